@@ -9,12 +9,14 @@ import { callMain, runProgram } from '../support/runProgram';
 const dataFolder = realpathSync(mkdtempSync(join(tmpdir(), 'nb-')));
 afterAll(() => removeFolder(dataFolder));
 
+const startSignedOut = () => runProgram({ dataFolder, environment: { VORN_SKIP_ONBOARDING: '1' } });
+
 /** The program with somebody signed in. */
 function start() {
   const accountFolder = join(dataFolder, 'plugins/vorn.core/agent/vorn');
   mkdirSync(accountFolder, { recursive: true });
   writeFileSync(join(accountFolder, 'account.json'), '{"signedIn":true,"organizationID":null}');
-  return runProgram({ dataFolder, environment: { VORN_SKIP_ONBOARDING: '1' } });
+  return startSignedOut();
 }
 
 const cellsOf = (page: Page) => page.frameLocator('[data-qa-id="notebook-frame"]').locator('[data-cell]');
@@ -74,6 +76,11 @@ test('a cell runs without a click, a result has no access to the page, and a cra
     // Who has signed out is asked about the words as well.
     await callMain(program.page, 'vorn.core/account', 'signOut', undefined);
     await program.page.getByText('Sign in to Vorn').waitFor();
+    await program.stop();
+    program = await startSignedOut();
+    await program.page.getByText('Numbers', { exact: true }).click();
+    await program.page.getByText('Sign in to Vorn').waitFor();
+    await program.page.getByRole('img', { name: 'Unsaved changes' }).waitFor();
     await program.page.getByRole('button', { name: 'Close Notebook' }).click();
     await program.page.getByRole('button', { name: 'Discard' }).click();
     await program.page.getByRole('tab', { name: 'Notebook' }).waitFor({ state: 'detached' });

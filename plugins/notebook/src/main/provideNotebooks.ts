@@ -121,7 +121,8 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
       },
       onNotebookDisconnected(notebookId) {
         void trust.untrack(notebookId);
-        setDirty(notebookId, false);
+        // While its tab is there, what was written in it waits in the runtime.
+        if (!resolver.locate(notebookId)) setDirty(notebookId, false);
         reportTelemetry(telemetry.setNotebookActive(notebookId, false));
       },
     });
@@ -144,8 +145,15 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
     methods: {
       status: async () => (await startedHost()).status(),
       save: async ({ notebookId }) => (await startedHost()).save(notebookId),
-      hasUnsavedChanges: async (notebook) => (await startedHost()).hasUnsavedChanges(notebook),
-      discard: async ({ notebookId }) => (await startedHost()).discard(notebookId),
+      async hasUnsavedChanges(notebook) {
+        const isUnsaved = await (await startedHost()).hasUnsavedChanges(notebook);
+        setDirty(notebook.notebookId, isUnsaved);
+        return isUnsaved;
+      },
+      async discard({ notebookId }) {
+        await (await startedHost()).discard(notebookId);
+        setDirty(notebookId, false);
+      },
       updateSettings(changes) {
         const updated = settings.update(changes);
         provider.update((current) => ({ ...current, settings: updated }));

@@ -3,6 +3,7 @@ import { lstatSync, readdirSync, readFileSync, statSync, symlinkSync } from 'nod
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { remove } from '../marketplace/Marketplace';
+import { writeSkill } from '../marketplace/skillFiles';
 import { createFolder, startTestAgent } from '../testing/testAgent';
 import { changeConfigFile } from './configFile';
 
@@ -109,19 +110,23 @@ test('what is installed for a project or for all is there at once, until it is r
   expect(await ids()).not.toContain('reviewer');
 });
 
-test('a removed skill leaves what people put beside it, or link to', () => {
-  const { path: folder } = createFolder({
-    'skills/plain/SKILL.md': '',
-    'skills/noted/SKILL.md': '',
-    'skills/noted/notes.txt': 'mine',
-    'own/SKILL.md': '',
-  });
-  symlinkSync('../own', join(folder, 'skills/linked'));
-  for (const id of ['plain', 'noted', 'linked']) {
+test('a removed skill leaves what people wrote into it, put beside it, or link to', () => {
+  const { path: folder, write } = createFolder({ 'skills/noted/notes.txt': 'mine', 'own/SKILL.md': 'own' });
+  const skills = join(folder, 'skills');
+  for (const id of ['plain', 'noted', 'changed']) writeSkill(join(skills, id), 'installed');
+  write({ 'skills/changed/SKILL.md': 'changed' });
+  // Installed again, it must not lose them either.
+  writeSkill(join(skills, 'changed'), 'installed');
+  write({ 'skills/changed/SKILL.md': 'changed again' });
+  symlinkSync('../own', join(skills, 'linked'));
+  for (const id of ['plain', 'noted', 'changed', 'linked']) {
     remove({ type: 'skill', id }, { folder, file: join(folder, 'vorn.jsonc') });
   }
-  expect(readdirSync(join(folder, 'skills'))).toEqual(['noted']);
-  expect(readdirSync(join(folder, 'skills/noted'))).toEqual(['notes.txt']);
+  expect(readdirSync(skills)).toEqual(['changed', 'noted']);
+  expect(readdirSync(join(skills, 'noted'))).toEqual(['notes.txt']);
+  expect(
+    readdirSync(join(skills, 'changed')).map((name) => readFileSync(join(skills, 'changed', name), 'utf8')),
+  ).toEqual(['changed again', 'changed']);
   expect(readdirSync(join(folder, 'own'))).toEqual(['SKILL.md']);
 });
 

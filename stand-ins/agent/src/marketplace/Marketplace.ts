@@ -1,12 +1,11 @@
-import { lstatSync, readdirSync, rmdirSync, unlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { fillMcpTemplate, toAgentMcpEntry } from '@vorn/agent-client';
 import { changeConfigFile, isRecord, readConfigFile } from '../config/configFile';
 import type { ConfigPlace } from '../config/places';
 import { listSkills } from '../config/skills';
 import { badRequest } from '../http/errors';
-import { replaceFile } from '../sessions/files';
 import type { ItemType } from './catalog/items';
+import { removeSkill, writeSkill } from './skillFiles';
 
 type Installed = Record<string, { type: ItemType }>;
 export type Order = { type: ItemType; id: string; content: unknown };
@@ -48,13 +47,6 @@ export function remove({ type, id }: Pick<Order, 'type' | 'id'>, { folder, file 
   else changeConfigFile(file, { [type]: { [id]: null } });
 }
 
-/** What people put beside the skill's text was not installed, and stays. Of a linked skill only the link goes. */
-function removeSkill(path: string): void {
-  if (lstatSync(path).isSymbolicLink()) return unlinkSync(path);
-  unlinkSync(join(path, 'SKILL.md'));
-  if (readdirSync(path).length === 0) rmdirSync(path);
-}
-
 /** An entry is written as text, alone or as one of several methods, with places for what the person fills in. */
 function parseEntry(content: unknown, { [METHOD]: methodName, ...parameters }: Record<string, string>): unknown {
   const methods = Array.isArray(content) ? (content as { name: string; content: string }[]) : undefined;
@@ -70,7 +62,5 @@ function parseEntry(content: unknown, { [METHOD]: methodName, ...parameters }: R
 async function installSkill(id: string, url: string, folder: string): Promise<string> {
   const response = await fetch(url);
   if (!response.ok) throw new Error(`${url} answered ${response.status}`);
-  const path = join(folder, 'skills', id, 'SKILL.md');
-  replaceFile(path, await response.text());
-  return path;
+  return writeSkill(join(folder, 'skills', id), await response.text());
 }

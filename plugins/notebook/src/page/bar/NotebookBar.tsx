@@ -1,5 +1,5 @@
 import { Button, Separator, Spinner, TipButton } from '@vorn/ui';
-import { FastForward, Plus, RotateCcw, Square } from 'lucide-react';
+import { FastForward, FlaskConical, Plus, RotateCcw, Square } from 'lucide-react';
 import { focusSelectedCell } from '../earlyKeys';
 import { useNotebookPage } from '../notebookPage';
 import { pathBelow } from '../session/paths';
@@ -80,7 +80,11 @@ function PythonButton({ isBusy, isRailOpen, onClick }: PythonButtonProps) {
       className="min-w-0 shrink font-normal text-muted-foreground"
       onClick={onClick}
     >
-      {(isBusy || isStarting) && <Spinner data-icon="inline-start" aria-hidden className="size-3 text-info" />}
+      {isBusy || isStarting ? (
+        <Spinner data-icon="inline-start" aria-hidden className="size-3 text-info" />
+      ) : (
+        <FlaskConical data-icon="inline-start" className="size-3" />
+      )}
       <span className="truncate">{name}</span>
     </Button>
   );

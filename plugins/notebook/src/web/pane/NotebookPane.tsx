@@ -147,6 +147,12 @@ interface CloseQuestionProps extends Pick<NotebookPaneProps, 'workSessionId' | '
 function CloseQuestion({ workSessionId, pane, notebookId, guards, isSignedOut = false }: CloseQuestionProps) {
   const notebooks = useDomainObject(notebooksObject);
   const isDirty = useDomainState(notebooksObject, ({ dirty }) => dirty[notebookId] === true) ?? false;
+  const notebookPath = notebookPanePath(pane);
+  useEffect(() => {
+    if (!isSignedOut) return;
+    // The tab shows it. Without a runtime nobody knows.
+    notebooks?.methods.hasUnsavedChanges({ notebookId, ...(notebookPath && { notebookPath }) }).catch(() => {});
+  }, [isSignedOut, notebooks, notebookId, notebookPath]);
   const [closing, setClosing] = useState<{ answer: (mayClose: boolean) => void }>();
   useEffect(() => {
     if (!isDirty && !isSignedOut) return undefined;
