@@ -1,3 +1,4 @@
+import { setTimeout as delay } from 'node:timers/promises';
 import { describeTarget, watchGuest } from '#page';
 import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
@@ -45,6 +46,9 @@ interface OpenPage {
   requests: GuestRequests;
 }
 
+/** So long a page may take to answer when the person wants to leave it. */
+const SILENCE_MS = 3000;
+
 const BLANK: GuestState = {
   url: '',
   title: '',
@@ -69,6 +73,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   #commandPlace: FramePlace | undefined;
   /** The frame in which the person chooses something. */
   #fieldPlace: FramePlace | undefined;
+  /** The page stands still for as long as it waits for an answer. */
+  #openDialogs = 0;
   /** Where the view lies in the window's page. */
   #view = { left: 0, top: 0 };
   /** Settles when the latest change of the zoom is done. */
@@ -144,7 +150,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     await Promise.all([frames.prepare(), this.#pictures.follow(session)]);
     session.send('Runtime.runIfWaitingForDebugger').catch(() => {});
     void target.browserEnded.then(() => this.#onCrashed(page));
-    if (url !== '') this.#navigate(page, url);
+    if (url !== '') void this.#navigate(page, url);
     return page;
   }
 
@@ -204,8 +210,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
 
   /** The page stands still until this is answered. */
   async #onDialog(session: DevToolsSession, { type, message, url }: Protocol.Page.JavascriptDialogOpeningEvent) {
+    this.#openDialogs += 1;
     const accept = type !== 'prompt' && (await this.#ask(type, message, url));
     await session.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
+    this.#openDialogs -= 1;
   }
 
   async #ask(type: 'alert' | 'confirm' | 'beforeunload', message: string, url: string): Promise<boolean> {
@@ -249,9 +257,18 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     void this.#use((page) => this.#navigate(page, url));
   }
 
-  #navigate({ session, requests }: OpenPage, url: string) {
+  async #navigate({ session, requests }: OpenPage, url: string) {
+    await this.#wake(session);
     requests.expect(url);
-    session.send('Page.navigate', { url }).catch(() => {});
+    await session.send('Page.navigate', { url }).catch(() => {});
+  }
+
+  /** A page whose script runs for ever would keep whoever wants to leave it: the script is ended. */
+  async #wake(session: DevToolsSession) {
+    if (this.#openDialogs > 0) return;
+    const answer = session.send('Runtime.evaluate', { expression: '0' }).catch(() => {});
+    const isSilent = await Promise.race([answer.then(() => false), delay(SILENCE_MS, true, { ref: false })]);
+    if (isSilent) await session.send('Runtime.terminateExecution').catch(() => {});
   }
 
   goBack() {
@@ -267,6 +284,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       const { currentIndex, entries } = await session.send('Page.getNavigationHistory');
       const entry = entries[currentIndex + step];
       if (!entry) return;
+      await this.#wake(session);
       requests.expect(entry.url);
       await session.send('Page.navigateToHistoryEntry', { entryId: entry.id });
     });
@@ -282,6 +300,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       this.#page = this.#open(this.state.url);
       return;
     }
+    await this.#wake(page.session);
     page.requests.expect(this.state.url);
     await page.session.send('Page.reload', { ignoreCache }).catch(() => {});
   }
