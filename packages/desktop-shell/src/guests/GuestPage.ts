@@ -75,6 +75,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   #fieldPlace: FramePlace | undefined;
   /** The page stands still for as long as it waits for an answer. */
   #openDialogs = 0;
+  #hasCrashed = false;
   /** Where the view lies in the window's page. */
   #view = { left: 0, top: 0 };
   /** Settles when the latest change of the zoom is done. */
@@ -172,7 +173,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       if (isMain(frameId)) this.#onNavigated(session, url);
     });
     session.on('Page.javascriptDialogOpening', (dialog) => void this.#onDialog(session, dialog));
-    session.on('Inspector.targetCrashed', () => this.#tell({ kind: 'crashed' }));
+    session.on('Inspector.targetCrashed', () => {
+      this.#hasCrashed = true;
+      this.#tell({ kind: 'crashed' });
+    });
   }
 
   #onNavigated(session: DevToolsSession, url: string, failure?: string) {
@@ -265,7 +269,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
 
   /** A page whose script runs for ever would keep whoever wants to leave it: the script is ended. */
   async #wake(session: DevToolsSession) {
-    if (this.#openDialogs > 0) return;
+    if (this.#openDialogs > 0 || this.#hasCrashed) {
+      this.#hasCrashed = false;
+      return;
+    }
     const answer = session.send('Runtime.evaluate', { expression: '0' }).catch(() => {});
     const isSilent = await Promise.race([answer.then(() => false), delay(SILENCE_MS, true, { ref: false })]);
     if (isSilent) await session.send('Runtime.terminateExecution').catch(() => {});
