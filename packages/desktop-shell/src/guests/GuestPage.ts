@@ -46,6 +46,13 @@ interface OpenPage {
   requests: GuestRequests;
 }
 
+/** Whether the page would ask before somebody leaves it, as it does only when they have done something there. */
+const WOULD_ASK = `(() => {
+  const event = document.createEvent('BeforeUnloadEvent');
+  event.initEvent('beforeunload', false, true);
+  return navigator.userActivation.hasBeenActive && (!dispatchEvent(event) || event.returnValue !== '');
+})()`;
+
 /** So long a page may take to answer when the person wants to leave it. */
 const SILENCE_MS = 3000;
 
@@ -431,7 +438,24 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
         });
       case 'reload':
         return this.reload();
+      case 'close':
+        return void this.#mayClose().then((mayClose) => this.#tell({ kind: 'may-close', mayClose }));
     }
+  }
+
+  async #mayClose(): Promise<boolean> {
+    const page = await this.#page;
+    const silence = delay(SILENCE_MS, undefined, { ref: false });
+    const asked = page?.session.send('Runtime.evaluate', { expression: WOULD_ASK }).catch(() => undefined);
+    const answer = await Promise.race([asked, silence]);
+    if (!answer?.result.value) return true;
+    const { title, url } = this.state;
+    const options: MessageBoxOptions = {
+      message: 'Close this page?',
+      detail: `What you entered in “${title || url}” may be lost.`,
+      buttons: ['Close', 'Keep open'],
+    };
+    return (await this.surroundings.dialogs.message(options, this.window)) === 0;
   }
 
   async #paste(content: ClipboardContent) {

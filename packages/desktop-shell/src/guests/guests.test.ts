@@ -22,6 +22,7 @@ const BODY = `<body style="margin:0">
   <button style="top:100px" onclick="document.title = String(window.open('/opened'))">open</button>
   <input style="top:150px" onfocus="document.title = 'focused'" oninput="document.title = value">
   <button style="top:0;left:200px" onclick="hang()">hang</button>
+  <button style="top:50px;left:200px" onclick="onbeforeunload = () => 'Really?'; fetch('/guards')">guard</button>
   <script>
     function hang() {
       const request = new XMLHttpRequest();
@@ -156,6 +157,19 @@ test('a click hits what it points at on a page that is zoomed, and what is typed
   await tell({ kind: 'composition', text: '´', start: 1, end: 1 });
   await tell({ kind: 'text', text: 'é' });
   await vi.waitFor(() => expect(guest.state.title).toBe('é'));
+});
+
+test('a page that would ask before somebody leaves it asks before it is closed', async () => {
+  await openGuest('/guarded');
+  const mayClose = () => page.evaluate(() => guestView.messages.findLast(({ kind }) => kind === 'may-close'));
+  await tell({ kind: 'close' });
+  await vi.waitFor(async () => expect(await mayClose()).toMatchObject({ mayClose: true }));
+  await click(250, 75);
+  await vi.waitFor(() => expect(requests).toContain('/guards'));
+  await tell({ kind: 'close' });
+  await page.getByRole('alertdialog').waitFor();
+  await page.keyboard.press('Escape');
+  await vi.waitFor(async () => expect(await mayClose()).toMatchObject({ mayClose: false }));
 });
 
 test('who leaves a page that hangs gets to where they want', async () => {
