@@ -5,7 +5,7 @@ import { reduceSessionEvent } from '../state/reduceSessionEvent';
 import { toSessionMessages } from '../state/SessionMessages';
 import { buildThreadRepository, createThreadMessageCache } from './buildThreadRepository';
 
-function sessionOf(...infos: { role: string; parts?: object[] }[]): AgentSessionState {
+function sessionOf(...infos: { role: string; time?: object; parts?: object[] }[]): AgentSessionState {
   const messages = infos.map(({ parts = [], ...info }, index) => ({
     id: `msg_${index}`,
     info: { id: `msg_${index}`, ...info },
