@@ -114,10 +114,6 @@ export async function runProgram(start: ProgramStart): Promise<void> {
     }
     logger.error('Vorn Zudovuz failed to start.', error);
     crashReports.report(error);
-    await crashReports
-      .start()
-      .then(() => crashReports.flush())
-      .catch(() => {});
     await application.end(1);
   }
 }

@@ -6,12 +6,12 @@ import { expect, it, onTestFinished } from 'vitest';
 import { featureKvStore } from '../platform/featureKvStore';
 import { KeptWindows } from './KeptWindows';
 
-it('a window that cannot open again keeps no other from it, and is not tried at the next start', async () => {
+it('a window that cannot open again keeps no other from it, and is not tried at the next start; hidden ones come last', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'vorn-kept-windows-'));
   onTestFinished(() => removeFolder(folder));
   const opened: string[] = [];
   const windows = {
-    getState: () => ({ windows: {} }),
+    getState: () => ({ windows: { 'b/hidden': { hidden: true } } }),
     methods: {
       async open({ view }: { view: string }) {
         if (view === 'a/gone') throw new Error('No window view "a/gone".');
@@ -24,8 +24,8 @@ it('a window that cannot open again keeps no other from it, and is not tried at 
     featureKvStore(folder, () => {}),
     kernelSdk as never,
   );
-  kept.keep(new Map(['a/gone', 'b/pane'].map((view) => [view, { view, title: view, params: {} }])));
+  kept.keep(new Map(['a/gone', 'b/hidden', 'c/pane'].map((view) => [view, { view, title: view, params: {} }])));
   await kept.reopen();
   await kept.reopen();
-  expect(opened).toEqual(['b/pane']);
+  expect(opened).toEqual(['c/pane', 'b/hidden']);
 });

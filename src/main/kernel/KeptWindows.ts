@@ -1,6 +1,9 @@
-import { kernelWindowsObject, openRepairedStore, type PluginSdk } from '@vorn/kernel';
+import { kernelWindowsObject, openRepairedStore, type PluginSdk, type WindowRecord } from '@vorn/kernel';
 import type { OpenWindowRequest } from '@vorn/kernel/main';
 import type { OpenKvStore } from '../platform/featureKvStore';
+
+/** Hidden windows come last. */
+const rankOf = (window: WindowRecord | undefined) => Number(window?.hidden ?? false);
 
 /** Brings the windows beside the main one over a start that the program makes by itself. */
 export class KeptWindows {
@@ -17,8 +20,10 @@ export class KeptWindows {
 
   keep(requests: ReadonlyMap<string, OpenWindowRequest>): void {
     const { windows = {} } = this.#windows?.getState() ?? {};
+    // The main window goes to the session of the first one.
+    const ids = Array.from(requests.keys()).toSorted((one, other) => rankOf(windows[one]) - rankOf(windows[other]));
     try {
-      this.#store.set({ windows: Array.from(requests, ([id, request]) => ({ ...request, key: windows[id]?.key })) });
+      this.#store.set({ windows: ids.map((id) => ({ ...requests.get(id)!, key: windows[id]?.key })) });
     } catch (error) {
       this.kernelSdk.logger.warn('Only the main window will open again', error);
     }

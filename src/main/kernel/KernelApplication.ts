@@ -240,14 +240,15 @@ export class KernelApplication {
   }
 
   async #shutdownApp(): Promise<void> {
-    this.#options.instance.retire();
+    const { instance, crashReports } = this.#options;
+    instance.retire();
+    // What made the program end would end with it.
+    const reported = crashReports.flush().catch(() => {});
     await this.#kernel.stop();
     await this.#cleanUp.dispose((error) => this.#logger.error('Shutdown cleanup failed', error));
     this.#webHost.dispose();
-    await this.#shell.close();
-    await this.#options.instance
-      .release()
-      .catch((error: unknown) => this.#logger.warn('The lock was not freed', error));
+    await Promise.all([this.#shell.close(), reported]);
+    await instance.release().catch((error: unknown) => this.#logger.warn('The lock was not freed', error));
   }
 
   async #mayClose(windowId: string): Promise<boolean> {

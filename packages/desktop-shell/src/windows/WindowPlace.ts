@@ -1,8 +1,13 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
+import { usesWayland } from '../browser/flags';
 import type { WindowBounds, WindowOptions, WindowState } from '../DesktopShell';
 import { fitInto } from './fitInto';
 import type { WindowFrames } from './WindowFrames';
 import type { WindowMemory } from './WindowMemory';
+
+const RESTORE_LIMIT_MS = 500;
 
 /** Where a window stands, how large it is and in which state; remembers it under the window's name. */
 export class WindowPlace {
@@ -50,8 +55,17 @@ export class WindowPlace {
     const { windowId, bounds: current } = await this.#read();
     if (current.windowState !== 'normal') {
       await this.session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
+      if (usesWayland() && current.windowState !== 'minimized') await this.#sizeOtherThan(current);
     }
     await this.session.send('Browser.setWindowBounds', { windowId, bounds });
+  }
+
+  /** On Wayland a window that was maximised gets its earlier size a moment later, in place of any that was set by then. */
+  async #sizeOtherThan({ width, height }: Protocol.Browser.Bounds) {
+    for (const start = Date.now(); Date.now() - start < RESTORE_LIMIT_MS; await wait(10)) {
+      const { bounds } = await this.#read();
+      if (bounds.width !== width || bounds.height !== height) return;
+    }
   }
 
   async setState(windowState: WindowState) {

@@ -87,6 +87,7 @@ export class CrashReporter {
 
   /** Settles when what was reported has been sent, or has to stay. */
   async flush(): Promise<void> {
+    if (this.#early.length > 0) await this.start();
     await (await this.#client)?.flush(FLUSH_MS);
   }
 

@@ -32,7 +32,6 @@ it('reports what failed before the client was there', async () => {
   const viewer = await startViewer();
   const { reporter } = createReporter(viewer.crashReportUrl);
   reporter.report(new Error('token=abcdef'));
-  await reporter.start();
   await reporter.flush();
   await vi.waitFor(() => expect(viewer.crashReports).toHaveLength(1));
   expect(viewer.crashReports[0]?.payload).toMatchObject({

@@ -25,19 +25,27 @@ export async function* streamEvents<Event>(
   const splitter = createSseFrameSplitter();
   const decoder = new TextDecoder();
   let isWhole = false;
-  const eventsIn = (text: string) =>
-    splitter.push(text).flatMap((frame) => {
-      const data = dataOf(frame);
-      const event = data === '' || data === '[DONE]' ? undefined : (JSON.parse(data) as Event);
+  function* eventsIn(text: string) {
+    for (const data of splitter.push(text).map(dataOf)) {
+      const event = data === '' || data === '[DONE]' ? undefined : readEvent<Event>(data, url);
       isWhole ||= data === '[DONE]' || (event !== undefined && isEnd(event));
-      return event === undefined ? [] : [event];
-    });
+      if (event !== undefined) yield event;
+    }
+  }
   for await (const chunk of untilBreak(response.body, url, signal)) {
     yield* eventsIn(decoder.decode(chunk as Uint8Array, { stream: true }));
   }
   // Some endpoints leave out the blank line after the last event.
   yield* eventsIn('\n\n');
   if (!isWhole) throw brokeOff(url);
+}
+
+function readEvent<Event>(data: string, url: string): Event {
+  try {
+    return JSON.parse(data) as Event;
+  } catch {
+    throw new ModelCallError({ message: `The answer of ${url} could not be read.`, metadata: { url } });
+  }
 }
 
 const brokeOff = (url: string) =>

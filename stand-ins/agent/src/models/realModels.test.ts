@@ -227,16 +227,17 @@ test('an answer that breaks off keeps what was said and names the endpoint', asy
 });
 
 test.each([
-  ['length', 'The answer was cut off'],
-  ['content_filter', 'The model refused'],
-])('an answer that ends with "%s" is not taken for a whole one', async (reason, message) => {
-  const { baseURL } = await startEndpoint([[completion({ content: 'It is ' }, reason)]]);
+  ['length', 'It is ', 'The answer was cut off'],
+  ['content_filter', 'It is ', 'The model refused'],
+  ['stop', '', 'The model gave an empty answer'],
+])('an answer that ends with "%s" after "%s" is not taken for a whole one', async (reason, content, message) => {
+  const { baseURL } = await startEndpoint([[completion({ content }, reason)]]);
   const agent = await startTestAgent({ config: { provider: providerFor(formats[0]!.npm, baseURL) } });
   const sessionID = await askAgent(agent, 'Hello');
   await rest(agent, sessionID);
   const [, answer] = await messagesOf(agent, sessionID);
   expect(answer?.info).toMatchObject({ error: { data: { message: expect.stringContaining(message) } } });
-  expect(await textOf(agent, sessionID)).toBe('It is ');
+  expect(await textOf(agent, sessionID)).toBe(content);
 });
 
 test.each(formats)('a call of $npm runs nothing when the answer ends before its end', async ({ npm, path, read }) => {

@@ -8,7 +8,7 @@ const LAST_ATTEMPT = 6;
 const FIRST_PAUSE_MS = 2000;
 const LONGEST_PAUSE_MS = 30_000;
 
-export type Reply = { finish: FinishReason; tokens: TokenUsage };
+export type Reply = { finish: FinishReason; tokens: TokenUsage; isEmpty: boolean };
 
 type Options = {
   stream: ModelStream;
@@ -42,9 +42,11 @@ async function readReply(options: Options, attempt: number, progress: { hasBegun
   let finish: FinishReason = 'stop';
   let tokens: TokenCounts | undefined;
   let written = 0;
+  let isEmpty = true;
   for await (const chunk of stream({ ...request, attempt })) {
     request.signal.throwIfAborted();
     progress.hasBegun = true;
+    isEmpty &&= chunk.type === 'usage' || chunk.type === 'finish';
     switch (chunk.type) {
       case 'text':
       case 'reasoning':
@@ -69,7 +71,7 @@ async function readReply(options: Options, attempt: number, progress: { hasBegun
     }
   }
   writer.endText();
-  return { finish, tokens: toUsage(tokens ?? estimateTokens(request, written)) };
+  return { finish, tokens: toUsage(tokens ?? estimateTokens(request, written)), isEmpty };
 }
 
 const toUsage = ({ cacheRead, cacheWrite, ...counts }: TokenCounts): TokenUsage => ({

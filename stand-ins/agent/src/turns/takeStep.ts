@@ -44,6 +44,7 @@ const CUT_SHORT: Partial<Record<FinishReason, string>> = {
   length: 'The answer was cut off: it had reached the longest length that this model may write.',
   refused: 'The model refused to go on with this answer.',
 };
+const EMPTY = 'The model gave an empty answer.';
 
 const NO_TOKENS: TokenUsage = { input: 0, output: 0, reasoning: 0, cache: { read: 0, write: 0 } };
 
@@ -88,6 +89,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       startSubagent,
     });
     const tools = await unlessAborted(listing, signal);
+    const earlierCalls = callsAfter(prompt.id, history);
     const runner = new ToolRunner(writer, {
       tools,
       rules,
@@ -96,14 +98,14 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       signal,
       permissions,
       plugins,
-      earlierCalls: callsAfter(prompt.id, history),
+      earlierCalls,
       onEdited: (files) => snapshots.noteEdits(files),
       beforeChanges: async () => {
         const snapshot = await snapshots.before(writer, signal);
         if (snapshot) sessions.putPart({ ...stepStart, type: 'step-start', snapshot });
       },
     });
-    const { finish, tokens } = await streamReply({
+    const { finish, tokens, isEmpty } = await streamReply({
       stream: model.stream,
       request: {
         system: systemPrompt(agent, session.directory, prompt.system),
@@ -137,7 +139,9 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
     const cost = costOf(tokens, model);
     writer.add({ type: 'step-finish', reason, cost, tokens });
     writer.update({ finish: reason, cost, tokens, time: { ...writer.info.time, completed: Date.now() } });
-    const problem = runner.hasCalls ? undefined : CUT_SHORT[finish];
+    // After its work a model may have nothing to add.
+    const isAnswer = runner.hasCalls || !isEmpty || earlierCalls.length > 0;
+    const problem = runner.hasCalls ? undefined : (CUT_SHORT[finish] ?? (isAnswer ? undefined : EMPTY));
     if (problem) throw new ModelCallError({ message: problem });
     return outcome;
   } catch (failure) {

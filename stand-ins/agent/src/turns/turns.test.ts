@@ -249,8 +249,10 @@ test('a turn in a folder that was moved away fails, and does not make the folder
   expect(existsSync(agent.folder.path)).toBe(false);
 });
 
-test('commands do not see the passwords of the agent', async () => {
-  vi.stubEnv('VORN_SERVER_PASSWORD', 'secret').stubEnv('HARMLESS', 'shown');
+test('commands do not see the passwords of the agent, nor its state folder', async () => {
+  vi.stubEnv('VORN_SERVER_PASSWORD', 'secret').stubEnv('FERNHOLD_LOCAL_LLAMA_API_KEY', 'secret');
+  vi.stubEnv('XDG_STATE_HOME', '/secret/agent').stubEnv('VORN_CONFIG_DIR', '/secret/agent/config');
+  vi.stubEnv('HARMLESS', 'shown');
   onTestFinished(() => void vi.unstubAllEnvs());
   const agent = await startTestAgent();
   const [call] = await callsOf(agent, await agent.say('!tool bash {"command":"env"}'));

@@ -15,6 +15,8 @@ interface PendingRequest {
   reject: (error: Error) => void;
 }
 
+const UNAVAILABLE = 'The notebook runtime is not available.';
+
 const INITIAL_STATE: RuntimeState = {
   lifecycle: 'NotStarted',
   problem: null,
@@ -41,6 +43,7 @@ export class NotebookClient {
   #current = INITIAL_STATE;
   #lineage?: string;
   #requests = 0;
+  #isConnected = true;
   #finishSync: () => void = () => {};
 
   constructor(channel: FrameChannel) {
@@ -65,6 +68,7 @@ export class NotebookClient {
     method: Method,
     ...[params]: NotebookMethods[Method][0] extends null ? [] : [NotebookMethods[Method][0]]
   ): Promise<NotebookMethods[Method][1]> {
+    if (!this.#isConnected) return Promise.reject(new NotebookRequestError(UNAVAILABLE, 'DISCONNECTED'));
     const id = ++this.#requests;
     return new Promise((resolve, reject) => {
       this.#pending.set(id, { resolve, reject });
@@ -72,8 +76,17 @@ export class NotebookClient {
     });
   }
 
+  /** To be called when the channel leads nowhere any more: nobody can tell whether the cells still run. */
+  disconnected() {
+    this.#isConnected = false;
+    this.#failPending(UNAVAILABLE);
+    const done = Object.entries(this.#current.runs).filter(([, { status }]) => status === 'done');
+    this.#changeState({ runs: Object.fromEntries(done) });
+  }
+
   /** To be called when the channel leads to the daemon again: both sides bring each other what they missed. */
   reconnected() {
+    this.#isConnected = true;
     this.#failPending('The notebook runtime was restarted.');
     this.#sync();
   }
@@ -90,7 +103,10 @@ export class NotebookClient {
   }
 
   #passOn = (update: Uint8Array, origin: unknown) => {
-    if (origin !== this && !this.isReplaced) this.#send({ type: 'update' }, update);
+    if (origin === this || this.isReplaced) return;
+    this.#send({ type: 'update' }, update);
+    // Only this copy knows of it, and nobody else can say so.
+    if (!this.#isConnected) this.#changeState({ unsaved: true });
   };
 
   #send(message: CopyMessage, body?: Uint8Array) {

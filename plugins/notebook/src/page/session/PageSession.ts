@@ -151,6 +151,7 @@ export class PageSession {
   #goOffline(problem?: string): void {
     const { connection } = this.#state;
     const since = connection.status === 'offline' ? connection.since : Date.now();
+    this.#client?.disconnected();
     this.#change({ connection: { status: 'offline', since, ...(problem && { problem }) } });
     this.#waitForRuntime();
   }

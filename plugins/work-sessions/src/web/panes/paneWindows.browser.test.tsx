@@ -51,6 +51,17 @@ test('the window of a pane hides with its session and goes with its pane', async
   await vi.waitFor(() => expect(windows.state.windows.w1).toBeUndefined());
 });
 
+test('after a crash the main window is back in the session whose pane still has a window', async () => {
+  await page.viewport(1224, 760);
+  const { view, windows } = await openSessionWindow({ sessions: { s: sessionPanes(['a', 'b']) } });
+  await render(view);
+  const params = { workSessionId: 's', paneId: 'b' };
+  const window = { role: 'secondary' as const, view: PANE_WINDOW_VIEW, params, focused: false, hidden: false };
+  windows.update(({ windows: open }) => ({ windows: { ...open, w1: window } }));
+  await expect.element(page.getByRole('tab', { name: 'b' })).toBeVisible();
+  expect(windows.state.windows.w1?.hidden).toBe(false);
+});
+
 test('the other window shows the pane until it is closed', async () => {
   const { secondaryView, panes, run } = await open();
   await run('move-pane-to-new-window', { paneId: 'b' });

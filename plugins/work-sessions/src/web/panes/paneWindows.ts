@@ -41,14 +41,25 @@ export function syncPaneWindows(sdk: PluginSdk): void {
   const { domainObjects } = sdk;
   // What was shown in a window is known only while the window is listed.
   let known = new Map<string, PaneWindowEntry>();
+  let hadSession = false;
 
   const sync = () => {
     const windows = domainObjects.get(kernelWindowsObject);
     if (!windows) return;
     const panes = domainObjects.get(panesObject)?.getState();
-    const activeId = domainObjects.get(sessionsWindowObject)?.getState().activeWorkSessionId ?? null;
+    const sessionWindow = domainObjects.get(sessionsWindowObject);
+    const activeId = sessionWindow?.getState().activeWorkSessionId ?? null;
     const open = paneWindows(windows.getState());
     known = new Map([...known, ...open.map((entry) => [entry.windowId, entry] as const)]);
+    hadSession ||= activeId !== null;
+    const shown = open.find(({ hidden }) => !hidden);
+    if (shown && !hadSession) {
+      // The main window begins anew after a crash. Without the session that it had, this window would hide.
+      hadSession = sessionWindow !== undefined;
+      const { workSessionId } = shown;
+      sessionWindow?.methods.openWorkSession({ workSessionId, staysOnPage: true }).catch(ignore);
+      return;
+    }
     for (const { windowId, workSessionId, paneId, hidden } of open) {
       const isGone = panes && sessionPanesOf(panes, workSessionId).panes.every(({ id }) => id !== paneId);
       if (isGone) {

@@ -22,6 +22,8 @@ test.each([
   ['code with blank lines', 'see\n\n```ts\nconst a = 1;\n\nconst b = 2;\n```\n\nend\n\n```\nopen\n\nstill open', 4],
   ['a longer fence around a shorter one', '````md\n```\n\ninner\n```\n\nstill inner\n````\n\nend', 2],
   ['a table', 'before\n\n| a | b |\n| - | - |\n| 1 | 2 |\n\nafter', 3],
+  ['rows of all kinds', 'a | b\n:- | -:\n1 | `2|3`\n| **4** | 5 | 6\n7\n  | 8 \\| 9 |\n\n  | no | row |\n\nafter', 2],
+  ['a table that a heading and code end', '| a |\n| - |\n| 1 |\n# b\n| 2 |\n\n| a |\n| - |\n| 1 |\n```\n| 2 |\n```', 2],
   ['a link that is defined later', 'see [this]\n\nmore\n\n[this]: https://example.com', 1],
   ['a note, and a quote that defines a link', 'a[^1] [b]\n\n> [b]: https://example.com\n\nc\n\n[^1]: the *note*', 1],
   ['HTML that spans blank lines', 'a\n\n<pre>\n\nb\n\n</pre>\n\nc', 1],

@@ -67,21 +67,44 @@ function readOnce(text: string, read: (text: string) => MarkdownNode[]): Markdow
   return nodes;
 }
 
+/** The first two lines of a table. */
+const TABLE_HEAD = /^.*\|.*\n(?=.*-)[ \t|:-]+\n/;
+
+/** Of a table that grows only the last row is read again: each stands below the table's head. Undefined for others. */
+function readTable(block: string, read: (text: string) => MarkdownNode[]): MarkdownNode[] | undefined {
+  const [head] = TABLE_HEAD.exec(block) ?? [];
+  const text = block.trimEnd();
+  if (head === undefined || text.length <= head.length || /\n[ \t]*\n/.test(text)) return undefined;
+  const rows = text.slice(head.length).split('\n');
+  const last = rows.pop() ?? '';
+  const tables = [...rows.map((row) => readOnce(head + row, read)), read(head + last)];
+  const [first] = tables[0] ?? [];
+  const isRow = ([table, ...others]: MarkdownNode[]) =>
+    table?.type === 'table' && table.children.length === 2 && others.length === 0;
+  if (!first || !tables.every(isRow)) return undefined;
+  return [
+    { ...first, children: [...first.children.slice(0, 1), ...tables.flatMap(([table]) => table?.children[1] ?? [])] },
+  ];
+}
+
 /** Of a list that grows only the last item is read again. */
-function readBlock(block: string, read: (text: string) => MarkdownNode[]): MarkdownNode[] {
+function readList(block: string, read: (text: string) => MarkdownNode[]): MarkdownNode[] | undefined {
   const items = splitIntoItems(block);
   const last = items.pop() ?? '';
-  if (items.length === 0) return read(block);
+  if (items.length === 0) return undefined;
   // Whether the lines between two items set them apart shows only where another one follows.
   const next = `${/^\d/.test(last) ? '1' : ''}${ITEM.exec(last)?.[0].at(-1)} next`;
   const lists = [...items.map((item) => readOnce(item + next, read)), read(last)];
   const [first] = lists[0] ?? [];
-  if (!first || lists.some(([list, ...others]) => list?.type !== 'list' || others.length > 0)) return read(block);
+  if (!first || lists.some(([list, ...others]) => list?.type !== 'list' || others.length > 0)) return undefined;
   const children = lists.flatMap(
     ([list], index) => list?.children.slice(0, index < items.length ? -1 : undefined) ?? [],
   );
   return [{ ...first, spread: lists.some(([list]) => list?.spread), children }];
 }
+
+const readBlock = (block: string, read: (text: string) => MarkdownNode[]): MarkdownNode[] =>
+  readTable(block, read) ?? readList(block, read) ?? read(block);
 
 interface SettledBlocksOptions {
   /** Other plugins change the tree. They get a copy, which takes longer. */

@@ -1,5 +1,6 @@
 import type { OnboardingStepImplementation } from '@vorn/plugin-shell/contracts';
 import type { Workspace } from '@vorn/plugin-work-sessions/contracts';
+import { Button } from '@vorn/ui';
 import { type ComponentProps, useState } from 'react';
 import { WorkspaceSourceList } from '../dialogs/CreateWorkspaceDialog';
 import { useActivateCreatedWorkspace } from '../dialogs/useActivateCreatedWorkspace';
@@ -25,7 +26,7 @@ export function WorkspaceOnboardingStep({
   const services = useWorkspaceLocationServices();
   const [choice, setChoice] = useState(latestChoice);
   const [draft, setDraft] = useState<WorkspaceDraft>();
-  const { screen, runPrimary, reset, report } = useSourceScreenReport();
+  const { screen, runPrimary, cancel, reset, report } = useSourceScreenReport();
   const activate = useActivateCreatedWorkspace(next);
   const onCreated = (workspace: Workspace) => {
     latestChoice = {};
@@ -33,6 +34,7 @@ export function WorkspaceOnboardingStep({
   };
   const source = sources.find(({ key }) => key === choice.sourceKey);
   const primary = source && screen?.primary;
+  const isBusy = source !== undefined && (screen?.isBusy ?? false);
   const choose = (chosen: SourceChoice) => {
     latestChoice = chosen;
     setChoice(chosen);
@@ -65,11 +67,17 @@ export function WorkspaceOnboardingStep({
         ) : (
           <WorkspaceSourceList sources={sources} onChoose={(sourceKey) => choose({ sourceKey })} />
         )}
+        {/* A clone can take half an hour, and nothing else in the first run can be used meanwhile. */}
+        {isBusy && screen?.canCancel && (
+          <Button variant="outline" className="mt-4" onClick={cancel}>
+            Cancel
+          </Button>
+        )}
       </AnimatedHeight>
     ),
     aside: <FoldersToAgentDiagram draft={draft} />,
     primary: primary ? { ...primary, onClick: runPrimary } : null,
     skippable: true,
-    busy: source !== undefined && (screen?.isBusy ?? false),
+    busy: isBusy,
   });
 }
