@@ -22,6 +22,8 @@ export interface GuestView {
   /** Draws the page only while somebody can see it. */
   setShown(isShown: boolean): void;
   reload(): void;
+  /** Asks the person first, where the page would when somebody leaves it. */
+  mayClose(): Promise<boolean>;
   /** Ends the page. */
   close(): void;
 }
@@ -94,6 +96,7 @@ export function createGuestView(url: string): GuestView {
     else missed.push(call);
   };
   let id: number | undefined;
+  let onMayClose: ((mayClose: boolean) => void) | undefined;
   function receive(message: GuestMessage) {
     switch (message.kind) {
       case 'ready':
@@ -116,6 +119,8 @@ export function createGuestView(url: string): GuestView {
         return copyContent(message.content);
       case 'field':
         return void choose(element, message.field, tell).then(() => field.focus({ preventScroll: true }));
+      case 'may-close':
+        return onMayClose?.(message.mayClose);
       case 'crashed':
         return report((target) => target.crashed());
       case 'failed':
@@ -140,6 +145,10 @@ export function createGuestView(url: string): GuestView {
     },
     setShown: (isShown) => tell({ kind: 'shown', isShown }),
     reload: () => tell({ kind: 'reload' }),
+    mayClose() {
+      tell({ kind: 'close' });
+      return new Promise((resolve) => (onMayClose = resolve));
+    },
     close() {
       sizes.disconnect();
       removeEventListener('keydown', noteKey, { capture: true });

@@ -15,7 +15,8 @@ export async function choose(
   const { box, type } = description;
   const field = type === 'select' ? createList(description) : createInput(description);
   field.tabIndex = -1;
-  field.style.cssText = `position:absolute;left:${box.x}px;top:${box.y}px;width:${box.width}px;height:${box.height}px;margin:0;padding:0;border:0;opacity:0;pointer-events:none`;
+  // The list takes its colours from the field, and those of the window around it may be light on white.
+  field.style.cssText = `color-scheme:light;color:fieldtext;background:field;position:absolute;left:${box.x}px;top:${box.y}px;width:${box.width}px;height:${box.height}px;margin:0;padding:0;border:0;opacity:0;pointer-events:none`;
   view.append(field);
   // Without a layout there is nothing that a list could stand below.
   field.getBoundingClientRect();

@@ -1,3 +1,4 @@
+import { setTimeout as delay } from 'node:timers/promises';
 import { describeTarget, watchGuest } from '#page';
 import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
@@ -45,6 +46,16 @@ interface OpenPage {
   requests: GuestRequests;
 }
 
+/** Whether the page would ask before somebody leaves it, as it does only when they have done something there. */
+const WOULD_ASK = `(() => {
+  const event = document.createEvent('BeforeUnloadEvent');
+  event.initEvent('beforeunload', false, true);
+  return navigator.userActivation.hasBeenActive && (!dispatchEvent(event) || event.returnValue !== '');
+})()`;
+
+/** So long a page may take to answer when the person wants to leave it. */
+const SILENCE_MS = 3000;
+
 const BLANK: GuestState = {
   url: '',
   title: '',
@@ -69,6 +80,9 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   #commandPlace: FramePlace | undefined;
   /** The frame in which the person chooses something. */
   #fieldPlace: FramePlace | undefined;
+  /** The page stands still for as long as it waits for an answer. */
+  #openDialogs = 0;
+  #hasCrashed = false;
   /** Where the view lies in the window's page. */
   #view = { left: 0, top: 0 };
   /** Settles when the latest change of the zoom is done. */
@@ -144,7 +158,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     await Promise.all([frames.prepare(), this.#pictures.follow(session)]);
     session.send('Runtime.runIfWaitingForDebugger').catch(() => {});
     void target.browserEnded.then(() => this.#onCrashed(page));
-    if (url !== '') this.#navigate(page, url);
+    if (url !== '') void this.#navigate(page, url);
     return page;
   }
 
@@ -166,7 +180,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       if (isMain(frameId)) this.#onNavigated(session, url);
     });
     session.on('Page.javascriptDialogOpening', (dialog) => void this.#onDialog(session, dialog));
-    session.on('Inspector.targetCrashed', () => this.#tell({ kind: 'crashed' }));
+    session.on('Inspector.targetCrashed', () => {
+      this.#hasCrashed = true;
+      this.#tell({ kind: 'crashed' });
+    });
   }
 
   #onNavigated(session: DevToolsSession, url: string, failure?: string) {
@@ -204,8 +221,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
 
   /** The page stands still until this is answered. */
   async #onDialog(session: DevToolsSession, { type, message, url }: Protocol.Page.JavascriptDialogOpeningEvent) {
+    this.#openDialogs += 1;
     const accept = type !== 'prompt' && (await this.#ask(type, message, url));
     await session.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
+    this.#openDialogs -= 1;
   }
 
   async #ask(type: 'alert' | 'confirm' | 'beforeunload', message: string, url: string): Promise<boolean> {
@@ -249,9 +268,21 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     void this.#use((page) => this.#navigate(page, url));
   }
 
-  #navigate({ session, requests }: OpenPage, url: string) {
+  async #navigate({ session, requests }: OpenPage, url: string) {
+    await this.#wake(session);
     requests.expect(url);
-    session.send('Page.navigate', { url }).catch(() => {});
+    await session.send('Page.navigate', { url }).catch(() => {});
+  }
+
+  /** A page whose script runs for ever would keep whoever wants to leave it: the script is ended. */
+  async #wake(session: DevToolsSession) {
+    if (this.#openDialogs > 0 || this.#hasCrashed) {
+      this.#hasCrashed = false;
+      return;
+    }
+    const answer = session.send('Runtime.evaluate', { expression: '0' }).catch(() => {});
+    const isSilent = await Promise.race([answer.then(() => false), delay(SILENCE_MS, true, { ref: false })]);
+    if (isSilent) await session.send('Runtime.terminateExecution').catch(() => {});
   }
 
   goBack() {
@@ -267,6 +298,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       const { currentIndex, entries } = await session.send('Page.getNavigationHistory');
       const entry = entries[currentIndex + step];
       if (!entry) return;
+      await this.#wake(session);
       requests.expect(entry.url);
       await session.send('Page.navigateToHistoryEntry', { entryId: entry.id });
     });
@@ -282,6 +314,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       this.#page = this.#open(this.state.url);
       return;
     }
+    await this.#wake(page.session);
     page.requests.expect(this.state.url);
     await page.session.send('Page.reload', { ignoreCache }).catch(() => {});
   }
@@ -405,7 +438,24 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
         });
       case 'reload':
         return this.reload();
+      case 'close':
+        return void this.#mayClose().then((mayClose) => this.#tell({ kind: 'may-close', mayClose }));
     }
+  }
+
+  async #mayClose(): Promise<boolean> {
+    const page = await this.#page;
+    const silence = delay(SILENCE_MS, undefined, { ref: false });
+    const asked = page?.session.send('Runtime.evaluate', { expression: WOULD_ASK }).catch(() => undefined);
+    const answer = await Promise.race([asked, silence]);
+    if (!answer?.result.value) return true;
+    const { title, url } = this.state;
+    const options: MessageBoxOptions = {
+      message: 'Close this page?',
+      detail: `What you entered in “${title || url}” may be lost.`,
+      buttons: ['Close', 'Keep open'],
+    };
+    return (await this.surroundings.dialogs.message(options, this.window)) === 0;
   }
 
   async #paste(content: ClipboardContent) {

@@ -20,7 +20,17 @@ const BODY = `<body style="margin:0">
   <a href="/next" style="top:0">next</a>
   <a href="/blank" target="_blank" style="top:50px">blank</a>
   <button style="top:100px" onclick="document.title = String(window.open('/opened'))">open</button>
-  <input style="top:150px" onfocus="document.title = 'focused'" oninput="document.title = value">`;
+  <input style="top:150px" onfocus="document.title = 'focused'" oninput="document.title = value">
+  <button style="top:0;left:200px" onclick="hang()">hang</button>
+  <button style="top:50px;left:200px" onclick="onbeforeunload = () => 'Really?'; fetch('/guards')">guard</button>
+  <script>
+    function hang() {
+      const request = new XMLHttpRequest();
+      request.open('GET', '/hangs', false);
+      request.send();
+      while (true);
+    }
+  </script>`;
 
 beforeAll(async () => {
   site = createServer(({ url = '' }, response) => {
@@ -147,6 +157,27 @@ test('a click hits what it points at on a page that is zoomed, and what is typed
   await tell({ kind: 'composition', text: '´', start: 1, end: 1 });
   await tell({ kind: 'text', text: 'é' });
   await vi.waitFor(() => expect(guest.state.title).toBe('é'));
+});
+
+test('a page that would ask before somebody leaves it asks before it is closed', async () => {
+  await openGuest('/guarded');
+  const mayClose = () => page.evaluate(() => guestView.messages.findLast(({ kind }) => kind === 'may-close'));
+  await tell({ kind: 'close' });
+  await vi.waitFor(async () => expect(await mayClose()).toMatchObject({ mayClose: true }));
+  await click(250, 75);
+  await vi.waitFor(() => expect(requests).toContain('/guards'));
+  await tell({ kind: 'close' });
+  await page.getByRole('alertdialog').waitFor();
+  await page.keyboard.press('Escape');
+  await vi.waitFor(async () => expect(await mayClose()).toMatchObject({ mayClose: false }));
+});
+
+test('who leaves a page that hangs gets to where they want', async () => {
+  const guest = await openGuest('/');
+  await click(250, 25);
+  await vi.waitFor(() => expect(requests).toContain('/hangs'));
+  guest.load(`${origin}/next`);
+  await isAt(guest, '/next');
 });
 
 test('a page that cannot be reached says why, and comes when it can be', async () => {

@@ -22,7 +22,9 @@ export type ViewMessage =
   | { kind: 'text'; text: string }
   | { kind: 'paste'; content: ClipboardContent }
   | { kind: 'chosen'; value: FieldValue }
-  | { kind: 'reload' };
+  | { kind: 'reload' }
+  /** The person wants to close the page. */
+  | { kind: 'close' };
 
 export interface MouseMessage {
   kind: 'mouse';
@@ -88,6 +90,8 @@ export type GuestMessage =
   | { kind: 'tooltip'; text: string }
   | { kind: 'copied'; content: ClipboardContent }
   | { kind: 'field'; field: FieldDescription }
+  /** Whether the page may close, also for the person who has written in it. */
+  | { kind: 'may-close'; mayClose: boolean }
   /** The page's process has ended. `reload` brings it back. */
   | { kind: 'crashed' }
   | { kind: 'failed'; message: string };

@@ -1,7 +1,7 @@
 import { definePlugin } from '@vorn/kernel';
 import { lateView } from '@vorn/kernel/react';
 import { type PaneProps, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
-import { BROWSER_PANE_KIND, browserPlugin } from '../contracts';
+import { BROWSER_PANE_KIND, browserPageKey, browserPlugin } from '../contracts';
 import { BrowserPaneIcon } from './BrowserPaneIcon';
 import { createWebLinksExtension } from './links/createWebLinksExtension';
 
@@ -9,7 +9,12 @@ const BrowserPane = lateView<PaneProps>(async () => (await import('./pane/Browse
 
 export const browserRendererPlugin = definePlugin({
   register(sdk) {
-    sdk.extensions.implement(browserPlugin.paneKinds.browser, { component: BrowserPane, icon: BrowserPaneIcon });
+    sdk.extensions.implement(browserPlugin.paneKinds.browser, {
+      component: BrowserPane,
+      icon: BrowserPaneIcon,
+      canClose: async ({ workSessionId, pane }) =>
+        (await import('./pane/guestPool')).mayCloseGuest(browserPageKey(workSessionId, pane.id)),
+    });
     sdk.extensions.implement(browserPlugin.markdownExtensions['web-links'], createWebLinksExtension(sdk));
     sdk.extensions.implement(browserPlugin.commands['open-browser'], () =>
       sdk.domainObjects.get(sessionsWindowObject)?.methods.openPane({ kind: BROWSER_PANE_KIND }),

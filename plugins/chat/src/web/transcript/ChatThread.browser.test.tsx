@@ -4,6 +4,8 @@ import { Activity, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { PLACEHOLDER_SESSION_STATE } from '../runtime/state/AgentSessionState';
+import { sessionExtras } from '../runtime/thread/sessionExtras';
 import { openChatWindow } from '../testing/openChatWindow';
 import { ChatThread } from './ChatThread';
 import { ReadonlyThread } from './ReadonlyThread';
@@ -159,6 +161,23 @@ it('each of several commands that run at once says so', async () => {
   await expect.element(page.getByRole('button', { name: 'Show less' })).toBeVisible();
   await expect.element(page.getByText('Running make one')).toBeVisible();
   await expect.element(page.getByText('Read notes.md')).toBeVisible();
+});
+
+it('the work of a turn stays folded while messages are brought back after it', async () => {
+  const Chat = await openChatWindow();
+  const content = [
+    { type: 'tool-call', toolCallId: 'c1', toolName: 'read', args: { filePath: 'notes.md' }, result: '' },
+    { type: 'text', text: 'Read.' },
+  ] as const;
+  const message = fromThreadMessageLike({ role: 'assistant', content }, 'm1', { type: 'complete', reason: 'stop' });
+  const state = { ...PLACEHOLDER_SESSION_STATE, runState: { type: 'reverting' } };
+  await render(
+    <Chat thread={{ messages: [message], isRunning: true, extras: sessionExtras.provide({ state } as never) }}>
+      <ChatThread />
+    </Chat>,
+  );
+  const work = page.getByRole('button', { name: 'Worked for' });
+  await expect.element(work).toHaveAttribute('aria-expanded', 'false');
 });
 
 it('says what a call waits for while the files are kept as they are', async () => {

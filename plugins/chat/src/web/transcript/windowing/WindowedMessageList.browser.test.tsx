@@ -2,6 +2,8 @@ import '@vorn/ui/styles.css';
 import { fromThreadMessageLike } from '@assistant-ui/react';
 import { expect, it } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { PLACEHOLDER_SESSION_STATE } from '../../runtime/state/AgentSessionState';
+import { sessionExtras } from '../../runtime/thread/sessionExtras';
 import { openChatWindow } from '../../testing/openChatWindow';
 import { messageElement } from '../../common/replyBlocks';
 import { ChatThread } from '../ChatThread';
@@ -87,6 +89,30 @@ it('who clicks on a word and selects from there to one far away has all between 
   const selected = () => getSelection()?.toString() ?? '';
   await expect.poll(() => selected().includes('Message 130.')).toBe(true);
   expect(selected().slice(0, 4)).toBe('111.');
+});
+
+it('who takes back the later half of a long chat sees the end of what is left', async () => {
+  const Chat = await openChatWindow();
+  const chat = (first: number, end: number) => {
+    const extras = { state: PLACEHOLDER_SESSION_STATE, earlierMessages: messages.slice(0, first) };
+    return (
+      <div style={{ height: 500 }}>
+        <Chat thread={{ messages: messages.slice(first, end), extras: sessionExtras.provide(extras as never) }}>
+          <ChatThread />
+        </Chat>
+      </div>
+    );
+  };
+  const { container, rerender } = await render(chat(140, 300));
+  const viewport = container.querySelector<HTMLElement>('[data-slot=aui_thread-viewport]')!;
+  const wayToEnd = () => viewport.scrollHeight - viewport.clientHeight - viewport.scrollTop;
+  await expect.poll(() => viewport.scrollTop > 0 && wayToEnd() < 2).toBe(true);
+  await settled(viewport);
+  viewport.scrollTop = viewport.scrollHeight / 2;
+  await settled(viewport);
+  await rerender(chat(110, 150));
+  await settled(viewport);
+  expect(wayToEnd()).toBeLessThan(2);
 });
 
 const LINES = Array.from({ length: 60 }, (_, index) => `Line ${index} tells of the same queue.`);

@@ -18,7 +18,15 @@ test('chunks keep their messages when the history before them arrives and the ch
   expect(later.map((chunk, index) => chunk === all[index])).toEqual([...Array(9).fill(true), false]);
 });
 
-test('a chat that is reverted to before where it was first shown is counted anew', () => {
+test('what is taken back leaves the chunks before it, also where the chat was first shown after that place', () => {
+  const chunksOf = createChunker();
+  chunksOf(ids(100, 160));
+  const all = chunksOf(ids(0, 160));
+  expect(chunksOf(ids(0, 60)).map((chunk, index) => chunk === all[index])).toEqual([true, true, false]);
+  expect(chunksOf(ids(0, 160)).map(({ key }) => key)).toEqual(all.map(({ key }) => key));
+});
+
+test('other messages are counted anew', () => {
   const chunksOf = createChunker();
   chunksOf(ids(50, 60));
   expect(chunksOf(ids(0, 30)).map((chunk) => chunk.ids.length)).toEqual([25, 5]);

@@ -14,22 +14,27 @@ const isSame = (one: MessageChunk | undefined, other: MessageChunk) =>
   one.ids.every((id, index) => id === other.ids[index]);
 
 /**
- * Parts a chat's messages into chunks. Earlier messages that come before them and later ones after them leave them as
- * they are: they are counted from the message that was first when the chat was first shown.
+ * Parts a chat's messages into chunks. What comes before them or after them, or is taken back, leaves the others as they
+ * are: they are counted from the message that was first when the chat was first shown, also once that is gone.
  */
 export function createChunker(): (ids: readonly string[]) => MessageChunk[] {
-  let anchor: string | undefined;
   let known = new Map<string, MessageChunk>();
+  let before: readonly string[] = [];
+  let name = '';
+  let origin = 0;
   return (ids) => {
-    if (anchor === undefined || !ids.includes(anchor)) anchor = ids[0];
-    const anchorIndex = anchor === undefined ? 0 : ids.indexOf(anchor);
+    const present = new Set(ids);
+    const shared = before.findIndex((id) => present.has(id));
+    if (shared < 0) [name, origin] = [ids[0] ?? '', 0];
+    else origin += ids.indexOf(before[shared] ?? '') - shared;
+    before = ids;
     const chunks: MessageChunk[] = [];
     for (let start = 0; start < ids.length;) {
-      const number = Math.floor((start - anchorIndex) / CHUNK_SIZE);
-      const end = anchorIndex + (number + 1) * CHUNK_SIZE;
-      const chunk = { key: `${anchor}:${number}`, start, ids: ids.slice(start, end) };
-      const before = known.get(chunk.key);
-      chunks.push(before && isSame(before, chunk) ? before : chunk);
+      const number = Math.floor((start - origin) / CHUNK_SIZE);
+      const end = origin + (number + 1) * CHUNK_SIZE;
+      const chunk = { key: `${name}:${number}`, start, ids: ids.slice(start, end) };
+      const same = known.get(chunk.key);
+      chunks.push(same && isSame(same, chunk) ? same : chunk);
       start = end;
     }
     known = new Map(chunks.map((chunk) => [chunk.key, chunk]));
