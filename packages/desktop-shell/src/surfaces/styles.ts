@@ -91,7 +91,7 @@ svg {
   overflow: hidden auto;
   border-radius: 10px;
   background: color-mix(in srgb, var(--paper) 70%, transparent);
-  backdrop-filter: blur(12px) saturate(150%);
+  backdrop-filter: var(--popup-glass, blur(12px) saturate(150%));
   box-shadow:
     inset 0 0 0 1px var(--edge),
     0 2px 4px rgb(0 0 0 / 0.04),

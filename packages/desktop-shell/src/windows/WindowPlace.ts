@@ -1,5 +1,4 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
 import { usesWayland } from '../browser/flags';
 import type { WindowBounds, WindowOptions, WindowState } from '../DesktopShell';
@@ -7,7 +6,10 @@ import { fitInto } from './fitInto';
 import type { WindowFrames } from './WindowFrames';
 import type { WindowMemory } from './WindowMemory';
 
-const RESTORE_LIMIT_MS = 500;
+/** How often a new window's size is looked at, and for how long. */
+const [SIZE_CHECK_MS, SIZE_CHECKS] = [25, 40];
+
+const LARGEST_SHADOW = 100;
 
 /** Where a window stands, how large it is and in which state; remembers it under the window's name. */
 export class WindowPlace {
@@ -30,11 +32,32 @@ export class WindowPlace {
     const isMaximized = remembered?.state === 'maximized' && (await this.getState()) === 'maximized';
     if (!isMaximized) await this.setBounds(fitInto(area, remembered?.bounds ?? { ...centred, width, height }));
     if (contentSize && !remembered) {
-      const { windowId } = await this.#read();
       const size = fitInto(area, { ...centred, width, height });
-      await this.session.send('Browser.setContentsSize', { windowId, width: size.width, height: size.height });
+      await this.#setContentSize(size);
+      if (usesWayland()) this.#holdContentSize(size).catch(() => {});
     }
     if (remembered && remembered.state !== 'normal') await this.setState(remembered.state);
+  }
+
+  async #setContentSize({ width, height }: WindowBounds) {
+    const { windowId } = await this.#read();
+    await this.session.send('Browser.setContentsSize', { windowId, width, height });
+  }
+
+  /**
+   * On Wayland the browser gives a new window a size of its own once the system has answered, whatever it has by then.
+   * Where the system itself sizes all windows it keeps the upper hand.
+   */
+  async #holdContentSize(size: WindowBounds) {
+    for (let check = 0, resets = 0; check < SIZE_CHECKS && resets < 3; check++) {
+      await wait(SIZE_CHECK_MS);
+      const { cssVisualViewport: view } = await this.session.send('Page.getLayoutMetrics');
+      const { zoom = 1 } = view;
+      if (Math.abs(view.clientWidth * zoom - size.width) + Math.abs(view.clientHeight * zoom - size.height) < 4)
+        continue;
+      resets++;
+      await this.#setContentSize(size);
+    }
   }
 
   async reveal() {
@@ -55,17 +78,8 @@ export class WindowPlace {
     const { windowId, bounds: current } = await this.#read();
     if (current.windowState !== 'normal') {
       await this.session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
-      if (usesWayland() && current.windowState !== 'minimized') await this.#sizeOtherThan(current);
     }
     await this.session.send('Browser.setWindowBounds', { windowId, bounds });
-  }
-
-  /** On Wayland a window that was maximised gets its earlier size a moment later, in place of any that was set by then. */
-  async #sizeOtherThan({ width, height }: Protocol.Browser.Bounds) {
-    for (const start = Date.now(); Date.now() - start < RESTORE_LIMIT_MS; await wait(10)) {
-      const { bounds } = await this.#read();
-      if (bounds.width !== width || bounds.height !== height) return;
-    }
   }
 
   async setState(windowState: WindowState) {
@@ -85,6 +99,17 @@ export class WindowPlace {
     const isTooSmall = size.width > width || size.height > height;
     if (isTooSmall && bounds.windowState === 'normal') await this.setBounds(size);
     return { left, top, ...size };
+  }
+
+  /** Where the browser draws a window's shadow, it takes that off the size whenever the window is no longer maximised. */
+  async giveBackShadow() {
+    const { rememberAs } = this.options;
+    const earlier = rememberAs === undefined || !usesWayland() ? undefined : this.memory.recall(rememberAs);
+    if (earlier?.state !== 'maximized') return;
+    const { width = 0, height = 0, windowState } = (await this.#read()).bounds;
+    const [lost, lostBelow] = [earlier.bounds.width - width, earlier.bounds.height - height];
+    if (windowState !== 'normal' || lost !== lostBelow || lost <= 0 || lost > LARGEST_SHADOW) return;
+    await this.setBounds({ width: earlier.bounds.width, height: earlier.bounds.height });
   }
 
   async remember() {

@@ -1,7 +1,7 @@
 /** The surface of everything that floats: see-through and blurred, solid for people who reduce transparency. */
 export const popupSurfaceClass = [
   'on-tint rounded-lg bg-popover text-popover-foreground shadow-md inset-ring inset-ring-foreground/10',
-  'supports-backdrop-filter:bg-popover/70 supports-backdrop-filter:backdrop-blur-md supports-backdrop-filter:backdrop-saturate-150',
+  'supports-backdrop-filter:bg-popover/70 supports-backdrop-filter:[backdrop-filter:var(--popup-glass)]',
   'reduced-transparency:bg-popover reduced-transparency:backdrop-filter-none',
 ].join(' ');
 

@@ -24,8 +24,10 @@ export function SettingRow({ title, description, setting, controlId, error, chil
     <>
       <SettingsRow.Row>
         <SettingsRow.Content>
-          <SettingsRow.Title>{controlId ? <label htmlFor={controlId}>{title}</label> : title}</SettingsRow.Title>
-          {/* A sentence that explains is read to its end, also in a narrow window. */}
+          {/* Both are read to their end, also in a narrow window. */}
+          <SettingsRow.Title className="whitespace-normal">
+            {controlId ? <label htmlFor={controlId}>{title}</label> : title}
+          </SettingsRow.Title>
           {description && <SettingsRow.Description className="line-clamp-none">{description}</SettingsRow.Description>}
         </SettingsRow.Content>
         {children && <SettingsRow.Actions>{children}</SettingsRow.Actions>}

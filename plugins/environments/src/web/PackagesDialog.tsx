@@ -58,11 +58,17 @@ export function PackagesDialog(props: PackagesDialogProps) {
               </DialogHeader>
               {children}
             </div>
-            <div className="on-tint overflow-hidden border-border-subtle bg-state-hover max-md:border-t md:border-l">
+            <div
+              className={mergeClasses(
+                'on-tint overflow-hidden border-border-subtle bg-state-hover md:border-l',
+                // Below, the line alone would make room to scroll.
+                side && 'max-md:border-t',
+              )}
+            >
               <div className="h-full overflow-y-auto p-4 md:w-88">{side}</div>
             </div>
           </div>
-          <DialogFooter className="m-0 items-center">{footer}</DialogFooter>
+          <DialogFooter className="m-0 sm:items-center">{footer}</DialogFooter>
         </form>
       </DialogContent>
     </Dialog>

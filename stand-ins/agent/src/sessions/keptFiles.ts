@@ -1,5 +1,7 @@
 import { existsSync } from 'node:fs';
 import { dirname } from 'node:path';
+import { messageOf } from '../http/errors';
+import { fileProblems } from './fileProblems';
 import { replaceFile } from './files';
 
 const RETRY_MS = 2000;
@@ -18,6 +20,10 @@ export function keepFile(path: string, text: () => string | undefined, write = (
     write();
   } catch (error) {
     console.error(`"${path}" can't be written yet:`, error);
+    if (unwritten.size === 0) {
+      const since = new Date().toTimeString().slice(0, 5);
+      fileProblems.add(`What is said in chats since ${since} can't be saved yet.`, messageOf(error));
+    }
     unwritten.set(path, text);
     retry ??= setInterval(writeUnwritten, RETRY_MS).unref();
   }

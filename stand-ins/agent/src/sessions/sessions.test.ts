@@ -12,6 +12,7 @@ import {
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { callsOf, createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
+import { fileProblems } from './fileProblems';
 
 test('older messages come page by page', async () => {
   const agent = await startTestAgent();
@@ -378,7 +379,7 @@ test('a damaged file costs what was in it and nothing else', async () => {
   expect((await second.event('file.unusable')).sentence).toContain(lost);
 });
 
-test('what is said while nothing can be written is answered, and saved once that works again', async () => {
+test('what is said while nothing can be written is answered, told of, and saved once that works again', async () => {
   const state = createFolder().path;
   const first = await startTestAgent({ state });
   const sessionID = await first.say('First');
@@ -388,6 +389,7 @@ test('what is said while nothing can be written is answered, and saved once that
   writeFileSync(messages, '');
   await first.say('Second', sessionID);
   expect(await textOf(first, sessionID)).toContain('You said: Second');
+  expect(fileProblems.all().at(-1)?.sentence).toContain("can't be saved yet");
   rmSync(messages);
   renameSync(join(state, 'away'), messages);
   await first.close();

@@ -3,6 +3,7 @@ import { type GitClient, GitExecError, isGitError, toText, withoutCredentials } 
 import { anySignal, KernelError } from '@vorn/kernel';
 import { isCloneUrl } from '../../contracts';
 import { toServiceError } from '../shared/gitErrors';
+import { SILENCE_ENVIRONMENT } from '../shared/remoteFetch';
 import { describeCloneFailure, gitUrlCloneFailures } from './cloneFailures';
 
 export const CLONE_LIMIT_MS = 1_800_000;
@@ -31,7 +32,7 @@ export async function cloneFromGitUrl(client: GitClient, request: CloneRequest):
   try {
     await client.exec(['clone', '--', url, request.destination], 'clone', {
       cwd: dirname(request.destination),
-      env: { GIT_TERMINAL_PROMPT: '0' },
+      env: { ...SILENCE_ENVIRONMENT, GIT_TERMINAL_PROMPT: '0' },
       signal: anySignal(request.signal, AbortSignal.timeout(CLONE_LIMIT_MS)),
     });
   } catch (error) {

@@ -18,7 +18,7 @@ import type { GitHubCli } from '../github/GitHubCli';
 import { PullRequests } from '../github/PullRequests';
 import { mapFailure, toCheckoutError, toCommandError, toServiceError } from '../shared/gitErrors';
 import { createPluginGitClient, withReadiness } from '../shared/pluginGitClient';
-import { remoteFetchEnvironment } from '../shared/remoteFetch';
+import { remoteFetchEnvironment, SILENCE_ENVIRONMENT } from '../shared/remoteFetch';
 import { findDefaultBranch } from './findDefaultBranch';
 import { defaultPathIdentity, isManagedWorktree, type PathIdentity } from './pathIdentity';
 import { readWorkingTreeStats } from './workingTreeStats';
@@ -50,6 +50,8 @@ const RECENT_BRANCHES = 5;
 const FETCH_PAUSE_MS = 60_000;
 /** A remote that never answers would leave every later fetch waiting for this one. */
 const FETCH_LIMIT_MS = 5 * 60_000;
+/** Nothing else can be done with the repository meanwhile. Hooks and large files may take long, but not for ever. */
+const COMMAND_LIMIT_MS = 30 * 60_000;
 
 function refuseOption(...names: (string | undefined)[]) {
   for (const name of names) if (name?.startsWith('-')) throw invalidBranchName(name);
@@ -319,7 +321,7 @@ export class GitService {
         throw new KernelError('BUSINESS', `This repository has no remote "origin" to push to. ${advice}`);
       }
       const target = status.currentUpstreamBranch ? [] : ['--set-upstream', 'origin', branch];
-      await this.#client.exec(['push', ...target], 'push', { cwd: directory });
+      await this.#execLimited(directory, ['push', ...target]);
     });
   }
 
@@ -472,9 +474,12 @@ export class GitService {
   }
 
   #command(directory: string, args: string[]): Promise<void> {
-    return this.#run(directory, toCommandError, async () => {
-      await this.#client.exec(args, args[0] ?? 'git', { cwd: directory });
-    });
+    return this.#run(directory, toCommandError, () => this.#execLimited(directory, args));
+  }
+
+  async #execLimited(directory: string, args: string[]): Promise<void> {
+    const signal = AbortSignal.timeout(COMMAND_LIMIT_MS);
+    await this.#client.exec(args, args[0] ?? 'git', { cwd: directory, env: SILENCE_ENVIRONMENT, signal });
   }
 
   /** Output for a text generator: cut at a length, however much git prints. */

@@ -1,4 +1,10 @@
-import { type GitError, GitNotDetectedError, isGitError, UnsupportedGitVersionError } from '@vorn/git-client';
+import {
+  type GitError,
+  GitExecError,
+  GitNotDetectedError,
+  isGitError,
+  UnsupportedGitVersionError,
+} from '@vorn/git-client';
 import { KernelError } from '@vorn/kernel';
 import { GITHUB_TOOL_DOWNLOAD_URL } from '@vorn/plugin-core/contracts';
 
@@ -35,8 +41,12 @@ export function toServiceError(error: unknown): unknown {
 }
 
 /** For commands that the person started: whatever git says is for them. */
-export const toCommandError = (error: unknown): unknown =>
-  isGitError(error) ? describe(error) : toServiceError(error);
+export function toCommandError(error: unknown): unknown {
+  if (error instanceof GitExecError && error.code === 'ABORT_ERR') {
+    return business('Git took too long and was stopped.', error);
+  }
+  return isGitError(error) ? describe(error) : toServiceError(error);
+}
 
 export function toCheckoutError(error: unknown): unknown {
   const isExpected =

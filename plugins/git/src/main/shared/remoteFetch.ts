@@ -20,3 +20,6 @@ export function remoteFetchEnvironment(): Record<string, string> {
     ...(process.env.GIT_SSH_COMMAND === undefined && { GIT_SSH_COMMAND: 'ssh -o BatchMode=yes' }),
   };
 }
+
+/** Git gives up a server that sends nothing for two minutes. */
+export const SILENCE_ENVIRONMENT = { GIT_HTTP_LOW_SPEED_LIMIT: '1', GIT_HTTP_LOW_SPEED_TIME: '120' };

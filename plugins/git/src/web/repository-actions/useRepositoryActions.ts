@@ -1,8 +1,9 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { pullRequestsObject, repositoryObject } from '../../contracts';
 import { openInBrowser } from '../openInBrowser';
+import { toastError } from '../toastError';
 import { currentPullRequest, normalizeDefaultBranch, pullRequestBranchChanged } from '../pullRequestState';
 import {
   branchesQuery,
@@ -32,6 +33,11 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
   });
   const running = useRunningAction(progress, directory);
   const [operationError, setOperationError] = useState<OperationError | null>(null);
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => void (isShown.current = false);
+  }, []);
 
   const entry = useDomainState(pullRequestsObject, (state) => state.byDirectory[directory]);
   const observed = status.data && { branch: status.data.currentBranch, observedAt: status.dataUpdatedAt };
@@ -61,7 +67,12 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
     setOperationError(null);
     const context = { sdk, queries, progress, directory, defaultBranch };
     const failure = await runRepositoryAction(context, action, work);
-    if (failure) setOperationError(failure);
+    if (failure && isShown.current) setOperationError(failure);
+    else if (failure) {
+      // The person works elsewhere by now, and would take it for done.
+      const folder = directory.split(/[/\\]/).at(-1);
+      toastError(sdk, `Unable to ${failure.operation} in ${folder}`, failure.details);
+    }
   };
   const viewPullRequest = () => actions.pullRequest && void openInBrowser(sdk, actions.pullRequest.url);
   const createPullRequest = () =>

@@ -102,7 +102,7 @@ function Catalog(props: CatalogProps & { filter: ReturnType<typeof useCatalogFil
         <DialogTitle>Vorn Marketplace</DialogTitle>
         <DialogDescription>Browse specialized agents, skills, and MCPs to add to Vorn.</DialogDescription>
       </DialogHeader>
-      <div className="flex flex-wrap items-center gap-2">
+      <div className="flex flex-wrap items-center gap-2 max-md:*:last:w-full">
         <SearchBox
           label="Search Vorn Marketplace"
           size="default"

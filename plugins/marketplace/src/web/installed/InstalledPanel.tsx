@@ -128,8 +128,10 @@ export const InstalledPanel = memo(function InstalledPanel(props: InstalledPanel
           onChange={onSearchChange}
           data-qa-id="marketplace-installed-search"
         />
-        <TypeFilterToggles rows={rows} hasFailed={error !== null} selected={types} onSelectedChange={setTypes} />
-        <MarketplaceFilterMenu filter={filter} onFilterChange={setFilter} targets={listing?.targets ?? []} />
+        <div className="flex items-center justify-between gap-2 max-md:w-full">
+          <TypeFilterToggles rows={rows} hasFailed={error !== null} selected={types} onSelectedChange={setTypes} />
+          <MarketplaceFilterMenu filter={filter} onFilterChange={setFilter} targets={listing?.targets ?? []} />
+        </div>
       </div>
       <div
         ref={list}

@@ -20,7 +20,9 @@ export const scriptedModel = (pace: number): ModelStream =>
     }
     if (step.wait) await wait(step.wait, request.signal);
     if (step.thought) yield* speak('reasoning', step.thought, step.pace ?? pace, request.signal);
-    if (step.text) yield* speak('text', step.text, step.pace ?? pace, request.signal);
+    const isSilent = !(step.thought || step.picture || step.calls || step.fail);
+    const { text = isSilent ? 'Done.' : '' } = step;
+    if (text) yield* speak('text', text, step.pace ?? pace, request.signal);
     if (step.picture) yield { type: 'file', mime: 'image/png', url: step.picture, filename: 'chart.png' };
     if (step.fail) throw new ModelCallError(step.fail);
     if (step.tokens) yield { type: 'usage', tokens: step.tokens };

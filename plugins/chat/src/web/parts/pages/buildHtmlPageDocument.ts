@@ -25,6 +25,7 @@ const BASE_STYLES = [
   ':root{color:var(--foreground);font:14px/1.5 var(--font-sans);-webkit-font-smoothing:antialiased;text-size-adjust:none}',
   'body{margin:0}',
   'code,kbd,pre,samp{font-family:var(--font-mono)}',
+  '::placeholder{color:var(--muted-foreground)}',
   ':focus-visible{outline:2px solid var(--ring);outline-offset:-2px}',
 ].join('');
 const INLINE_STYLES = `${BASE_STYLES}:root{background:transparent;scrollbar-width:none}`;

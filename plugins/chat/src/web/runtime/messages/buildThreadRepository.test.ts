@@ -5,11 +5,11 @@ import { reduceSessionEvent } from '../state/reduceSessionEvent';
 import { toSessionMessages } from '../state/SessionMessages';
 import { buildThreadRepository, createThreadMessageCache } from './buildThreadRepository';
 
-function sessionOf(...infos: object[]): AgentSessionState {
-  const messages = infos.map((info, index) => ({
+function sessionOf(...infos: { role: string; time?: object; parts?: object[] }[]): AgentSessionState {
+  const messages = infos.map(({ parts = [], ...info }, index) => ({
     id: `msg_${index}`,
     info: { id: `msg_${index}`, ...info },
-    parts: [],
+    parts,
   }));
   return {
     ...createEmptySessionState('ses'),
@@ -23,6 +23,7 @@ function sessionOf(...infos: object[]): AgentSessionState {
 const shown = (state: AgentSessionState) => buildThreadRepository(state).messages.map(({ message }) => message);
 
 const prompt = (created: number) => ({ role: 'user', time: { created } });
+const summary = (created: number) => ({ ...prompt(created), parts: [{ type: 'compaction', auto: true }] });
 const reply = (created: number, completed: number, finish: string) => ({
   role: 'assistant',
   finish,
@@ -34,6 +35,7 @@ it.each([
   ['was left for a later prompt', [reply(1, 5, 'tool-calls'), prompt(9)], 'busy', 'cancelled'],
   ['was left and followed', [reply(1, 5, 'tool-calls'), prompt(9), reply(9, 12, 'stop')], 'idle', 'cancelled'],
   ['goes on after its tools', [reply(1, 5, 'tool-calls')], 'busy', 'stop'],
+  ['makes room for itself', [reply(1, 5, 'tool-calls'), summary(9), reply(9, 12, 'stop')], 'idle', 'stop'],
   ['got a prompt on its way', [reply(1, 5, 'tool-calls'), prompt(3), reply(6, 9, 'stop')], 'idle', 'stop'],
 ])('a reply that %s', (_name, messages, type, reason) => {
   const [first] = shown({ ...sessionOf(...messages), sessionStatus: { type } });

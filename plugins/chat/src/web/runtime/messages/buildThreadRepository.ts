@@ -230,6 +230,10 @@ function inputsOf(
   ];
 }
 
+/** The agent asks itself to sum up a long chat, also in the middle of a turn. */
+const asksForSummary = (group: MessageGroup | undefined): boolean =>
+  group?.message.parts.some(({ type }) => type === 'compaction') ?? false;
+
 /** Whether a reply had ended when the prompt after it was written. A prompt sent before that does not end the turn. */
 function isFollowedByPrompt({ message: { info } }: MessageGroup, promptedAt: number | undefined): boolean {
   const endedAt = info.role === 'assistant' ? info.time?.completed : undefined;
@@ -258,8 +262,9 @@ function convertSession(
   for (const [index, group] of groups.entries()) {
     const { id, message } = group;
     const isLast = message.id === lastReplyId;
-    const promptedAt = groups[index + 1]?.message.info.time?.created ?? pending[0]?.createdAt;
-    const isOver = (isLast && !isBusy) || isFollowedByPrompt(group, promptedAt);
+    const next = groups[index + 1];
+    const promptedAt = next?.message.info.time?.created ?? pending[0]?.createdAt;
+    const isOver = (isLast && !isBusy) || (!asksForSummary(next) && isFollowedByPrompt(group, promptedAt));
     const place = { isLast, isActive: isLast && isBusy, isOver };
     const timing = timings[message.id];
     const written = arrived.get(message.id);

@@ -6,7 +6,7 @@ import { provideGeneration } from './provideGeneration';
 
 const schema = { type: 'object', properties: { subject: { type: 'string' } }, required: ['subject'] };
 
-async function startGeneration() {
+async function startGeneration(answerLimitMs?: number) {
   const agent = await startLonelyAgent();
   const directory = temporaryFolder();
   const { core } = await startCore({
@@ -17,7 +17,7 @@ async function startGeneration() {
         return { connection, client: createVornChatClient(connection) };
       };
       const chatClient = async () => ({ ...(await connected()), directory });
-      provideGeneration(sdk, { connected, chatClient, deleteLater() {} });
+      provideGeneration(sdk, { connected, chatClient, deleteLater() {} }, undefined, answerLimitMs);
     },
   });
   const { methods } = core.domainObjects.get(generationObject)!;
@@ -42,6 +42,13 @@ it('answers a record of the wanted shape and leaves no chat behind, also when th
 
   agent.planFaults([{ endpoint: 'session.create', status: 500 }]);
   await expect(generate()).rejects.toThrow(/^Could not start the request: /);
+});
+
+it('a model that never answers is given up, and its chat is gone', async () => {
+  const { agent, generate, sessions } = await startGeneration(1);
+  agent.planFaults([{ endpoint: 'session.prompt', held: true }]);
+  await expect(generate()).rejects.toThrow('The model took too long.');
+  expect(await sessions()).toEqual([]);
 });
 
 it('names a branch for a chat', async () => {

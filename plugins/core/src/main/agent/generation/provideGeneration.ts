@@ -14,11 +14,23 @@ const ANSWER_ONLY: PermissionRule[] = [
   { permission: 'StructuredOutput', pattern: '*', action: 'allow' },
 ];
 
+/** A large diff takes a model on this computer minutes. One that never answers must not hold up git for good. */
+const ANSWER_LIMIT_MS = 300_000;
+
+async function withinLimit<Answer>(answer: Promise<Answer>, limitMs: number): Promise<Answer> {
+  let timer: NodeJS.Timeout | undefined;
+  const limit = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new Error('The model took too long.')), limitMs);
+  });
+  return Promise.race([answer, limit]).finally(() => clearTimeout(timer));
+}
+
 /** Single answers of a model, each in a chat that nobody sees and that is gone afterwards. */
 export function provideGeneration(
   { domainObjects }: Pick<PluginSdk, 'domainObjects'>,
   { connected, chatClient, deleteLater }: Pick<Chats, 'connected' | 'chatClient' | 'deleteLater'>,
   onWorkChanged = () => {},
+  answerLimitMs = ANSWER_LIMIT_MS,
 ): { isBusy(): boolean } {
   let running = 0;
   const counted =
@@ -41,7 +53,7 @@ export function provideGeneration(
     );
     try {
       const request = client.promptStructured(directory, chat.id, { system, text: prompt, schema, model });
-      const answer = await serverCall('get an answer', request);
+      const answer = await serverCall('get an answer', withinLimit(request, answerLimitMs));
       if (isRecord(answer)) return answer;
       throw new KernelError('BUSINESS', 'The model did not return a structured answer.');
     } finally {
@@ -52,7 +64,7 @@ export function provideGeneration(
   const generateBranchName = counted(async ({ chatId, prompt, model }: BranchNameRequest) => {
     const { client, directory } = await chatClient(chatId);
     const request = client.generateBranchName(directory, chatId, { prompt, model });
-    return { branch: await serverCall('name the branch', request) };
+    return { branch: await serverCall('name the branch', withinLimit(request, answerLimitMs)) };
   });
 
   domainObjects.provide(generationObject, () => ({

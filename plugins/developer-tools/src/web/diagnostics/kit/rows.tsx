@@ -22,7 +22,9 @@ export const StatusBadge = ({ status }: { status: string }) => (
  * a list has the same columns, so that their contents stand on common axes.
  */
 const TEMPLATES = {
-  narrow: 'grid-cols-[minmax(0,min(152px,40%))_minmax(0,1fr)_minmax(0,64px)]',
+  // In a narrow window the name needs the room of the second column, which the details repeat.
+  narrow:
+    'grid-cols-[minmax(0,min(152px,40%))_minmax(0,1fr)_minmax(0,64px)] max-md:grid-cols-[minmax(0,1fr)_minmax(0,64px)] max-md:*:nth-2:hidden',
   wide: 'grid-cols-[minmax(0,min(22rem,55%))_minmax(0,1fr)_minmax(0,64px)]',
 };
 

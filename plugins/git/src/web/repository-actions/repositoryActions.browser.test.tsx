@@ -1,0 +1,93 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { KernelError, type MethodImplementations } from '@vorn/kernel';
+import { KernelProvider } from '@vorn/kernel/react';
+import { createJoinedKernels, register, type TestPlugin } from '@vorn/kernel/testing';
+import { createRendererKernel } from '@vorn/kernel/window';
+import { notificationsObject, shellPlugin } from '@vorn/plugin-shell/contracts';
+import { TooltipProvider } from '@vorn/ui';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { gitPlugin, type GitStatus, repositoryObject } from '../../contracts';
+import { createGitQueryClient } from '../queries/gitQueries';
+import { RepositoryActionProgress } from './RepositoryActionProgress';
+import { RepositoryActionRequests } from './RepositoryActionRequests';
+import { RepositoryActionsBar } from './RepositoryActionsBar';
+
+const status: GitStatus = {
+  currentBranch: 'feat',
+  currentUpstreamBranch: 'origin/feat',
+  branchAheadBehind: { ahead: 1, behind: 0 },
+  exists: true,
+  workingDirectory: { files: [] },
+  doConflictedFilesExist: false,
+};
+
+const alone = ({ manifest, definitions }: typeof gitPlugin | typeof shellPlugin) => ({
+  manifest: { ...manifest, requires: {}, contributes: {} },
+  definitions,
+});
+
+test('a push that fails after the person went elsewhere is told of', async () => {
+  const toasts: unknown[] = [];
+  let fail = () => {};
+  const plugins: TestPlugin[] = [
+    {
+      ...alone(shellPlugin),
+      main: ({ domainObjects }) =>
+        void domainObjects.provide(notificationsObject, () => ({
+          initialState: { notices: {} },
+          methods: { toast: (toast) => void toasts.push(toast), post: () => '', dismiss() {} },
+        })),
+    },
+    {
+      ...alone(gitPlugin),
+      main: ({ domainObjects }) =>
+        void domainObjects.provide(repositoryObject, () => ({
+          initialState: {},
+          methods: {
+            status: () => status,
+            repositoryType: () => ({ kind: 'regular', topLevelWorkingDirectory: '/demo', gitDir: '/demo/.git' }),
+            branches: () => ({ branches: [], defaultBranch: 'main', recentBranches: [] }),
+            originUrl: () => 'git@example.com:demo.git',
+            workingTreeStats: () => ({ additions: 0, deletions: 0 }),
+            fetch() {},
+            push: () =>
+              new Promise<void>((_, reject) => (fail = () => reject(new KernelError('BUSINESS', 'No such remote.')))),
+          } as Partial<MethodImplementations<typeof repositoryObject>> as MethodImplementations<
+            typeof repositoryObject
+          >,
+        })),
+    },
+  ];
+  const { main, transport } = createJoinedKernels(plugins);
+  await main.activate();
+  const kernel = createRendererKernel({
+    windowId: 'w',
+    platform: 'linux',
+    transport: transport.connectRenderer('w'),
+    registrations: register(plugins, 'web'),
+  });
+  await kernel.activate();
+  const bar = await render(
+    <KernelProvider kernel={kernel} as="vorn.git">
+      <QueryClientProvider client={createGitQueryClient()}>
+        <TooltipProvider>
+          <RepositoryActionsBar
+            directory="/demo"
+            progress={new RepositoryActionProgress()}
+            requests={new RepositoryActionRequests()}
+            onOpenChanges={() => {}}
+          />
+        </TooltipProvider>
+      </QueryClientProvider>
+    </KernelProvider>,
+  );
+  await page.getByRole('button', { name: 'Push' }).click();
+  await expect.element(page.getByRole('button', { name: 'Pushing...' })).toBeVisible();
+  await bar.unmount();
+  fail();
+  await expect
+    .poll(() => toasts)
+    .toMatchObject([{ level: 'error', title: 'Unable to push in demo', description: 'No such remote.' }]);
+});
