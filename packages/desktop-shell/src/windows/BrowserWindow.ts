@@ -437,6 +437,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   async #onResized() {
     clearTimeout(this.#resizeEnd);
     this.#resizeEnd = setTimeout(() => void this.rememberPlace(), RESIZE_END_MS).unref();
+    await this.#place.giveBackShadow();
     const bounds = await this.#place.keepMinimum();
     if (bounds) this.emit('resized', bounds, await this.#place.getState());
   }

@@ -9,6 +9,8 @@ import type { WindowMemory } from './WindowMemory';
 /** How often a new window's size is looked at, and for how long. */
 const [SIZE_CHECK_MS, SIZE_CHECKS] = [25, 40];
 
+const LARGEST_SHADOW = 100;
+
 /** Where a window stands, how large it is and in which state; remembers it under the window's name. */
 export class WindowPlace {
   constructor(
@@ -97,6 +99,17 @@ export class WindowPlace {
     const isTooSmall = size.width > width || size.height > height;
     if (isTooSmall && bounds.windowState === 'normal') await this.setBounds(size);
     return { left, top, ...size };
+  }
+
+  /** Where the browser draws a window's shadow, it takes that off the size whenever the window is no longer maximised. */
+  async giveBackShadow() {
+    const { rememberAs } = this.options;
+    const earlier = rememberAs === undefined || !usesWayland() ? undefined : this.memory.recall(rememberAs);
+    if (earlier?.state !== 'maximized') return;
+    const { width = 0, height = 0, windowState } = (await this.#read()).bounds;
+    const [lost, lostBelow] = [earlier.bounds.width - width, earlier.bounds.height - height];
+    if (windowState !== 'normal' || lost !== lostBelow || lost <= 0 || lost > LARGEST_SHADOW) return;
+    await this.setBounds({ width: earlier.bounds.width, height: earlier.bounds.height });
   }
 
   async remember() {

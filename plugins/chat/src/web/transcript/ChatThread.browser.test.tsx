@@ -101,6 +101,31 @@ it.each([
   else expect(toEnd()).toBe(0);
 });
 
+it('words that are selected while the agent writes stay where they are', async () => {
+  const Chat = await openChatWindow();
+  const chat = (count: number) => (
+    <div style={{ height: 300 }}>
+      <Chat thread={{ messages: messagesUpTo(count), isRunning: true }}>
+        <ChatThread />
+      </Chat>
+    </div>
+  );
+  const { rerender, container } = await render(chat(40));
+  const { toEnd } = await openedAtEnd(container);
+  await rerender(chat(42));
+  await expect.element(page.getByText('Message 41.')).toBeInTheDocument();
+  await frames(3);
+  expect(toEnd()).toBe(0);
+  const words = page.getByText('Message 39.').element();
+  const { top } = words.getBoundingClientRect();
+  getSelection()?.selectAllChildren(words);
+  await frames(3);
+  await rerender(chat(44));
+  await expect.element(page.getByText('Message 43.')).toBeInTheDocument();
+  await frames(6);
+  expect(Math.abs(words.getBoundingClientRect().top - top)).toBeLessThan(5);
+});
+
 function Send() {
   const aui = useAui();
   const send = () => {

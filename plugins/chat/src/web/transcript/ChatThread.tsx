@@ -13,7 +13,7 @@ import { ThreadSaved } from '../saved/ThreadSaved';
 import { useExcerptPasteTracking } from '../saved/useExcerptPasteTracking';
 import { ConversationMapRail } from './map/ConversationMapRail';
 import { useSessionState } from '../runtime/thread/sessionExtras';
-import { ReaderPlace, scrollBehind, ScrollToBottomButton, SendScrollController } from './scrolling';
+import { ReaderPlace, scrollBehind, ScrollToBottomButton, SelectionHold, SendScrollController } from './scrolling';
 import { ThreadMessages } from './ThreadMessages';
 
 const LAYOUT = {
@@ -99,6 +99,7 @@ export function ChatThread() {
       >
         <SendScrollController />
         <ReaderPlace />
+        <SelectionHold />
         <div
           aria-hidden
           className="pointer-events-none sticky top-0 z-1 -mb-6 h-6 bg-linear-to-b from-background to-transparent"

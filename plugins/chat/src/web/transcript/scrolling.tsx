@@ -76,6 +76,25 @@ export function SendScrollController() {
   return null;
 }
 
+/** Whoever selects words of an answer that still grows has them stay where they are: for the kit they scroll up. */
+export function SelectionHold() {
+  const aui = useAui();
+  const store = useThreadViewportStore();
+  useEffect(() => {
+    const hold = () => {
+      const { isAtBottom, element } = store.getState();
+      const selection = getSelection();
+      const isInView = selection?.isCollapsed === false && element.viewport?.contains(selection.anchorNode);
+      if (!isAtBottom || !isInView || !aui.thread().getState().isRunning) return;
+      element.viewport?.scrollBy({ top: -2, behavior: 'instant' });
+      element.viewport?.dispatchEvent(new Event('scroll'));
+    };
+    document.addEventListener('selectionchange', hold);
+    return () => document.removeEventListener('selectionchange', hold);
+  }, [aui, store]);
+  return null;
+}
+
 /**
  * A chat that was hidden and shows again is new to the kit, which would bring its end into view. Whoever had scrolled up
  * reads on where they were: for the kit they scroll up by a pixel once more.

@@ -13,7 +13,8 @@ export function NotebookBar({ isRailOpen, onToggleRail }: { isRailOpen: boolean;
     <header className="flex h-9 flex-none items-center gap-1 border-b border-border-subtle pr-1.5 pl-3 text-xs">
       <NotebookPath />
       <Button variant="ghost" size="xs" onClick={() => editor.runAll()}>
-        <FastForward data-icon="inline-start" className="size-3" /> Run all
+        <FastForward data-icon="inline-start" className="size-3" />
+        <span className="max-[20rem]:sr-only">Run all</span>
       </Button>
       <TipButton
         aria-label="Interrupt"
@@ -54,7 +55,10 @@ function NotebookPath() {
   const steps = path ? pathBelow(folder, path) : [title];
   const name = steps.pop();
   return (
-    <span className="flex min-w-12 flex-1 gap-1.25 whitespace-nowrap text-muted-foreground" title={path ?? undefined}>
+    <span
+      className="flex min-w-12 flex-1 gap-1.25 whitespace-nowrap text-muted-foreground max-[20rem]:min-w-0"
+      title={path ?? undefined}
+    >
       {steps.length > 0 && <span className="min-w-0 shrink-[99999] truncate">{steps.join(' / ')} /</span>}
       <span className="truncate text-foreground">{name}</span>
     </span>

@@ -45,7 +45,7 @@ export function ChangesStatusBar({
           title={`${fileCount}${files} (+${addedLines} −${deletedLines})`}
         >
           <span>{fileCount}</span>
-          <span className="max-w-max flex-1 truncate whitespace-pre">{files}</span>
+          <span className="h-lh max-w-max flex-1 overflow-hidden whitespace-pre-wrap">{files}</span>
           <span className="ml-2 flex gap-2">
             <span className="text-success">+{addedLines}</span>
             <span className="text-destructive">−{deletedLines}</span>
