@@ -12,6 +12,7 @@ import {
   dialogPopupClass,
   dialogTitleClass,
 } from './dialogClasses';
+import { KeyboardBefore, useKeyboardBack } from './KeyboardBefore';
 import { topModalLayer } from './modalLayers';
 import { useModalLayer } from './useModalLayer';
 import { ModalPopupContext, useTopmostEscape } from './useTopmostEscape';
@@ -68,11 +69,13 @@ export function DialogContent({
   ...props
 }: DialogContentProps) {
   const popupRef = useModalLayer(ref);
+  const { finalFocus, setBefore } = useKeyboardBack();
   return (
     <DialogPortal container={container}>
       <DialogOverlay className={overlayClassName} />
       <DialogPrimitive.Popup
         data-slot="dialog-content"
+        finalFocus={finalFocus}
         {...props}
         ref={popupRef}
         onInput={(event) => {
@@ -88,6 +91,7 @@ export function DialogContent({
             <span className="sr-only">Close</span>
           </DialogClose>
         )}
+        <KeyboardBefore tell={setBefore} />
       </DialogPrimitive.Popup>
     </DialogPortal>
   );

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type KeyboardEvent, useState } from 'react';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -149,4 +149,36 @@ test('a press beside a dialog closes it, but not once its form has been filled i
   await render(<Naming />);
   await typeAndPressBeside('Search');
   await expect.poll(() => closedBy).toEqual(['escape-key', 'outside-press']);
+});
+
+test('what had the keyboard before a dialog has it afterwards, also when a field of the dialog takes it at once', async () => {
+  function Asking({ name }: { name: string }) {
+    const [open, setOpen] = useState(false);
+    const openOnKey = (event: KeyboardEvent) => event.key === 'F2' && setOpen(true);
+    return (
+      <>
+        <Input aria-label={name} onKeyDown={openOnKey} />
+        <Dialog open={open} onOpenChange={setOpen}>
+          <DialogContent>
+            <DialogTitle>Find</DialogTitle>
+            <Input aria-label="Words" autoFocus />
+          </DialogContent>
+        </Dialog>
+      </>
+    );
+  }
+  await render(
+    <>
+      <Asking name="one" />
+      <Asking name="two" />
+    </>,
+  );
+  for (const name of ['one', 'two', 'one']) {
+    const field = page.getByRole('textbox', { name });
+    await field.click();
+    await userEvent.keyboard('{F2}');
+    await expect.element(page.getByRole('textbox', { name: 'Words' })).toHaveFocus();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(field).toHaveFocus();
+  }
 });

@@ -1,0 +1,27 @@
+import { useCallback, useLayoutEffect, useState } from 'react';
+import { focusedPlace } from '../keyboard/focusedPlace';
+
+/**
+ * Stands last in a dialog. Where a field takes the keyboard together with the dialog, the library takes that field for what
+ * had it before; this tells what really had it.
+ */
+export function KeyboardBefore({ tell }: { tell: (place: HTMLElement | undefined) => void }) {
+  const [before] = useState(() => focusedPlace());
+  useLayoutEffect(() => {
+    const isTaken = before instanceof HTMLElement && before !== document.body && before !== focusedPlace();
+    tell(isTaken ? before : undefined);
+  }, [before, tell]);
+  return null;
+}
+
+/** Who gets the keyboard when the dialog closes. Without a place it is the library's to decide. */
+export function useKeyboardBack() {
+  const [before, setBefore] = useState<HTMLElement>();
+  const giveBack = useCallback(() => {
+    const { activeElement, body } = document;
+    // Who has gone on elsewhere stays there.
+    if (activeElement && activeElement !== body && !activeElement.closest('[role$=dialog]')) return false;
+    return before?.isConnected ? before : true;
+  }, [before]);
+  return { finalFocus: before && giveBack, setBefore };
+}
