@@ -3,7 +3,16 @@ import { chatTelemetryEvents } from '@vorn/plugin-chat/contracts';
 import { workSessionsCommandIds } from '@vorn/plugin-work-sessions/contracts';
 import { SavedToast } from '@vorn/ui';
 import { noteCopiedText } from '@vorn/ui/reading';
-import { type Dispatch, type ReactNode, type SetStateAction, use, useCallback, useMemo, useState } from 'react';
+import {
+  type Dispatch,
+  type ReactNode,
+  type SetStateAction,
+  use,
+  useCallback,
+  useEffect,
+  useMemo,
+  useState,
+} from 'react';
 import { createPortal } from 'react-dom';
 import { useOptionalComposerPlace } from '../common/composerContext';
 import {
@@ -101,6 +110,8 @@ export function SavedPassagesLayer({ root, surface, toastSlot, canView, children
     (notice: SavedNotice) => setToast((last) => ({ ...notice, id: (last?.id ?? 0) + 1 })),
     [],
   );
+  // Whoever leaves the session and comes back much later is not told again.
+  useEffect(() => () => setToast(null), []);
   const chat = useMemo<ChatSaved | null>(() => {
     if (!saved || chatId === null || workSessionId === null) return null;
     const viewSaved = async () => {
