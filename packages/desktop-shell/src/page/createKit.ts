@@ -51,7 +51,8 @@ export function createKit({ styles, icons, shadowMode }: KitOptions): Kit {
     const dialog = element('dialog', properties, ...children);
     root.adoptedStyleSheets = [sheet];
     root.append(dialog);
-    document.documentElement.append(host);
+    // As the last child it would have the styles of the whole page worked out anew.
+    document.documentElement.insertBefore(host, document.body);
     // The page's own shortcuts rest while the person answers the shell.
     for (const type of ['keydown', 'keyup', 'keypress', 'pointerdown', 'mousedown', 'click', 'focusin']) {
       host.addEventListener(type, (event) => event.stopPropagation());

@@ -70,7 +70,8 @@ export function readOpaqueColors<Name extends string>(names: readonly Name[], pa
     probe.dataset['theme'] = page.scheme;
     for (const [name, value] of Object.entries(page.scope.style)) probe.style.setProperty(name, String(value));
   }
-  document.documentElement.append(probe);
+  // Beside the body it would have the styles of the whole page worked out anew.
+  document.body.append(probe);
   const computed = (name: string) => {
     probe.style.color = `var(--${name})`;
     return getComputedStyle(probe).color;

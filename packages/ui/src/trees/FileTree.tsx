@@ -3,6 +3,7 @@ import { FileTree as Tree, type FileTreeProps } from '@pierre/trees/react';
 import { type CSSProperties, type MouseEvent, useState } from 'react';
 import { mergeClasses } from '../styling/mergeClasses';
 import { ADDED_ICONS, fileIconColors, fileIconSet } from './fileIcons';
+import { findTreeScroller } from './holdRows';
 
 /** The tree draws in a shadow root of its own, which classes do not reach. */
 const LOOK = {
@@ -96,11 +97,9 @@ export function offerTreeKeyboard(
 
 /** Scrolls a tree that is shown again to where it was. Answers what remembers that place for the next time. */
 export function keepTreePlace(model: FileTreeModel, place: { scrollTop: number }): () => void {
-  const findScroller = () =>
-    model.getFileTreeContainer()?.shadowRoot?.querySelector('[data-file-tree-virtualized-scroll]');
   let isThere = false;
   const look = () => {
-    const scroller = findKeyboardRow(model) && findScroller();
+    const scroller = findKeyboardRow(model) && findTreeScroller(model);
     // What has no size yet cannot be scrolled.
     if (!scroller?.clientHeight) return void (frame = requestAnimationFrame(look));
     scroller.scrollTop = place.scrollTop;
@@ -109,7 +108,7 @@ export function keepTreePlace(model: FileTreeModel, place: { scrollTop: number }
   let frame = requestAnimationFrame(look);
   return () => {
     cancelAnimationFrame(frame);
-    const scroller = findScroller();
+    const scroller = findTreeScroller(model);
     if (isThere && scroller?.clientHeight) place.scrollTop = scroller.scrollTop;
   };
 }

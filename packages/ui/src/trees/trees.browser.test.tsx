@@ -1,7 +1,7 @@
 import { Activity, useEffect, useLayoutEffect } from 'react';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { createFileTreeModel, FileTree, keepTreePlace, offerTreeKeyboard, useFileTreeModel } from '.';
+import { createFileTreeModel, FileTree, keepTreePlace, offerTreeKeyboard, updateTreePaths, useFileTreeModel } from '.';
 
 function Tree() {
   const model = useFileTreeModel({ paths: ['src/a.ts', 'b.ts'], initialExpansion: 'closed' });
@@ -51,4 +51,26 @@ test('a tree that is shown anew has its folders open and stands where it was, al
   await render(<KeptTree />);
   await expect.poll(() => document.activeElement?.shadowRoot?.activeElement).toBeTruthy();
   await expect.poll(() => scroller()?.scrollTop).toBe(1200);
+});
+
+test('the rows in view stay where they are when files come and go above them', async () => {
+  const paths = Array.from({ length: 100 }, (_, index) => `file ${index + 100}`);
+  const model = createFileTreeModel({ paths });
+  const screen = await render(<FileTree model={model} aria-label="Files" style={{ height: 200 }} />);
+  await expect.element(screen.getByRole('treeitem', { name: 'file 100' })).toBeVisible();
+  const scroller = model.getFileTreeContainer()!.shadowRoot!.querySelector('[data-file-tree-virtualized-scroll]')!;
+  for (const [scrollTop, name] of [
+    [1210, 'file 152'],
+    [scroller.scrollHeight, 'file 199'],
+  ] as const) {
+    scroller.scrollTop = scrollTop;
+    const row = screen.getByRole('treeitem', { name });
+    await expect.element(row).toBeVisible();
+    const { top } = row.element().getBoundingClientRect();
+    const more = ['a', 'b', 'c', ...paths.slice(1)];
+    updateTreePaths(model, paths, more);
+    await expect.poll(() => row.element().getBoundingClientRect().top).toBe(top);
+    updateTreePaths(model, more, paths);
+    await expect.poll(() => row.element().getBoundingClientRect().top).toBe(top);
+  }
 });

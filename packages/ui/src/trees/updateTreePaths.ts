@@ -1,11 +1,8 @@
 import type { FileTree, FileTreeBatchOperation } from '@pierre/trees';
+import { holdRows } from './holdRows';
 
 /** Changes only what differs, so that open folders, the selection and the place in the tree stay. */
-export function updateTreePaths(
-  model: Pick<FileTree, 'batch'>,
-  before: readonly string[],
-  after: readonly string[],
-): void {
+export function updateTreePaths(model: FileTree, before: readonly string[], after: readonly string[]): void {
   const [had, has] = [withFolders(before), withFolders(after)];
   const operations: FileTreeBatchOperation[] = [];
   let gone: string | undefined;
@@ -15,7 +12,10 @@ export function updateTreePaths(
     operations.push({ type: 'remove', path, recursive: true });
   }
   for (const path of after.filter((wanted) => !had.has(wanted)).toSorted()) operations.push({ type: 'add', path });
-  if (operations.length > 0) model.batch(operations);
+  if (operations.length === 0) return;
+  const stay = holdRows(model);
+  model.batch(operations);
+  stay();
 }
 
 /** The paths and each folder on the way to them, which stays in the tree when its last file goes. */

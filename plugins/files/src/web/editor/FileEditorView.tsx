@@ -9,6 +9,7 @@ import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { editsBetween } from './editsBetween';
+import { holdLines } from './holdLines';
 import { useFind } from './useFind';
 
 const ITEM = 'file';
@@ -139,7 +140,10 @@ export function FileEditorView({
       const before = editor?.getFile()?.contents;
       if (before === undefined) return;
       const { draft } = controller.getState();
-      editor?.applyEdits(editsBetween(before, draft));
+      const edits = editsBetween(before, draft);
+      const stay = holdLines(view.current?.getInstance(), edits);
+      editor?.applyEdits(edits);
+      stay();
       // The editor has told its new text with the line breaks of the old one.
       controller.setDraft(draft);
     });

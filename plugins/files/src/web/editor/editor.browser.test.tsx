@@ -151,6 +151,26 @@ test('what somebody else changes in the file leaves the caret where it is among 
 });
 
 test.each([
+  ['in the middle', 3000, 'line 170', (text: string) => `new\nnew\nnew\n${text}`],
+  ['at the top', 0, 'line 1', (text: string) => `${text}end`],
+])('what somebody else writes moves nothing for who reads %s of the file', async (_where, scrollTop, line, change) => {
+  const { controller, disk, type } = await openEditor(
+    Array.from({ length: 400 }, (_, index) => `line ${index}`).join('\n') + scrollTop,
+  );
+  // The caret is elsewhere.
+  await type(scrollTop === 0 ? '{Control>}{End}{/Control}' : '{ArrowDown}');
+  await new Promise(requestAnimationFrame);
+  page.getByTestId('pane').element().firstElementChild!.scrollTop = scrollTop;
+  const read = page.getByText(line, { exact: true });
+  await expect.element(read).toBeVisible();
+  const { top } = read.element().getBoundingClientRect();
+  disk.contents = change(controller.getState().draft);
+  await controller.refresh();
+  for (let frame = 0; frame < 5; frame++) await new Promise(requestAnimationFrame);
+  expect(read.element().getBoundingClientRect().top).toBe(top);
+});
+
+test.each([
   ['one\r\ntwo\r\n', 'one\ntwo\nfour\n'],
   ['one\ntwo\n', 'one\r\ntwo\r\nfour\r\n'],
   ['10 %\r20 %\ntwo\nthree\n', '10 %\r20 %\ntwo\nfour\n'],

@@ -42,3 +42,12 @@ export function editsBetween(shown: string, wanted: string): TextEdit[] {
   endChange();
   return edits;
 }
+
+/** Where a line is once these edits are made; lines count from 0. */
+export const lineAfter = (edits: readonly TextEdit[], line: number): number =>
+  edits
+    .filter(({ range: { end } }) => end.line < line || (end.line === line && end.character === 0))
+    .reduce(
+      (moved, { range: { start, end }, newText }) => moved + newText.split('\n').length - 1 - (end.line - start.line),
+      line,
+    );

@@ -12,6 +12,7 @@ import { createExistenceBatcher, createFileLinkMarkdown } from '../file-links/cr
 import { resolveWorkspaceFileTarget } from '../file-links/detect';
 import type { FileViewProps } from '../pane/viewers';
 import { useFilesServices } from '../services';
+import { useSteadyWords } from './useSteadyWords';
 
 /** A picture of the same folder. Pictures from elsewhere are not fetched: their words stand in their place. */
 function FolderImage({
@@ -66,6 +67,7 @@ export function MarkdownFileView({
       if (page.clientHeight > 0) scrolled.keep(memory, page.scrollTop);
     };
   }, [memory]);
+  useSteadyWords(scroller, document.draft);
   const ref = useCallback(
     (page: HTMLDivElement | null) => {
       scroller.current = page;

@@ -3,7 +3,7 @@ import { access, appendFile, mkdir, readdir, readFile, rename, rm, writeFile } f
 import { basename, dirname, join, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { type GitClient, type GitLogger, isGitError, type WorktreeEntry } from '@vorn/git-client';
-import { KernelError, messageOf } from '@vorn/kernel';
+import { KernelError, messageOf, withTimeout } from '@vorn/kernel';
 import { copyAround } from '@vorn/plugin-work-sessions/contracts';
 import { mapFailure, toWorktreeError } from '../shared/gitErrors';
 import { pickFetchRemote, remoteFetchEnvironment } from '../shared/remoteFetch';
@@ -48,7 +48,13 @@ interface WorktreeManagerOptions {
   sleep?: (milliseconds: number) => Promise<unknown>;
   now?: () => number;
   lfsReprobeTtl?: number;
+  baseFetchPatience?: number;
   pathIdentity?: PathIdentity;
+}
+
+interface BaseFetch {
+  startedAt: number;
+  finished: Promise<unknown>;
 }
 
 interface LfsProbe {
@@ -65,8 +71,9 @@ const METADATA_FILE = 'vorn-agent-manager-metadata.json';
 /** The reason with which git locks a worktree while it makes it. */
 const MAKING_LOCK = 'initializing';
 const BASE_FETCH_LIFETIME_MS = 60_000;
-/** A fetch that hangs would hold up every later worktree of the repository. */
 const BASE_FETCH_LIMIT_MS = 120_000;
+/** Whoever is offline works from what is there. The fetch goes on for the next worktree. */
+const BASE_FETCH_PATIENCE_MS = 10_000;
 const ATTEMPTS = 8;
 const RETRY_MS = 250;
 const MAX_SUFFIX = 10_001;
@@ -89,7 +96,9 @@ export class WorktreeManager {
   readonly #options: Required<WorktreeManagerOptions>;
   /** Keeps the worktree operations of one repository apart; the key is its main worktree. */
   readonly #worktreeQueue = new KeyedQueue();
-  readonly #baseFetches = new Map<string, number>();
+  /** When each base was last fetched. */
+  readonly #fetchedBases = new Map<string, number>();
+  readonly #baseFetches = new Map<string, BaseFetch>();
   #lfsProbe?: LfsProbe;
 
   constructor(options: WorktreeManagerOptions) {
@@ -100,6 +109,7 @@ export class WorktreeManager {
       sleep: (milliseconds) => delay(milliseconds),
       now: Date.now,
       lfsReprobeTtl: 300_000,
+      baseFetchPatience: BASE_FETCH_PATIENCE_MS,
       pathIdentity: defaultPathIdentity,
       ...options,
     };
@@ -279,20 +289,31 @@ export class WorktreeManager {
     const remote = await pickFetchRemote(this.#client, cwd);
     if (!remote) return {};
     const key = `${mainRoot}:${remote}:${base}`;
+    const { now, baseFetchPatience } = this.#options;
+    if (now() - (this.#fetchedBases.get(key) ?? -Infinity) < BASE_FETCH_LIFETIME_MS) return { remote };
+    const warning = `Could not fetch latest ${base} from ${remote}; branched from local state.`;
+    const { startedAt, finished } = this.#baseFetches.get(key) ?? this.#fetchBase(key, cwd, remote, base);
+    const patience = Math.max(0, startedAt + baseFetchPatience - now());
+    return withTimeout(finished, patience, () => business(warning)).then(
+      () => ({ remote }),
+      () => ({ remote, warning }),
+    );
+  }
+
+  #fetchBase(key: string, cwd: string, remote: string, base: string): BaseFetch {
     const { now } = this.#options;
-    if (now() - (this.#baseFetches.get(key) ?? -Infinity) < BASE_FETCH_LIFETIME_MS) return { remote };
-    try {
-      const refspec = `+refs/heads/${base}:refs/remotes/${remote}/${base}`;
-      await this.#client.exec(['fetch', '--quiet', '--no-tags', remote, refspec], 'fetchBase', {
+    const refspec = `+refs/heads/${base}:refs/remotes/${remote}/${base}`;
+    const finished = this.#client
+      .exec(['fetch', '--quiet', '--no-tags', remote, refspec], 'fetchBase', {
         cwd,
         env: remoteFetchEnvironment(),
         signal: AbortSignal.timeout(BASE_FETCH_LIMIT_MS),
-      });
-      this.#baseFetches.set(key, now());
-      return { remote };
-    } catch {
-      return { remote, warning: `Could not fetch latest ${base} from ${remote}; branched from local state.` };
-    }
+      })
+      .then(() => this.#fetchedBases.set(key, now()))
+      .finally(() => this.#baseFetches.delete(key));
+    const fetch = { startedAt: now(), finished };
+    this.#baseFetches.set(key, fetch);
+    return fetch;
   }
 
   async #chooseBranch(request: CreateWorktreeRequest, copiesFolder: string): Promise<string> {

@@ -10,6 +10,7 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs';
+import { type AddressInfo, createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createGitClient } from '@vorn/git-client';
@@ -18,6 +19,7 @@ import { createGitProtocolHandler } from './gitProtocol';
 import { GitHubCli } from '../github/GitHubCli';
 import { GitService } from './GitService';
 import { defaultPathIdentity } from './pathIdentity';
+import { WorktreeManager } from './WorktreeManager';
 
 let top: string;
 let repository: string;
@@ -147,6 +149,26 @@ describe('a new worktree', () => {
       warning: 'Could not fetch latest main from origin; branched from local state.',
     });
     expect(existsSync(join(made.directory, 'first.txt'))).toBe(true);
+  });
+
+  test('does not wait for a remote that never answers', async () => {
+    const connections = new Set<Socket>();
+    const silent = createServer((connection) => void connections.add(connection));
+    await new Promise<void>((listening) => silent.listen(0, '127.0.0.1', listening));
+    onTestFinished(() => {
+      for (const connection of connections) connection.destroy();
+      silent.close();
+    });
+    git(repository, 'remote', 'add', 'origin', `http://127.0.0.1:${(silent.address() as AddressInfo).port}/demo.git`);
+    const logger = { error: () => {} };
+    const manager = new WorktreeManager({
+      client: createGitClient({ path: top, logger }),
+      logger,
+      resolveDefaultBranch: async () => 'main',
+      baseFetchPatience: 0,
+    });
+    const made = await manager.createWorktree({ workingDirectory: repository });
+    expect(made).toMatchObject({ baseRef: 'main', warning: expect.stringContaining('branched from local state') });
   });
 
   test('stands although a hook fails after the checkout', async () => {

@@ -9,9 +9,13 @@ export async function pickFetchRemote(client: GitClient, directory: string): Pro
   return remotes.includes('origin') ? 'origin' : remotes[0];
 }
 
+/** Git gives up a server that sends nothing for two minutes. */
+export const SILENCE_ENVIRONMENT = { GIT_HTTP_LOW_SPEED_LIMIT: '1', GIT_HTTP_LOW_SPEED_TIME: '120' };
+
 /** Under this environment a fetch that nobody watches fails where it would wait for a password. */
 export function remoteFetchEnvironment(): Record<string, string> {
   return {
+    ...SILENCE_ENVIRONMENT,
     GCM_INTERACTIVE: 'never',
     GIT_ASKPASS: '',
     GIT_TERMINAL_PROMPT: '0',
@@ -20,6 +24,3 @@ export function remoteFetchEnvironment(): Record<string, string> {
     ...(process.env.GIT_SSH_COMMAND === undefined && { GIT_SSH_COMMAND: 'ssh -o BatchMode=yes' }),
   };
 }
-
-/** Git gives up a server that sends nothing for two minutes. */
-export const SILENCE_ENVIRONMENT = { GIT_HTTP_LOW_SPEED_LIMIT: '1', GIT_HTTP_LOW_SPEED_TIME: '120' };

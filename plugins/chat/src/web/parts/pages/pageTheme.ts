@@ -39,7 +39,7 @@ export const readPageTheme = onceForTheme((): PageTheme => {
   const isDark = isDarkTheme();
   const root = getComputedStyle(document.documentElement);
   const probe = document.createElement('span');
-  document.documentElement.append(probe);
+  document.body.append(probe);
   const colors = COLOR_NAMES.filter((name) => root.getPropertyValue(`--${name}`) !== '').map((name) => {
     probe.style.color = `var(--${name})`;
     return [`--${name}`, getComputedStyle(probe).color];

@@ -1,4 +1,4 @@
-import { KernelError, type PluginSdk, isRecord } from '@vorn/kernel';
+import { KernelError, type PluginSdk, isRecord, withTimeout } from '@vorn/kernel';
 import {
   type BranchNameRequest,
   type GenerateRequest,
@@ -17,13 +17,7 @@ const ANSWER_ONLY: PermissionRule[] = [
 /** A large diff takes a model on this computer minutes. One that never answers must not hold up git for good. */
 const ANSWER_LIMIT_MS = 300_000;
 
-async function withinLimit<Answer>(answer: Promise<Answer>, limitMs: number): Promise<Answer> {
-  let timer: NodeJS.Timeout | undefined;
-  const limit = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new Error('The model took too long.')), limitMs);
-  });
-  return Promise.race([answer, limit]).finally(() => clearTimeout(timer));
-}
+const tookTooLong = () => new Error('The model took too long.');
 
 /** Single answers of a model, each in a chat that nobody sees and that is gone afterwards. */
 export function provideGeneration(
@@ -53,7 +47,7 @@ export function provideGeneration(
     );
     try {
       const request = client.promptStructured(directory, chat.id, { system, text: prompt, schema, model });
-      const answer = await serverCall('get an answer', withinLimit(request, answerLimitMs));
+      const answer = await serverCall('get an answer', withTimeout(request, answerLimitMs, tookTooLong));
       if (isRecord(answer)) return answer;
       throw new KernelError('BUSINESS', 'The model did not return a structured answer.');
     } finally {
@@ -64,7 +58,7 @@ export function provideGeneration(
   const generateBranchName = counted(async ({ chatId, prompt, model }: BranchNameRequest) => {
     const { client, directory } = await chatClient(chatId);
     const request = client.generateBranchName(directory, chatId, { prompt, model });
-    return { branch: await serverCall('name the branch', withinLimit(request, answerLimitMs)) };
+    return { branch: await serverCall('name the branch', withTimeout(request, answerLimitMs, tookTooLong)) };
   });
 
   domainObjects.provide(generationObject, () => ({
