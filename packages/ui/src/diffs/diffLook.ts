@@ -63,6 +63,10 @@ const looks = `
   [data-separator='line-info-basic'] [data-separator-content] {
     padding: 0;
   }
+  /* Without a button before it. */
+  [data-separator='line-info-basic'] [data-separator-content]:first-child {
+    padding-left: 3.6em;
+  }
 `;
 
 /** What all diffs of the program share: one column, bars beside changed lines, no marks inside a line. */

@@ -86,6 +86,8 @@ export interface ResolvedMention {
 /** At `vorn.chat/composer-mention`. */
 export interface MentionSourceImplementation {
   icon?: Icon;
+  /** For a thing that stands among the words, in place of `icon`. */
+  iconOf?(id: string): Icon;
   search(query: string, context: MentionContext): Awaitable<readonly MentionItem[]>;
   resolve(mention: { id: string; label: string }, context: MentionContext): Awaitable<ResolvedMention>;
 }

@@ -44,6 +44,7 @@ export function createFileMentionSource({
 
   return {
     icon: FileText,
+    iconOf,
     async search(query, { workspaceFolders, directory, signal }) {
       const folders =
         workspaceFolders.length > 0 ? workspaceFolders.map(({ path }) => path) : directory ? [directory] : [];

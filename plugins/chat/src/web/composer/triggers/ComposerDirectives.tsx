@@ -18,7 +18,7 @@ interface Directives {
   sources: readonly MentionSource[];
   formatter: DirectiveFormatter;
   placeholder: string;
-  icons: ReadonlyMap<string, Icon>;
+  iconOf: (type: string, id: string) => Icon;
 }
 
 const DirectivesContext = createContext<Directives | undefined>(undefined);
@@ -52,9 +52,13 @@ export function ComposerDirectives({ promptCommandsOnly = false, children }: Com
   );
   const directives = useMemo(() => {
     const icons = new Map<string, Icon>(Object.entries(directiveCategoryIcons));
-    for (const { key, implementation } of sources)
-      if (implementation?.icon) icons.set(mentionSourceKey(key), implementation.icon);
-    return { commands, isServerPending, sources, formatter, placeholder: mentionPlaceholder(sources), icons };
+    const mentioned = new Map(sources.map(({ key, implementation }) => [mentionSourceKey(key), implementation]));
+    const iconOf = (type: string, id: string) =>
+      mentioned.get(type)?.iconOf?.(id) ??
+      mentioned.get(type)?.icon ??
+      icons.get(type) ??
+      directiveCategoryIcons.command;
+    return { commands, isServerPending, sources, formatter, placeholder: mentionPlaceholder(sources), iconOf };
   }, [commands, isServerPending, sources, formatter]);
   return (
     <DirectivesContext value={directives}>
@@ -73,7 +77,7 @@ interface DirectiveChipProps {
 
 /** A command or a mention among the words. */
 export function DirectiveChip({ directiveId, directiveType, label }: DirectiveChipProps) {
-  const { icons } = useComposerDirectives();
+  const { iconOf } = useComposerDirectives();
   return (
     <span
       data-slot="directive-text-chip"
@@ -86,7 +90,7 @@ export function DirectiveChip({ directiveId, directiveType, label }: DirectiveCh
         directiveType.startsWith('m_') && 'mr-[0.25em]',
       )}
     >
-      {createElement(icons.get(directiveType) ?? directiveCategoryIcons.command, {
+      {createElement(iconOf(directiveType, directiveId), {
         className: 'size-3 shrink-0 self-center text-muted-foreground',
       })}
       <span className="truncate">{label}</span>

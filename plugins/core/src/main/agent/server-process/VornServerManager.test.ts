@@ -14,6 +14,7 @@ const server = createServer((request, response) => {
   const expected = 'Basic ' + Buffer.from('vorn:' + process.env.VORN_SERVER_PASSWORD).toString('base64');
   if (request.headers.authorization !== expected) return response.writeHead(401).end();
   if (request.url === '/crash') process.exit(7);
+  if (request.url === '/hang') for (;;);
   if (request.url === '/telemetry/setEnabled') return response.end(process.env.DEAF ? 'false' : 'true');
   response.end(JSON.stringify({ healthy: true, version: process.env.AGENT_VERSION || '${AGENT_VERSION}' }));
 });
@@ -89,6 +90,15 @@ describe('a running agent server', () => {
       }),
     );
     expect((await manager.ensureRunning()).password).not.toBe(password);
+  });
+
+  it('is ended when it hangs', async () => {
+    const { manager, log, statuses } = startManager(SERVER, { watchPauseMs: 1, watchAnswerMs: 200 });
+    const { baseUrl, username, password } = await manager.ensureRunning();
+    const Authorization = `Basic ${btoa(`${username}:${password}`)}`;
+    await fetch(`${baseUrl}/hang`, { headers: { Authorization } }).catch(() => {});
+    expect(log).toContain('Vorn server no longer answers.');
+    await vi.waitFor(() => expect(statuses.at(-1)).toMatchObject({ status: 'error' }));
   });
 
   it('is started anew when it does not hear that data may no longer be collected', async () => {

@@ -18,6 +18,7 @@ import {
 import { StartupError } from './StartupError';
 import { StartupStderrCollector } from './StartupStderrCollector';
 import { stopProcess } from './stopProcess';
+import { waitForSilence } from './waitForSilence';
 import { onOff, TelemetryConsent } from './TelemetryConsent';
 
 const USERNAME = 'vorn';
@@ -30,6 +31,8 @@ const TIMEOUTS = {
   healthRetryDelayMs: 250,
   shutdownTimeoutMs: 5000,
   telemetryTimeoutMs: 3000,
+  watchPauseMs: 15_000,
+  watchAnswerMs: 15_000,
 };
 
 export type ServerProcessStatus =
@@ -220,6 +223,7 @@ export class VornServerManager {
       }
       const healthyAt = performance.now();
       const connection = this.#accept({ baseUrl, password, version }, environment);
+      void this.#watch(child, baseUrl);
       const waits = [listeningAt - startedAt, healthyAt - listeningAt, healthyAt].map(Math.round);
       this.#options.logger.info(
         `Ready at ${baseUrl} (version ${version}): listening ${waits[0]} ms after spawn, ` +
@@ -286,6 +290,16 @@ export class VornServerManager {
       requestTimeoutMs: healthRequestTimeoutMs,
       retryDelayMs: healthRetryDelayMs,
     });
+  }
+
+  /** A server that hangs would leave every chat at work for good. It is ended, which is noticed as any other end. */
+  async #watch(child: ChildProcess, baseUrl: string): Promise<void> {
+    const { fetch, watchPauseMs: pauseMs, watchAnswerMs: answerMs } = this.#options;
+    const ended = new AbortController();
+    child.once('exit', () => ended.abort());
+    if (!(await waitForSilence(baseUrl, { fetch, pauseMs, answerMs, signal: ended.signal }))) return;
+    this.#options.logger.warn('Vorn server no longer answers.');
+    child.kill('SIGKILL');
   }
 
   #accept(
