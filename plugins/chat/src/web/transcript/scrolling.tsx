@@ -76,18 +76,23 @@ export function SendScrollController() {
   return null;
 }
 
-/** Whoever selects words of an answer that still grows has them stay where they are: for the kit they scroll up. */
+/** The view no longer follows what is written: for the kit the reader scrolls up. */
+export function leaveEnd(viewport: HTMLElement): void {
+  viewport.scrollBy({ top: -2, behavior: 'instant' });
+  viewport.dispatchEvent(new Event('scroll'));
+}
+
+/** Whoever selects words of an answer that still grows has them stay where they are. */
 export function SelectionHold() {
   const aui = useAui();
   const store = useThreadViewportStore();
   useEffect(() => {
     const hold = () => {
       const { isAtBottom, element } = store.getState();
+      const { viewport } = element;
       const selection = getSelection();
-      const isInView = selection?.isCollapsed === false && element.viewport?.contains(selection.anchorNode);
-      if (!isAtBottom || !isInView || !aui.thread().getState().isRunning) return;
-      element.viewport?.scrollBy({ top: -2, behavior: 'instant' });
-      element.viewport?.dispatchEvent(new Event('scroll'));
+      const isInView = selection?.isCollapsed === false && viewport?.contains(selection.anchorNode);
+      if (viewport && isAtBottom && isInView && aui.thread().getState().isRunning) leaveEnd(viewport);
     };
     document.addEventListener('selectionchange', hold);
     return () => document.removeEventListener('selectionchange', hold);

@@ -7,6 +7,7 @@ import { sessionExtras } from '../../runtime/thread/sessionExtras';
 import { openChatWindow } from '../../testing/openChatWindow';
 import { messageElement } from '../../common/replyBlocks';
 import { ChatThread } from '../ChatThread';
+import { TOP_MARGIN } from '../scrollToMessage';
 import { holdEye } from './holdEye';
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
@@ -91,10 +92,11 @@ it('who clicks on a word and selects from there to one far away has all between 
   expect(selected().slice(0, 4)).toBe('111.');
 });
 
-it('who takes back the later half of a long chat sees the end of what is left', async () => {
+it('who takes back the later half of a long chat sees the end of what is left, and who brings it back its beginning', async () => {
   const Chat = await openChatWindow();
   const chat = (first: number, end: number) => {
-    const extras = { state: PLACEHOLDER_SESSION_STATE, earlierMessages: messages.slice(0, first) };
+    const session = end < 300 ? { revert: { messageID: `m${end}` } } : {};
+    const extras = { session, state: PLACEHOLDER_SESSION_STATE, earlierMessages: messages.slice(0, first) };
     return (
       <div style={{ height: 500 }}>
         <Chat thread={{ messages: messages.slice(first, end), extras: sessionExtras.provide(extras as never) }}>
@@ -113,6 +115,11 @@ it('who takes back the later half of a long chat sees the end of what is left', 
   await rerender(chat(110, 150));
   await settled(viewport);
   expect(wayToEnd()).toBeLessThan(2);
+
+  await rerender(chat(110, 300));
+  await settled(viewport);
+  const top = messageElement(viewport, 'm150')!.getBoundingClientRect().top - viewport.getBoundingClientRect().top;
+  expect(Math.abs(top - TOP_MARGIN)).toBeLessThan(2);
 });
 
 const LINES = Array.from({ length: 60 }, (_, index) => `Line ${index} tells of the same queue.`);

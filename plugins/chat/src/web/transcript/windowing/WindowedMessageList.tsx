@@ -21,6 +21,7 @@ import { createMessageWindowStore, type MessageWindowStore } from './createMessa
 import { markdownWords } from './markdownWords';
 import { createChunker, type MessageChunk } from './messageChunks';
 import { lastToFill, textHeight } from './textHeight';
+import { useRevertPlace } from './useRevertPlace';
 
 const VIEWS = { UserMessage, AssistantMessage: AssistantMessageContent, UserEditComposer: EditMessageComposer };
 
@@ -154,19 +155,6 @@ function useTranscript(): Transcript {
   return transcript;
 }
 
-/**
- * When messages are taken back, the kit gets earlier ones. It would think that the way to them had grown, and scroll up by
- * all that is gone at the end. So it hears first where the view is now.
- */
-function useTakenBack(count: number): void {
-  const viewport = useThreadViewportStore({ optional: true });
-  const before = useRef(count);
-  useLayoutEffect(() => {
-    if (count < before.current) viewport?.getState().element.viewport?.dispatchEvent(new Event('scroll'));
-    before.current = count;
-  }, [count, viewport]);
-}
-
 /** The messages of a chat, of which there may be thousands. Those near the person's place in it are alive. */
 export function WindowedMessageList() {
   const [idsOf] = useState(createIdList);
@@ -177,7 +165,7 @@ export function WindowedMessageList() {
   const isSearched = useDeferredValue(useIsFindOpen());
   const chunks = useMemo(() => chunksOf(ids), [chunksOf, ids]);
   useEffect(transcript.store.schedule, [transcript, chunks]);
-  useTakenBack(ids.length);
+  useRevertPlace(ids);
   const aui = useAui();
   const isOpened = useRef(false);
   if (!isOpened.current && ids.length > 0) {
