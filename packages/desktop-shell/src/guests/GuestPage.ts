@@ -82,6 +82,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   #fieldPlace: FramePlace | undefined;
   /** The page stands still for as long as it waits for an answer. */
   #openDialogs = 0;
+  /** How often the page has asked for an answer, and whether the person wants to hear no more of it. */
+  #messages = { count: 0, isSilenced: false };
   #hasCrashed = false;
   /** Where the view lies in the window's page. */
   #view = { left: 0, top: 0 };
@@ -172,6 +174,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     });
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.parentId || isEmptyPage(frame.url)) return;
+      this.#messages = { count: 0, isSilenced: false };
       const failure = frame.unreachableUrl === undefined ? undefined : (this.#failure ?? 'Failed');
       this.#failure = undefined;
       this.#onNavigated(session, frame.unreachableUrl ?? frame.url + (frame.urlFragment ?? ''), failure);
@@ -222,26 +225,32 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   /** The page stands still until this is answered. */
   async #onDialog(session: DevToolsSession, { type, message, url }: Protocol.Page.JavascriptDialogOpeningEvent) {
     this.#openDialogs += 1;
+    const wasSilenced = this.#messages.isSilenced;
     const accept = type !== 'prompt' && (await this.#ask(type, message, url));
     await session.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
     this.#openDialogs -= 1;
+    // A script that asks without end would go on with it, unseen.
+    if (this.#messages.isSilenced && !wasSilenced) await session.send('Runtime.terminateExecution').catch(() => {});
   }
 
   async #ask(type: 'alert' | 'confirm' | 'beforeunload', message: string, url: string): Promise<boolean> {
+    if (type !== 'beforeunload' && this.#messages.isSilenced) return false;
     // A page that nobody sees has nothing to ask.
     if (!this.#isShown) await new Promise<void>((resolve) => this.#awaitingShow.push(resolve));
+    const { dialogs } = this.surroundings;
+    if (type === 'beforeunload') {
+      const detail = 'What you entered may be lost.';
+      const options = { message: 'Leave this page?', detail, buttons: ['Leave', 'Stay'] };
+      return (await dialogs.message(options, this.window)) === 0;
+    }
     const site = (URL.canParse(url) && new URL(url).host) || 'This page';
-    const says = { message: `${site} says`, detail: message };
-    const options: MessageBoxOptions = {
-      alert: { ...says, buttons: ['Close'] },
-      confirm: { ...says, buttons: ['OK', 'Cancel'] },
-      beforeunload: {
-        message: 'Leave this page?',
-        detail: 'What you entered may be lost.',
-        buttons: ['Leave', 'Stay'],
-      },
-    }[type];
-    return (await this.surroundings.dialogs.message(options, this.window)) === 0;
+    const answers = type === 'alert' ? ['Close'] : ['OK', 'Cancel'];
+    // The message covers the whole window, so a page could keep it for good.
+    const buttons = this.#messages.count++ > 0 ? [...answers, 'No more messages'] : answers;
+    const options = { message: `${site} says`, detail: message, buttons, cancelId: answers.length - 1 };
+    const answer = await dialogs.message(options, this.window);
+    this.#messages.isSilenced ||= answer === answers.length;
+    return answer === 0;
   }
 
   async #chooseFiles(session: DevToolsSession, { mode, backendNodeId }: Protocol.Page.FileChooserOpenedEvent) {

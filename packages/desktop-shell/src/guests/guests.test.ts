@@ -23,6 +23,7 @@ const BODY = `<body style="margin:0">
   <input style="top:150px" onfocus="document.title = 'focused'" oninput="document.title = value">
   <button style="top:0;left:200px" onclick="hang()">hang</button>
   <button style="top:50px;left:200px" onclick="onbeforeunload = () => 'Really?'; fetch('/guards')">guard</button>
+  <button style="top:100px;left:200px" onclick="for (;;) alert('Again!')">pester</button>
   <script>
     function hang() {
       const request = new XMLHttpRequest();
@@ -170,6 +171,19 @@ test('a page that would ask before somebody leaves it asks before it is closed',
   await page.getByRole('alertdialog').waitFor();
   await page.keyboard.press('Escape');
   await vi.waitFor(async () => expect(await mayClose()).toMatchObject({ mayClose: false }));
+});
+
+test('a page that tells something without end can be silenced, and used again', async () => {
+  const guest = await openGuest('/pesters');
+  await click(250, 125);
+  const message = page.getByRole('alertdialog');
+  await message.getByRole('button', { name: 'Close' }).click();
+  await message.getByRole('button', { name: 'No more messages' }).click();
+  // What is clicked while the page still stands is dropped.
+  await vi.waitFor(async () => {
+    await click(50, 25);
+    expect(guest.state.url).toBe(`${origin}/next`);
+  });
 });
 
 test('who leaves a page that hangs gets to where they want', async () => {
