@@ -1,7 +1,7 @@
 import { isRecord } from '@vorn/kernel';
 import { MessagePrimitive, useAuiState } from '@assistant-ui/react';
 import { mergeClasses } from '@vorn/ui';
-import { type ReactNode, useMemo, useState } from 'react';
+import { type ReactNode, useMemo, useRef, useState } from 'react';
 import { AssistantActionBar, MessageBranchPicker } from '../actions/actionBars';
 import { MessageErrorRow } from '../actions/MessageErrors';
 import { useIsAfterPendingEdit } from '../actions/PendingEdit';
@@ -28,6 +28,7 @@ import { TurnHeader } from '../parts/turn/TurnHeader';
 import { TurnStoppedNote, TurnWorkCollapsible } from '../parts/turn/TurnWorkCollapsible';
 import { useIsTurnWorking } from '../parts/turn/useIsTurnWorking';
 import { useTurnTiming } from '../parts/turn/useTurnTiming';
+import { TIME_LINE_ROOM, useStillWords } from './useStillWords';
 import { TurnWorkingHeader, WorkingIndicator } from './WorkingIndicator';
 
 const isVisible = (part: Part) =>
@@ -86,6 +87,10 @@ export function AssistantMessageContent() {
   const groupBy = useMemo(() => groupTurnWork(parts, isWorking), [isWorking, parts]);
   const hasFoldedWork = !isWorking && parts.some((part) => groupBy(part)[0] === 'group-turn-work');
 
+  const hasTimeLine = isWorking || hasFoldedWork;
+  const root = useRef<HTMLDivElement>(null);
+  useStillWords(root, hasTimeLine);
+
   const renderPart = ({ part, children }: PartInfo) => {
     const { type, indices = [] } = part;
     if (type === 'group-turn-work') {
@@ -115,12 +120,12 @@ export function AssistantMessageContent() {
 
   return (
     <MessageRoot
+      ref={root}
       data-slot="aui_assistant-message-root"
       data-role="assistant"
       className={mergeClasses(
-        // Room for the line with the turn's time.
         'transition-[margin] duration-150 motion-reduce:transition-none',
-        (isWorking || hasFoldedWork) && 'mt-8.75',
+        hasTimeLine && TIME_LINE_ROOM,
         isNew && 'reply-arrives',
         isGoing && 'pointer-events-none opacity-50',
       )}
