@@ -8,6 +8,7 @@ import { type FailedVersion, leaveTrial } from '@vorn/desktop-shell/updates';
 import { DisposableStore } from '@vorn/kernel';
 import type { MainKernel } from '@vorn/kernel/main';
 import { termsObject } from '@vorn/plugin-core/contracts';
+import { linkNotOpened, showToast } from '@vorn/plugin-shell/contracts';
 import { installation } from '../installation';
 import { AppWindows } from '../platform/AppWindows';
 import type { CrashReporter, StartStep } from '../platform/crash-reports/CrashReporter';
@@ -74,7 +75,7 @@ export class KernelApplication {
     const warn = notices.warnOfStore;
     const openStore = featureKvStore(join(userDataFolder, 'kernel'), warn);
     const chromeStore = openChromeStore(openStore);
-    const links = new ZudovuzShell(shell);
+    const links = new ZudovuzShell(shell, (link) => showToast(this.#kernel.kernelSdk, linkNotOpened(link)));
     const transport = new MainKernelTransport((error) => this.#logger.error('Kernel request failed', error));
     this.#shortcuts = new ShortcutRouter(transport);
     const embeddedHosts = new EmbeddedHosts(shell, (request) => this.#webHost.handle(request));

@@ -130,7 +130,7 @@ export class AppWindows {
       ...(isDevelopment && { inspect: (position) => void window.openDeveloperTools(position) }),
     });
     window.on('link', (url) => {
-      if (!isAppUrl(url)) void links.openExternal(url);
+      if (!isAppUrl(url)) void links.followLink(url);
     });
     return window;
   }

@@ -28,3 +28,12 @@ test('what the trash does not take is reported', async () => {
   expect(taken).toEqual(['/w/notes.txt']);
   expect(await startShell({ isTrashFull: true }).shell.trashItem('/w/notes.txt')).toBe(false);
 });
+
+test('whoever follows a link that the system does not open is told', async () => {
+  const refused: string[] = [];
+  const desktop = { openLink: () => Promise.reject(new Error('no browser')) };
+  const shell = new ZudovuzShell({ desktop } as unknown as DesktopShell, (link) => void refused.push(link));
+  await shell.followLink('https://example.com/');
+  await shell.followLink('file:///etc/passwd');
+  expect(refused).toEqual(['https://example.com/']);
+});

@@ -19,9 +19,17 @@ export function webLinkOf(url: unknown): string | undefined {
 /** Hands addresses and files to the system. It answers whether the system took them, and never fails. */
 export class ZudovuzShell {
   readonly #shell: Pick<DesktopShell, 'clipboard' | 'desktop'>;
+  readonly #onLinkRefused: (link: string) => void;
 
-  constructor(shell: Pick<DesktopShell, 'clipboard' | 'desktop'>) {
+  constructor(shell: Pick<DesktopShell, 'clipboard' | 'desktop'>, onLinkRefused: (link: string) => void = () => {}) {
     this.#shell = shell;
+    this.#onLinkRefused = onLinkRefused;
+  }
+
+  /** For links that the person follows, with nobody else to tell them that the system opens none. */
+  async followLink(url: string): Promise<void> {
+    const link = webLinkOf(url);
+    if (link !== undefined && !(await this.openExternal(link))) this.#onLinkRefused(link);
   }
 
   async openExternal(url: unknown): Promise<boolean> {

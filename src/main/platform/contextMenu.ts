@@ -84,7 +84,7 @@ export function attachContextMenu(
   const show = async (request: ContextMenuRequest) => {
     const { x, y, word } = request;
     const actions: ContextMenuActions = {
-      openExternal: (url) => void links.openExternal(url),
+      openExternal: (url) => void links.followLink(url),
       copyText: (text) => void links.copyText(text),
       replaceWord: (text) => void target.replaceWord(text),
       learnWord: () => void spelling.learn(word),

@@ -17,7 +17,16 @@ export { shellPlugin } from './manifest';
 export { APP_MENUS, menuItemPoint } from './menuItems';
 export { WindowLocation, TargetWindow, navigationObject } from './navigation';
 export { startSignIn } from './startSignIn';
-export { ToastAction, Toast, Notice, notificationsObject, showToast, warnOfUnsavedWords } from './notifications';
+export {
+  ToastAction,
+  Toast,
+  Notice,
+  notificationsObject,
+  linkNotOpened,
+  openLink,
+  showToast,
+  warnOfUnsavedWords,
+} from './notifications';
 export {
   ONBOARDING_VERSION,
   OnboardingState,

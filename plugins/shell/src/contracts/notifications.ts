@@ -1,4 +1,4 @@
-import { defineDomainObject, defineMethod, noValue, type PluginSdk } from '@vorn/kernel';
+import { defineDomainObject, defineMethod, kernelOsObject, noValue, type PluginSdk } from '@vorn/kernel';
 import { z } from 'zod';
 import { TargetWindow } from './navigation';
 
@@ -63,4 +63,19 @@ export function showToast(
     .get(notificationsObject)
     ?.methods.toast(toast)
     .catch(() => {});
+}
+
+export const linkNotOpened = (url: string): z.input<typeof Toast> => ({
+  level: 'error',
+  title: 'Could not open the link',
+  description: url,
+});
+
+/** Opens a web page in the person's browser, or says that there is none. */
+export async function openLink(
+  sdk: { domainObjects: Pick<PluginSdk['domainObjects'], 'get'> },
+  url: string,
+): Promise<void> {
+  const opening = sdk.domainObjects.get(kernelOsObject)?.methods.openExternal({ url });
+  if (!(await opening?.catch(() => false))) showToast(sdk, linkNotOpened(url));
 }

@@ -1,5 +1,6 @@
-import { kernelOsObject, type PluginSdk, trackEvent } from '@vorn/kernel';
+import { type PluginSdk, trackEvent } from '@vorn/kernel';
 import type { MarkdownExtensionImplementation } from '@vorn/plugin-chat/contracts';
+import { openLink } from '@vorn/plugin-shell/contracts';
 import { panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { type MarkdownComponents, type MarkdownExtension, MarkdownLink } from '@vorn/ui';
 import type { ComponentProps, ComponentType, MouseEvent } from 'react';
@@ -15,12 +16,7 @@ export const webLinkTitle = (target: string, title?: string) =>
 
 /** Links to web pages open beside the chat that they stand in. */
 export function createWebLinksExtension(sdk: PluginSdk): MarkdownExtensionImplementation<MarkdownExtension> {
-  const openInDefaultBrowser = (url: string) => {
-    void sdk.domainObjects
-      .get(kernelOsObject)
-      ?.methods.openExternal({ url })
-      .catch(() => {});
-  };
+  const openInDefaultBrowser = (url: string) => void openLink(sdk, url);
   const open = async (workSessionId: string, url: string) => {
     const panes = sdk.domainObjects.get(panesObject);
     try {

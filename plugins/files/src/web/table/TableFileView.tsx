@@ -1,6 +1,7 @@
 import { messageOf } from '@vorn/kernel';
 import { useDomainState } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
+import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle, Spinner } from '@vorn/ui';
 import { TableProperties } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
@@ -32,10 +33,17 @@ const TableFileError = ({ title, message, action }: { title: string; message: st
   </Empty>
 );
 
+/** How far the tables of panes were scrolled. */
+const scrolled = new PaneMemory<number>(100);
+
+const gridIn = (holder: Element) =>
+  holder.querySelector('perspective-viewer-datagrid')?.shadowRoot?.querySelector('regular-table');
+
 /** The rows and columns of a file. */
-export function TableFileView({ relativePath, document: { file, draft }, controller }: FileViewProps) {
+export function TableFileView({ paneId, relativePath, document: { file, draft }, controller }: FileViewProps) {
   const isDark = useDomainState(themeObject, ({ mode }) => mode) === 'dark';
   const holder = useRef<HTMLDivElement>(null);
+  const memory = `${paneId} ${relativePath}`;
   const title = fileBaseName(relativePath);
   const delimiter = delimiterOf(relativePath);
   const source = useMemo(
@@ -55,10 +63,16 @@ export function TableFileView({ relativePath, document: { file, draft }, control
     const show = async () => {
       try {
         const { showTable } = await loadRuntime();
-        if (!isCurrent || !holder.current) return;
-        const undo = await showTable(holder.current, source, title, isDark);
+        const place = holder.current;
+        if (!isCurrent || !place) return;
+        const undo = await showTable(place, source, title, isDark);
         if (!isCurrent) return undo();
-        remove = undo;
+        const grid = gridIn(place);
+        if (grid) grid.scrollTop = scrolled.recall(memory) ?? 0;
+        remove = () => {
+          if (grid?.clientHeight) scrolled.keep(memory, grid.scrollTop);
+          undo();
+        };
         setShown({ source });
       } catch (error) {
         if (isCurrent) setShown({ source, failure: messageOf(error, 'The table could not be loaded.') });
@@ -69,7 +83,7 @@ export function TableFileView({ relativePath, document: { file, draft }, control
       isCurrent = false;
       remove();
     };
-  }, [source, isCut, title, isDark]);
+  }, [source, isCut, title, isDark, memory]);
 
   const showSource = (label: string) => (
     <Button variant="outline" size="sm" onClick={() => controller.setRendered(false)}>

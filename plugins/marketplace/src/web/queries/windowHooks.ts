@@ -1,5 +1,6 @@
-import { KernelError, kernelClipboardObject, kernelOsObject, trackEvent } from '@vorn/kernel';
+import { KernelError, kernelClipboardObject, trackEvent } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
+import { openLink } from '@vorn/plugin-shell/contracts';
 import { composerObject } from '@vorn/plugin-chat/contracts';
 import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { useCallback } from 'react';
@@ -24,8 +25,8 @@ export const telemetryItemData = (
 });
 
 export function useOpenExternal(): (url: string) => void {
-  const system = useDomainObject(kernelOsObject);
-  return (url) => void system?.methods.openExternal({ url }).catch(() => {});
+  const sdk = useSdk();
+  return (url) => void openLink(sdk, url);
 }
 
 export function useCopyText(): (text: string) => Promise<void> {

@@ -1,5 +1,6 @@
-import { kernelClipboardObject, kernelOsObject } from '@vorn/kernel';
-import { useContextKey, useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { kernelClipboardObject } from '@vorn/kernel';
+import { useContextKey, useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
+import { openLink } from '@vorn/plugin-shell/contracts';
 import { accountObject, type AccountState, initialAccountState } from '@vorn/plugin-core/contracts';
 import { useMemo } from 'react';
 
@@ -11,7 +12,7 @@ const wholeState = (state: AccountState) => state;
 export function useVornAccount() {
   const account = useDomainObject(accountObject);
   const state = useDomainState(accountObject, wholeState) ?? unavailableAccountState;
-  const system = useDomainObject(kernelOsObject);
+  const sdk = useSdk();
   const clipboard = useDomainObject(kernelClipboardObject);
   const isDesktop = useContextKey('kernel/zudovuz');
   return useMemo(() => {
@@ -35,10 +36,10 @@ export function useVornAccount() {
       refresh: () => ignoring(account?.methods.refresh()),
       setOrganization: (organizationId: string | null) =>
         ignoring(account?.methods.setOrganization({ organizationId })),
-      openExternal: (url: string) => ignoring(system?.methods.openExternal({ url })),
+      openExternal: (url: string) => void openLink(sdk, url),
       copyText: (text: string) => ignoring(clipboard?.methods.writeText({ text })),
     };
-  }, [account, state, system, clipboard, isDesktop]);
+  }, [account, state, sdk, clipboard, isDesktop]);
 }
 
 export type VornAccount = ReturnType<typeof useVornAccount>;

@@ -9,7 +9,7 @@ import {
   VIEW_KEY,
   writeSessionListView,
 } from './model/listView';
-import { useStores } from './useStores';
+import { useStores } from '../panes/useStores';
 
 /** The view options, one record for all windows. */
 export function useSessionListView() {

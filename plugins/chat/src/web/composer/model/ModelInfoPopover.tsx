@@ -1,5 +1,5 @@
-import { kernelOsObject } from '@vorn/kernel';
-import { useDomainObject } from '@vorn/kernel/react';
+import { useSdk } from '@vorn/kernel/react';
+import { openLink } from '@vorn/plugin-shell/contracts';
 import { PRODUCT_WEB_HOST } from '@vorn/plugin-core/contracts';
 import { Button, mergeClasses, Popover, PopoverContent, ProviderLogo } from '@vorn/ui';
 import { ArrowUpRight, Info } from 'lucide-react';
@@ -29,15 +29,14 @@ function RiskScoreMeter({ value }: { value: number }) {
 }
 
 function ModelDetails({ model }: { model: CatalogModel }) {
-  const system = useDomainObject(kernelOsObject);
+  const sdk = useSdk();
   const { details } = model;
   const publisher = gatewayPublisherOf(model);
   const logo = publisher === undefined || publisher === 'other' ? model.providerID : publisher;
   const metric = details && headlineMetric(details);
   const facts = modelFacts(model);
   const slug = details?.modelPageSlug;
-  const openPage = () =>
-    void system?.methods.openExternal({ url: `${PRODUCT_WEB_HOST}/models/${slug}` }).catch(() => {});
+  const openPage = () => void openLink(sdk, `${PRODUCT_WEB_HOST}/models/${slug}`);
   return (
     <div className="on-tint grid gap-3 text-sm">
       <div>

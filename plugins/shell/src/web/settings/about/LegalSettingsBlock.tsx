@@ -1,22 +1,19 @@
-import { kernelOsObject } from '@vorn/kernel';
-import { useDomainObject } from '@vorn/kernel/react';
+import { useDomainObject, useSdk } from '@vorn/kernel/react';
 import { TERMS_URL } from '@vorn/plugin-core/contracts';
-import { legalObject } from '@vorn/plugin-shell/contracts';
+import { legalObject, openLink } from '@vorn/plugin-shell/contracts';
 import { Button, SettingRow } from '@vorn/ui';
 import { ExternalLink } from 'lucide-react';
 import { useState } from 'react';
 import { AboutGroup } from './AboutGroup';
-import { FileRow, tryAction } from './FileRow';
+import { FileRow } from './FileRow';
 import { LegalDocumentDialog, type LegalDocumentView, legalDocumentViews } from './LegalDocumentDialog';
 import { useAnswer } from './useAnswer';
 
 function TermsOfServiceRow() {
-  const system = useDomainObject(kernelOsObject);
-  const open = () =>
-    void tryAction('Could not open the terms of service', () => system?.methods.openExternal({ url: TERMS_URL }));
+  const sdk = useSdk();
   return (
     <SettingRow title="Terms of service" description="The terms that govern your use of Vorn.">
-      <Button variant="outline" size="sm" disabled={!system} onClick={open}>
+      <Button variant="outline" size="sm" onClick={() => void openLink(sdk, TERMS_URL)}>
         View
         <ExternalLink data-icon="inline-end" />
       </Button>

@@ -1,5 +1,6 @@
-import { kernelDataCollectionObject, kernelOsObject, messageOf } from '@vorn/kernel';
-import { useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { kernelDataCollectionObject, messageOf } from '@vorn/kernel';
+import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
+import { openLink } from '@vorn/plugin-shell/contracts';
 import { FREE_USE_DOCUMENTATION_URL } from '@vorn/plugin-core/contracts';
 import {
   Alert,
@@ -57,7 +58,7 @@ function DataCollectionRow() {
 }
 
 function FreeModelsNotice() {
-  const system = useDomainObject(kernelOsObject);
+  const sdk = useSdk();
   return (
     <Alert role="note">
       <TriangleAlert />
@@ -66,10 +67,7 @@ function FreeModelsNotice() {
         Free models may route your requests to providers that log prompts and outputs and use them to improve their
         services. Do not submit personal or confidential data when using free models. Learn more about data handling for
         free models{' '}
-        <ExternalLink
-          href={FREE_USE_DOCUMENTATION_URL}
-          onOpen={(url) => void system?.methods.openExternal({ url }).catch(() => {})}
-        >
+        <ExternalLink href={FREE_USE_DOCUMENTATION_URL} onOpen={(url) => void openLink(sdk, url)}>
           here
         </ExternalLink>
         . You can use the chat model picker filter to exclude free models.

@@ -11,7 +11,7 @@ import {
 } from '@vorn/ui';
 import { FolderGit2 } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { UnsavedWarning } from './UnsavedWarning';
+import { UnsavedWarning } from '../../panes/UnsavedWarning';
 
 interface DialogProps {
   isOpen: boolean;

@@ -1,5 +1,5 @@
-import { kernelOsObject } from '@vorn/kernel';
-import { useDomainObject } from '@vorn/kernel/react';
+import { useSdk } from '@vorn/kernel/react';
+import { openLink } from '@vorn/plugin-shell/contracts';
 import {
   CUSTOM_PROVIDER_API_FORMATS,
   type CustomAiProvider,
@@ -49,11 +49,11 @@ const formatLabels: Readonly<Record<ApiFormat, string>> = {
 };
 
 function SetupGuide() {
-  const system = useDomainObject(kernelOsObject);
+  const sdk = useSdk();
   return (
     <ExternalLink
       href={CUSTOM_PROVIDER_DOCUMENTATION_URL}
-      onOpen={(url) => void system?.methods.openExternal({ url }).catch(() => {})}
+      onOpen={(url) => void openLink(sdk, url)}
       className="inline-flex items-center gap-0.75 font-medium text-foreground"
     >
       Setup guide

@@ -1,5 +1,6 @@
-import { kernelClipboardObject, KernelError, kernelOsObject, messageOf } from '@vorn/kernel';
-import { useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { kernelClipboardObject, KernelError, messageOf } from '@vorn/kernel';
+import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
+import { openLink } from '@vorn/plugin-shell/contracts';
 import { type CustomAiProvider, modelsObject } from '@vorn/plugin-core/contracts';
 import { useEffect, useRef, useState } from 'react';
 import type { PromptValues } from '../rules/signInMethods';
@@ -14,7 +15,7 @@ const unlessEmpty = (values: PromptValues) => (Object.keys(values).length > 0 ? 
 export function useProviderActions() {
   const models = useDomainObject(modelsObject);
   const isReady = useDomainState(modelsObject, ({ ready }) => ready) ?? false;
-  const system = useDomainObject(kernelOsObject);
+  const sdk = useSdk();
   const clipboard = useDomainObject(kernelClipboardObject);
   const [errors, setErrors] = useState<Errors>({});
   const [pendingCount, setPendingCount] = useState(0);
@@ -85,7 +86,7 @@ export function useProviderActions() {
       setErrors({});
     },
     cancelOAuth: (aiProviderId: string) => void models?.methods.cancelAiProviderOAuth({ aiProviderId }).catch(() => {}),
-    openExternal: (url: string) => void system?.methods.openExternal({ url }).catch(() => {}),
+    openExternal: (url: string) => void openLink(sdk, url),
     copyText: (text: string) => void clipboard?.methods.writeText({ text }).catch(() => {}),
     resetConnect: () => setError('connect', undefined),
     resetSave: () => setError('save', undefined),

@@ -1,7 +1,7 @@
 import { useContributions, useDomainState } from '@vorn/kernel/react';
 import { paneKindPoint, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { useMemo } from 'react';
-import { useStores } from '../useStores';
+import { useStores } from './useStores';
 
 /** Says how many tabs of these sessions hold changes that go with them. */
 export function UnsavedWarning({ sessionIds }: { sessionIds: readonly string[] }) {
