@@ -1,7 +1,7 @@
 import { isRecord } from '@vorn/kernel';
 import { MessagePrimitive, useAuiState } from '@assistant-ui/react';
 import { mergeClasses } from '@vorn/ui';
-import { type ReactNode, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
 import { AssistantActionBar, MessageBranchPicker } from '../actions/actionBars';
 import { MessageErrorRow } from '../actions/MessageErrors';
 import { useIsAfterPendingEdit } from '../actions/PendingEdit';
@@ -88,8 +88,7 @@ export function AssistantMessageContent() {
   const hasFoldedWork = !isWorking && parts.some((part) => groupBy(part)[0] === 'group-turn-work');
 
   const hasTimeLine = isWorking || hasFoldedWork;
-  const root = useRef<HTMLDivElement>(null);
-  useStillWords(root, hasTimeLine);
+  const root = useStillWords(hasTimeLine);
 
   const renderPart = ({ part, children }: PartInfo) => {
     const { type, indices = [] } = part;

@@ -6,9 +6,10 @@ export const TIME_LINE_ROOM = 'mt-8.75';
 
 /**
  * A reply without work to fold has no such line once it has ended. Whoever has scrolled up and reads it reads on where
- * they were, and what stands above it moves instead.
+ * they were, and what stands above it moves instead. Answers the ref of the reply.
  */
-export function useStillWords(root: RefObject<HTMLElement | null>, hasTimeLine: boolean): void {
+export function useStillWords(hasTimeLine: boolean): RefObject<HTMLDivElement | null> {
+  const root = useRef<HTMLDivElement>(null);
   const store = useThreadViewportStore({ optional: true });
   const had = useRef(hasTimeLine);
   useLayoutEffect(() => {
@@ -27,5 +28,6 @@ export function useStillWords(root: RefObject<HTMLElement | null>, hasTimeLine: 
     if (isRead) element?.viewport?.scrollBy({ top: reply.getBoundingClientRect().top - top, behavior: 'instant' });
     const frame = requestAnimationFrame(() => reply.style.removeProperty('transition'));
     return () => cancelAnimationFrame(frame);
-  }, [root, store, hasTimeLine]);
+  }, [store, hasTimeLine]);
+  return root;
 }
