@@ -28,6 +28,7 @@ import { TurnHeader } from '../parts/turn/TurnHeader';
 import { TurnStoppedNote, TurnWorkCollapsible } from '../parts/turn/TurnWorkCollapsible';
 import { useIsTurnWorking } from '../parts/turn/useIsTurnWorking';
 import { useTurnTiming } from '../parts/turn/useTurnTiming';
+import { TIME_LINE_ROOM, useStillWords } from './useStillWords';
 import { TurnWorkingHeader, WorkingIndicator } from './WorkingIndicator';
 
 const isVisible = (part: Part) =>
@@ -86,6 +87,9 @@ export function AssistantMessageContent() {
   const groupBy = useMemo(() => groupTurnWork(parts, isWorking), [isWorking, parts]);
   const hasFoldedWork = !isWorking && parts.some((part) => groupBy(part)[0] === 'group-turn-work');
 
+  const hasTimeLine = isWorking || hasFoldedWork;
+  const root = useStillWords(hasTimeLine);
+
   const renderPart = ({ part, children }: PartInfo) => {
     const { type, indices = [] } = part;
     if (type === 'group-turn-work') {
@@ -115,12 +119,12 @@ export function AssistantMessageContent() {
 
   return (
     <MessageRoot
+      ref={root}
       data-slot="aui_assistant-message-root"
       data-role="assistant"
       className={mergeClasses(
-        // Room for the line with the turn's time.
         'transition-[margin] duration-150 motion-reduce:transition-none',
-        (isWorking || hasFoldedWork) && 'mt-8.75',
+        hasTimeLine && TIME_LINE_ROOM,
         isNew && 'reply-arrives',
         isGoing && 'pointer-events-none opacity-50',
       )}

@@ -101,29 +101,49 @@ it.each([
   else expect(toEnd()).toBe(0);
 });
 
-it('words that are selected while the agent writes stay where they are', async () => {
+/** A long chat whose last answer has so many paragraphs yet. */
+async function openAnswer() {
   const Chat = await openChatWindow();
-  const chat = (count: number) => (
-    <div style={{ height: 300 }}>
-      <Chat thread={{ messages: messagesUpTo(count), isRunning: true }}>
-        <ChatThread />
-      </Chat>
-    </div>
-  );
-  const { rerender, container } = await render(chat(40));
-  const { toEnd } = await openedAtEnd(container);
-  await rerender(chat(42));
-  await expect.element(page.getByText('Message 41.')).toBeInTheDocument();
-  await frames(3);
-  expect(toEnd()).toBe(0);
-  const words = page.getByText('Message 39.').element();
-  const { top } = words.getBoundingClientRect();
+  const chat = (paragraphs: number, isRunning: boolean) => {
+    const content = Array.from({ length: paragraphs }, (_, index) => `Paragraph ${index}.`).join('\n\n');
+    const status = isRunning ? ({ type: 'running' } as const) : ({ type: 'complete', reason: 'stop' } as const);
+    const answer = fromThreadMessageLike({ role: 'assistant', content }, 'answer', status);
+    return (
+      <div style={{ height: 300 }}>
+        <Chat thread={{ messages: [...messagesUpTo(39), answer], isRunning }}>
+          <ChatThread />
+        </Chat>
+      </div>
+    );
+  };
+  const { rerender, container } = await render(chat(20, true));
+  const { viewport } = await openedAtEnd(container);
+  const topOf = (words: Element) => words.getBoundingClientRect().top - viewport.getBoundingClientRect().top;
+  return { viewport, topOf, write: (paragraphs: number, isRunning: boolean) => rerender(chat(paragraphs, isRunning)) };
+}
+
+it('words that are selected while the agent writes stay where they are', async () => {
+  const { topOf, write } = await openAnswer();
+  const words = page.getByText('Paragraph 18.').element();
+  const before = topOf(words);
   getSelection()?.selectAllChildren(words);
   await frames(3);
-  await rerender(chat(44));
-  await expect.element(page.getByText('Message 43.')).toBeInTheDocument();
+  await write(24, true);
+  await expect.element(page.getByText('Paragraph 23.')).toBeInTheDocument();
   await frames(6);
-  expect(Math.abs(words.getBoundingClientRect().top - top)).toBeLessThan(5);
+  expect(Math.abs(topOf(words) - before)).toBeLessThan(5);
+});
+
+it('who has scrolled up and reads an answer reads on where they were when it ends', async () => {
+  const { viewport, topOf, write } = await openAnswer();
+  const words = page.getByText('Paragraph 10.').element();
+  viewport.scrollTop += topOf(words) - 50;
+  await frames(3);
+  const before = topOf(words);
+  await write(20, false);
+  await expect.element(page.getByText('Working for')).not.toBeInTheDocument();
+  await frames(20);
+  expect(Math.abs(topOf(words) - before)).toBeLessThan(2);
 });
 
 function Send() {
