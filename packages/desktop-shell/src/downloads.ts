@@ -6,6 +6,10 @@ import type { Dialogs } from './DesktopShell';
 
 type State = 'completed' | 'canceled';
 
+/** How long a page has to offer nothing before the person is asked again, once they have refused a file. */
+const QUIET_MS = 1000;
+const MOST_WAITING = 20;
+
 /** Asks where a download belongs while it is already coming in. */
 export async function handleDownloads(
   browser: DevToolsSession,
@@ -17,9 +21,9 @@ export async function handleDownloads(
   browser.on('Browser.downloadProgress', ({ guid, state }) => {
     if (state !== 'inProgress') endings.get(guid)?.(state);
   });
-  browser.on('Browser.downloadWillBegin', ({ guid, suggestedFilename }) => {
+  browser.on('Browser.downloadWillBegin', ({ guid, frameId, suggestedFilename }) => {
     const ended = new Promise<State>((resolve) => endings.set(guid, resolve));
-    keep(guid, suggestedFilename, ended)
+    keep(guid, frameId, suggestedFilename, ended)
       .catch(async (error: unknown) => {
         const message = `"${suggestedFilename}" could not be saved.`;
         onError(message, error);
@@ -29,16 +33,45 @@ export async function handleDownloads(
       .finally(() => endings.delete(guid));
   });
 
-  async function keep(guid: string, name: string, ended: Promise<State>) {
+  let asked: Promise<unknown> = Promise.resolve();
+  let waiting = 0;
+  /** When the pages of which the person has refused a file last offered one. */
+  const refused = new Map<string, number>();
+
+  function isPestering(frameId: string): boolean {
+    const isQuiet = Date.now() - (refused.get(frameId) ?? 0) > QUIET_MS;
+    if (isQuiet) refused.delete(frameId);
+    else refused.set(frameId, Date.now());
+    return !isQuiet;
+  }
+
+  /** One after the other: the question covers the window, and a page may offer files without end. */
+  async function askForPlace(frameId: string, name: string): Promise<string | undefined> {
+    if (waiting >= MOST_WAITING) return undefined;
+    waiting++;
+    const answer = asked.then(async () => {
+      waiting--;
+      if (isPestering(frameId)) return undefined;
+      // The page chose the name.
+      const path = await dialogs.save({ defaultPath: join(homedir(), 'Downloads', basename(name)) });
+      if (path === undefined) refused.set(frameId, Date.now());
+      return path;
+    });
+    asked = answer.catch(() => {});
+    return answer;
+  }
+
+  async function keep(guid: string, frameId: string, name: string, ended: Promise<State>) {
     const received = join(folder, guid);
-    // The page chose the name.
-    const path = await dialogs.save({ defaultPath: join(homedir(), 'Downloads', basename(name)) });
+    const path = await askForPlace(frameId, name);
     if (path === undefined) await browser.send('Browser.cancelDownload', { guid }).catch(() => {});
     const state = await ended;
     if (path !== undefined && state === 'completed') await move(received, path);
     else await rm(received, { force: true });
   }
 
+  // What came in when the program was killed has no place and no name.
+  await rm(folder, { recursive: true, force: true });
   await mkdir(folder, { recursive: true });
   await browser.send('Browser.setDownloadBehavior', {
     behavior: 'allowAndName',

@@ -1,0 +1,38 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { basename, join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { DevToolsSession } from './browser/DevToolsPipe';
+import type { Dialogs, SaveDialogOptions } from './DesktopShell';
+import { handleDownloads } from './downloads';
+
+test('files are asked about one after the other, and a page of which one is refused is not listened to', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'downloads-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  // However long the test takes, all of this happens at once.
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now());
+  onTestFinished(() => clock.mockRestore());
+  const listeners = new Map<string, (event: object) => void>();
+  const cancelled: string[] = [];
+  const browser = {
+    on: (name: string, listener: (event: object) => void) => void listeners.set(name, listener),
+    async send(method: string, { guid }: { guid: string }) {
+      if (method === 'Browser.cancelDownload') cancelled.push(guid);
+    },
+  };
+  const questions: { name: string; answer: (path?: string) => void }[] = [];
+  const save = ({ defaultPath = '' }: SaveDialogOptions) =>
+    new Promise<string | undefined>((answer) => questions.push({ name: basename(defaultPath), answer }));
+  await handleDownloads(browser as unknown as DevToolsSession, folder, { save } as unknown as Dialogs, () => {});
+  const offer = (frameId: string, name: string) =>
+    listeners.get('Browser.downloadWillBegin')!({ guid: name, frameId, suggestedFilename: name });
+
+  for (const name of ['one', 'two', 'three']) offer('pest', name);
+  offer('other', 'four');
+  await vi.waitFor(() => expect(questions.map(({ name }) => name)).toEqual(['one']));
+  questions[0]!.answer(join(folder, 'kept'));
+  await vi.waitFor(() => expect(questions.map(({ name }) => name)).toEqual(['one', 'two']));
+  questions[1]!.answer();
+  await vi.waitFor(() => expect(questions.map(({ name }) => name)).toEqual(['one', 'two', 'four']));
+  expect(cancelled).toEqual(['two', 'three']);
+});
