@@ -2,6 +2,7 @@ import { resolve } from 'node:path';
 import tailwind from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
+import { interfaceScript } from './packages/ui/src/appearance/firstFrame';
 import { pageHead } from './packages/ui/src/appearance/pageHead';
 import { decoderPlugin } from './scripts/decoderPlugin.mjs';
 
@@ -18,33 +19,38 @@ const bootAppearance: Plugin = {
   },
 };
 
-/** What the window's first picture shows, which is there before the interface. */
-const FIRST_LOOKS = ['startWindow.css', 'chatViews.css'];
+/** What the window's first picture shows, beside the looks of the interface itself. */
+const FIRST_LOOKS = ['chatViews.css'];
 
-/** The typeface and all looks are there before the first words are drawn; the interface is fetched meanwhile. */
-const preloadWhatComesFirst: Plugin = {
-  name: 'preload-what-comes-first',
+const INTERFACE = /<script type="module"[^>]* src="([^"]+)"><\/script>/;
+
+/** The typeface and all looks are there before the first words are drawn; the interface itself is fetched after them. */
+const drawFirst: Plugin = {
+  name: 'draw-first',
+  apply: 'build',
   transformIndexHtml: {
     order: 'post',
-    handler: (_html, { bundle = {} }) =>
-      Object.values(bundle).flatMap((file) => {
+    handler(html, { bundle = {} }) {
+      const looks = Object.values(bundle).flatMap((file) => {
         const href = `/${file.fileName}`;
-        const isInterface = file.type === 'chunk' && file.facadeModuleId?.endsWith('/startWindow.tsx');
         const isTypeface = file.type === 'asset' && file.names.includes('inter-latin-wght-normal.woff2');
         const isLooks = file.type === 'asset' && FIRST_LOOKS.some((name) => file.names.includes(name));
         const attrs =
-          // Not as a module: it would be compiled as soon as it is there, and hold up the first picture.
-          (isInterface && { rel: 'preload', href, as: 'script', crossorigin: '' }) ||
           (isLooks && { rel: 'stylesheet', href, crossorigin: '' }) ||
           (isTypeface && { rel: 'preload', href, as: 'font', type: 'font/woff2', crossorigin: '' });
         return attrs ? [{ tag: 'link', attrs, injectTo: 'head' as const }] : [];
-      }),
+      });
+      const source = INTERFACE.exec(html)?.[1];
+      if (!source) throw new Error('The page loads no interface.');
+      const loading = { tag: 'script', children: interfaceScript(source), injectTo: 'body' as const };
+      return { html: html.replace(INTERFACE, ''), tags: [...looks, loading] };
+    },
   },
 };
 
 export default defineConfig({
   root: 'src/window',
-  plugins: [react(), tailwind(), decoderPlugin(), bootAppearance, preloadWhatComesFirst],
+  plugins: [react(), tailwind(), decoderPlugin(), bootAppearance, drawFirst],
   // In the old format a worker's file would hold every language that it could load.
   worker: { format: 'es' },
   build: {

@@ -1,3 +1,4 @@
+import '@vorn/ui/styles.css';
 import { GALLERY_SEARCH } from '@vorn/addresses';
 import { builtInPlugins } from '@vorn/bundled-plugins';
 import { windowPluginEntries } from '@vorn/bundled-plugins/web';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { firstFrameScript, forgetFirstFrame, rememberFirstFrame, whenFirstFrameIsDrawn } from './firstFrame';
+import { firstFrameScript, forgetFirstFrame, rememberFirstFrame } from './firstFrame';
 
 const frameOfPage = () => document.getElementById('first-frame');
 
@@ -38,7 +38,6 @@ test('the next start shows the frame and the first page in it, until all of both
   // Left while a chat is open, the window begins with the same page.
   leaveWindow();
   const root = openPage();
-  await whenFirstFrameIsDrawn();
   expect(frameOfPage()?.textContent).toBe('SessionsWhat next?');
   expect(frameOfPage()?.inert).toBe(true);
   expect(frameOfPage()?.querySelector('[data-active], [contenteditable]')).toBeNull();
@@ -53,15 +52,16 @@ test('the next start shows the frame and the first page in it, until all of both
   expect(frameOfPage()).toBeNull();
 });
 
-test('whoever uses the window waits a second at most for its last parts, and nobody waits for ever', async () => {
+test('whoever uses the window, or sees nothing in it, waits a second at most for its last parts, and nobody for ever', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   const press = () => dispatchEvent(new KeyboardEvent('keydown', { key: 'a' }));
-  leaveWindow('<p>What next?</p>');
-  for (const [pressedAt, shownAt] of [
-    [500, 1000],
-    [2000, 2000],
-    [9000, 5000],
+  for (const [page, pressedAt, shownAt] of [
+    [undefined, 9000, 1000],
+    ['<p>What next?</p>', 500, 1000],
+    ['<p>What next?</p>', 2000, 2000],
+    ['<p>What next?</p>', 9000, 5000],
   ] as const) {
+    leaveWindow(page);
     openPage().innerHTML = '<button>Sessions</button><p data-awaited></p>';
     await Promise.resolve();
     setTimeout(press, pressedAt);

@@ -43,7 +43,8 @@ function showFirstFrame(key: string, id: string, patience: { inUse: number; unus
   const showing = new AbortController();
   let hasBegun = false;
   let hasWaited = false;
-  let isInUse = false;
+  // Nobody waits for long before an empty window.
+  let isInUse = !frame.hasChildNodes();
   const look = () => {
     const isWhole = root.querySelector('button') && !root.querySelector('[data-awaited]');
     if (isWhole || (hasWaited && isInUse)) showing.abort();
@@ -72,14 +73,28 @@ function showFirstFrame(key: string, id: string, patience: { inUse: number; unus
   observer.observe(root, { childList: true, subtree: true, attributeFilter: ['data-awaited'] });
 }
 
-/** Settles at once when there is none. */
-export async function whenFirstFrameIsDrawn(): Promise<void> {
-  if (!document.getElementById(ID)?.hasChildNodes()) return;
-  await new Promise<void>((resolve) => {
+/**
+ * Fetches the interface once the first frame is drawn: it takes the disk and the processor for itself. The page holds this
+ * function as text, so it uses nothing but its arguments.
+ */
+function loadInterface(id: string, limit: number, source: string): void {
+  const load = () => {
+    const script = document.createElement('script');
+    script.type = 'module';
+    script.crossOrigin = '';
+    script.src = source;
+    document.head.append(script);
+  };
+  if (!document.getElementById(id)?.hasChildNodes()) return load();
+  const drawn = new Promise<void>((resolve) => {
     requestAnimationFrame(() => setTimeout(resolve));
-    setTimeout(resolve, DRAW_LIMIT_MS);
+    setTimeout(resolve, limit);
   });
+  void drawn.then(load);
 }
+
+export const interfaceScript = (source: string) =>
+  `(${loadInterface.toString()})(${JSON.stringify(ID)},${DRAW_LIMIT_MS},${JSON.stringify(source)})`;
 
 export const firstFrameScript = `(${showFirstFrame.toString()})(${JSON.stringify(KEY)},${JSON.stringify(ID)},${JSON.stringify(PATIENCE_MS)})`;
 
