@@ -356,6 +356,8 @@ export interface MessageBoxOptions {
   defaultId?: number;
   /** The button that Escape stands for; else the last one. */
   cancelId?: number;
+  /** For what comes by itself, perhaps while the person types: keys count once none was pressed for so many milliseconds. */
+  keyPauseMs?: number;
 }
 
 /** Each dialog belongs to the given window; without one, to the focused or the oldest window. */

@@ -44,6 +44,7 @@ export class ShellDialogs implements Dialogs {
         buttons: options.buttons,
         defaultId: options.defaultId ?? 0,
         cancelId,
+        keyPauseMs: options.keyPauseMs ?? 0,
       }),
     );
     return chosen ?? cancelId;

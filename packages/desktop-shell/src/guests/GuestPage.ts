@@ -55,6 +55,8 @@ const WOULD_ASK = `(() => {
 
 /** So long a page may take to answer when the person wants to leave it. */
 const SILENCE_MS = 3000;
+/** A page may ask while the person types elsewhere, and must not take their Enter for an answer. */
+const KEY_PAUSE_MS = 500;
 
 const BLANK: GuestState = {
   url: '',
@@ -247,7 +249,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     const answers = type === 'alert' ? ['Close'] : ['OK', 'Cancel'];
     // The message covers the whole window, so a page could keep it for good.
     const buttons = this.#messages.count++ > 0 ? [...answers, 'No more messages'] : answers;
-    const options = { message: `${site} says`, detail: message, buttons, cancelId: answers.length - 1 };
+    const says = { message: `${site} says`, detail: message };
+    const options = { ...says, buttons, cancelId: answers.length - 1, keyPauseMs: KEY_PAUSE_MS };
     const answer = await dialogs.message(options, this.window);
     this.#messages.isSilenced ||= answer === answers.length;
     return answer === 0;

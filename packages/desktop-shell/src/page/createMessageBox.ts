@@ -25,6 +25,12 @@ export function createMessageBox({ element, icon, openLayer }: Kit): MessageBoxe
         // The first button is the one that goes ahead, so it stands last.
         element('footer', {}, ...buttons.toReversed()),
       );
+      let lastKeyAt = performance.now();
+      const dropEarlyKey = (event: KeyboardEvent) => {
+        if (event.timeStamp - lastKeyAt < view.keyPauseMs) event.preventDefault();
+        lastKeyAt = event.timeStamp;
+      };
+      box.dialog.addEventListener('keydown', dropEarlyKey, { capture: true });
       box.dialog.addEventListener('keydown', (event) => {
         const step = { ArrowLeft: 1, ArrowRight: -1 }[event.key];
         const index = buttons.findIndex((button) => button.matches(':focus'));

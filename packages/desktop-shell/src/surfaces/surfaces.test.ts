@@ -192,6 +192,17 @@ test.each([
   expect(await answered).toBe(answer);
 });
 
+test('a question that comes while somebody types takes none of their keys for an answer', async () => {
+  const options = { message: 'Leave?', buttons: ['Leave', 'Stay'], keyPauseMs: 3_600_000 };
+  const answered = program.shell.dialogs.message(options, window);
+  const box = page.getByRole('alertdialog');
+  await box.waitFor();
+  await press('Enter');
+  await press(' ');
+  await box.getByRole('button', { name: 'Stay' }).click();
+  expect(await answered).toBe(1);
+});
+
 test('keys of the program rest while a message box is open', async () => {
   const pressed: string[] = [];
   window.on('chord', (chord) => pressed.push(chord));

@@ -17,6 +17,7 @@ export interface MessageBoxView {
   buttons: readonly string[];
   defaultId: number;
   cancelId: number;
+  keyPauseMs: number;
 }
 
 export interface FolderView {
