@@ -41,7 +41,11 @@ export function listenToMouse(field: HTMLElement, tell: (message: ViewMessage) =
     field.focus({ preventScroll: true });
     tell(describe(event, 'mousePressed'));
   });
-  field.addEventListener('mouseup', (event) => tell(describe(event, 'mouseReleased')));
+  field.addEventListener('mouseup', (event) => {
+    // The button for "back" is the page's, else the window would go back as well.
+    event.preventDefault();
+    tell(describe(event, 'mouseReleased'));
+  });
   field.addEventListener('mousemove', (event) => tell({ ...describe(event, 'mouseMoved'), clickCount: 0 }));
   field.addEventListener(
     'wheel',
