@@ -1,6 +1,6 @@
 import { fromThreadMessageLike, ThreadPrimitive } from '@assistant-ui/react';
 import { expect, it } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { sessionExtras } from '../runtime/thread/sessionExtras';
 import { openChatWindow } from '../testing/openChatWindow';
@@ -17,7 +17,6 @@ async function goUp(key: 'PageUp' | 'Home') {
     >
       <ThreadPrimitive.Viewport
         data-testid="viewport"
-        tabIndex={-1}
         style={{ height: 300, overflow: 'auto' }}
         // Else it goes to its end, sooner or later after it has opened.
         autoScroll={false}
@@ -33,9 +32,9 @@ async function goUp(key: 'PageUp' | 'Home') {
   const screen = await render(chat('loading'));
   await expect.element(page.getByText('Loading earlier messages…')).toBeInTheDocument();
   const viewport = page.getByTestId('viewport').element() as HTMLElement;
-  viewport.scrollTop = 200;
-  viewport.focus();
-  await userEvent.keyboard(`{${key}}`);
+  // The browser would glide there, and nothing tells when it has arrived.
+  viewport.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  viewport.scrollTop = 0;
   await expect.poll(() => viewport.scrollTop).toBe(1);
   const topOf = (text: string) =>
     Math.round(page.getByText(text).element().getBoundingClientRect().top - viewport.getBoundingClientRect().top);

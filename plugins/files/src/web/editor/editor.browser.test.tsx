@@ -151,8 +151,8 @@ test('what somebody else changes in the file leaves the caret where it is among 
 });
 
 test.each([
-  ['in the middle', 3000, 'line 170', (text: string) => `new\nnew\nnew\n${text}`],
-  ['at the top', 0, 'line 1', (text: string) => `${text}end`],
+  ['in the middle', 3000, 170, (text: string) => `new\nnew\nnew\n${text}`],
+  ['at the top', 0, 1, (text: string) => `${text}end`],
 ])('what somebody else writes moves nothing for who reads %s of the file', async (_where, scrollTop, line, change) => {
   const { controller, disk, type } = await openEditor(
     Array.from({ length: 400 }, (_, index) => `line ${index}`).join('\n') + scrollTop,
@@ -161,13 +161,16 @@ test.each([
   await type(scrollTop === 0 ? '{Control>}{End}{/Control}' : '{ArrowDown}');
   await new Promise(requestAnimationFrame);
   page.getByTestId('pane').element().firstElementChild!.scrollTop = scrollTop;
-  const read = page.getByText(line, { exact: true });
-  await expect.element(read).toBeVisible();
-  const { top } = read.element().getBoundingClientRect();
+  const lineAt = (index: number) => page.getByText(`line ${index}`, { exact: true });
+  // After a long way the editor first draws what is in view, and puts it where it belongs with the lines around it.
+  await expect.element(lineAt(line + 15)).toBeInTheDocument();
+  // The words are the line itself until they have their colours.
+  const topOfLine = () => lineAt(line).element().closest('[data-line]')!.getBoundingClientRect().top;
+  const top = topOfLine();
   disk.contents = change(controller.getState().draft);
   await controller.refresh();
   for (let frame = 0; frame < 5; frame++) await new Promise(requestAnimationFrame);
-  expect(read.element().getBoundingClientRect().top).toBe(top);
+  expect(topOfLine()).toBe(top);
 });
 
 test.each([
