@@ -197,6 +197,8 @@ test('a page that tells something each time it loads itself anew can be silenced
   const guest = await openGuest('/');
   await click(250, 225);
   const message = page.getByRole('alertdialog');
+  // The first one may be told before the page itself is.
+  await message.getByRole('button', { name: 'Close' }).click();
   await message.getByRole('button', { name: 'Close' }).click();
   await message.getByRole('button', { name: 'No more messages' }).click();
   guest.load(`${origin}/next`);
