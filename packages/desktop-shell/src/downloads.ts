@@ -13,13 +13,13 @@ const MOST_WAITING = 20;
 /** The folders that hold nothing of an earlier run of the program. */
 const cleared = new Set<string>();
 
-/** Asks where a download belongs while it is already coming in. */
+/** Asks where a download belongs while it is already coming in. Answers what tells whether files are on their way. */
 export async function handleDownloads(
   browser: DevToolsSession,
   folder: string,
   dialogs: Dialogs,
   onError: (message: string, error: unknown) => void,
-): Promise<void> {
+): Promise<() => boolean> {
   const endings = new Map<string, (state: State) => void>();
   browser.on('Browser.downloadProgress', ({ guid, state }) => {
     if (state !== 'inProgress') endings.get(guid)?.(state);
@@ -83,6 +83,7 @@ export async function handleDownloads(
     downloadPath: folder,
     eventsEnabled: true,
   });
+  return () => endings.size > 0;
 }
 
 /** Also from one disk to another. */
