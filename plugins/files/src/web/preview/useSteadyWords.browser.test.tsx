@@ -1,6 +1,6 @@
 import '@vorn/ui/styles.css';
 import { MarkdownView } from '@vorn/ui/markdown';
-import { useRef } from 'react';
+import { Activity, useRef } from 'react';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -28,4 +28,22 @@ test.each([
   const before = top();
   await rerender(<Page text={change(text)} />);
   expect(top()).toBeCloseTo(before, 0);
+});
+
+test('who has read on since is not brought back when the page hides and shows again', async () => {
+  const text = Array.from({ length: 200 }, (_, index) => `word ${index}`).join('\n\n');
+  const view = (words: string, mode: 'visible' | 'hidden' = 'visible') => (
+    <Activity mode={mode}>
+      <Page text={words} />
+    </Activity>
+  );
+  const { rerender } = await render(view(text));
+  const scroller = page.getByTestId('page').element();
+  scroller.scrollTop = 2000;
+  const changed = `# New\n\n${text}`;
+  await rerender(view(changed));
+  scroller.scrollTop = 3000;
+  await rerender(view(changed, 'hidden'));
+  await rerender(view(changed));
+  expect(scroller.scrollTop).toBe(3000);
 });

@@ -36,6 +36,8 @@ export function useSteadyWords(scroller: RefObject<Element | null>, text: string
   if (shown.current.text !== text) shown.current = { text, reading: readingOn(scroller.current) };
   useLayoutEffect(() => {
     const { reading } = shown.current;
+    // A page that was hidden comes here again with the same text, and the person has read on since.
+    shown.current.reading = undefined;
     if (scroller.current && reading) goOnReading(scroller.current, reading);
   }, [scroller, text]);
 }

@@ -34,7 +34,7 @@ const TableFileError = ({ title, message, action }: { title: string; message: st
 );
 
 /** How far the tables of panes were scrolled. */
-const scrolled = new PaneMemory<number>(100);
+const scrolled = new PaneMemory<{ top: number; left: number }>(100);
 
 const gridIn = (holder: Element) =>
   holder.querySelector('perspective-viewer-datagrid')?.shadowRoot?.querySelector('regular-table');
@@ -68,9 +68,9 @@ export function TableFileView({ paneId, relativePath, document: { file, draft },
         const undo = await showTable(place, source, title, isDark);
         if (!isCurrent) return undo();
         const grid = gridIn(place);
-        if (grid) grid.scrollTop = scrolled.recall(memory) ?? 0;
+        grid?.scrollTo(scrolled.recall(memory) ?? {});
         remove = () => {
-          if (grid?.clientHeight) scrolled.keep(memory, grid.scrollTop);
+          if (grid?.clientHeight) scrolled.keep(memory, { top: grid.scrollTop, left: grid.scrollLeft });
           undo();
         };
         setShown({ source });
