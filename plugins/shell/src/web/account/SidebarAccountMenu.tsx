@@ -20,7 +20,7 @@ import { useVornAccount } from './useVornAccount';
 /** Icons and words stand where they stand in the rows above. */
 const rowClass = 'min-w-0 flex-1 justify-start gap-1.75 pr-2 pl-2.5 font-normal';
 
-const SidebarAccountLoading = ({ isAwaited }: { isAwaited: boolean }) => (
+const SidebarAccountLoading = ({ isAwaited = false }) => (
   <div
     data-awaited={isAwaited || undefined}
     role="status"
