@@ -10,6 +10,9 @@ type State = 'completed' | 'canceled';
 const QUIET_MS = 1000;
 const MOST_WAITING = 20;
 
+/** The folders that hold nothing of an earlier run of the program. */
+const cleared = new Set<string>();
+
 /** Asks where a download belongs while it is already coming in. */
 export async function handleDownloads(
   browser: DevToolsSession,
@@ -70,8 +73,10 @@ export async function handleDownloads(
     else await rm(received, { force: true });
   }
 
-  // What came in when the program was killed has no place and no name.
-  await rm(folder, { recursive: true, force: true });
+  // What came in when the program was killed has no place and no name. What an earlier browser of this run received may
+  // still wait for the person's answer.
+  if (!cleared.has(folder)) await rm(folder, { recursive: true, force: true });
+  cleared.add(folder);
   await mkdir(folder, { recursive: true });
   await browser.send('Browser.setDownloadBehavior', {
     behavior: 'allowAndName',
