@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -23,7 +23,8 @@ test('files are asked about one after the other, and a page of which one is refu
   const questions: { name: string; answer: (path?: string) => void }[] = [];
   const save = ({ defaultPath = '' }: SaveDialogOptions) =>
     new Promise<string | undefined>((answer) => questions.push({ name: basename(defaultPath), answer }));
-  await handleDownloads(browser as unknown as DevToolsSession, folder, { save } as unknown as Dialogs, () => {});
+  const dialogs = { save } as unknown as Dialogs;
+  const isReceiving = await handleDownloads(browser as unknown as DevToolsSession, folder, dialogs, () => {});
   const offer = (frameId: string, name: string) =>
     listeners.get('Browser.downloadWillBegin')!({ guid: name, frameId, suggestedFilename: name });
 
@@ -35,4 +36,24 @@ test('files are asked about one after the other, and a page of which one is refu
   questions[1]!.answer();
   await vi.waitFor(() => expect(questions.map(({ name }) => name)).toEqual(['one', 'two', 'four']));
   expect(cancelled).toEqual(['two', 'three']);
+
+  questions[2]!.answer();
+  for (const guid of ['one', 'two', 'three', 'four']) {
+    expect(isReceiving()).toBe(true);
+    listeners.get('Browser.downloadProgress')!({ guid, state: 'canceled' });
+  }
+  await vi.waitFor(() => expect(isReceiving()).toBe(false));
+});
+
+test('what an earlier run had half received goes, but nothing that waits for an answer while the browser starts anew', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'downloads-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const browser = { on: () => {}, send: async () => {} } as unknown as DevToolsSession;
+  const start = async (file: string) => {
+    writeFileSync(join(folder, file), '');
+    await handleDownloads(browser, folder, {} as Dialogs, () => {});
+    return readdirSync(folder);
+  };
+  expect(await start('earlier')).toEqual([]);
+  expect(await start('waiting')).toEqual(['waiting']);
 });

@@ -10,13 +10,16 @@ type State = 'completed' | 'canceled';
 const QUIET_MS = 1000;
 const MOST_WAITING = 20;
 
-/** Asks where a download belongs while it is already coming in. */
+/** The folders that hold nothing of an earlier run of the program. */
+const cleared = new Set<string>();
+
+/** Asks where a download belongs while it is already coming in. Answers what tells whether files are on their way. */
 export async function handleDownloads(
   browser: DevToolsSession,
   folder: string,
   dialogs: Dialogs,
   onError: (message: string, error: unknown) => void,
-): Promise<void> {
+): Promise<() => boolean> {
   const endings = new Map<string, (state: State) => void>();
   browser.on('Browser.downloadProgress', ({ guid, state }) => {
     if (state !== 'inProgress') endings.get(guid)?.(state);
@@ -70,14 +73,17 @@ export async function handleDownloads(
     else await rm(received, { force: true });
   }
 
-  // What came in when the program was killed has no place and no name.
-  await rm(folder, { recursive: true, force: true });
+  // What came in when the program was killed has no place and no name. What an earlier browser of this run received may
+  // still wait for the person's answer.
+  if (!cleared.has(folder)) await rm(folder, { recursive: true, force: true });
+  cleared.add(folder);
   await mkdir(folder, { recursive: true });
   await browser.send('Browser.setDownloadBehavior', {
     behavior: 'allowAndName',
     downloadPath: folder,
     eventsEnabled: true,
   });
+  return () => endings.size > 0;
 }
 
 /** Also from one disk to another. */

@@ -11,6 +11,8 @@ interface GuestBrowserOptions {
   userAgent(): Promise<string>;
   /** Called for each new browser, before it shows a page. */
   prepare(process: BrowserProcess): Promise<void>;
+  /** Whether files are on their way, which would end with the browser. */
+  isReceiving(): boolean;
 }
 
 /** One page of the browser. It waits until `Runtime.runIfWaitingForDebugger` is sent. */
@@ -64,9 +66,15 @@ export class GuestBrowser {
   closePage({ pipe, targetId }: GuestTarget) {
     pipe.browser.send('Target.closeTarget', { targetId }).catch(() => {});
     this.#pageCount -= 1;
-    if (this.#pageCount > 0) return;
+    if (this.#pageCount === 0) this.#closeLater();
+  }
+
+  #closeLater() {
     clearTimeout(this.#rest);
-    this.#rest = setTimeout(() => void this.close(), REST_MS).unref();
+    this.#rest = setTimeout(() => {
+      if (this.options.isReceiving()) this.#closeLater();
+      else void this.close();
+    }, REST_MS).unref();
   }
 
   async close(): Promise<void> {

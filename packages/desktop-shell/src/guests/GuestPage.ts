@@ -86,6 +86,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   #openDialogs = 0;
   /** How often the page has asked for an answer, and whether the person wants to hear no more of it. */
   #messages = { count: 0, isSilenced: false };
+  /** Whether the person has done something in the page, or left it. What then comes is another page to them. */
+  #isUsed = false;
   #hasCrashed = false;
   /** Where the view lies in the window's page. */
   #view = { left: 0, top: 0 };
@@ -176,7 +178,9 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     });
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.parentId || isEmptyPage(frame.url)) return;
-      this.#messages = { count: 0, isSilenced: false };
+      // A page could ask, load itself anew, and so ask without end.
+      if (this.#isUsed) this.#messages = { count: 0, isSilenced: false };
+      this.#isUsed = false;
       const failure = frame.unreachableUrl === undefined ? undefined : (this.#failure ?? 'Failed');
       this.#failure = undefined;
       this.#onNavigated(session, frame.unreachableUrl ?? frame.url + (frame.urlFragment ?? ''), failure);
@@ -288,13 +292,15 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
 
   /** A page whose script runs for ever would keep whoever wants to leave it: the script is ended. */
   async #wake(session: DevToolsSession) {
+    this.#isUsed = true;
     if (this.#openDialogs > 0 || this.#hasCrashed) {
       this.#hasCrashed = false;
       return;
     }
     const answer = session.send('Runtime.evaluate', { expression: '0' }).catch(() => {});
     const isSilent = await Promise.race([answer.then(() => false), delay(SILENCE_MS, true, { ref: false })]);
-    if (isSilent) await session.send('Runtime.terminateExecution').catch(() => {});
+    // Nobody waits for the answer: a page that stands still until its site answers gives none.
+    if (isSilent) session.send('Runtime.terminateExecution').catch(() => {});
   }
 
   goBack() {
@@ -434,8 +440,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
         return this.#pictures.drawn();
       case 'mouse':
         this.#view = message.view;
+        this.#isUsed ||= message.type === 'mousePressed';
         return void this.#use(({ input }) => input.mouse(message));
       case 'key':
+        this.#isUsed ||= message.type === 'keyDown' && !message.isRepeat;
         return void this.#use(({ input }) => input.key(message));
       case 'composition':
         return void this.#use(({ input }) => input.compose(message.text, message.start, message.end));
@@ -458,7 +466,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   async #mayClose(): Promise<boolean> {
     const page = await this.#page;
     const silence = delay(SILENCE_MS, undefined, { ref: false });
-    const asked = page?.session.send('Runtime.evaluate', { expression: WOULD_ASK }).catch(() => undefined);
+    // One that has crashed would not answer.
+    const asked = this.#hasCrashed
+      ? undefined
+      : page?.session.send('Runtime.evaluate', { expression: WOULD_ASK }).catch(() => undefined);
     const answer = await Promise.race([asked, silence]);
     if (!answer?.result.value) return true;
     const { title, url } = this.state;

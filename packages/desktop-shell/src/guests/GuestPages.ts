@@ -31,6 +31,7 @@ export class GuestPages implements Guests {
   constructor(private readonly options: GuestPagesOptions) {
     const { launched, flags, dialogs, onDoor, onError } = options;
     const { dataFolder } = launched.options;
+    let isReceiving = () => false;
     this.#browser = new GuestBrowser({
       program: launched.program,
       profile: join(dataFolder, 'guests'),
@@ -38,12 +39,13 @@ export class GuestPages implements Guests {
       userAgent: () => userAgentOf(launched.process.pipe.browser),
       prepare: async ({ pipe, exited }) => {
         this.#zoom = new PageZoom(pipe, dataFolder);
-        await handleDownloads(pipe.browser, join(dataFolder, 'guest-downloads'), dialogs, onError);
+        isReceiving = await handleDownloads(pipe.browser, join(dataFolder, 'guest-downloads'), dialogs, onError);
         if (!onDoor) return;
         const door = await ProtocolDoor.toBrowser(pipe);
         void exited.then(() => door.close());
         onDoor(door.address);
       },
+      isReceiving: () => isReceiving(),
     });
   }
 

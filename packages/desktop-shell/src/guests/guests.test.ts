@@ -24,11 +24,16 @@ const BODY = `<body style="margin:0">
   <button style="top:0;left:200px" onclick="hang()">hang</button>
   <button style="top:50px;left:200px" onclick="onbeforeunload = () => 'Really?'; fetch('/guards')">guard</button>
   <button style="top:100px;left:200px" onclick="for (;;) alert('Again!')">pester</button>
+  <button style="top:150px;left:200px" onclick="ask('/never')">wait</button>
+  <button style="top:200px;left:200px" onclick="location = '/asks'">asks</button>
   <script>
-    function hang() {
+    function ask(path) {
       const request = new XMLHttpRequest();
-      request.open('GET', '/hangs', false);
+      request.open('GET', path, false);
       request.send();
+    }
+    function hang() {
+      ask('/hangs');
       while (true);
     }
   </script>`;
@@ -36,7 +41,9 @@ const BODY = `<body style="margin:0">
 beforeAll(async () => {
   site = createServer(({ url = '' }, response) => {
     if (url !== '/favicon.ico') requests.push(url);
+    if (url === '/never') return;
     response.setHeader('content-type', 'text/html');
+    if (url === '/asks') return void response.end(`<script>alert('Again!'); location.reload()</script>`);
     // Who waits for the title waits for the first picture, too: a click before that is dropped by the browser.
     const name = `requestAnimationFrame(() => requestAnimationFrame(() => (document.title = 'page ${url}')))`;
     response.end(`<script>${name}</script>${BODY}`);
@@ -186,12 +193,28 @@ test('a page that tells something without end can be silenced, and used again', 
   });
 });
 
-test('who leaves a page that hangs gets to where they want', async () => {
+test('a page that tells something each time it loads itself anew can be silenced, too', async () => {
   const guest = await openGuest('/');
-  await click(250, 25);
-  await vi.waitFor(() => expect(requests).toContain('/hangs'));
+  await click(250, 225);
+  const message = page.getByRole('alertdialog');
+  // The first one may be told before the page itself is.
+  await message.getByRole('button', { name: 'Close' }).click();
+  await message.getByRole('button', { name: 'Close' }).click();
+  await message.getByRole('button', { name: 'No more messages' }).click();
   guest.load(`${origin}/next`);
   await isAt(guest, '/next');
+});
+
+test.each([
+  ['hangs', 25, '/hangs', 'localhost'],
+  ['waits for its site', 175, '/never', '127.0.0.1'],
+])('who leaves a page that %s gets to where they want', async (_what, y, asked, host) => {
+  const guest = await openGuest('/');
+  await click(250, y);
+  await vi.waitFor(() => expect(requests).toContain(asked));
+  const next = `${origin.replace('localhost', host)}/next`;
+  guest.load(next);
+  await vi.waitFor(() => expect(guest.state).toMatchObject({ url: next, title: 'page /next' }));
 });
 
 test('a page that cannot be reached says why, and comes when it can be', async () => {

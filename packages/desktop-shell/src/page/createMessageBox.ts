@@ -27,6 +27,8 @@ export function createMessageBox({ element, icon, openLayer }: Kit): MessageBoxe
       );
       let lastKeyAt = performance.now();
       const dropEarlyKey = (event: KeyboardEvent) => {
+        // These only move between the buttons, and whoever uses them has seen the question.
+        if (/^(Tab|Shift|Arrow)/.test(event.key)) return;
         if (event.timeStamp - lastKeyAt < view.keyPauseMs) event.preventDefault();
         lastKeyAt = event.timeStamp;
       };

@@ -199,7 +199,10 @@ test('a question that comes while somebody types takes none of their keys for an
   await box.waitFor();
   await press('Enter');
   await press(' ');
-  await box.getByRole('button', { name: 'Stay' }).click();
+  const stay = box.getByRole('button', { name: 'Stay' });
+  await press('Shift+Tab');
+  expect(await stay.evaluate((button) => button.matches(':focus'))).toBe(true);
+  await stay.click();
   expect(await answered).toBe(1);
 });
 

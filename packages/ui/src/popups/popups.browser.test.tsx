@@ -54,6 +54,7 @@ test('a select is used by keyboard and its list is as wide as the trigger, but n
   await userEvent.tab();
   await userEvent.keyboard('{Enter}');
   await expect.poll(listWidth).toBe(256);
+  await expect.element(page.getByRole('option', { name: 'Small model' })).toHaveFocus();
   await userEvent.keyboard('{ArrowDown}{Enter}');
   await expect.element(page.getByRole('combobox', { name: 'Wide' })).toHaveTextContent('Large model');
   await expect.poll(listWidth).toBe(0);

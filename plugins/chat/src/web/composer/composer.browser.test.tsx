@@ -277,3 +277,15 @@ test('a composer that goes while its session is hidden lets go of what was on th
   await rerender(<Chat thread={{}}>{null}</Chat>);
   await vi.waitFor(() => expect(getNearestEditorFromDOMNode(element)).toBeNull());
 });
+
+test("the window's first picture, which names the model, stays until the model is known", async () => {
+  const Chat = await openChatWindow({ hasModels: false });
+  await render(
+    <Chat thread={{}}>
+      <ComposerShell />
+    </Chat>,
+  );
+  const model = page.getByRole('button', { name: 'Loading models' });
+  await expect.element(model).toBeVisible();
+  expect(model.element().querySelector('[data-awaited]')).not.toBeNull();
+});

@@ -65,7 +65,7 @@ const MODELS: ModelInfo[] = [
   byok: false,
 }));
 
-function provideModels(sdk: PluginSdk): void {
+function provideModels(sdk: PluginSdk, ready: boolean): void {
   const provider = (id: string, name: string) => ({ id, name, connected: true, env: [], canDisconnect: false });
   sdk.domainObjects.provide(accountObject, () => ({
     initialState: { ...initialAccountState, connection: 'connected' },
@@ -73,7 +73,7 @@ function provideModels(sdk: PluginSdk): void {
   }));
   sdk.domainObjects.provide(modelsObject, (models) => ({
     initialState: {
-      ready: true,
+      ready,
       followingAccount: false,
       aiProviders: { anthropic: provider('anthropic', 'Anthropic'), openai: provider('openai', 'OpenAI') },
       models: Object.fromEntries(MODELS.map((model) => [`${model.aiProviderId}/${model.modelId}`, model])),
@@ -131,6 +131,8 @@ interface ChatWindowOptions {
   tools?: readonly ({ id: string; title: string } & Partial<ToolMetadata>)[];
   /** What another plugin offers behind "@". */
   files?: MentionSourceImplementation;
+  /** Whether the agent has told its models. */
+  hasModels?: boolean;
 }
 
 interface ChatProps {
@@ -157,7 +159,13 @@ const sampleManifest = ({ tools = [], files }: ChatWindowOptions): PluginManifes
 });
 
 /** A window's kernel with a main process beside it, in which a chat's views can stand. */
-export async function openChatWindow({ chatMethods = {}, panes = [], tools = [], files }: ChatWindowOptions = {}) {
+export async function openChatWindow({
+  chatMethods = {},
+  panes = [],
+  tools = [],
+  files,
+  hasModels = true,
+}: ChatWindowOptions = {}) {
   const plugins = [
     corePlugin,
     workSessionsPlugin,
@@ -166,7 +174,7 @@ export async function openChatWindow({ chatMethods = {}, panes = [], tools = [],
   ];
   const core = definePlugin({
     register(sdk) {
-      provideModels(sdk);
+      provideModels(sdk, hasModels);
       sdk.domainObjects.provide(chatsObject, () => ({
         initialState: { ready: true, chats: {}, declinedSignInTools: [] },
         methods: chatMethods as never,

@@ -20,8 +20,14 @@ import { useVornAccount } from './useVornAccount';
 /** Icons and words stand where they stand in the rows above. */
 const rowClass = 'min-w-0 flex-1 justify-start gap-1.75 pr-2 pl-2.5 font-normal';
 
-const SidebarAccountLoading = () => (
-  <div role="status" aria-label="Loading account" aria-busy className="flex flex-1 items-center gap-2 px-1.5">
+const SidebarAccountLoading = ({ isAwaited = false }) => (
+  <div
+    data-awaited={isAwaited || undefined}
+    role="status"
+    aria-label="Loading account"
+    aria-busy
+    className="flex flex-1 items-center gap-2 px-1.5"
+  >
     <Skeleton className="size-5.5 rounded-full" />
     <Skeleton className="h-3 w-24" />
   </div>
@@ -43,7 +49,8 @@ export function SidebarAccountMenu() {
   const openAccountSettings = () => openSettings(accountSettingsSectionKey);
 
   if (account.connectionUnavailable) return null;
-  if (account.isLoading || signedIn === null) return <SidebarAccountLoading />;
+  // The window's first picture stays until this is known, but never waits for the network, from which the profile comes.
+  if (account.isLoading || signedIn === null) return <SidebarAccountLoading isAwaited={signedIn === null} />;
   if (['initiating', 'waiting', 'finishing'].includes(deviceSignIn.status)) {
     return (
       <Button variant="ghost" size="sm" onClick={openAccountSettings} className={rowClass}>

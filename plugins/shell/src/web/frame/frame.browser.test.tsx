@@ -1,4 +1,5 @@
 import { kernelCommandPoint, type PluginSdk } from '@vorn/kernel';
+import { accountObject, initialAccountState } from '@vorn/plugin-core/contracts';
 import {
   dialogPoint,
   mainPoint,
@@ -221,4 +222,20 @@ test('the status bar shows its items, and none that is not what it says it is', 
     '[vorn.shell] vorn.guest/wrong is declared a popover status item but implemented as a view.',
   );
   warn.mockRestore();
+});
+
+test("the window's first picture waits until it is known who is signed in, but not for the network", async () => {
+  let signIn = () => {};
+  const { view } = await openGuest({
+    core({ domainObjects }) {
+      const methods = {} as never;
+      const account = domainObjects.provide(accountObject, () => ({ initialState: initialAccountState, methods }));
+      signIn = () => account.update((state) => ({ ...state, connection: 'connected', signedIn: true }));
+    },
+  });
+  await render(view);
+  const loading = page.getByRole('status', { name: 'Loading account' });
+  await expect.element(loading).toHaveAttribute('data-awaited');
+  signIn();
+  await expect.element(loading).not.toHaveAttribute('data-awaited');
 });

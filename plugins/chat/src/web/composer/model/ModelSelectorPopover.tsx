@@ -69,7 +69,7 @@ function ChosenModel({ children, onOpenChange }: { children: ReactNode; onOpenCh
 }
 
 const LoadingTrigger = () => (
-  <span className="flex items-center gap-1.5">
+  <span data-awaited className="flex items-center gap-1.5">
     <SkeletonBlock className="size-3.5" />
     <SkeletonBlock className="h-3 w-16" />
     <span className="sr-only">Loading models…</span>
