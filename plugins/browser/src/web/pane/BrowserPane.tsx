@@ -80,11 +80,12 @@ function BrowserPane({ pages, workSessionId, pane, visible, keyboardRef }: Brows
   const isShown = visible && hasPage && !page?.failure;
 
   useEffect(() => view?.setShown(isShown), [view, isShown]);
+  const pagePlace = hasPage ? view?.keyboardPlace : undefined;
   useEffect(() => {
-    const wantsAddress = !hasPage;
-    keyboardRef(wantsAddress ? addressField.current : (view?.keyboardPlace ?? null));
+    // The address field stays the place when the view comes: by then the person may have gone on from it.
+    keyboardRef(hasPage ? (pagePlace ?? null) : addressField.current);
     return () => keyboardRef(null);
-  }, [keyboardRef, hasPage, view]);
+  }, [keyboardRef, hasPage, pagePlace]);
 
   const address = { workSessionId, paneId: pane.id };
   const run = (command: BrowserCommand) => {
