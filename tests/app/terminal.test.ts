@@ -56,8 +56,6 @@ it('a terminal takes the keyboard, keeps it after a right click, and its menu co
     await page.keyboard.type('Browser');
     await page.keyboard.press('Enter');
     await hasKeyboard('URL');
-    // The pane gets its page a moment after its field.
-    await page.locator('[aria-busy="false"] [aria-label="URL"]').waitFor();
     await page.keyboard.press('Tab');
     await hasKeyboard('Browser menu');
     await page.keyboard.press('Tab');

@@ -82,8 +82,8 @@ function AddressBar({ currentAddress, hasError, addressField, navigate, onEscape
           setTyped(currentAddress);
           const field = event.currentTarget;
           requestAnimationFrame(() => {
-            // Whoever has begun to type would lose the letter with the next one.
-            if (field.value === currentAddress) field.select();
+            // Selecting takes the keyboard back from whoever has gone on, and the first letter from whoever has begun to type.
+            if (document.activeElement === field && field.value === currentAddress) field.select();
           });
         }}
         onBlur={() => setTyped(undefined)}

@@ -292,7 +292,7 @@ export class VornServerManager {
     });
   }
 
-  /** A server that hangs would leave every chat at work for good. It is ended, which is noticed as any other end. */
+  /** Kills a server that hangs, as it would leave every chat at work for good. `#onExit` sees to the rest. */
   async #watch(child: ChildProcess, baseUrl: string): Promise<void> {
     const { fetch, watchPauseMs: pauseMs, watchAnswerMs: answerMs } = this.#options;
     const ended = new AbortController();
