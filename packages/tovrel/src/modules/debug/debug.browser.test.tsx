@@ -93,17 +93,17 @@ it('the numbers stand in their corner, change four times a second, and go away',
   expect(element.textContent).toMatch(/cpu \d+\.\d ms\n1 draws {2}12 triangles\n/);
   const [place, around] = [element.getBoundingClientRect(), view.canvas.getBoundingClientRect()];
   expect([around.right - place.right, around.bottom - place.bottom]).toEqual([8, 8]);
-  const changes = vi.fn();
-  const observer = new MutationObserver(changes);
-  observer.observe(element, { childList: true });
-  const start = performance.now();
-  while (performance.now() - start < 600) {
+  const time = performance.now() + 250;
+  const clock = vi.spyOn(performance, 'now');
+  const shownAt = (now: number) => {
+    clock.mockReturnValue(now);
     view.render();
-    await new Promise(requestAnimationFrame);
-  }
-  observer.disconnect();
-  expect(changes.mock.calls.length).toBeGreaterThanOrEqual(1);
-  expect(changes.mock.calls.length).toBeLessThanOrEqual((performance.now() - start) / 250 + 1);
+    return element.firstChild;
+  };
+  const numbers = shownAt(time);
+  expect(shownAt(time + 249)).toBe(numbers);
+  expect(shownAt(time + 250)).not.toBe(numbers);
+  clock.mockRestore();
   view.debug = false;
   expect(overlayText()).toBeNull();
 });
