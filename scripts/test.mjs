@@ -1,13 +1,17 @@
 // `npm test [word]`: sets up what is missing, then checks types, lint, format, imports, and runs the tests.
 // With a word, only the tests whose path contains it.
 import { checkImports } from './check-imports.mjs';
-import { run, stop } from './lib.mjs';
-import { findGitHubTool, setUp } from './setup.mjs';
+import { findOnPath, run, stop } from './lib.mjs';
+import { findGitHubTool, installWithSystem, setUp } from './setup.mjs';
 
 const words = process.argv.slice(2);
 setUp();
 findGitHubTool();
 run(process.execPath, ['scripts/setUpPython.mjs']);
+// Without these the tests that need a display are skipped.
+if (!['Xvfb', 'openbox', 'xdotool', 'xev', 'xprop'].every(findOnPath)) {
+  installWithSystem('a display for tests', '--no-install-recommends', 'xvfb', 'openbox', 'xdotool', 'x11-utils');
+}
 
 if (words.length === 0) {
   const checks = [
