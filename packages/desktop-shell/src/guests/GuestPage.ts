@@ -55,8 +55,8 @@ const WOULD_ASK = `(() => {
 
 /** So long a page may take to answer when the person wants to leave it. */
 const SILENCE_MS = 3000;
-/** A page may ask while the person types elsewhere, and must not take their Enter for an answer. */
-const KEY_PAUSE_MS = 500;
+/** A page may ask, or offer a file, while the person types elsewhere, and must not take their Enter for an answer. */
+export const KEY_PAUSE_MS = 500;
 
 const BLANK: GuestState = {
   url: '',
@@ -340,9 +340,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       const { currentIndex, entries } = await page.session.send('Page.getNavigationHistory');
       const entry = entries[currentIndex + step];
       if (!entry) return;
-      await this.#leave(page, entry.url, () =>
-        page.session.send('Page.navigateToHistoryEntry', { entryId: entry.id }),
-      );
+      await this.#leave(page, entry.url, () => page.session.send('Page.navigateToHistoryEntry', { entryId: entry.id }));
     });
   }
 
@@ -480,12 +478,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
         });
       case 'reload':
         return this.reload();
-      case 'close':
-        return void this.#mayClose().then((mayClose) => this.#tell({ kind: 'may-close', mayClose }));
     }
   }
 
-  async #mayClose(): Promise<boolean> {
+  async mayClose(): Promise<boolean> {
     const page = await this.#page;
     // One that has crashed would not answer.
     if (!page || this.#hasCrashed) return true;
@@ -494,7 +490,9 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       () => false,
     );
     // One that is busy might.
-    if (!(await Promise.race([wouldAsk, delay(SILENCE_MS, true, { ref: false })]))) return true;
+    if (!(await Promise.race([wouldAsk, delay(SILENCE_MS, this.#isUsed, { ref: false })]))) return true;
+    // The person may have closed it from another window.
+    await this.window.show();
     const { title, url } = this.state;
     const options: MessageBoxOptions = {
       message: 'Close this page?',

@@ -174,16 +174,14 @@ test('a click hits what it points at on a page that is zoomed, and what is typed
 });
 
 test('a page that would ask before somebody leaves it asks before it is closed', async () => {
-  await openGuest('/guarded');
-  const mayClose = () => page.evaluate(() => guestView.messages.findLast(({ kind }) => kind === 'may-close'));
-  await tell({ kind: 'close' });
-  await vi.waitFor(async () => expect(await mayClose()).toMatchObject({ mayClose: true }));
+  const guest = await openGuest('/guarded');
+  expect(await guest.mayClose()).toBe(true);
   await click(250, 75);
   await vi.waitFor(() => expect(requests).toContain('/guards'));
-  await tell({ kind: 'close' });
+  const mayClose = guest.mayClose();
   await page.getByRole('alertdialog').waitFor();
   await page.keyboard.press('Escape');
-  await vi.waitFor(async () => expect(await mayClose()).toMatchObject({ mayClose: false }));
+  expect(await mayClose).toBe(false);
 });
 
 test('a page that tells something without end can be silenced, and used again', async () => {
@@ -214,16 +212,23 @@ test('a page that tells something each time it loads itself anew can be silenced
 test.each([
   ['hangs', 25, '/hangs', 'localhost'],
   ['waits for its site', 175, '/never', '127.0.0.1'],
-])('a page that %s asks before it is closed, and who leaves it gets to where they want', async (_what, y, asked, host) => {
-  const guest = await openGuest('/');
-  await click(250, y);
-  await vi.waitFor(() => expect(requests).toContain(asked));
-  await tell({ kind: 'close' });
-  await page.getByRole('alertdialog', { name: 'Close this page?' }).getByRole('button', { name: 'Keep open' }).click();
-  const next = `${origin.replace('localhost', host)}/next`;
-  guest.load(next);
-  await vi.waitFor(() => expect(guest.state).toMatchObject({ url: next, title: 'page /next' }));
-});
+])(
+  'a page that %s asks before it is closed, and who leaves it gets to where they want',
+  async (_what, y, asked, host) => {
+    const guest = await openGuest('/');
+    await click(250, y);
+    await vi.waitFor(() => expect(requests).toContain(asked));
+    const mayClose = guest.mayClose();
+    await page
+      .getByRole('alertdialog', { name: 'Close this page?' })
+      .getByRole('button', { name: 'Keep open' })
+      .click();
+    expect(await mayClose).toBe(false);
+    const next = `${origin.replace('localhost', host)}/next`;
+    guest.load(next);
+    await vi.waitFor(() => expect(guest.state).toMatchObject({ url: next, title: 'page /next' }));
+  },
+);
 
 test('a page that is busy for long asks before it is left, and goes on when the person stays', async () => {
   const guest = await openGuest('/');
