@@ -22,6 +22,7 @@ export async function call(page, domainId, method, input) {
 
 /** Many sessions, of which the last ones have long chats whose agents answer. Their titles are `Long 1`, `Long 2`, … */
 async function prepare(page) {
+  await page.waitForFunction(() => 'kernelBridge' in globalThis);
   const { baseUrl, username, password } = await call(page, 'vorn.core/server', 'connect');
   const headers = { authorization: `Basic ${btoa(`${username}:${password}`)}`, 'content-type': 'application/json' };
   const url = `${baseUrl.replace(/\/\/[^:/]+/, '//127.0.0.1')}/debug/fill-session`;
