@@ -232,6 +232,16 @@ test('a question is still asked when the page of its window hangs', async () => 
   await hanging.close();
 });
 
+test('a question that is taken back closes, and is answered as by Escape', async () => {
+  const over = new AbortController();
+  const options = { message: 'Close it?', buttons: ['Close', 'Wait'], signal: over.signal };
+  const answered = program.shell.dialogs.message(options, window);
+  await vi.waitFor(() => expect(program.shell.windows).toHaveLength(2));
+  over.abort();
+  expect(await answered).toBe(1);
+  expect(program.shell.windows).toHaveLength(1);
+});
+
 const chooser = () => page.getByRole('dialog');
 
 test('files are chosen by mouse in a folder that was entered, or by typing a path', async () => {
