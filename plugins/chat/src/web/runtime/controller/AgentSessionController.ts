@@ -1,5 +1,4 @@
-import type { AgentClient, AgentMessage, PermissionReply } from '@vorn/agent-client';
-import { isRecord } from '@vorn/kernel';
+import type { AgentClient, PermissionReply } from '@vorn/agent-client';
 import { type AgentEvent, type AgentEventSource, STREAM_RECONNECTED } from '../events/agentEvents';
 import {
   type AgentSessionState,
@@ -7,10 +6,10 @@ import {
   isSessionBusy,
   type SessionEvent,
 } from '../state/AgentSessionState';
-import { isTextLikePart, reduceSessionEvent } from '../state/reduceSessionEvent';
+import { reduceSessionEvent } from '../state/reduceSessionEvent';
 import { toPermissionRequest, toQuestionRequest } from '../state/requests';
 import { childSessionOf, childSessionsOf } from './childSessions';
-import { changedRecordOf, keepNewerRecords } from './keepNewerRecords';
+import { SessionHistory } from './SessionHistory';
 import { toSessionEvent } from './toSessionEvent';
 import { whenIdle } from './whenIdle';
 
@@ -25,10 +24,7 @@ interface KnownState {
   take(): AgentSessionState | undefined;
 }
 
-const PAGE_SIZE = 50;
-const ALL_MESSAGES = 1_000_000;
 const THROWING = { throwOnError: true } as const;
-const partIdOf = ({ properties: { part, partID } }: AgentEvent): unknown => (isRecord(part) ? part.id : partID);
 
 /** After these a status that was asked for earlier is old. */
 const STATUS_EVENTS = new Set(['session.status', 'session.idle', 'run.cancelling', 'run.reverting']);
@@ -54,15 +50,8 @@ export class AgentSessionController {
   #stopStaleWatch?: () => void;
   #stale = false;
   #disposed = false;
-  #loadPromise?: Promise<void>;
-  /** What the stream has changed since the newest page was asked for. */
-  #changedRecords = new Set<string>();
-  /** What the stream said of messages and parts that the page under way will bring. */
-  #early: AgentEvent[] = [];
-  /** Parts that the stream speaks of and the server does not show. */
-  readonly #unshownPartIds = new Set<unknown>();
+  readonly #history: SessionHistory;
   // Each counts up when what was asked for before must not count any more.
-  #historyEpoch = 0;
   #statusEpoch = 0;
   #reconnectSyncToken = 0;
 
@@ -79,6 +68,11 @@ export class AgentSessionController {
     this.#known = known;
     this.#latest = known?.look() ?? createEmptySessionState(sessionId);
     this.#stale = this.#latest.loadState.type === 'ready';
+    this.#history = new SessionHistory(client, {
+      sessionId,
+      getState: this.getState,
+      dispatch: (event) => this.#dispatch(event),
+    });
   }
 
   readonly getState = (): AgentSessionState => this.#state;
@@ -130,8 +124,7 @@ export class AgentSessionController {
 
   /** Stops everything at once; what is still on its way changes nothing any more. */
   discard(): void {
-    this.#loadPromise = undefined;
-    this.#historyEpoch++;
+    this.#history.discard();
     this.#statusEpoch++;
     this.#reconnectSyncToken++;
     this.#disposed = true;
@@ -143,125 +136,12 @@ export class AgentSessionController {
     this.#childSessionIdByPartId.clear();
   }
 
-  // --- history ------------------------------------------------------------------------------------------------------
-
-  load(isForced = false, keepsOlder = false): Promise<void> {
-    if (this.#loadPromise && !isForced) return this.#loadPromise;
-    const load = this.#loadNewestPage(() => this.#loadPromise === load, keepsOlder);
-    this.#loadPromise = load;
-    const forget = () => {
-      if (this.#loadPromise === load) this.#loadPromise = undefined;
-    };
-    load.then(forget, forget);
-    return load;
+  load(): Promise<void> {
+    return this.#history.reading ?? this.#history.read();
   }
 
   refresh(): Promise<void> {
-    return this.load(true);
-  }
-
-  /** With `keepsOlder` the messages before the page are asked for only when the page does not join what is known. */
-  async #loadNewestPage(isCurrent: () => boolean, keepsOlder: boolean): Promise<void> {
-    this.#dispatch({ type: 'history.loading' });
-    const epoch = ++this.#historyEpoch;
-    this.#changedRecords = new Set();
-    const askedFor = new Set(this.#early);
-    const { sessionId: sessionID } = this;
-    try {
-      const [{ data: session }, page] = await Promise.all([
-        this.#client.session.get({ sessionID }, THROWING),
-        this.#client.session.messages({ sessionID, limit: PAGE_SIZE }, THROWING),
-      ]);
-      if (!isCurrent()) return;
-      let messages = page.data ?? [];
-      let cursor = page.response.headers.get('X-Next-Cursor') || undefined;
-      const firstId = messages[0]?.info.id;
-      const revertPoint = session?.revert?.messageID;
-      if (cursor && revertPoint && (!firstId || revertPoint <= firstId)) {
-        // What is visible ends before this page: without the older messages there would be nothing to show.
-        const older = await this.#fetchOlder(cursor);
-        if (!isCurrent()) return;
-        messages = [...older, ...messages];
-        cursor = undefined;
-      }
-      const known = this.#state.messageOrder.indexOf(firstId ?? '');
-      if (cursor && keepsOlder && known >= 0 && this.#state.olderHistory?.type === 'complete') {
-        messages = [...this.#knownMessages().slice(0, known), ...messages];
-        cursor = undefined;
-      }
-      this.#dispatch({
-        type: 'history.loaded',
-        session: this.#changedRecords.has(sessionID) ? this.#state.session : session,
-        messages: keepNewerRecords(messages, this.#state.messagesById, this.#changedRecords),
-        olderHistory: { type: cursor ? 'loading' : 'complete' },
-      });
-      this.#applyEarly(askedFor);
-      if (cursor) void this.#loadOlder(cursor, firstId, epoch);
-    } catch (error) {
-      if (isCurrent()) {
-        this.#early = [];
-        this.#dispatch({ type: 'history.failed', error });
-      }
-      throw error;
-    }
-  }
-
-  /**
-   * One reading at a time: an agent that writes speaks of what is missing many times a second, and would never let one
-   * come to its end.
-   */
-  #readMissing(event: AgentEvent): void {
-    if (this.#unshownPartIds.has(partIdOf(event))) return;
-    this.#early.push(event);
-    if (!this.#loadPromise) this.#refreshInBackground();
-  }
-
-  /** Joins what was said meanwhile to the page. The texts that the page has are as far as the stream already. */
-  #applyEarly(askedFor: ReadonlySet<AgentEvent>): void {
-    const early = this.#early;
-    this.#early = [];
-    const texts = new Set(
-      [...this.#state.messagesById.values()].flatMap(({ parts }) => parts.filter(isTextLikePart).map(({ id }) => id)),
-    );
-    for (const event of early) {
-      const partId = partIdOf(event) as string;
-      const change = toSessionEvent(event, this.#state);
-      if (change === 'missing' && askedFor.has(event)) this.#unshownPartIds.add(partId);
-      if (typeof change === 'object' && !texts.has(partId) && !this.#changedRecords.has(partId)) this.#dispatch(change);
-    }
-  }
-
-  #knownMessages(): AgentMessage[] {
-    const { messageOrder, messagesById } = this.#state;
-    return messageOrder
-      .flatMap((id) => messagesById.get(id) ?? [])
-      .map(({ info, parts }) => ({ info, parts: [...parts] }));
-  }
-
-  async #fetchOlder(before: string): Promise<AgentMessage[]> {
-    const { sessionId: sessionID } = this;
-    const answer = await this.#client.session.messages({ sessionID, limit: ALL_MESSAGES, before }, THROWING);
-    return answer.data ?? [];
-  }
-
-  async #loadOlder(cursor: string, boundaryId: string | undefined, epoch: number): Promise<void> {
-    await whenIdle();
-    if (epoch !== this.#historyEpoch) return;
-    try {
-      const messages = await this.#fetchOlder(cursor);
-      if (epoch === this.#historyEpoch) this.#dispatch({ type: 'history.prepended', messages, boundaryId });
-    } catch (error) {
-      if (epoch === this.#historyEpoch) this.#dispatch({ type: 'history.olderFailed', error });
-    }
-  }
-
-  #refreshInBackground(keepsOlder = false): void {
-    const refreshed = this.load(true, keepsOlder);
-    const epoch = this.#historyEpoch;
-    refreshed.catch((error: unknown) => {
-      // A newer load may have got what this one did not.
-      if (epoch === this.#historyEpoch) this.#dispatch({ type: 'run.failed', error });
-    });
+    return this.#history.read();
   }
 
   // --- what the person does -----------------------------------------------------------------------------------------
@@ -356,7 +236,7 @@ export class AgentSessionController {
     const known = this.#known?.take();
     if (this.#stale && known) this.#state = known;
     this.#known = undefined;
-    if (this.#stale && this.#state.loadState.type === 'ready') this.#refreshInBackground(true);
+    if (this.#stale && this.#state.loadState.type === 'ready') this.#history.readInBackground({ keepsOlder: true });
     this.#stale = false;
     this.#unsubscribeFromEvents = this.#getEventSource().subscribe((event) => this.#onEvent(event));
     void this.#syncStatus();
@@ -367,12 +247,11 @@ export class AgentSessionController {
     if (event.sessionId !== this.sessionId) return;
     const change = toSessionEvent(event, this.#latest);
     if (change === 'refresh') {
-      this.#refreshInBackground();
+      this.#history.readInBackground();
     } else if (change === 'missing') {
-      this.#readMissing(event);
+      this.#history.readMissing(event);
     } else if (change) {
-      const changed = changedRecordOf(change);
-      if (changed !== undefined) this.#changedRecords.add(changed);
+      this.#history.onChange(change);
       if (change.type === 'part.delta' && this.#listeners.size === 0) {
         const delta = (this.#unseen.get(change.partId)?.delta ?? '') + change.delta;
         return void this.#unseen.set(change.partId, { ...change, delta });
@@ -387,11 +266,12 @@ export class AgentSessionController {
    * chat of a window opens while the stream does.
    */
   async #readMissed(sync: number): Promise<void> {
-    if (this.#loadPromise && !this.#state.olderHistory) {
-      await this.#loadPromise.catch(() => {});
+    const { reading } = this.#history;
+    if (reading && !this.#state.olderHistory) {
+      await reading.catch(() => {});
       await whenIdle();
     }
-    if (sync === this.#reconnectSyncToken && this.isAttachedToEvents) this.#refreshInBackground();
+    if (sync === this.#reconnectSyncToken && this.isAttachedToEvents) this.#history.readInBackground();
   }
 
   async #onReconnected(): Promise<void> {
