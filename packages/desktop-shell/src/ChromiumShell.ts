@@ -177,7 +177,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
       this.#targets.discover(),
       // Nothing is granted that nobody granted.
       pipe.browser.send('Browser.grantPermissions', { permissions: [] }),
-      handleDownloads(pipe.browser, downloads, this.dialogs, this.options.onError),
+      handleDownloads(pipe.browser, { folder: downloads, dialogs: this.dialogs, onError: this.options.onError }),
     ]);
   }
 

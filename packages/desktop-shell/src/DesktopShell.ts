@@ -289,6 +289,8 @@ export interface Guest extends EventSource<GuestEvents> {
   /** For the menu that `context-menu` asked for. */
   showMenu(items: readonly MenuItem[], position: { x: number; y: number }): Promise<void>;
   replaceWord(text: string): Promise<void>;
+  /** Asks the person first, where the page would when somebody leaves it. */
+  mayClose(): Promise<boolean>;
 }
 
 // --- menus and dialogs -----------------------------------------------------------------------------------------------
@@ -347,6 +349,8 @@ export interface SaveDialogOptions {
   title?: string;
   defaultPath?: string;
   filters?: readonly FileFilter[];
+  /** As in a message box. The system's own dialog does not know it, so it is not used then. */
+  keyPauseMs?: number;
 }
 
 export interface MessageBoxOptions {

@@ -280,6 +280,21 @@ test('a folder is chosen, and turning away chooses nothing', async () => {
   expect(await none).toEqual([]);
 });
 
+test('a file that comes while somebody types gets none of their words for its name', async () => {
+  const options = { defaultPath: join(folder, 'new.txt'), keyPauseMs: 3_600_000 };
+  const saved = program.shell.dialogs.save(options, window);
+  await chooser().waitFor();
+  await page.keyboard.type('yes');
+  await press('Enter');
+  const name = page.getByRole('textbox', { name: 'Name' });
+  expect(await name.inputValue()).toBe('new.txt');
+  await name.click();
+  await press('End');
+  await page.keyboard.type('2');
+  await press('Enter');
+  expect(await saved).toBe(join(folder, 'new.txt2'));
+});
+
 test('saving over a file asks first', async () => {
   const saved = program.shell.dialogs.save({ defaultPath: join(folder, 'a.txt') }, window);
   await chooser().waitFor();
