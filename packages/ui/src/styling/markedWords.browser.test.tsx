@@ -13,7 +13,7 @@ function seen(...names: string[]): string {
     pixel.fillStyle = getComputedStyle(document.body).color;
     pixel.fillRect(0, 0, 1, 1);
   }
-  const parts = [...pixel.getImageData(0, 0, 1, 1).data.slice(0, 3)];
+  const parts = Array.from(pixel.getImageData(0, 0, 1, 1).data.slice(0, 3));
   return `#${parts.map((part) => part.toString(16).padStart(2, '0')).join('')}`;
 }
 
