@@ -1,274 +1,17 @@
-import {
-  unstable_useTriggerPopoverAriaProps as useTriggerAria,
-  useAui,
-  useAuiEvent,
-  useAuiState,
-} from '@assistant-ui/react';
+import { unstable_useTriggerPopoverAriaProps as useTriggerAria, useAuiState } from '@assistant-ui/react';
 import { LexicalComposerInput } from '@assistant-ui/react-lexical';
 import { useLexicalComposerContext } from '@lexical/react/LexicalComposerContext';
 import { mergeClasses } from '@vorn/ui';
-import {
-  $addUpdateTag,
-  $getRoot,
-  $getSelection,
-  $isRangeSelection,
-  $setSelection,
-  CAN_REDO_COMMAND,
-  CAN_UNDO_COMMAND,
-  COMMAND_PRIORITY_CRITICAL,
-  COMMAND_PRIORITY_HIGH,
-  COMMAND_PRIORITY_LOW,
-  INSERT_LINE_BREAK_COMMAND,
-  KEY_ARROW_DOWN_COMMAND,
-  KEY_ARROW_UP_COMMAND,
-  KEY_ENTER_COMMAND,
-  KEY_TAB_COMMAND,
-  type LexicalEditor,
-  mergeRegister,
-  PASTE_COMMAND,
-  PASTE_TAG,
-} from 'lexical';
-import { type CSSProperties, type MouseEvent, type Ref, useEffect, useInsertionEffect, useRef, useState } from 'react';
+import { $getRoot } from 'lexical';
+import { type CSSProperties, type MouseEvent, type Ref, useEffect, useInsertionEffect, useState } from 'react';
 import './composer.css';
-import { isSubmitKey, sendKeyMode, useSendChord } from './sendKey';
+import { adaptEditor, leaveElement, listenInEditor } from './editor/adaptEditor';
+import { EnterPlugin, type EnterPluginProps } from './editor/EnterPlugin';
+import { PastePlugin } from './editor/PastePlugin';
 import { DirectiveChip, useComposerDirectives } from './triggers/ComposerDirectives';
 import { useOpenTriggers } from './triggers/openTriggers';
 
-/** An Enter this soon after the one that sent is what is left of a double press. */
-const DOUBLE_PRESS_MS = 500;
-
-/**
- * What Enter does, in this order: the first waiting prompt goes out, a command runs, an open popover chooses, the prompt
- * is sent, a line begins. A popover with nothing in it lets the keys pass.
- */
-function EnterPlugin({ onEnter, onSubmit }: Pick<ComposerInputProps, 'onEnter' | 'onSubmit'>) {
-  const [editor] = useLexicalComposerContext();
-  const aui = useAui();
-  const triggers = useOpenTriggers();
-  const mode = sendKeyMode(useSendChord());
-  const latest = useRef({ onEnter, onSubmit });
-  latest.current = { onEnter, onSubmit };
-  const sentAt = useRef(-Infinity);
-  useAuiEvent('composer.send', () => {
-    sentAt.current = performance.now();
-  });
-  useEffect(() => {
-    /** Sending the waiting prompt at once ends the running turn, so it must be meant. */
-    const steerFirst = (event: KeyboardEvent): boolean => {
-      const composer = aui.composer();
-      const { isEmpty, queue } = composer.getState();
-      const [first] = queue;
-      if (!isEmpty || !first || latest.current.onSubmit) return false;
-      const isMeant = !event.repeat && event.timeStamp - sentAt.current > DOUBLE_PRESS_MS;
-      if (isMeant) composer.queueItem({ id: first.id }).move({ lane: 'steer', insertAfter: null });
-      return true;
-    };
-    const send = () => {
-      const composer = aui.composer();
-      if (latest.current.onSubmit) latest.current.onSubmit();
-      else if (composer.getState().canSend) composer.send();
-    };
-    const beforePopover = (event: KeyboardEvent | null): boolean => {
-      if (!event || event.shiftKey || event.isComposing) return false;
-      const isSubmit = isSubmitKey(event, mode);
-      if (isSubmit && (steerFirst(event) || latest.current.onEnter?.())) {
-        event.preventDefault();
-        return true;
-      }
-      if (!triggers.isEmpty) return false;
-      event.preventDefault();
-      if (isSubmit) send();
-      else editor.dispatchCommand(INSERT_LINE_BREAK_COMMAND, false);
-      return true;
-    };
-    const afterPopover = (event: KeyboardEvent | null): boolean => {
-      if (!event || !isSubmitKey(event, mode)) return false;
-      event.preventDefault();
-      send();
-      return true;
-    };
-    const passEmptyPopover = () => triggers.isEmpty;
-    return mergeRegister(
-      editor.registerCommand(KEY_ENTER_COMMAND, beforePopover, COMMAND_PRIORITY_CRITICAL),
-      editor.registerCommand(KEY_ENTER_COMMAND, afterPopover, COMMAND_PRIORITY_LOW),
-      ...[KEY_TAB_COMMAND, KEY_ARROW_UP_COMMAND, KEY_ARROW_DOWN_COMMAND].map((command) =>
-        editor.registerCommand(command, passEmptyPopover, COMMAND_PRIORITY_CRITICAL),
-      ),
-    );
-  }, [editor, aui, triggers, mode]);
-  return null;
-}
-
-const filesOf = (event: object): File[] => {
-  const data = 'clipboardData' in event ? event.clipboardData : 'dataTransfer' in event ? event.dataTransfer : null;
-  return data instanceof DataTransfer ? [...data.files] : [];
-};
-
-/** Pasted files become attachments. */
-function PasteFilesPlugin() {
-  const [editor] = useLexicalComposerContext();
-  const aui = useAui();
-  useEffect(
-    () =>
-      editor.registerCommand(
-        PASTE_COMMAND,
-        (event) => {
-          const files = filesOf(event);
-          if (files.length === 0 || !aui.thread().getState().capabilities.attachments) return false;
-          event.preventDefault();
-          // A file that is refused says so itself.
-          for (const file of files)
-            void aui
-              .composer()
-              .addAttachment(file)
-              .catch(() => {});
-          return true;
-        },
-        COMMAND_PRIORITY_HIGH,
-      ),
-    [editor, aui],
-  );
-  return null;
-}
-
-/**
- * Each pasted line becomes a paragraph, as in a draft that comes back. Left to itself the editor puts all lines into one,
- * which the browser then measures and checks for spelling anew at every key.
- */
-function PasteLinesPlugin() {
-  const [editor] = useLexicalComposerContext();
-  useEffect(
-    () =>
-      editor.registerCommand(
-        PASTE_COMMAND,
-        (event) => {
-          const selection = $getSelection();
-          const text = 'clipboardData' in event ? (event.clipboardData?.getData('text/plain') ?? '') : '';
-          const lines = text.split(/\r?\n/);
-          if (lines.length === 1 || !$isRangeSelection(selection)) return false;
-          event.preventDefault();
-          $addUpdateTag(PASTE_TAG);
-          lines.forEach((line, index) => {
-            if (index > 0) selection.insertParagraph();
-            if (line !== '') selection.insertText(line);
-          });
-          return true;
-        },
-        COMMAND_PRIORITY_LOW,
-      ),
-    [editor],
-  );
-  return null;
-}
-
-/** The kit focuses the composer whenever a turn begins, also one in another pane than the person types in. */
-function focusOnlyWhenFree(editor: LexicalEditor): () => void {
-  const focus = editor.focus.bind(editor);
-  editor.focus = (...options) => {
-    if (document.activeElement === document.body) focus(...options);
-  };
-  return () => {
-    editor.focus = focus;
-  };
-}
-
-/**
- * While a session is hidden its editor has no element for React, and would throw away what it drew and where the caret
- * was, to make all of it anew when the session shows again. It gives up its element only when that has gone.
- */
-function keepElementWhileHidden(editor: LexicalEditor): () => void {
-  const setRootElement = editor.setRootElement.bind(editor);
-  editor.setRootElement = (element) => {
-    if (element) return setRootElement(element);
-    queueMicrotask(() => {
-      if (!editor.getRootElement()?.isConnected) setRootElement(null);
-    });
-  };
-  return () => {
-    editor.setRootElement = setRootElement;
-  };
-}
-
-/**
- * Of a hidden session that goes only insertion effects hear. An editor that kept its element would keep the whole
- * session with it, for as long as the window is open.
- */
-function leaveElement(editor: LexicalEditor): void {
-  queueMicrotask(() => {
-    if (!editor.getRootElement()?.isConnected) editor.setRootElement(null);
-  });
-}
-
-/** A text field goes on where its caret was. In an editor the browser would begin before the first word. */
-function keepCaret(editor: LexicalEditor): () => void {
-  let isPointed = false;
-  const onPointer = ({ type }: Event) => void (isPointed = type === 'pointerdown');
-  const onFocus = () => {
-    if (isPointed) return;
-    // Within an update it may be read from the page, where the caret stands before the first word.
-    const selection = editor.read($getSelection);
-    editor.update(() => $setSelection(selection?.clone() ?? $getRoot().selectEnd()), { discrete: true });
-  };
-  // Before it can be written in it may have the keyboard already, but it sets no caret.
-  const onEditable = (isEditable: boolean) => {
-    if (isEditable && document.activeElement === editor.getRootElement()) onFocus();
-  };
-  const stopListening = editor.registerEditableListener(onEditable);
-  const leaveRoot = editor.registerRootListener((root) => {
-    if (!root) return undefined;
-    const stop = new AbortController();
-    const { signal } = stop;
-    root.addEventListener('focus', onFocus, { signal });
-    root.addEventListener('pointerdown', onPointer, { signal });
-    window.addEventListener('pointerup', onPointer, { signal });
-    return () => stop.abort();
-  });
-  return mergeRegister(stopListening, leaveRoot);
-}
-
-/** The browser tells of a moved caret later than a busy page gets the next keys, which then hit what was selected before. */
-function followCaret(editor: LexicalEditor): () => void {
-  const caret = () => {
-    const selection = getSelection();
-    return [selection?.anchorNode, selection?.anchorOffset, selection?.focusNode, selection?.focusOffset];
-  };
-  let known = caret();
-  const onMoved = () => void (known = caret());
-  const onUse = () => {
-    if (editor.isComposing() || caret().every((part, index) => part === known[index])) return;
-    document.dispatchEvent(new Event('selectionchange'));
-  };
-  return editor.registerRootListener((root) => {
-    if (!root) return undefined;
-    const stop = new AbortController();
-    const { signal } = stop;
-    document.addEventListener('selectionchange', onMoved, { signal });
-    for (const use of ['keydown', 'copy', 'cut', 'paste']) root.addEventListener(use, onUse, { signal, capture: true });
-    return () => stop.abort();
-  });
-}
-
-/** For the menu of a right click: the browser knows nothing of the editor's history. */
-function tellHistory(editor: LexicalEditor): () => void {
-  const possible = new Set<string>();
-  const tell = () => {
-    const root = editor.getRootElement();
-    if (root) root.dataset['editHistory'] = [...possible].join(' ');
-  };
-  const follow = (step: string) => (isPossible: boolean) => {
-    if (isPossible) possible.add(step);
-    else possible.delete(step);
-    tell();
-    return false;
-  };
-  return mergeRegister(
-    editor.registerCommand(CAN_UNDO_COMMAND, follow('undo'), COMMAND_PRIORITY_LOW),
-    editor.registerCommand(CAN_REDO_COMMAND, follow('redo'), COMMAND_PRIORITY_LOW),
-    editor.registerRootListener(tell),
-  );
-}
-
-/** Names the field, and keeps it from taking the keyboard away from somewhere else. */
+/** Names the field, and has it behave as one. */
 function FieldPlugin({ label, qaId }: { label: string; qaId: string }) {
   const [editor] = useLexicalComposerContext();
   useEffect(
@@ -288,12 +31,8 @@ function FieldPlugin({ label, qaId }: { label: string; qaId: string }) {
       else root?.removeAttribute(name);
     }
   }, [editor, controls, highlighted]);
-  useEffect(() => focusOnlyWhenFree(editor), [editor]);
-  useEffect(() => keepElementWhileHidden(editor), [editor]);
+  useEffect(() => adaptEditor(editor), [editor]);
   useInsertionEffect(() => () => leaveElement(editor), [editor]);
-  useEffect(() => keepCaret(editor), [editor]);
-  useEffect(() => followCaret(editor), [editor]);
-  useEffect(() => tellHistory(editor), [editor]);
   return null;
 }
 
@@ -333,11 +72,9 @@ function WritingPlugin() {
   const [editor] = useLexicalComposerContext();
   const triggers = useOpenTriggers();
   useEffect(() => {
-    const onWrite = () => triggers.setWriting(true);
-    const leaveRoot = editor.registerRootListener((root) => {
-      root?.addEventListener('beforeinput', onWrite);
-      return () => root?.removeEventListener('beforeinput', onWrite);
-    });
+    const leaveRoot = listenInEditor(editor, (root, signal) =>
+      root.addEventListener('beforeinput', () => triggers.setWriting(true), { signal }),
+    );
     return () => {
       leaveRoot();
       triggers.setWriting(false);
@@ -365,7 +102,7 @@ function focusWords(event: MouseEvent<HTMLDivElement>): void {
   selection?.collapseToEnd();
 }
 
-interface ComposerInputProps {
+interface ComposerInputProps extends EnterPluginProps {
   ref?: Ref<HTMLDivElement>;
   className?: string;
   style?: CSSProperties;
@@ -374,10 +111,6 @@ interface ComposerInputProps {
   autoFocus?: boolean;
   /** What has just been sent from here stays before one's eyes until the page gives way to its chat. */
   sent?: string;
-  /** Hears the send key before an open popover does. Answers whether that was all. */
-  onEnter?: () => boolean;
-  /** What the send key does, when it does not send. */
-  onSubmit?: () => void;
 }
 
 /** The text field in which prompts are written. It stands inside `ComposerDirectives`. */
@@ -407,8 +140,7 @@ export function ComposerInput({
       {...(style && { style })}
     >
       <EnterPlugin onEnter={onEnter} onSubmit={onSubmit} />
-      <PasteFilesPlugin />
-      <PasteLinesPlugin />
+      <PastePlugin />
       <FieldPlugin label={label} qaId={qaId} />
       <WritingPlugin />
       <EditablePlugin isMissing={isMissing} />

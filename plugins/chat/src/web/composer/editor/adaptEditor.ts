@@ -1,0 +1,128 @@
+import {
+  $getRoot,
+  $getSelection,
+  $setSelection,
+  CAN_REDO_COMMAND,
+  CAN_UNDO_COMMAND,
+  COMMAND_PRIORITY_LOW,
+  type LexicalEditor,
+  mergeRegister,
+} from 'lexical';
+
+/** Makes the editor behave as a text field does. Answers what ends that. */
+export const adaptEditor = (editor: LexicalEditor): (() => void) =>
+  mergeRegister(
+    ...[focusOnlyWhenFree, keepElementWhileHidden, keepCaret, followCaret, tellHistory].map((adapt) => adapt(editor)),
+  );
+
+/** Listens in each element that the editor gets, for as long as it has it. */
+export function listenInEditor(
+  editor: LexicalEditor,
+  listen: (root: HTMLElement, signal: AbortSignal) => void,
+): () => void {
+  return editor.registerRootListener((root) => {
+    if (!root) return undefined;
+    const stop = new AbortController();
+    listen(root, stop.signal);
+    return () => stop.abort();
+  });
+}
+
+/** The kit focuses the composer whenever a turn begins, also one in another pane than the person types in. */
+function focusOnlyWhenFree(editor: LexicalEditor): () => void {
+  const focus = editor.focus.bind(editor);
+  editor.focus = (...options) => {
+    if (document.activeElement === document.body) focus(...options);
+  };
+  return () => {
+    editor.focus = focus;
+  };
+}
+
+/**
+ * While a session is hidden its editor has no element for React, and would throw away what it drew and where the caret
+ * was, to make all of it anew when the session shows again. It gives up its element only when that has gone.
+ */
+function keepElementWhileHidden(editor: LexicalEditor): () => void {
+  const setRootElement = editor.setRootElement.bind(editor);
+  editor.setRootElement = (element) => {
+    if (element) return setRootElement(element);
+    queueMicrotask(() => {
+      if (!editor.getRootElement()?.isConnected) setRootElement(null);
+    });
+  };
+  return () => {
+    editor.setRootElement = setRootElement;
+  };
+}
+
+/**
+ * Of a hidden session that goes only insertion effects hear. An editor that kept its element would keep the whole
+ * session with it, for as long as the window is open.
+ */
+export function leaveElement(editor: LexicalEditor): void {
+  queueMicrotask(() => {
+    if (!editor.getRootElement()?.isConnected) editor.setRootElement(null);
+  });
+}
+
+/** A text field goes on where its caret was. In an editor the browser would begin before the first word. */
+function keepCaret(editor: LexicalEditor): () => void {
+  let isPointed = false;
+  const onPointer = ({ type }: Event) => void (isPointed = type === 'pointerdown');
+  const onFocus = () => {
+    if (isPointed) return;
+    // Within an update it may be read from the page, where the caret stands before the first word.
+    const selection = editor.read($getSelection);
+    editor.update(() => $setSelection(selection?.clone() ?? $getRoot().selectEnd()), { discrete: true });
+  };
+  // Before it can be written in it may have the keyboard already, but it sets no caret.
+  const onEditable = (isEditable: boolean) => {
+    if (isEditable && document.activeElement === editor.getRootElement()) onFocus();
+  };
+  const stopListening = editor.registerEditableListener(onEditable);
+  const leaveRoot = listenInEditor(editor, (root, signal) => {
+    root.addEventListener('focus', onFocus, { signal });
+    root.addEventListener('pointerdown', onPointer, { signal });
+    window.addEventListener('pointerup', onPointer, { signal });
+  });
+  return mergeRegister(stopListening, leaveRoot);
+}
+
+/** The browser tells of a moved caret later than a busy page gets the next keys, which then hit what was selected before. */
+function followCaret(editor: LexicalEditor): () => void {
+  const caret = () => {
+    const selection = getSelection();
+    return [selection?.anchorNode, selection?.anchorOffset, selection?.focusNode, selection?.focusOffset];
+  };
+  let known = caret();
+  const onMoved = () => void (known = caret());
+  const onUse = () => {
+    if (editor.isComposing() || caret().every((part, index) => part === known[index])) return;
+    document.dispatchEvent(new Event('selectionchange'));
+  };
+  return listenInEditor(editor, (root, signal) => {
+    document.addEventListener('selectionchange', onMoved, { signal });
+    for (const use of ['keydown', 'copy', 'cut', 'paste']) root.addEventListener(use, onUse, { signal, capture: true });
+  });
+}
+
+/** For the menu of a right click: the browser knows nothing of the editor's history. */
+function tellHistory(editor: LexicalEditor): () => void {
+  const possible = new Set<string>();
+  const tell = () => {
+    const root = editor.getRootElement();
+    if (root) root.dataset['editHistory'] = [...possible].join(' ');
+  };
+  const follow = (step: string) => (isPossible: boolean) => {
+    if (isPossible) possible.add(step);
+    else possible.delete(step);
+    tell();
+    return false;
+  };
+  return mergeRegister(
+    editor.registerCommand(CAN_UNDO_COMMAND, follow('undo'), COMMAND_PRIORITY_LOW),
+    editor.registerCommand(CAN_REDO_COMMAND, follow('redo'), COMMAND_PRIORITY_LOW),
+    editor.registerRootListener(tell),
+  );
+}
