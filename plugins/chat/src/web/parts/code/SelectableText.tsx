@@ -2,7 +2,7 @@ import { Component, createRef, type ReactNode } from 'react';
 
 interface SelectableTextProps {
   className: string;
-  children: ReactNode;
+  children?: ReactNode;
 }
 
 interface Selected {
