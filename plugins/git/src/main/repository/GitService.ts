@@ -19,11 +19,12 @@ import { PullRequests } from '../github/PullRequests';
 import { mapFailure, toCheckoutError, toCommandError, toServiceError } from '../shared/gitErrors';
 import { createPluginGitClient, withReadiness } from '../shared/pluginGitClient';
 import { remoteFetchEnvironment, SILENCE_ENVIRONMENT } from '../shared/remoteFetch';
+import { invalidBranchName } from './branchNames';
 import { findDefaultBranch } from './findDefaultBranch';
 import { defaultPathIdentity, isManagedWorktree, type PathIdentity } from './pathIdentity';
 import { readWorkingTreeStats } from './workingTreeStats';
 import { assertInsideWorkingDirectory, assertWorkspaceDirectory, type WorkspaceGuard } from './workspaceGuard';
-import { invalidBranchName, WorktreeManager } from './WorktreeManager';
+import { WorktreeManager } from './WorktreeManager';
 
 interface GitServiceOptions {
   logger: GitLogger;
