@@ -16,6 +16,8 @@ const isOfWindow = ({ code, ctrlKey, shiftKey, altKey, metaKey }: KeyboardEvent)
 export function listenToKeyboard(field: HTMLTextAreaElement, tell: (message: ViewMessage) => void): void {
   let isPlain = false;
   let isComposing = false;
+  /** The Enter of an address is let go here, too, and a page must not take it for its own. */
+  const pressed = new Set<string>();
   const describe = (event: KeyboardEvent, type: KeyMessage['type']): KeyMessage => {
     const { key, code, keyCode, location, repeat: isRepeat } = event;
     const writes = key.length === 1 && !event.ctrlKey && !event.metaKey;
@@ -33,10 +35,11 @@ export function listenToKeyboard(field: HTMLTextAreaElement, tell: (message: Vie
       return;
     }
     event.preventDefault();
+    pressed.add(event.code);
     tell(describe(event, 'keyDown'));
   });
   field.addEventListener('keyup', (event) => {
-    if (!isNoKey(event) && !isOfWindow(event) && !isPaste(event)) tell(describe(event, 'keyUp'));
+    if (pressed.delete(event.code)) tell(describe(event, 'keyUp'));
   });
   field.addEventListener('compositionstart', () => {
     isComposing = true;

@@ -2,7 +2,9 @@
 const ALWAYS = [
   ...'FGHJNPRSTUW'.split('').map((letter) => `Ctrl+Key${letter}`),
   ...['F4', 'F5', 'Equal', 'Minus', 'Digit0', 'NumpadAdd', 'NumpadSubtract', 'Numpad0'].map((code) => `Ctrl+${code}`),
-  ...['KeyG', 'KeyN', 'KeyO', 'KeyP', 'KeyR', 'KeyW', 'Delete', 'Equal'].map((code) => `Ctrl+Shift+${code}`),
+  ...['KeyC', 'KeyG', 'KeyJ', 'KeyN', 'KeyO', 'KeyP', 'KeyR', 'KeyW', 'Delete', 'Equal'].map(
+    (code) => `Ctrl+Shift+${code}`,
+  ),
   'F1',
   'F3',
   'F5',
@@ -12,7 +14,8 @@ const ALWAYS = [
   'Shift+Escape',
 ];
 
-const DEVELOPER_TOOLS = ['F12', 'Ctrl+Shift+KeyC', 'Ctrl+Shift+KeyI', 'Ctrl+Shift+KeyJ'];
+/** Two of the four: Ctrl+Shift+C copies in a terminal, and Ctrl+Shift+J is a key of programs. */
+const DEVELOPER_TOOLS = ['F12', 'Ctrl+Shift+KeyI'];
 
 export function browserChords(hasDeveloperTools: boolean): string[] {
   return hasDeveloperTools ? ALWAYS : [...ALWAYS, ...DEVELOPER_TOOLS];

@@ -1,4 +1,5 @@
 import type { SessionStatus, TokenUsage } from '@vorn/agent-client';
+import { isRecord } from '../config/configFile';
 import { ModelCallError } from '../models/model';
 import type { FinishReason, ModelRequest, ModelStream, TokenCounts, ToolCall } from '../models/model';
 import { wait } from '../wait';
@@ -79,8 +80,14 @@ const toUsage = ({ cacheRead, cacheWrite, ...counts }: TokenCounts): TokenUsage 
   cache: { read: cacheRead, write: cacheWrite },
 });
 
-/** For endpoints that don't count: a token is about four characters. */
+/** About what models count for a picture that fills a screen. */
+const FILE_TOKENS = 1500;
+
+/** For endpoints that don't count: a token is about four characters, but a picture's data is no text. */
 function estimateTokens({ conversation, system }: Options['request'], written: number): TokenCounts {
-  const input = Math.ceil((JSON.stringify(conversation).length + system.length) / 4);
+  const text = JSON.stringify(conversation, (_key, value: unknown) =>
+    isRecord(value) && value['type'] === 'media' ? ' '.repeat(FILE_TOKENS * 4) : value,
+  );
+  const input = Math.ceil((text.length + system.length) / 4);
   return { input, output: Math.ceil(written / 4), reasoning: 0, cacheRead: 0, cacheWrite: 0 };
 }

@@ -10,7 +10,7 @@ test('a turn is told in the order in which windows build it up', async () => {
   await agent.event('session.drained');
 
   const line = agent.events
-    .filter(({ type }) => !type.startsWith('server.') && type !== 'session.updated')
+    .filter(({ type }) => !/^(server|sessions)\./.test(type) && type !== 'session.updated')
     .map(({ type, properties }) => {
       if ('part' in properties) {
         const { part } = properties;
@@ -276,6 +276,15 @@ test('an attached file gives no orders', async () => {
   const parts = [{ type: 'text' as const, text: 'What is this?' }, file];
   const { data } = await agent.api.session.prompt({ sessionID: session.id, parts }, { throwOnError: true });
   expect(data.parts.map(({ type }) => type)).toEqual(['step-start', 'text', 'step-finish']);
+});
+
+test('a picture takes little of what the model can keep in mind, however large its file is', async () => {
+  const agent = await startTestAgent();
+  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const file = { type: 'file' as const, mime: 'image/png', url: `data:image/png;base64,${'A'.repeat(1_000_000)}` };
+  const parts = [{ type: 'text' as const, text: 'What is this?' }, file];
+  const { data } = await agent.api.session.prompt({ sessionID: session.id, parts }, { throwOnError: true });
+  expect(data.info.tokens.input).toBeLessThan(10_000);
 });
 
 test('a prompt during a turn is answered in the same run', async () => {

@@ -26,8 +26,8 @@ export class NotebookEditor {
   #cells: readonly NotebookCell[];
   /** A cell that is gone no longer knows its own. */
   #ids: readonly string[];
-  /** The cells that were deleted here, the last one first to come back. */
-  readonly #deleted: { index: number; cell: SharedCell.Cell }[] = [];
+  /** The cells that were deleted here or lost their results, the last one first to come back. */
+  readonly #lost: { id: string; index: number; cell: SharedCell.Cell }[] = [];
   readonly #listeners = new Set<() => void>();
 
   constructor(notebook: YNotebook, run: (cellIds: string[]) => void, chosenBefore?: string) {
@@ -124,7 +124,7 @@ export class NotebookEditor {
     const index = this.indexOf(cellId);
     const cell = this.notebook.cells[index];
     if (!cell) return;
-    this.#deleted.push({ index, cell: cell.toJSON() as SharedCell.Cell });
+    this.#lost.push({ id: cell.id, index, cell: cell.toJSON() as SharedCell.Cell });
     this.notebook.transact(() => {
       this.notebook.deleteCell(index);
       // The list itself only follows when all is done.
@@ -133,11 +133,14 @@ export class NotebookEditor {
     this.#selectAt(index);
   }
 
-  /** Brings back the cell that was deleted last. */
+  /** Brings back the cell that was lost last. One that is still there, as another type, keeps its text of now. */
   restore(): void {
-    const { index, cell } = this.#deleted.pop() ?? {};
-    if (!cell) return;
-    const { id: cellId } = this.notebook.insertCell(Math.min(index!, this.notebook.cells.length), cell);
+    const lost = this.#lost.pop();
+    if (!lost) return;
+    const { id: cellId, index, cell } = lost;
+    const place = this.indexOf(cellId);
+    if (place === -1) this.notebook.insertCell(Math.min(index, this.notebook.cells.length), cell);
+    else this.#replace(place, { ...cell, source: this.notebook.cells[place]!.source });
     this.select({ cellId, isEditing: false });
   }
 
@@ -155,9 +158,15 @@ export class NotebookEditor {
     const cell = this.notebook.cells[index];
     if (!cell || cell.cell_type === type) return;
     const { id, source, metadata } = cell;
+    const before = cell.toJSON() as SharedCell.Cell;
+    if (Array.isArray(before['outputs']) && before['outputs'].length > 0) this.#lost.push({ id, index, cell: before });
+    this.#replace(index, { cell_type: type, id, source, metadata });
+  }
+
+  #replace(index: number, cell: SharedCell.Cell): void {
     this.notebook.transact(() => {
       this.notebook.deleteCell(index);
-      this.notebook.insertCell(index, { cell_type: type, id, source, metadata });
+      this.notebook.insertCell(index, cell);
     });
   }
 }

@@ -1,4 +1,4 @@
-import { YNotebook } from '@jupyter/ydoc';
+import { type YCodeCell, YNotebook } from '@jupyter/ydoc';
 import { expect, test, vi } from 'vitest';
 import { createCommandKeys } from './commandKeys';
 import { NotebookEditor } from './NotebookEditor';
@@ -57,6 +57,17 @@ test.each<[string, string[], string]>([
   const { press, shown } = open('a', 'b');
   press(...keys);
   expect(shown()).toBe(expected);
+});
+
+test('results that a change of type took come back, and the text stays as it is now', () => {
+  const { editor, press, shown } = open('a', 'b');
+  const results = [{ output_type: 'stream', name: 'stdout', text: 'done' }];
+  (editor.getCells()[0] as YCodeCell).setOutputs(results as never);
+  press('m');
+  editor.getCells()[0]!.setSource('new');
+  press('y', 'z');
+  expect(shown()).toBe('>new b');
+  expect(editor.getCells()[0]!.toJSON()).toMatchObject({ outputs: results });
 });
 
 test('only code runs, in its order', () => {

@@ -113,7 +113,7 @@ export function MountedSession({ workSession, isShown, onWhole, isRestoring }: M
         {isRestoring ? (
           <div className="grid size-full place-items-center text-muted-foreground">
             <span className="flex items-center gap-2">
-              <Spinner aria-hidden /> Putting back the worktree…
+              <Spinner aria-hidden /> Opening the worktree…
             </span>
           </div>
         ) : (

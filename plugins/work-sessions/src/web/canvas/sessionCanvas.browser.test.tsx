@@ -85,7 +85,7 @@ test('a session whose copy has to be made again shows its panes once they can us
   await show('here');
   await expect.element(body('a')).toBeVisible();
   await show('gone');
-  await expect.element(page.getByText('Putting back the worktree…')).toBeVisible();
+  await expect.element(page.getByText('Opening the worktree…')).toBeVisible();
   expect(body('b').elements()).toEqual([]);
   finish(true);
   await expect.element(body('b')).toBeVisible();

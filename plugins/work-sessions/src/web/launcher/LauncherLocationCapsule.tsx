@@ -51,4 +51,4 @@ export const LauncherLocationField = ({ label, children }: { label: string; chil
 );
 
 export const capsuleButtonClass =
-  'ml-0.5 max-w-56 min-w-0 shrink rounded-full px-1.5 font-medium text-foreground [&_svg]:text-muted-foreground';
+  'ml-1 max-w-56 min-w-0 shrink rounded-full px-1.5 font-medium text-foreground [&_svg]:text-muted-foreground';
