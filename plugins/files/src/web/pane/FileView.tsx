@@ -73,7 +73,7 @@ function useSaveKey({ workSessionId, pane }: FileViewPaneProps, save: () => void
 
 /** One file: its bar, and below it the view that fits it. */
 export function FileView(props: FileViewPaneProps) {
-  const { workSessionId, pane, folders, target, keyboardRef } = props;
+  const { workSessionId, pane, folders, target } = props;
   const { sdk, queries, registry } = useFilesServices();
   const controller = useFileController(props);
   const document = useSyncedValue(controller.subscribe, controller.getState);
