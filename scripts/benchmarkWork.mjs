@@ -22,6 +22,7 @@ export async function call(page, domainId, method, input) {
 
 /** Many sessions, of which the last ones have long chats whose agents answer. Their titles are `Long 1`, `Long 2`, … */
 async function prepare(page) {
+  await page.waitForFunction(() => 'kernelBridge' in globalThis);
   const { baseUrl, username, password } = await call(page, 'vorn.core/server', 'connect');
   const headers = { authorization: `Basic ${btoa(`${username}:${password}`)}`, 'content-type': 'application/json' };
   const url = `${baseUrl.replace(/\/\/[^:/]+/, '//127.0.0.1')}/debug/fill-session`;
@@ -46,29 +47,35 @@ async function prepare(page) {
 }
 
 /** Milliseconds from the click on a session to the frame that shows the answer of its agent. */
-const openLongChat = (page, title) =>
-  page.evaluate(async (wanted) => {
-    const row = [...document.querySelectorAll('[data-session-row]')].find((one) => one.textContent.includes(wanted));
-    const target = row.querySelector('[data-sidebar-select]') ?? row;
+async function openLongChat(page, title) {
+  const row = page.locator('[data-session-row]').filter({ hasText: title }).first();
+  // People rest on what they press.
+  await row.hover();
+  await delay(200);
+  const opened = page.evaluate(async (wanted) => {
     const shownChat = () =>
       [...document.querySelectorAll('[data-vorn-agent-session]')].find((pane) => pane.checkVisibility());
     const before = shownChat();
-    const startedAt = performance.now();
-    target.click();
+    const { timeStamp } = await new Promise((resolve) =>
+      document.addEventListener('click', resolve, { capture: true, once: true }),
+    );
     for (;;) {
       await new Promise(requestAnimationFrame);
       const chat = shownChat();
       const last = [...(chat?.querySelectorAll('[data-message-id]') ?? [])].at(-1);
       if (chat !== before && last?.textContent.includes('The quick brown fox')) break;
-      if (performance.now() - startedAt > 60_000) throw new Error(`${wanted} did not open within a minute.`);
+      if (performance.now() - timeStamp > 60_000) throw new Error(`${wanted} did not open within a minute.`);
     }
     await new Promise((resolve) => {
       const { port1, port2 } = new MessageChannel();
       port1.onmessage = resolve;
       port2.postMessage(undefined);
     });
-    return performance.now() - startedAt;
+    return performance.now() - timeStamp;
   }, title);
+  await row.click();
+  return opened;
+}
 
 /** Milliseconds from each key press until the letter is on the screen. The browser tells of those over 16 only. */
 async function typeIn(page) {

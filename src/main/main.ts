@@ -29,7 +29,7 @@ async function start(failedUpdate?: FailedVersion): Promise<void> {
   if (update === 'replaced') process.exit();
   if (update) return start(update);
   const firstPage = launchArguments.includes('--gallery') ? galleryUrl : mainPageUrl(installation.rendererBuild);
-  const launching = launchBrowser({
+  const browser = await launchBrowser({
     dataFolder: userDataFolder,
     host: APP_HOST,
     firstPage,
@@ -41,7 +41,6 @@ async function start(failedUpdate?: FailedVersion): Promise<void> {
   // In development each build would leave its own.
   if (installation.isPackaged) keepCompiledCode(userDataFolder);
   const { runProgram } = await import('./runProgram');
-  const browser = await launching;
   await runProgram({
     identity,
     userDataFolder,

@@ -15,6 +15,8 @@ export type AgentEventProperties = {
   'server.instance.disposed': { directory: string };
   /** A file of the agent's own that is damaged or cannot be read. A stream begins with those from before it. */
   'file.unusable': { sentence: string; reason: string };
+  /** Why what is said in sessions cannot be saved yet; null once it is. A stream begins with it. */
+  'sessions.unsaved': { reason: string | null };
   'session.created': { info: AgentSession };
   'session.updated': { info: AgentSession };
   'session.deleted': { sessionID: string; info: AgentSession };

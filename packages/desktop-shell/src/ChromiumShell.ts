@@ -28,7 +28,7 @@ import { handleDownloads } from './downloads';
 import { Emitter } from './Emitter';
 import type { LaunchedBrowser } from './launchBrowser';
 import { scriptOf } from './scripts/scriptOf';
-import { SECRET_COOKIE } from './server/LoopbackServer';
+import { type LoopbackServer, SECRET_COOKIE } from './server/LoopbackServer';
 import { ProtocolDoor } from './ProtocolDoor';
 import { BrowserWindow, type WindowSurroundings } from './windows/BrowserWindow';
 import { browserChords } from './windows/browserChords';
@@ -85,6 +85,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
 
   constructor(
     private readonly browser: LaunchedBrowser,
+    private readonly server: LoopbackServer,
     bridge: BridgeServer,
     private readonly options: ShellOptions,
   ) {
@@ -176,14 +177,14 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
       this.#targets.discover(),
       // Nothing is granted that nobody granted.
       pipe.browser.send('Browser.grantPermissions', { permissions: [] }),
-      handleDownloads(pipe.browser, downloads, this.dialogs, this.options.onError),
+      handleDownloads(pipe.browser, { folder: downloads, dialogs: this.dialogs, onError: this.options.onError }),
     ]);
   }
 
   /** Chromium forgets such cookies with its last window, so each window brings it along. */
   async #setSecret() {
-    const { process, server, origin } = this.browser;
-    const cookie = { name: SECRET_COOKIE, value: server.secret, url: origin, httpOnly: true };
+    const { process, origin } = this.browser;
+    const cookie = { name: SECRET_COOKIE, value: this.server.secret, url: origin, httpOnly: true };
     await process.pipe.browser.send('Storage.setCookies', { cookies: [{ ...cookie, sameSite: 'Strict' }] });
   }
 
@@ -246,7 +247,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
   }
 
   serve(host: string, handler: RequestHandler, options?: ServeOptions): Dispose {
-    return this.browser.server.serve(host, handler, options);
+    return this.server.serve(host, handler, options);
   }
 
   async grantPermissions(origin: string, permissions: readonly string[]): Promise<void> {
@@ -274,7 +275,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     await Promise.race([remembered, wait(REMEMBER_LIMIT_MS, undefined, { ref: false })]);
     await Promise.all([this.guests.close(), this.browser.process.close()]);
     await this.#surroundings.storage.settled();
-    this.browser.server.close();
+    this.server.close();
   }
 }
 

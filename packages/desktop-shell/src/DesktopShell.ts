@@ -141,6 +141,8 @@ export interface ShellWindowEvents {
   crashed: [];
   /** The page has not answered for ten seconds; told again and again until it does. */
   hung: [];
+  /** A page that was told of as hung answers again. */
+  answering: [];
   message: [channel: string, payload: unknown];
   port: [channel: string, payload: unknown, port: ShellPort];
   /**
@@ -287,6 +289,8 @@ export interface Guest extends EventSource<GuestEvents> {
   /** For the menu that `context-menu` asked for. */
   showMenu(items: readonly MenuItem[], position: { x: number; y: number }): Promise<void>;
   replaceWord(text: string): Promise<void>;
+  /** Asks the person first, where the page would when somebody leaves it. */
+  mayClose(): Promise<boolean>;
 }
 
 // --- menus and dialogs -----------------------------------------------------------------------------------------------
@@ -345,6 +349,8 @@ export interface SaveDialogOptions {
   title?: string;
   defaultPath?: string;
   filters?: readonly FileFilter[];
+  /** As in a message box. The system's own dialog does not know it, so it is not used then. */
+  keyPauseMs?: number;
 }
 
 export interface MessageBoxOptions {
@@ -358,6 +364,8 @@ export interface MessageBoxOptions {
   cancelId?: number;
   /** For what comes by itself, perhaps while the person types: keys count once none was pressed for so many milliseconds. */
   keyPauseMs?: number;
+  /** Takes the question back: it has a window of its own, which closes then, and the answer is that of Escape. */
+  signal?: AbortSignal;
 }
 
 /** Each dialog belongs to the given window; without one, to the focused or the oldest window. */

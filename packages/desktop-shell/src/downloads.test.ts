@@ -3,15 +3,17 @@ import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { DevToolsSession } from './browser/DevToolsPipe';
-import type { Dialogs, SaveDialogOptions } from './DesktopShell';
+import type { Dialogs, MessageBoxOptions, SaveDialogOptions } from './DesktopShell';
 import { handleDownloads } from './downloads';
 
-test('files are asked about one after the other, and a page of which one is refused is not listened to', async () => {
+function makeFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'downloads-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  // However long the test takes, all of this happens at once.
-  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now());
-  onTestFinished(() => clock.mockRestore());
+  return folder;
+}
+
+/** A browser whose pages offer files, and what was cancelled of them. */
+function createBrowser() {
   const listeners = new Map<string, (event: object) => void>();
   const cancelled: string[] = [];
   const browser = {
@@ -20,13 +22,26 @@ test('files are asked about one after the other, and a page of which one is refu
       if (method === 'Browser.cancelDownload') cancelled.push(guid);
     },
   };
+  return {
+    browser: browser as unknown as DevToolsSession,
+    cancelled,
+    offer: (frameId: string, name: string) =>
+      listeners.get('Browser.downloadWillBegin')!({ guid: name, frameId, suggestedFilename: name }),
+    end: (guid: string) => listeners.get('Browser.downloadProgress')!({ guid, state: 'canceled' }),
+  };
+}
+
+test('files are asked about one after the other, and a page of which one is refused is not listened to', async () => {
+  const folder = makeFolder();
+  // However long the test takes, all of this happens at once.
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now());
+  onTestFinished(() => clock.mockRestore());
+  const { browser, cancelled, offer, end } = createBrowser();
   const questions: { name: string; answer: (path?: string) => void }[] = [];
   const save = ({ defaultPath = '' }: SaveDialogOptions) =>
     new Promise<string | undefined>((answer) => questions.push({ name: basename(defaultPath), answer }));
   const dialogs = { save } as unknown as Dialogs;
-  const isReceiving = await handleDownloads(browser as unknown as DevToolsSession, folder, dialogs, () => {});
-  const offer = (frameId: string, name: string) =>
-    listeners.get('Browser.downloadWillBegin')!({ guid: name, frameId, suggestedFilename: name });
+  const isReceiving = await handleDownloads(browser, { folder, dialogs, onError() {} });
 
   for (const name of ['one', 'two', 'three']) offer('pest', name);
   offer('other', 'four');
@@ -40,18 +55,32 @@ test('files are asked about one after the other, and a page of which one is refu
   questions[2]!.answer();
   for (const guid of ['one', 'two', 'three', 'four']) {
     expect(isReceiving()).toBe(true);
-    listeners.get('Browser.downloadProgress')!({ guid, state: 'canceled' });
+    end(guid);
   }
   await vi.waitFor(() => expect(isReceiving()).toBe(false));
 });
 
+test('who is offered more files than can wait learns how many are missing', async () => {
+  const { browser, cancelled, offer } = createBrowser();
+  const saved: string[] = [];
+  const told: string[] = [];
+  const dialogs = {
+    save: async ({ defaultPath = '' }: SaveDialogOptions) => saved[saved.push(defaultPath) - 1],
+    message: async ({ message }: MessageBoxOptions) => told.push(message),
+  } as unknown as Dialogs;
+  await handleDownloads(browser, { folder: makeFolder(), dialogs, onError() {} });
+  for (let number = 1; number <= 103; number++) offer('album', `${number}.jpg`);
+  await vi.waitFor(() => expect(told).toEqual(['3 more files were not saved.']));
+  expect(saved).toHaveLength(100);
+  expect(cancelled).toEqual(['101.jpg', '102.jpg', '103.jpg']);
+});
+
 test('what an earlier run had half received goes, but nothing that waits for an answer while the browser starts anew', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'downloads-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const folder = makeFolder();
   const browser = { on: () => {}, send: async () => {} } as unknown as DevToolsSession;
   const start = async (file: string) => {
     writeFileSync(join(folder, file), '');
-    await handleDownloads(browser, folder, {} as Dialogs, () => {});
+    await handleDownloads(browser, { folder, dialogs: {} as Dialogs, onError() {} });
     return readdirSync(folder);
   };
   expect(await start('earlier')).toEqual([]);

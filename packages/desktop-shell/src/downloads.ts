@@ -8,17 +8,24 @@ type State = 'completed' | 'canceled';
 
 /** How long a page has to offer nothing before the person is asked again, once they have refused a file. */
 const QUIET_MS = 1000;
-const MOST_WAITING = 20;
+const MOST_WAITING = 100;
 
 /** The folders that hold nothing of an earlier run of the program. */
 const cleared = new Set<string>();
 
+interface DownloadOptions {
+  /** What comes in lies here until it has its place. */
+  folder: string;
+  dialogs: Dialogs;
+  /** For pages that may offer a file while the person types elsewhere. */
+  keyPauseMs?: number;
+  onError(message: string, error: unknown): void;
+}
+
 /** Asks where a download belongs while it is already coming in. Answers what tells whether files are on their way. */
 export async function handleDownloads(
   browser: DevToolsSession,
-  folder: string,
-  dialogs: Dialogs,
-  onError: (message: string, error: unknown) => void,
+  { folder, dialogs, keyPauseMs, onError }: DownloadOptions,
 ): Promise<() => boolean> {
   const endings = new Map<string, (state: State) => void>();
   browser.on('Browser.downloadProgress', ({ guid, state }) => {
@@ -48,15 +55,31 @@ export async function handleDownloads(
     return !isQuiet;
   }
 
+  /** How many files of a page nobody was asked about. */
+  const missed = new Map<string, number>();
+
+  async function tellOfMissed(frameId: string) {
+    const count = missed.get(frameId);
+    missed.delete(frameId);
+    if (isPestering(frameId)) return;
+    const message = count === 1 ? '1 more file was not saved.' : `${count} more files were not saved.`;
+    const detail = 'The page offered too many at once. Download them again.';
+    await dialogs.message({ type: 'warning', message, detail, buttons: ['Close'] });
+  }
+
   /** One after the other: the question covers the window, and a page may offer files without end. */
   async function askForPlace(frameId: string, name: string): Promise<string | undefined> {
-    if (waiting >= MOST_WAITING) return undefined;
+    if (waiting >= MOST_WAITING) {
+      if (!missed.has(frameId)) asked = asked.then(() => tellOfMissed(frameId)).catch(() => {});
+      missed.set(frameId, (missed.get(frameId) ?? 0) + 1);
+      return undefined;
+    }
     waiting++;
     const answer = asked.then(async () => {
       waiting--;
       if (isPestering(frameId)) return undefined;
       // The page chose the name.
-      const path = await dialogs.save({ defaultPath: join(homedir(), 'Downloads', basename(name)) });
+      const path = await dialogs.save({ defaultPath: join(homedir(), 'Downloads', basename(name)), keyPauseMs });
       if (path === undefined) refused.set(frameId, Date.now());
       return path;
     });

@@ -4,7 +4,7 @@ import { BrowserProcess, DARK_GROUND } from './browser/BrowserProcess';
 import { usesWayland } from './browser/flags';
 import { dressFirstWindow } from './desktop/dressFirstWindow';
 import { isSystemDarkNow } from './desktop/SystemColorScheme';
-import { LoopbackServer } from './server/LoopbackServer';
+import { LoopbackPort } from './server/LoopbackPort';
 import { WindowMemory } from './windows/WindowMemory';
 
 export interface LaunchOptions {
@@ -30,7 +30,7 @@ export interface LaunchOptions {
 
 export interface LaunchedBrowser {
   options: LaunchOptions;
-  server: LoopbackServer;
+  port: LoopbackPort;
   process: BrowserProcess;
   /** Chromium's program. */
   program: string;
@@ -57,12 +57,11 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
   const profile = join(options.dataFolder, 'chromium');
   mkdirSync(profile, { recursive: true, mode: 0o700 });
 
-  const server = new LoopbackServer(options.host);
-  const port = await server.listen();
+  const port = await LoopbackPort.open();
   const origin = `http://${options.host}`;
   const emptyPage = `${origin}/-shell/empty`;
   const program = options.browserProgram ?? process.env.CHROMIUM_PATH ?? 'chromium';
-  const starting = BrowserProcess.start({
+  const browser = await BrowserProcess.start({
     program,
     firstPage: options.firstPage ?? emptyPage,
     extra: [
@@ -76,15 +75,13 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
     colorScheme,
     profile,
     headless,
-    port,
+    port: port.number,
   });
-  // Before the browser has begun: on a busy machine its window would come first.
   if (!headless && !usesWayland() && options.firstWindow) {
     const cover = colorScheme === 'dark' ? DARK_GROUND : undefined;
     dressFirstWindow({ host: options.host, title: options.firstWindow.title, cover });
   }
-  const browser = await starting;
-  return { options: { ...options, colorScheme }, server, process: browser, program, headless, origin, emptyPage };
+  return { options: { ...options, colorScheme }, port, process: browser, program, headless, origin, emptyPage };
 }
 
 function placeFlags({ dataFolder, firstWindow }: LaunchOptions): string[] {

@@ -81,6 +81,8 @@ export class KernelWindows implements WindowHost {
     const { dialogs, headless } = this.#options.shell;
     if (headless || this.#hanging.has(window)) return;
     this.#hanging.add(window);
+    const isOver = new AbortController();
+    const stops = (['answering', 'closed'] as const).map((event) => window.on(event, () => isOver.abort()));
     const answer = await dialogs.message(
       {
         type: 'warning',
@@ -89,9 +91,11 @@ export class KernelWindows implements WindowHost {
         buttons: ['Load Again', 'Wait'],
         defaultId: 1,
         cancelId: 1,
+        signal: isOver.signal,
       },
       window,
     );
+    for (const stop of stops) stop();
     if (answer === 0) window.endPage();
     setTimeout(() => this.#hanging.delete(window), ASK_AGAIN_MS).unref();
   }

@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import { closeSync, linkSync, mkdirSync, openSync, rmSync } from 'node:fs';
 import { mkdir, rm, rmdir, stat } from 'node:fs/promises';
 import { createConnection, createServer, type Server, type Socket } from 'node:net';
@@ -80,7 +79,7 @@ async function listen(path: string, lastingPath: string): Promise<SingleInstance
     });
   });
   // Listening under the name itself would leave a moment in which it exists but nobody answers.
-  const ownPath = `${path}.${randomUUID().slice(0, 8)}`;
+  const ownPath = `${path}.${Math.random().toString(36).slice(2)}`;
   await new Promise<void>((resolve, reject) => server.once('error', reject).listen(ownPath, resolve));
   try {
     linkSync(ownPath, path);

@@ -25,7 +25,11 @@ export async function saveInPage(surfaces: Surfaces, options: SaveDialogOptions)
   return (await choose(surfaces, 'name', options))[0];
 }
 
-async function choose(surfaces: Surfaces, picks: Picks, options: OpenDialogOptions): Promise<string[]> {
+async function choose(
+  surfaces: Surfaces,
+  picks: Picks,
+  options: OpenDialogOptions & SaveDialogOptions,
+): Promise<string[]> {
   const filters = options.filters ?? [];
   const start = await startOf(options.defaultPath, picks);
   let { folder, name } = start;
@@ -45,6 +49,7 @@ async function choose(surfaces: Surfaces, picks: Picks, options: OpenDialogOptio
       filter,
       name,
       problem: problem || (entries ? '' : `"${folder}" cannot be read.`),
+      keyPauseMs: options.keyPauseMs ?? 0,
     });
     problem = '';
     if (!action) return [];

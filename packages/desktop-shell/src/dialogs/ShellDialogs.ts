@@ -30,13 +30,14 @@ export class ShellDialogs implements Dialogs {
   }
 
   async save(options: SaveDialogOptions, parent?: ShellWindow): Promise<string | undefined> {
-    const chosen = this.surroundings.hasDisplay ? await saveWithSystem(options) : undefined;
+    const usesSystem = this.surroundings.hasDisplay && !options.keyPauseMs;
+    const chosen = usesSystem ? await saveWithSystem(options) : undefined;
     return chosen ? chosen[0] : this.#inWindow(parent, ({ surfaces }) => saveInPage(surfaces, options));
   }
 
   async message(options: MessageBoxOptions, parent?: ShellWindow): Promise<number> {
     const cancelId = options.cancelId ?? options.buttons.length - 1;
-    const chosen = await this.#inWindow(parent, ({ surfaces }) =>
+    const ask = ({ surfaces }: BrowserWindow) =>
       surfaces.showMessage({
         icon: ICONS[options.type ?? 'none'],
         message: options.message,
@@ -45,8 +46,8 @@ export class ShellDialogs implements Dialogs {
         defaultId: options.defaultId ?? 0,
         cancelId,
         keyPauseMs: options.keyPauseMs ?? 0,
-      }),
-    );
+      });
+    const chosen = await (options.signal ? this.#inOwnWindow(ask, options.signal) : this.#inWindow(parent, ask));
     return chosen ?? cancelId;
   }
 
@@ -57,8 +58,14 @@ export class ShellDialogs implements Dialogs {
       if (await window.getState().then((state) => state === 'minimized')) await window.show();
       return ask(window);
     }
+    return this.#inOwnWindow(ask);
+  }
+
+  async #inOwnWindow<Result>(ask: (window: BrowserWindow) => Promise<Result>, signal?: AbortSignal) {
     const own = await this.surroundings.openWindow();
+    signal?.addEventListener('abort', () => void own.close());
     try {
+      if (signal?.aborted) void own.close();
       return await ask(own);
     } finally {
       await own.close();

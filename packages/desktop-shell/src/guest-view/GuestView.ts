@@ -22,8 +22,6 @@ export interface GuestView {
   /** Draws the page only while somebody can see it. */
   setShown(isShown: boolean): void;
   reload(): void;
-  /** Asks the person first, where the page would when somebody leaves it. */
-  mayClose(): Promise<boolean>;
   /** Ends the page. */
   close(): void;
 }
@@ -96,7 +94,6 @@ export function createGuestView(url: string): GuestView {
     else missed.push(call);
   };
   let id: number | undefined;
-  let onMayClose: ((mayClose: boolean) => void) | undefined;
   function receive(message: GuestMessage) {
     switch (message.kind) {
       case 'ready':
@@ -119,8 +116,6 @@ export function createGuestView(url: string): GuestView {
         return copyContent(message.content);
       case 'field':
         return void choose(element, message.field, tell).then(() => field.focus({ preventScroll: true }));
-      case 'may-close':
-        return onMayClose?.(message.mayClose);
       case 'crashed':
         return report((target) => target.crashed());
       case 'failed':
@@ -145,10 +140,6 @@ export function createGuestView(url: string): GuestView {
     },
     setShown: (isShown) => tell({ kind: 'shown', isShown }),
     reload: () => tell({ kind: 'reload' }),
-    mayClose() {
-      tell({ kind: 'close' });
-      return new Promise((resolve) => (onMayClose = resolve));
-    },
     close() {
       sizes.disconnect();
       removeEventListener('keydown', noteKey, { capture: true });

@@ -55,8 +55,8 @@ const WOULD_ASK = `(() => {
 
 /** So long a page may take to answer when the person wants to leave it. */
 const SILENCE_MS = 3000;
-/** A page may ask while the person types elsewhere, and must not take their Enter for an answer. */
-const KEY_PAUSE_MS = 500;
+/** A page may ask, or offer a file, while the person types elsewhere, and must not take their Enter for an answer. */
+export const KEY_PAUSE_MS = 500;
 
 const BLANK: GuestState = {
   url: '',
@@ -88,6 +88,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   #messages = { count: 0, isSilenced: false };
   /** Whether the person has done something in the page, or left it. What then comes is another page to them. */
   #isUsed = false;
+  /** What the person says to leaving the page, until they stay or it has gone. */
+  #leaving: Promise<boolean> | undefined;
   #hasCrashed = false;
   /** Where the view lies in the window's page. */
   #view = { left: 0, top: 0 };
@@ -181,6 +183,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       // A page could ask, load itself anew, and so ask without end.
       if (this.#isUsed) this.#messages = { count: 0, isSilenced: false };
       this.#isUsed = false;
+      this.#leaving = undefined;
+      this.#hasCrashed = false;
       const failure = frame.unreachableUrl === undefined ? undefined : (this.#failure ?? 'Failed');
       this.#failure = undefined;
       this.#onNavigated(session, frame.unreachableUrl ?? frame.url + (frame.urlFragment ?? ''), failure);
@@ -235,29 +239,36 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     const accept = type !== 'prompt' && (await this.#ask(type, message, url));
     await session.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
     this.#openDialogs -= 1;
+    if (type === 'beforeunload' && !accept) this.#leaving = undefined;
     // A script that asks without end would go on with it, unseen.
     if (this.#messages.isSilenced && !wasSilenced) await session.send('Runtime.terminateExecution').catch(() => {});
   }
 
   async #ask(type: 'alert' | 'confirm' | 'beforeunload', message: string, url: string): Promise<boolean> {
     if (type !== 'beforeunload' && this.#messages.isSilenced) return false;
-    // A page that nobody sees has nothing to ask.
-    if (!this.#isShown) await new Promise<void>((resolve) => this.#awaitingShow.push(resolve));
-    const { dialogs } = this.surroundings;
-    if (type === 'beforeunload') {
-      const detail = 'What you entered may be lost.';
-      const options = { message: 'Leave this page?', detail, buttons: ['Leave', 'Stay'] };
-      return (await dialogs.message(options, this.window)) === 0;
-    }
+    if (type === 'beforeunload') return (this.#leaving ??= this.#askToLeave());
+    await this.#shown();
     const site = (URL.canParse(url) && new URL(url).host) || 'This page';
     const answers = type === 'alert' ? ['Close'] : ['OK', 'Cancel'];
     // The message covers the whole window, so a page could keep it for good.
     const buttons = this.#messages.count++ > 0 ? [...answers, 'No more messages'] : answers;
     const says = { message: `${site} says`, detail: message };
     const options = { ...says, buttons, cancelId: answers.length - 1, keyPauseMs: KEY_PAUSE_MS };
-    const answer = await dialogs.message(options, this.window);
+    const answer = await this.surroundings.dialogs.message(options, this.window);
     this.#messages.isSilenced ||= answer === answers.length;
     return answer === 0;
+  }
+
+  async #askToLeave(): Promise<boolean> {
+    await this.#shown();
+    const detail = 'What you entered may be lost.';
+    const options = { message: 'Leave this page?', detail, buttons: ['Leave', 'Stay'], keyPauseMs: KEY_PAUSE_MS };
+    return (await this.surroundings.dialogs.message(options, this.window)) === 0;
+  }
+
+  /** A page that nobody sees has nothing to ask. */
+  async #shown() {
+    if (!this.#isShown) await new Promise<void>((resolve) => this.#awaitingShow.push(resolve));
   }
 
   async #chooseFiles(session: DevToolsSession, { mode, backendNodeId }: Protocol.Page.FileChooserOpenedEvent) {
@@ -284,23 +295,36 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     void this.#use((page) => this.#navigate(page, url));
   }
 
-  async #navigate({ session, requests }: OpenPage, url: string) {
-    await this.#wake(session);
-    requests.expect(url);
-    await session.send('Page.navigate', { url }).catch(() => {});
+  async #navigate(page: OpenPage, url: string) {
+    await this.#leave(page, url, () => page.session.send('Page.navigate', { url }));
   }
 
-  /** A page whose script runs for ever would keep whoever wants to leave it: the script is ended. */
-  async #wake(session: DevToolsSession) {
+  /** Goes where the person wants, also from a page whose script runs on and on. */
+  async #leave({ session, requests }: OpenPage, url: string, go: () => Promise<unknown>) {
     this.#isUsed = true;
-    if (this.#openDialogs > 0 || this.#hasCrashed) {
-      this.#hasCrashed = false;
-      return;
-    }
+    this.#leaving = undefined;
+    requests.expect(url, async () => {
+      // The next page is there, and this one would keep it waiting. One that has asked is silent from then on.
+      if (!this.#leaving && (await this.#isSilent(session))) {
+        session.send('Runtime.terminateExecution').catch(() => {});
+      }
+    });
+    go().catch(() => {});
+    if (!(await this.#isSilent(session)) || !requests.isExpecting) return;
+    // The page wants to ask before it goes, and is busy.
+    this.#leaving = this.#askToLeave();
+    const isLeft = await this.#leaving;
+    if (!requests.isExpecting) return;
+    await session.send(isLeft ? 'Runtime.terminateExecution' : 'Page.stopLoading').catch(() => {});
+  }
+
+  /** Whether the page's script leaves no time for an answer. */
+  async #isSilent(session: DevToolsSession): Promise<boolean> {
+    const isStill = () => this.#openDialogs > 0 || this.#hasCrashed;
+    if (isStill()) return false;
     const answer = session.send('Runtime.evaluate', { expression: '0' }).catch(() => {});
     const isSilent = await Promise.race([answer.then(() => false), delay(SILENCE_MS, true, { ref: false })]);
-    // Nobody waits for the answer: a page that stands still until its site answers gives none.
-    if (isSilent) session.send('Runtime.terminateExecution').catch(() => {});
+    return isSilent && !isStill();
   }
 
   goBack() {
@@ -312,13 +336,11 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   }
 
   #goTo(step: -1 | 1) {
-    void this.#use(async ({ session, requests }) => {
-      const { currentIndex, entries } = await session.send('Page.getNavigationHistory');
+    void this.#use(async (page) => {
+      const { currentIndex, entries } = await page.session.send('Page.getNavigationHistory');
       const entry = entries[currentIndex + step];
       if (!entry) return;
-      await this.#wake(session);
-      requests.expect(entry.url);
-      await session.send('Page.navigateToHistoryEntry', { entryId: entry.id });
+      await this.#leave(page, entry.url, () => page.session.send('Page.navigateToHistoryEntry', { entryId: entry.id }));
     });
   }
 
@@ -332,9 +354,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       this.#page = this.#open(this.state.url);
       return;
     }
-    await this.#wake(page.session);
-    page.requests.expect(this.state.url);
-    await page.session.send('Page.reload', { ignoreCache }).catch(() => {});
+    await this.#leave(page, this.state.url, () => page.session.send('Page.reload', { ignoreCache }));
   }
 
   changeZoom(next: (factor: number) => number) {
@@ -458,20 +478,21 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
         });
       case 'reload':
         return this.reload();
-      case 'close':
-        return void this.#mayClose().then((mayClose) => this.#tell({ kind: 'may-close', mayClose }));
     }
   }
 
-  async #mayClose(): Promise<boolean> {
+  async mayClose(): Promise<boolean> {
     const page = await this.#page;
-    const silence = delay(SILENCE_MS, undefined, { ref: false });
     // One that has crashed would not answer.
-    const asked = this.#hasCrashed
-      ? undefined
-      : page?.session.send('Runtime.evaluate', { expression: WOULD_ASK }).catch(() => undefined);
-    const answer = await Promise.race([asked, silence]);
-    if (!answer?.result.value) return true;
+    if (!page || this.#hasCrashed) return true;
+    const wouldAsk = page.session.send('Runtime.evaluate', { expression: WOULD_ASK }).then(
+      ({ result }) => result.value === true,
+      () => false,
+    );
+    // One that is busy might.
+    if (!(await Promise.race([wouldAsk, delay(SILENCE_MS, this.#isUsed, { ref: false })]))) return true;
+    // The person may have closed it from another window.
+    await this.window.show();
     const { title, url } = this.state;
     const options: MessageBoxOptions = {
       message: 'Close this page?',

@@ -7,7 +7,7 @@ import { ProtocolDoor } from '../ProtocolDoor';
 import type { BrowserWindow } from '../windows/BrowserWindow';
 import { PageZoom } from '../windows/PageZoom';
 import { GuestBrowser } from './GuestBrowser';
-import { GuestPage } from './GuestPage';
+import { GuestPage, KEY_PAUSE_MS } from './GuestPage';
 import type { GuestOpening } from './messages';
 
 interface GuestPagesOptions {
@@ -39,7 +39,8 @@ export class GuestPages implements Guests {
       userAgent: () => userAgentOf(launched.process.pipe.browser),
       prepare: async ({ pipe, exited }) => {
         this.#zoom = new PageZoom(pipe, dataFolder);
-        isReceiving = await handleDownloads(pipe.browser, join(dataFolder, 'guest-downloads'), dialogs, onError);
+        const folder = join(dataFolder, 'guest-downloads');
+        isReceiving = await handleDownloads(pipe.browser, { folder, dialogs, keyPauseMs: KEY_PAUSE_MS, onError });
         if (!onDoor) return;
         const door = await ProtocolDoor.toBrowser(pipe);
         void exited.then(() => door.close());

@@ -15,13 +15,19 @@ interface RequestOptions {
 export class GuestRequests {
   /** Where the person or the program sends the guest next, so the page itself has no part in it. */
   #expectedUrl: string | undefined;
+  /** Called once, when the site of the expected page has answered and before the page is shown. */
+  #onAnswer: (() => Promise<void>) | undefined;
+  /** Whether the expected page has not been requested yet. */
+  isExpecting = false;
   /** The latest request for the page itself, which a redirect continues. */
   #latestUrl = '';
 
   constructor(private readonly options: RequestOptions) {}
 
-  expect(url: string) {
+  expect(url: string, onAnswer: () => Promise<void>) {
     this.#expectedUrl = withoutFragment(url);
+    this.#onAnswer = onAnswer;
+    this.isExpecting = true;
   }
 
   async watch(session: DevToolsSession): Promise<void> {
@@ -45,10 +51,12 @@ export class GuestRequests {
     const { requestId, request, frameId, resourceType, responseErrorReason, responseStatusCode } = event;
     if (responseErrorReason !== undefined || responseStatusCode !== undefined) {
       if (responseErrorReason) this.options.failed(responseErrorReason);
+      await this.#answered();
       await session.send('Fetch.continueRequest', { requestId });
       return;
     }
     const isPage = resourceType === 'Document' && frameId === this.options.mainFrameId;
+    if (isPage) this.isExpecting = false;
     const askedBy = isPage ? this.#askedBy(event) : this.options.pageUrl();
     const verdict: GuestVerdict = await Promise.resolve(
       this.options.rules()?.decide({ url: request.url, isPage, askedBy }) ?? 'allow',
@@ -60,6 +68,7 @@ export class GuestRequests {
       const errorReason = isPage ? 'Aborted' : 'BlockedByClient';
       await session.send('Fetch.failRequest', { requestId, errorReason });
     } else {
+      if (isPage) await this.#answered();
       await session.send('Fetch.fulfillRequest', {
         requestId,
         responseCode: verdict.status,
@@ -67,6 +76,12 @@ export class GuestRequests {
         body: Buffer.from(await verdict.arrayBuffer()).toString('base64'),
       });
     }
+  }
+
+  async #answered() {
+    const onAnswer = this.#onAnswer;
+    this.#onAnswer = undefined;
+    await onAnswer?.();
   }
 
   #askedBy({ redirectedRequestId, request }: Protocol.Fetch.RequestPausedEvent): string | undefined {

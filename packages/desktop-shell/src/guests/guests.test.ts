@@ -26,11 +26,17 @@ const BODY = `<body style="margin:0">
   <button style="top:100px;left:200px" onclick="for (;;) alert('Again!')">pester</button>
   <button style="top:150px;left:200px" onclick="ask('/never')">wait</button>
   <button style="top:200px;left:200px" onclick="location = '/asks'">asks</button>
+  <button style="top:250px;left:200px" onclick="onbeforeunload = () => 'Really?'; work()">work</button>
   <script>
     function ask(path) {
       const request = new XMLHttpRequest();
       request.open('GET', path, false);
       request.send();
+    }
+    function work() {
+      ask('/works');
+      for (const end = Date.now() + 5000; Date.now() < end; );
+      document.title = 'worked';
     }
     function hang() {
       ask('/hangs');
@@ -168,16 +174,14 @@ test('a click hits what it points at on a page that is zoomed, and what is typed
 });
 
 test('a page that would ask before somebody leaves it asks before it is closed', async () => {
-  await openGuest('/guarded');
-  const mayClose = () => page.evaluate(() => guestView.messages.findLast(({ kind }) => kind === 'may-close'));
-  await tell({ kind: 'close' });
-  await vi.waitFor(async () => expect(await mayClose()).toMatchObject({ mayClose: true }));
+  const guest = await openGuest('/guarded');
+  expect(await guest.mayClose()).toBe(true);
   await click(250, 75);
   await vi.waitFor(() => expect(requests).toContain('/guards'));
-  await tell({ kind: 'close' });
+  const mayClose = guest.mayClose();
   await page.getByRole('alertdialog').waitFor();
   await page.keyboard.press('Escape');
-  await vi.waitFor(async () => expect(await mayClose()).toMatchObject({ mayClose: false }));
+  expect(await mayClose).toBe(false);
 });
 
 test('a page that tells something without end can be silenced, and used again', async () => {
@@ -208,13 +212,41 @@ test('a page that tells something each time it loads itself anew can be silenced
 test.each([
   ['hangs', 25, '/hangs', 'localhost'],
   ['waits for its site', 175, '/never', '127.0.0.1'],
-])('who leaves a page that %s gets to where they want', async (_what, y, asked, host) => {
+])(
+  'a page that %s asks before it is closed, and who leaves it gets to where they want',
+  async (_what, y, asked, host) => {
+    const guest = await openGuest('/');
+    await click(250, y);
+    await vi.waitFor(() => expect(requests).toContain(asked));
+    const mayClose = guest.mayClose();
+    await page
+      .getByRole('alertdialog', { name: 'Close this page?' })
+      .getByRole('button', { name: 'Keep open' })
+      .click();
+    expect(await mayClose).toBe(false);
+    const next = `${origin.replace('localhost', host)}/next`;
+    guest.load(next);
+    await vi.waitFor(() => expect(guest.state).toMatchObject({ url: next, title: 'page /next' }));
+  },
+);
+
+test('a page that is busy for long asks before it is left, and goes on when the person stays', async () => {
   const guest = await openGuest('/');
-  await click(250, y);
-  await vi.waitFor(() => expect(requests).toContain(asked));
-  const next = `${origin.replace('localhost', host)}/next`;
-  guest.load(next);
-  await vi.waitFor(() => expect(guest.state).toMatchObject({ url: next, title: 'page /next' }));
+  await click(250, 275);
+  await vi.waitFor(() => expect(requests).toContain('/works'));
+  guest.load(`${origin}/next`);
+  const question = page.getByRole('alertdialog', { name: 'Leave this page?' });
+  await question.getByRole('button', { name: 'Stay' }).click();
+  await vi.waitFor(() => expect(guest.state).toMatchObject({ url: `${origin}/`, title: 'worked' }));
+  await vi.waitFor(async () => {
+    await click(50, 175);
+    expect(guest.state.title).toBe('focused');
+  });
+  expect(await question.count()).toBe(0);
+  expect(requests).not.toContain('/next');
+  guest.load(`${origin}/next`);
+  await question.getByRole('button', { name: 'Leave' }).click();
+  await isAt(guest, '/next');
 });
 
 test('a page that cannot be reached says why, and comes when it can be', async () => {

@@ -22,9 +22,7 @@ export type ViewMessage =
   | { kind: 'text'; text: string }
   | { kind: 'paste'; content: ClipboardContent }
   | { kind: 'chosen'; value: FieldValue }
-  | { kind: 'reload' }
-  /** The person wants to close the page. */
-  | { kind: 'close' };
+  | { kind: 'reload' };
 
 export interface MouseMessage {
   kind: 'mouse';
@@ -90,8 +88,6 @@ export type GuestMessage =
   | { kind: 'tooltip'; text: string }
   | { kind: 'copied'; content: ClipboardContent }
   | { kind: 'field'; field: FieldDescription }
-  /** Whether the page may close, also for the person who has written in it. */
-  | { kind: 'may-close'; mayClose: boolean }
   /** The page's process has ended. `reload` brings it back. */
   | { kind: 'crashed' }
   | { kind: 'failed'; message: string };

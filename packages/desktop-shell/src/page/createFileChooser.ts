@@ -7,12 +7,13 @@ export interface FileChooser {
   closeChooser(): Promise<void>;
 }
 
-export function createFileChooser({ element, icon, openLayer }: Kit): FileChooser {
+export function createFileChooser({ element, icon, openLayer, awaitKeyPause }: Kit): FileChooser {
   let layer: OpenLayer<never> | undefined;
   let answer: (action: FolderAction | null) => void = () => {};
 
-  function open(title: string) {
+  function open({ title, keyPauseMs }: FolderView) {
     const opened = openLayer<never>({ className: 'box chooser', ariaLabel: title });
+    awaitKeyPause(opened.dialog, keyPauseMs);
     void opened.closed.then(() => {
       layer = undefined;
       answer(null);
@@ -144,7 +145,7 @@ export function createFileChooser({ element, icon, openLayer }: Kit): FileChoose
     showFolder: (view) =>
       new Promise((resolve) => {
         answer = resolve;
-        layer ??= open(view.title);
+        layer ??= open(view);
         draw(view, layer);
       }),
     async closeChooser() {

@@ -16,6 +16,8 @@ export interface Kit {
   ): HTMLElementTagNameMap[Tag];
   icon(name: IconName, size: number): SVGSVGElement;
   openLayer<Result>(properties: Partial<HTMLDialogElement>, ...children: Node[]): OpenLayer<Result>;
+  /** The dialog hears no keys until none was pressed for so long: the person may still be typing elsewhere. */
+  awaitKeyPause(dialog: HTMLDialogElement, milliseconds: number): void;
 }
 
 /** What everything that the shell draws in a page is made of. */
@@ -78,5 +80,20 @@ export function createKit({ styles, icons, shadowMode }: KitOptions): Kit {
     return { dialog, close, closed };
   };
 
-  return { element, icon, openLayer };
+  const awaitKeyPause: Kit['awaitKeyPause'] = (dialog, milliseconds) => {
+    const heard = new AbortController();
+    let lastKeyAt = performance.now();
+    const drop = (event: KeyboardEvent) => {
+      // These only move about, and whoever uses them has seen the dialog.
+      if (/^(Tab|Shift|Arrow)/.test(event.key)) return;
+      if (event.timeStamp - lastKeyAt >= milliseconds) return heard.abort();
+      lastKeyAt = event.timeStamp;
+      event.preventDefault();
+      event.stopPropagation();
+    };
+    dialog.addEventListener('keydown', drop, { capture: true, signal: heard.signal });
+    dialog.addEventListener('pointerdown', () => heard.abort(), { capture: true, signal: heard.signal });
+  };
+
+  return { element, icon, openLayer, awaitKeyPause };
 }

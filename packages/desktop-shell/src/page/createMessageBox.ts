@@ -6,7 +6,7 @@ export interface MessageBoxes {
   showMessage(view: MessageBoxView): Promise<number>;
 }
 
-export function createMessageBox({ element, icon, openLayer }: Kit): MessageBoxes {
+export function createMessageBox({ element, icon, openLayer, awaitKeyPause }: Kit): MessageBoxes {
   return {
     async showMessage(view) {
       const title = element('h1', {}, view.message);
@@ -25,14 +25,7 @@ export function createMessageBox({ element, icon, openLayer }: Kit): MessageBoxe
         // The first button is the one that goes ahead, so it stands last.
         element('footer', {}, ...buttons.toReversed()),
       );
-      let lastKeyAt = performance.now();
-      const dropEarlyKey = (event: KeyboardEvent) => {
-        // These only move between the buttons, and whoever uses them has seen the question.
-        if (/^(Tab|Shift|Arrow)/.test(event.key)) return;
-        if (event.timeStamp - lastKeyAt < view.keyPauseMs) event.preventDefault();
-        lastKeyAt = event.timeStamp;
-      };
-      box.dialog.addEventListener('keydown', dropEarlyKey, { capture: true });
+      awaitKeyPause(box.dialog, view.keyPauseMs);
       box.dialog.addEventListener('keydown', (event) => {
         const step = { ArrowLeft: 1, ArrowRight: -1 }[event.key];
         const index = buttons.findIndex((button) => button.matches(':focus'));

@@ -1,12 +1,22 @@
+import { once } from 'node:events';
 import { request } from 'node:http';
+import { connect } from 'node:net';
 import { text } from 'node:stream/consumers';
+import { setImmediate } from 'node:timers/promises';
 import { afterEach, expect, test } from 'vitest';
+import { LoopbackPort } from './LoopbackPort';
 import { LoopbackServer, SECRET_COOKIE } from './LoopbackServer';
 
 const errors: unknown[] = [];
-const server = new LoopbackServer('app.localhost');
+const loopback = await LoopbackPort.open();
+const port = loopback.number;
+/** The browser asks for its first page while the program still loads. */
+const early = connect(port, '127.0.0.1');
+early.write('GET /static/early HTTP/1.1\r\nhost: app.localhost\r\nconnection: close\r\n\r\n');
+await once(early, 'connect');
+await setImmediate();
+const server = new LoopbackServer(loopback, 'app.localhost');
 server.onError = (message) => errors.push(message);
-const port = await server.listen();
 afterEach(() => errors.splice(0));
 
 /** Any program of this computer can send any headers and any path, also ones that no browser would. */
@@ -26,6 +36,10 @@ server.serve('app.localhost', (request) => new Response(new URL(request.url).pat
 
 server.onUpgrade((_request, _url, socket) => {
   socket.end('HTTP/1.1 101 Switching Protocols\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n');
+});
+
+test('who came before the server is answered', async () => {
+  expect(await text(early)).toMatch(/^HTTP\/1.1 200 [^]*\/static\/early/);
 });
 
 test.each([

@@ -1,8 +1,8 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import type { Duplex } from 'node:stream';
 import type { Dispose, RequestHandler, ServeOptions } from '../DesktopShell';
+import type { LoopbackPort } from './LoopbackPort';
 import { sendWebResponse, toWebRequest } from './webRequest';
 
 export const SECRET_COOKIE = 'shell-secret';
@@ -26,14 +26,11 @@ export class LoopbackServer {
   readonly #server: Server = createServer((request, response) => void this.#answer(request, response));
 
   /** `appHost` is the host of the windows' pages. */
-  constructor(private readonly appHost: string) {}
-
-  async listen(): Promise<number> {
-    await new Promise<void>((resolve, reject) => {
-      this.#server.once('error', reject);
-      this.#server.listen(0, '127.0.0.1', resolve);
-    });
-    return (this.#server.address() as AddressInfo).port;
+  constructor(
+    port: LoopbackPort,
+    private readonly appHost: string,
+  ) {
+    port.handTo(this.#server);
   }
 
   serve(host: string, handler: RequestHandler, options: ServeOptions = {}): Dispose {

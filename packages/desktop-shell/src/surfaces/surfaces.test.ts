@@ -232,6 +232,16 @@ test('a question is still asked when the page of its window hangs', async () => 
   await hanging.close();
 });
 
+test('a question that is taken back closes, and is answered as by Escape', async () => {
+  const over = new AbortController();
+  const options = { message: 'Close it?', buttons: ['Close', 'Wait'], signal: over.signal };
+  const answered = program.shell.dialogs.message(options, window);
+  await vi.waitFor(() => expect(program.shell.windows).toHaveLength(2));
+  over.abort();
+  expect(await answered).toBe(1);
+  expect(program.shell.windows).toHaveLength(1);
+});
+
 const chooser = () => page.getByRole('dialog');
 
 test('files are chosen by mouse in a folder that was entered, or by typing a path', async () => {
@@ -268,6 +278,21 @@ test('a folder is chosen, and turning away chooses nothing', async () => {
   await chooser().waitFor();
   await press('Escape');
   expect(await none).toEqual([]);
+});
+
+test('a file that comes while somebody types gets none of their words for its name', async () => {
+  const options = { defaultPath: join(folder, 'new.txt'), keyPauseMs: 3_600_000 };
+  const saved = program.shell.dialogs.save(options, window);
+  await chooser().waitFor();
+  await page.keyboard.type('yes');
+  await press('Enter');
+  const name = page.getByRole('textbox', { name: 'Name' });
+  expect(await name.inputValue()).toBe('new.txt');
+  await name.click();
+  await press('End');
+  await page.keyboard.type('2');
+  await press('Enter');
+  expect(await saved).toBe(join(folder, 'new.txt2'));
 });
 
 test('saving over a file asks first', async () => {

@@ -34,6 +34,7 @@ export interface FolderView {
   name: string;
   /** Why the last attempt led nowhere. */
   problem: string;
+  keyPauseMs: number;
 }
 
 export interface FolderEntry {

@@ -270,6 +270,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
 
   async #checkAnswers() {
     const isWell = (await this.answers(HANG_LIMIT_MS)) || this.#hasDialog;
+    if (isWell && this.#missedAnswers > 1) this.emit('answering');
     this.#missedAnswers = isWell ? 0 : this.#missedAnswers + 1;
     // The first time the whole computer may just be busy, or have slept.
     if (this.#missedAnswers > 1 && !this.isClosed) this.emit('hung');
@@ -384,8 +385,8 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
 
   async close(): Promise<void> {
     if (this.isClosed) return;
-    await this.rememberPlace();
     const closed = new Promise<void>((resolve) => this.on('closed', resolve));
+    await this.rememberPlace();
     // Asks the page nothing, and closes pages that hang as well.
     this.surroundings.pipe.browser.send('Target.closeTarget', { targetId: this.targetId }).catch(() => {});
     await closed;

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { z } from 'zod';
 import { kernelDialogsObject, kernelKeychainObject } from '../builtin/operatingSystem';
 import { kernelAppObject } from '../builtin/app';
@@ -8,6 +8,9 @@ import { noValue } from '../definitions/schemas';
 import { KernelError } from '../errors';
 import { createJoinedKernels, type TestPlugin } from '../testing/joinedKernels';
 import type { DomainObjectProvider } from './types';
+
+// However slowly the plugins start, nothing is logged of it.
+beforeAll(() => void vi.useFakeTimers({ toFake: ['performance'] }));
 
 const noteType = defineObjectType({ id: 'vorn.notes/note', description: 'A note, keyed by its id.' });
 const Note = z.object({ text: z.string(), pinned: z.boolean().default(false) });

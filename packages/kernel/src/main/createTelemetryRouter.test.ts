@@ -1,8 +1,11 @@
-import { expect, it, vi } from 'vitest';
+import { beforeAll, expect, it, vi } from 'vitest';
 import { kernelDataCollectionObject } from '../builtin/identity';
 import { kernelTelemetryObject, kernelTelemetrySinkPoint, type TelemetryRecord } from '../builtin/telemetry';
 import type { PluginSdk } from '../sdk/types';
 import { createTestKernel } from './testing/createTestKernel';
+
+// However slowly the plugins start, nothing is logged of it.
+beforeAll(() => void vi.useFakeTimers({ toFake: ['performance'] }));
 
 const sink = (id: string, deliver: (record: TelemetryRecord) => void) => ({
   id,

@@ -73,6 +73,8 @@ export interface BrowserGuestHandle {
   zoomOut(): void;
   resetZoom(): void;
   openDevTools(): void;
+  /** Asks the person first, where the page would when somebody leaves it. */
+  mayClose(): Promise<boolean>;
   dispose(): void;
 }
 

@@ -5,7 +5,7 @@ import { Button, type ButtonProps } from './Button';
 /** A small button without words, which a tooltip names. */
 export function TipButton({ 'aria-label': name, className, ...props }: ButtonProps & { 'aria-label': string }) {
   return (
-    <Tooltip>
+    <Tooltip disableHoverablePopup>
       <TooltipTrigger
         closeOnClick={false}
         render={

@@ -68,5 +68,7 @@ export const pagesObject = defineDomainObject({
     detach: defineMethod(GuestAddress, noValue),
     navigate: defineMethod(BrowserPaneAddress.extend({ url: z.string().min(1).max(MAX_URL_LENGTH) }), noValue),
     command: defineMethod(BrowserPaneAddress.extend({ command: BrowserCommand }), noValue),
+    /** Whichever window shows the page asks the person first, where the page would when somebody leaves it. */
+    mayClose: defineMethod(BrowserPaneAddress, z.boolean()),
   },
 });

@@ -18,7 +18,7 @@ interface TabListener {
   removed(workSessionId: string, paneId: string): void;
 }
 
-type GuestAction = Exclude<keyof BrowserGuestHandle, 'webContentsId' | 'navigate' | 'dispose'>;
+type GuestAction = Exclude<keyof BrowserGuestHandle, 'webContentsId' | 'navigate' | 'mayClose' | 'dispose'>;
 
 const ACTIONS: Record<BrowserCommand, GuestAction> = {
   back: 'goBack',
@@ -82,6 +82,11 @@ export class BrowserTabHost {
 
   run(workSessionId: string, paneId: string, command: BrowserCommand): void {
     this.#guestOf(workSessionId, paneId)[ACTIONS[command]]();
+  }
+
+  /** Whether the pane's page may go, with the words in it. */
+  async mayClose(workSessionId: string, paneId: string): Promise<boolean> {
+    return this.#tabs.get(browserPageKey(workSessionId, paneId))?.guest.mayClose() ?? true;
   }
 
   close(workSessionId: string, paneId: string): void {

@@ -37,7 +37,9 @@ async function start() {
         const state = { url: '', title: '', faviconUrl: '', loading: false, canGoBack: false, canGoForward: false };
         guests.set(webContentsId, (change) => onState({ ...state, webContentsId, zoomFactor: 1, ...change }));
         const navigate = (url: string) => void visited.push(`${webContentsId} ${url}`);
-        return { webContentsId, navigate, dispose: () => {} } as Partial<BrowserGuestHandle> as BrowserGuestHandle;
+        // Somebody has written in each of them, and wants to keep it.
+        const guest = { webContentsId, navigate, mayClose: async () => false, dispose: () => {} };
+        return guest as Partial<BrowserGuestHandle> as BrowserGuestHandle;
       },
     }),
   });
@@ -68,7 +70,9 @@ test('the latest guest of a pane counts, and only its own view can take it away'
   await pages.methods.navigate({ ...address, url: 'localhost:3000' });
   await expect(pages.methods.navigate({ ...address, url: 'ftp://a.b' })).rejects.toThrow('Only HTTP and HTTPS');
   expect(visited).toEqual(['9 http://localhost:3000/']);
+  expect(await pages.methods.mayClose(address)).toBe(false);
   await pages.methods.detach({ ...address, webContentsId: 9 });
+  expect(await pages.methods.mayClose(address)).toBe(true);
   expect(pages.lookup('s/p')).toBeNull();
 });
 

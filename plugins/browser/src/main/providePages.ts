@@ -32,6 +32,7 @@ export function providePages(sdk: PluginSdk, host: BrowserHost | undefined, isWi
       command({ workSessionId, paneId, command }) {
         need().tabs.run(workSessionId, paneId, command);
       },
+      mayClose: ({ workSessionId, paneId }) => need().tabs.mayClose(workSessionId, paneId),
     },
   }));
 

@@ -1,7 +1,7 @@
 import { definePlugin } from '@vorn/kernel';
 import { lateView } from '@vorn/kernel/react';
 import { type PaneProps, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
-import { BROWSER_PANE_KIND, browserPageKey, browserPlugin } from '../contracts';
+import { BROWSER_PANE_KIND, browserPlugin, pagesObject } from '../contracts';
 import { BrowserPaneIcon } from './BrowserPaneIcon';
 import { createWebLinksExtension } from './links/createWebLinksExtension';
 
@@ -12,8 +12,8 @@ export const browserRendererPlugin = definePlugin({
     sdk.extensions.implement(browserPlugin.paneKinds.browser, {
       component: BrowserPane,
       icon: BrowserPaneIcon,
-      canClose: async ({ workSessionId, pane }) =>
-        (await import('./pane/guestPool')).mayCloseGuest(browserPageKey(workSessionId, pane.id)),
+      canClose: ({ workSessionId, pane }) =>
+        sdk.domainObjects.get(pagesObject)?.methods.mayClose({ workSessionId, paneId: pane.id }) ?? true,
     });
     sdk.extensions.implement(browserPlugin.markdownExtensions['web-links'], createWebLinksExtension(sdk));
     sdk.extensions.implement(browserPlugin.commands['open-browser'], () =>

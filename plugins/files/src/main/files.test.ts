@@ -70,6 +70,7 @@ const panesOf = (ids: string[]) => ({
 /** The plugin's main part beside a workspace with the folder, and its window parts. */
 async function start(...shownAtFirst: string[]) {
   let panes: DomainObjectProvider<typeof panesObject> | undefined;
+  let workSessions: DomainObjectProvider<typeof workSessionsObject> | undefined;
   const provideNeighbours = (sdk: PluginSdk) => {
     sdk.domainObjects.provide(workspacesObject, () => ({
       initialState: {
@@ -87,7 +88,7 @@ async function start(...shownAtFirst: string[]) {
       },
       methods: { authorize: ({ path }: { path: string }) => ({ allowed: path === folder }) } as never,
     }));
-    sdk.domainObjects.provide(workSessionsObject, () => ({
+    workSessions = sdk.domainObjects.provide(workSessionsObject, () => ({
       initialState: { workSessions: [workSession] },
       methods: {} as never,
     }));
@@ -130,7 +131,8 @@ async function start(...shownAtFirst: string[]) {
     return file;
   };
   const showPanes = (...ids: string[]) => panes?.setState(panesOf(ids));
-  return { main, methods, at, trashed, toasts, readText, openFilesIn, showPanes };
+  const deleteWorkspace = () => workSessions?.setState({ workSessions: [{ ...workSession, workspaceId: null }] });
+  return { main, methods, at, trashed, toasts, readText, openFilesIn, showPanes, deleteWorkspace };
 }
 
 test('a save changes the letter that was typed and nothing else', async () => {
@@ -275,8 +277,8 @@ test('what git ignores is listed last and is no file to mention; a link finds fi
   expect(existsSync(join(folder, '.git'))).toBe(true);
 });
 
-test('an unsaved text outlives its view and its window, follows a rename, and goes with its pane', async () => {
-  const { openFilesIn, showPanes } = await start();
+test('an unsaved text outlives its view and its window, follows a rename, and goes with its pane or workspace', async () => {
+  const { openFilesIn, showPanes, deleteWorkspace } = await start();
   showPanes('p', 'q');
   const [first, second] = [await openFilesIn('w1'), await openFilesIn('w2')];
   const pane = { workSessionId: 's', paneId: 'p' };
@@ -292,6 +294,12 @@ test('an unsaved text outlives its view and its window, follows a rename, and go
 
   showPanes('q');
   expect(await second.methods.keptText(pane)).toBeNull();
+
+  // The pane stays, and shows no file any more.
+  await second.methods.keepText({ ...pane, paneId: 'q', text });
+  deleteWorkspace();
+  expect(await second.methods.keptText({ ...pane, paneId: 'q' })).toBeNull();
+  expect(second.getState().documents).toEqual([]);
 });
 
 test('an unsaved text outlives the program, and keeps its session from being cleaned up before anybody opens it', async () => {

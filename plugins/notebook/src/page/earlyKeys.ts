@@ -32,12 +32,12 @@ async function typeWaiting(editor: NotebookEditor): Promise<void> {
 
 /** The editor of the chosen cell. A new cell gets its own a moment later. */
 async function selectedText(editor: NotebookEditor) {
-  for (let frame = 0; frame < 30; frame++) {
-    const view = editor.texts.get(editor.getSelection().cellId ?? '');
-    if (view) return view;
+  while (true) {
+    const { cellId, isEditing } = editor.getSelection();
+    const view = editor.texts.get(cellId ?? '');
+    if (view || cellId === undefined || !isEditing) return view;
     await new Promise((resolve) => setTimeout(resolve, 16));
   }
-  return undefined;
 }
 
 export function focusSelectedCell(editor: NotebookEditor): void {

@@ -264,6 +264,8 @@ export async function openSessionWindow({ sessions, hasSidebar = false, ...optio
   const kernel = await startKernel('main');
   kernel.kernelSdk.extensions.add(kernelRootPoint, { id: 'trial' }, () => <TrialFrame hasSidebar={hasSidebar} />);
   applyTheme(defaultAppearance, 'light');
+  // How slowly the plugins started.
+  lines.length = 0;
 
   const { domainObjects } = main.sdkFor('vorn.work-sessions');
   const show = async (workSessionId: string | null) => {

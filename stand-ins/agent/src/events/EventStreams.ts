@@ -1,6 +1,7 @@
 import type { ServerResponse } from 'node:http';
 import type { GlobalAgentEvent } from '@vorn/agent-client';
 import { fileProblems } from '../sessions/fileProblems';
+import { chatSaveProblem } from '../sessions/keptFiles';
 import type { EventHub } from './EventHub';
 
 const HEARTBEAT_MS = 10_000;
@@ -31,6 +32,7 @@ export class EventStreams {
     const stops = [
       hub.subscribe(sendEverywhere),
       fileProblems.subscribe((properties) => sendEverywhere({ payload: { type: 'file.unusable', properties } })),
+      chatSaveProblem.subscribe((properties) => sendEverywhere({ payload: { type: 'sessions.unsaved', properties } })),
     ];
     this.#stopListening = () => stops.forEach((stop) => stop());
     this.#heartbeat = setInterval(() => this.#all.forEach((stream) => write(stream, ': alive\n\n')), HEARTBEAT_MS);
@@ -54,6 +56,7 @@ export class EventStreams {
   #open(response: ServerResponse, framed: Framed, onClose: () => void): void {
     response.writeHead(200, { 'content-type': 'text/event-stream', 'cache-control': 'no-store' });
     response.write(frameOf(framed(connected)));
+    response.write(frameOf(framed({ payload: { type: 'sessions.unsaved', properties: chatSaveProblem.current() } })));
     for (const properties of fileProblems.all()) {
       response.write(frameOf(framed({ payload: { type: 'file.unusable', properties } })));
     }

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { dirname } from 'node:path';
+import type { AgentEventProperties } from '@vorn/agent-client';
 import { messageOf } from '../http/errors';
-import { fileProblems } from './fileProblems';
 import { replaceFile } from './files';
 
 const RETRY_MS = 2000;
@@ -9,6 +9,24 @@ const RETRY_MS = 2000;
 /** Files that could not be written, with what they are to hold. */
 const unwritten = new Map<string, () => string | undefined>();
 let retry: NodeJS.Timeout | undefined;
+
+type SaveProblem = AgentEventProperties['sessions.unsaved'];
+let saveProblem: SaveProblem = { reason: null };
+const listeners = new Set<(problem: SaveProblem) => void>();
+
+/** Why something that was said is not on the disk yet. */
+export const chatSaveProblem = {
+  current: (): SaveProblem => saveProblem,
+  subscribe(listener: (problem: SaveProblem) => void): () => void {
+    listeners.add(listener);
+    return () => void listeners.delete(listener);
+  },
+};
+
+function setSaveProblem(reason: string | null): void {
+  saveProblem = { reason };
+  for (const listener of listeners) listener(saveProblem);
+}
 
 /**
  * Writes what memory already holds. On a full disk the agent goes on all the same: once there is room again, the file is
@@ -20,10 +38,7 @@ export function keepFile(path: string, text: () => string | undefined, write = (
     write();
   } catch (error) {
     console.error(`"${path}" can't be written yet:`, error);
-    if (unwritten.size === 0) {
-      const since = new Date().toTimeString().slice(0, 5);
-      fileProblems.add(`What is said in chats since ${since} can't be saved yet.`, messageOf(error));
-    }
+    if (unwritten.size === 0) setSaveProblem(messageOf(error));
     unwritten.set(path, text);
     retry ??= setInterval(writeUnwritten, RETRY_MS).unref();
   }
@@ -40,7 +55,8 @@ export function writeUnwritten(): void {
       // There is still no room for this one.
     }
   }
-  if (unwritten.size > 0) return;
+  if (unwritten.size > 0 || !retry) return;
   clearInterval(retry);
   retry = undefined;
+  setSaveProblem(null);
 }

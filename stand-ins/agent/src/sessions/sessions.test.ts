@@ -12,7 +12,7 @@ import {
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { callsOf, createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
-import { fileProblems } from './fileProblems';
+import { chatSaveProblem, writeUnwritten } from './keptFiles';
 
 test('older messages come page by page', async () => {
   const agent = await startTestAgent();
@@ -389,9 +389,11 @@ test('what is said while nothing can be written is answered, told of, and saved 
   writeFileSync(messages, '');
   await first.say('Second', sessionID);
   expect(await textOf(first, sessionID)).toContain('You said: Second');
-  expect(fileProblems.all().at(-1)?.sentence).toContain("can't be saved yet");
+  expect(chatSaveProblem.current().reason).not.toBeNull();
   rmSync(messages);
   renameSync(join(state, 'away'), messages);
+  writeUnwritten();
+  expect(chatSaveProblem.current().reason).toBeNull();
   await first.close();
 
   const second = await startTestAgent({ state });

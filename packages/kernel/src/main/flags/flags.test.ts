@@ -1,8 +1,11 @@
-import { expect, it, vi } from 'vitest';
+import { beforeAll, expect, it, vi } from 'vitest';
 import { kernelFlagsObject, kernelFlagSourcePoint, type FlagValue } from '../../builtin/flags';
 import { kernelIdentityObject, kernelIdentityProviderPoint, type Account } from '../../builtin/identity';
 import type { PluginSdk } from '../../sdk/types';
 import { createTestKernel } from '../testing/createTestKernel';
+
+// However slowly the plugins start, nothing is logged of it.
+beforeAll(() => void vi.useFakeTimers({ toFake: ['performance'] }));
 
 /** A source of values or accounts that a test changes. */
 function changing<Value>(value: Value) {

@@ -71,9 +71,3 @@ export function acquireGuest({ pageKey, startUrl, isPaneOpen }: GuestRequest): G
     },
   };
 }
-
-/** Whether the pane's page may go, with the words in it. */
-export async function mayCloseGuest(pageKey: string): Promise<boolean> {
-  const entry = pool.get(pageKey);
-  return entry?.isWrittenIn ? entry.view.mayClose() : true;
-}

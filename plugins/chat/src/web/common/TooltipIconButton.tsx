@@ -20,7 +20,8 @@ export function TooltipIconButton({
   ...props
 }: TooltipIconButtonProps) {
   return (
-    <Tooltip>
+    // The tip often lies over the buttons of the next row, which are to be had.
+    <Tooltip disableHoverablePopup>
       <TooltipTrigger
         render={
           <Button

@@ -203,10 +203,40 @@ test('whoever has attached a file goes on writing', async () => {
 test('queued prompts change places by keyboard, and the new place is told', async () => {
   const log = await start({ isRunning: true, queued: ['one', 'two', 'three'] });
   const grips = page.getByRole('button', { name: 'Reorder queued message' });
-  (grips.nth(1).element() as HTMLElement).focus();
+  (page.getByRole('button', { name: 'Pause queue' }).element() as HTMLElement).focus();
+  await press('{Tab}');
+  await expect.element(grips.first()).toHaveFocus();
   await press('{ArrowDown}');
-  expect(log).toEqual(['reorder one three two']);
-  await expect.element(page.getByText('Moved to position 3 of 3')).toBeInTheDocument();
+  expect(log).toEqual(['reorder two one three']);
+  await expect.element(page.getByText('Moved to position 2 of 3')).toBeInTheDocument();
+});
+
+test('the tip of a button lets the mouse through to the next row', async () => {
+  await start({ isRunning: true, queued: ['one', 'two'] });
+  const buttons = page.getByRole('button', { name: 'Delete queued message' });
+  await buttons.first().hover();
+  await expect.element(page.getByText('Delete queued message').last()).toBeVisible();
+  await buttons.last().click();
+});
+
+test('queued prompts keep their lines when another one joins them', async () => {
+  const Chat = await openChatWindow();
+  const view = (...queued: string[]) => (
+    <Chat thread={{ queue: { items: queued.map((id) => ({ id, prompt: id, parts: [] })), steerItems: [] } as never }}>
+      <div className="fixed bottom-0 w-[524px]">
+        <ComposerShell />
+      </div>
+    </Chat>
+  );
+  const { rerender } = await render(view('one', 'two'));
+  const rows = page.getByRole('list', { name: 'Queued messages' }).getByRole('listitem');
+  await expect.poll(() => rows.elements().length).toBe(2);
+  await rerender(view('one', 'two', 'three'));
+  for (let frame = 0; frame < 10; frame++) {
+    await new Promise(requestAnimationFrame);
+    const tops = rows.elements().map((row) => Math.round(row.getBoundingClientRect().top));
+    expect(tops.map((top) => top - tops[0]!)).toEqual([0, 32, 64]);
+  }
 });
 
 test('an edit in another window can be followed here', async () => {

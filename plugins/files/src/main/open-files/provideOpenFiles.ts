@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { type CallerContext, hostServicesOf, KernelError, kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
-import { panesObject, resolveWorkspacePath } from '@vorn/plugin-work-sessions/contracts';
+import { panesObject, resolveWorkspacePath, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import {
   type FileMove,
   joinWorkspacePath,
@@ -31,7 +31,9 @@ export function provideOpenFiles(sdk: PluginSdk): void {
     throw new KernelError('PERMISSION_DENIED', "Only vorn.files' windows report their documents.");
   }
 
+  /** A pane without a workspace shows no file, so nobody would see its text again. */
   function isGone({ workSessionId, paneId }: OpenDocumentPane): boolean {
+    if (sdk.domainObjects.get(workSessionsObject)?.lookup(workSessionId)?.workspaceId === null) return true;
     const panes = sdk.domainObjects.get(panesObject)?.getState();
     return panes !== undefined && !panes.byWorkSession[workSessionId]?.panes.some(({ id }) => id === paneId);
   }
@@ -129,16 +131,18 @@ export function provideOpenFiles(sdk: PluginSdk): void {
     added: (windows) =>
       void windows.on('closed', ({ windowId }) => release((document) => document.windowId === windowId)),
   });
-  sdk.domainObjects.track(panesObject, {
-    added(panes) {
-      const prune = () => {
-        for (const key of texts.keys()) if (isGone(paneOf(key))) texts.delete(key);
-        release(isGone);
-      };
-      panes.subscribe(prune);
-      prune();
-    },
-  });
+  const prune = () => {
+    for (const key of texts.keys()) if (isGone(paneOf(key))) texts.delete(key);
+    release(isGone);
+  };
+  for (const owner of [panesObject, workSessionsObject]) {
+    sdk.domainObjects.track(owner as typeof panesObject, {
+      added(handle) {
+        handle.subscribe(prune);
+        prune();
+      },
+    });
+  }
 
   sdk.extensions.implement(filesPlugin.quits['unsaved-files'], () => {
     const { length } = object.state.documents.filter(({ dirty }) => dirty);

@@ -1,5 +1,11 @@
 import type { DomainObjectHandle, PluginSdk } from '@vorn/kernel';
-import { type Pane, panesObject } from '@vorn/plugin-work-sessions/contracts';
+import {
+  activeTabOf,
+  findTabGroup,
+  type Pane,
+  panesObject,
+  parseStoredLayout,
+} from '@vorn/plugin-work-sessions/contracts';
 import type { PaneSaves } from '../document/FileDocumentController';
 import { type FileMove, movedPath, openFilesObject, pathBelow } from '../../contracts';
 
@@ -24,6 +30,14 @@ interface Registration {
 const keyOf = (workSessionId: string, paneId: string) => `${workSessionId}\0${paneId}`;
 /** How long a hidden tab may take to come to the front before it is asked about. */
 const SHOW_LIMIT_MS = 5000;
+
+/** What the person sees in the pane's place, and where they work: the last one has the keyboard. */
+function shownPanes(panes: DomainObjectHandle<typeof panesObject>, workSessionId: string, paneId: string): string[] {
+  const { activePaneId, layout: stored } = panes.getState().byWorkSession[workSessionId] ?? {};
+  const layout = parseStoredLayout(stored ?? null);
+  const group = layout && findTabGroup(layout, paneId);
+  return [group && activeTabOf(group)?.id, activePaneId].filter((id) => id !== undefined && id !== null);
+}
 
 /** The files that the panes of this window have open. The main process tells it of those in other windows. */
 export class OpenFilesRegistry {
@@ -74,14 +88,20 @@ export class OpenFilesRegistry {
     for (const registration of this.#registrations.values()) this.#publish(registration);
   }
 
-  /** A tab with unsaved changes that is not on the screen comes there first: nobody decides about what they don't see. */
+  /**
+   * A tab with unsaved changes that is not on the screen comes there first: nobody decides about what they don't see.
+   * Once it may close, what it covered is back.
+   */
   async canClose({ workSessionId, pane }: { workSessionId: string; pane: Pane }): Promise<boolean> {
     const key = keyOf(workSessionId, pane.id);
     const isUnsavedElsewhere = this.#openFiles
       ?.getState()
       .documents.some((other) => keyOf(other.workSessionId, other.paneId) === key && other.dirty);
+    const panes = this.#sdk.domainObjects.get(panesObject);
+    let covered: string[] = [];
     if (!this.#registrations.has(key) && isUnsavedElsewhere) {
-      await this.#sdk.domainObjects.get(panesObject)?.methods.activate({ workSessionId, paneId: pane.id });
+      covered = panes ? shownPanes(panes, workSessionId, pane.id) : [];
+      await panes?.methods.activate({ workSessionId, paneId: pane.id });
       const end = Date.now() + SHOW_LIMIT_MS;
       while (!this.#registrations.get(key)?.document.dirty) {
         if (Date.now() > end) return false;
@@ -89,7 +109,9 @@ export class OpenFilesRegistry {
       }
     }
     const { document } = this.#registrations.get(key) ?? {};
-    return document?.dirty ? document.confirmClose() : true;
+    const mayClose = document?.dirty ? await document.confirmClose() : true;
+    if (mayClose) for (const paneId of covered) await panes?.methods.activate({ workSessionId, paneId });
+    return mayClose;
   }
 
   follow({ workSessionId, from, to }: FileMove): void {

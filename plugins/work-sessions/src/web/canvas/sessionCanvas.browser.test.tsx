@@ -149,11 +149,13 @@ test('the boundary between columns moves until the next one is as narrow as it m
   await expect.element(body('a')).toBeVisible();
   const width = (id: string) => groupOf(id).getBoundingClientRect().width;
   const [before, together] = [width('a'), width('a') + width('b')];
+  const hasWidth = (id: string, wanted: number) => drawn(() => Math.abs(width(id) - wanted) < 5);
+  holdTime();
   await drag(find('[data-qa-id="chat-pane-resize"]'), { x: 100 });
-  await vi.waitFor(() => expect(width('a')).toBeCloseTo(before + 100, -1));
+  await hasWidth('a', before + 100);
   await drag(find('[data-qa-id="chat-pane-resize"]'), { x: 900 });
-  await vi.waitFor(() => expect(width('b')).toBeCloseTo((together * 240) / 720, -1));
-  await vi.waitFor(() => expect(traffic.calls.length).toBeGreaterThan(0));
+  await hasWidth('b', (together * 240) / 720);
+  await passSaving();
   expect(traffic.calls.map(({ method }) => method)).toEqual(['setLayout']);
 });
 

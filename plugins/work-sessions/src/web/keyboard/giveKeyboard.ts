@@ -35,7 +35,7 @@ function tryToGive(): void {
   const isSpared = wish.sparesSelection && wish.keys.length === 0 && hasSelectedWords(panel);
   if (isReady && isSpared) return endWish(wish);
   if (isReady && place) return void arriveAt(place, wish);
-  if (!isRecent(since)) return endWish(wish);
+  if (!isRecent(since)) return leaveWish(wish);
   if (isReady) target.focus({ preventScroll: true });
   nextTry = requestAnimationFrame(tryToGive);
 }

@@ -6,7 +6,7 @@ import {
   type WorkSessionStarterProps,
 } from '@vorn/plugin-work-sessions/contracts';
 import { type ComponentType, type KeyboardEvent, lazy, useEffect, useRef, useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openSessionWindow } from '../../testing/openSessionWindow';
@@ -87,6 +87,25 @@ test('what is typed for a pane that still loads waits for it', async () => {
   arrive();
   await expect.element(page.getByLabelText('Late')).toHaveValue('early words\nand more');
   await expect.element(page.getByLabelText('Late')).toHaveFocus();
+});
+
+test('what is typed for a pane waits for it however long it loads', async () => {
+  const now = performance.now.bind(performance);
+  let later = 0;
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + later);
+  onTestFinished(() => clock.mockRestore());
+  const { component, arrive } = createLatePane();
+  await open(component);
+  await openByMenu();
+  await userEvent.keyboard('early ');
+  later += 9000;
+  await userEvent.keyboard('words');
+  later += 9000;
+  await userEvent.keyboard('!');
+  later += 60_000;
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  arrive();
+  await expect.element(page.getByLabelText('Late')).toHaveValue('early words!');
 });
 
 test('an Enter that comes while the first words are put in sends them', async () => {

@@ -6,6 +6,7 @@ import { focusedPopup } from './popups';
 export interface Wish {
   /** Undefined as long as the pane is being made. */
   paneId: string | undefined;
+  /** Whoever writes on is still waiting for it. */
   since: number;
   /** When the last key or click happened that had been heard by then. Any other one is younger, also on a busy machine. */
   after: number;
@@ -18,7 +19,10 @@ export interface Wish {
 }
 
 let wish: Wish | undefined;
-/** What was typed for panes that the person left before they were there. It is theirs if the person comes back soon. */
+/**
+ * What was typed for panes that were not there yet. It is theirs if the person comes back soon, or has done nothing else
+ * since.
+ */
 const typedFor = new Map<string, Wish>();
 
 export const currentWish = (): Wish | undefined => wish;
@@ -33,13 +37,16 @@ export function endWish(ended: Wish | undefined): void {
 }
 
 /** Puts what was typed before, for the same pane, in front of the keys. */
-export function recallTyped({ paneId = '', since, keys }: Wish): void {
+export function recallTyped({ paneId = '', since, after, keys }: Wish): void {
   const earlier = typedFor.get(paneId);
   typedFor.delete(paneId);
-  if (earlier && isRecent(earlier.since, since)) keys.unshift(...earlier.keys);
+  const lastKey = earlier?.keys.at(-1);
+  if (earlier && lastKey && (isRecent(earlier.since, since) || lastKey.timeStamp >= after)) {
+    keys.unshift(...earlier.keys);
+  }
 }
 
-/** The person has turned to something else. */
+/** The person has turned to something else, or the pane takes long to come. */
 export function leaveWish(left: Wish | undefined): void {
   if (left?.paneId !== undefined && left.keys.length > 0 && !left.isTyping) {
     recallTyped(left);
@@ -61,4 +68,5 @@ export function holdKey(event: KeyboardEvent): void {
   event.preventDefault();
   event.stopImmediatePropagation();
   wish.keys.push(event);
+  wish.since = performance.now();
 }

@@ -91,6 +91,7 @@ function QueueShelf({ items }: { items: readonly QueueItem[] }) {
                   controls={controls}
                   showEnterHint={index === 0 && steerOnEnter}
                   canReorder={canReorder}
+                  glides={dragged !== undefined}
                   onDragStart={() => setDragged(ids)}
                   onDragEnd={endDrag}
                   onMove={(step) => move(id, step)}

@@ -15,12 +15,17 @@ interface QueuedMessageRowProps {
   /** The send key sends this prompt now. */
   showEnterHint: boolean;
   canReorder: boolean;
+  /** A row is being dragged, and the others make way for it. */
+  glides: boolean;
   onDragStart: () => void;
   onDragEnd: () => void;
   onMove: (step: -1 | 1) => void;
 }
 
 const STEPS: Readonly<Record<string, -1 | 1>> = { ArrowUp: -1, ArrowDown: 1 };
+
+/** The list moves on the page with every prompt that comes or goes. Its rows are not to glide after it. */
+const inPlace = () => 'none';
 
 /** Stands back until the row is in use. */
 const quietClass = 'opacity-65 group-focus-within/queued:opacity-100 group-hover/queued:opacity-100';
@@ -90,6 +95,7 @@ export function QueuedMessageRow({
   item,
   controls,
   canReorder,
+  glides,
   onDragStart,
   onDragEnd,
   ...props
@@ -124,9 +130,13 @@ export function QueuedMessageRow({
     <Reorder.Item
       as="li"
       value={id}
+      layout="position"
       role="listitem"
+      // Its buttons have the keyboard, the grip among them.
+      tabIndex={undefined}
       dragListener={false}
       dragControls={dragControls}
+      {...(!glides && { transformTemplate: inPlace })}
       {...(isMotionReduced && { transition: { duration: 0 } })}
       onDragStart={() => {
         setDragging(true);

@@ -21,6 +21,7 @@ interface SynchronizationOptions {
   onUserMessage: (message: UserMessage) => void;
   /** Told again with each new stream. */
   onFileProblem: (problem: Record<string, unknown>) => void;
+  onSaveProblem: (problem: Record<string, unknown>) => void;
   onWorkCompleted: (chatId: string) => void;
   onWorkChanged: () => void;
 }
@@ -172,6 +173,7 @@ export class ChatSynchronization {
       this.waits.startWanted();
     }
     if (event.type === 'file.unusable') this.#options.onFileProblem(event.properties);
+    if (event.type === 'sessions.unsaved') this.#options.onSaveProblem(event.properties);
     const message = this.#userMessages.observe(event);
     const chatId = chatIdOf(event);
     const deleted = event.type === 'session.deleted' && chatId ? this.#host.published(chatId) : undefined;

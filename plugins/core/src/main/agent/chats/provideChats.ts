@@ -25,6 +25,7 @@ import { type ChatsHost, deletedEvent, type PublishOptions } from './ChatsHost';
 import { createChat, type CreateUnscopedDirectory } from './createChat';
 import { ChatForks } from './forks/ChatForks';
 import { serverCall } from './serverCall';
+import { showSaveProblem } from './showSaveProblem';
 import { TurnEnds } from './TurnEnds';
 
 interface ChatsOptions {
@@ -84,6 +85,7 @@ export function provideChats(sdk: PluginSdk, options: ChatsOptions): Chats {
       knownFileProblems.add(sentence);
       hostServicesOf(sdk).warnOfFile?.(sentence, reason);
     },
+    onSaveProblem: ({ reason }) => showSaveProblem(sdk, typeof reason === 'string' ? reason : null),
     onWorkCompleted: (chatId) => chats.emit('work-completed', { chatId }),
     onWorkChanged,
   });

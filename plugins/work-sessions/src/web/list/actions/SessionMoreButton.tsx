@@ -10,7 +10,7 @@ interface SessionMoreButtonProps {
 
 /** Opens the menu in which it stands. */
 export const SessionMoreButton = ({ label, triggerRef, tabIndex }: SessionMoreButtonProps) => (
-  <Tooltip>
+  <Tooltip disableHoverablePopup>
     <TooltipTrigger
       delay={300}
       render={
