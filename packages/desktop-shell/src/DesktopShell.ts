@@ -349,7 +349,7 @@ export interface SaveDialogOptions {
   title?: string;
   defaultPath?: string;
   filters?: readonly FileFilter[];
-  /** As in a message box. The system's own dialog does not know it, so it is not used then. */
+  /** As in a message box. With the system's own dialog its window manager decides who has the keyboard. */
   keyPauseMs?: number;
 }
 

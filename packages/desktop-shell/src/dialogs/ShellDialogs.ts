@@ -30,8 +30,7 @@ export class ShellDialogs implements Dialogs {
   }
 
   async save(options: SaveDialogOptions, parent?: ShellWindow): Promise<string | undefined> {
-    const usesSystem = this.surroundings.hasDisplay && !options.keyPauseMs;
-    const chosen = usesSystem ? await saveWithSystem(options) : undefined;
+    const chosen = this.surroundings.hasDisplay ? await saveWithSystem(options) : undefined;
     return chosen ? chosen[0] : this.#inWindow(parent, ({ surfaces }) => saveInPage(surfaces, options));
   }
 

@@ -16,15 +16,20 @@ const isOfWindow = ({ code, ctrlKey, shiftKey, altKey, metaKey }: KeyboardEvent)
 export function listenToKeyboard(field: HTMLTextAreaElement, tell: (message: ViewMessage) => void): void {
   let isPlain = false;
   let isComposing = false;
+  /** The Enter of an address is let go here, too, and a page must not take it for its own. */
+  const pressed = new Set<string>();
   const describe = (event: KeyboardEvent, type: KeyMessage['type']): KeyMessage => {
     const { key, code, keyCode, location, repeat: isRepeat } = event;
     const writes = key.length === 1 && !event.ctrlKey && !event.metaKey;
     const text = key === 'Enter' ? '\r' : writes ? key : '';
     return { kind: 'key', type, key, code, keyCode, location, isRepeat, modifiers: modifiersOf(event), text };
   };
-  /** Keys without a name carry a command of the window's menus, such as Paste. */
+  /**
+   * Keys without a name carry a command of the window's menus, such as Paste, or a letter that no key of the keyboard has:
+   * programs that type for the person send those.
+   */
   const isNoKey = (event: KeyboardEvent) =>
-    event.isComposing || isComposing || ['', 'Dead', 'Process', 'Unidentified'].includes(event.key);
+    event.isComposing || isComposing || ['', '\0', 'Dead', 'Process', 'Unidentified'].includes(event.key);
 
   field.addEventListener('keydown', (event) => {
     if (isNoKey(event) || isOfWindow(event)) return;
@@ -33,10 +38,11 @@ export function listenToKeyboard(field: HTMLTextAreaElement, tell: (message: Vie
       return;
     }
     event.preventDefault();
+    pressed.add(event.code);
     tell(describe(event, 'keyDown'));
   });
   field.addEventListener('keyup', (event) => {
-    if (!isNoKey(event) && !isOfWindow(event) && !isPaste(event)) tell(describe(event, 'keyUp'));
+    if (pressed.delete(event.code)) tell(describe(event, 'keyUp'));
   });
   field.addEventListener('compositionstart', () => {
     isComposing = true;

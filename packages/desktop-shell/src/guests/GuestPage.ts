@@ -303,14 +303,13 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   async #leave({ session, requests }: OpenPage, url: string, go: () => Promise<unknown>) {
     this.#isUsed = true;
     this.#leaving = undefined;
+    const isStuck = this.#watchScript(session);
     requests.expect(url, async () => {
-      // The next page is there, and this one would keep it waiting. One that has asked is silent from then on.
-      if (!this.#leaving && (await this.#isSilent(session))) {
-        session.send('Runtime.terminateExecution').catch(() => {});
-      }
+      // The next page is there, and this one would keep it waiting.
+      if (await isStuck()) session.send('Runtime.terminateExecution').catch(() => {});
     });
     go().catch(() => {});
-    if (!(await this.#isSilent(session)) || !requests.isExpecting) return;
+    if (!(await isStuck()) || !requests.isExpecting) return;
     // The page wants to ask before it goes, and is busy.
     this.#leaving = this.#askToLeave();
     const isLeft = await this.#leaving;
@@ -318,13 +317,17 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     await session.send(isLeft ? 'Runtime.terminateExecution' : 'Page.stopLoading').catch(() => {});
   }
 
-  /** Whether the page's script leaves no time for an answer. */
-  async #isSilent(session: DevToolsSession): Promise<boolean> {
-    const isStill = () => this.#openDialogs > 0 || this.#hasCrashed;
-    if (isStill()) return false;
-    const answer = session.send('Runtime.evaluate', { expression: '0' }).catch(() => {});
-    const isSilent = await Promise.race([answer.then(() => false), delay(SILENCE_MS, true, { ref: false })]);
-    return isSilent && !isStill();
+  /** Answers whether the page's script still leaves no time for an answer, after it had some. */
+  #watchScript(session: DevToolsSession): () => Promise<boolean> {
+    let isSilent = this.#openDialogs === 0 && !this.#hasCrashed;
+    const hear = () => (isSilent = false);
+    // Asked before the page is: once it has agreed to be left, it answers nothing.
+    const answer = isSilent && session.send('Runtime.evaluate', { expression: '0' }).then(hear, hear);
+    const patience = Promise.race([answer, delay(SILENCE_MS, undefined, { ref: false })]);
+    return async () => {
+      await patience;
+      return isSilent && this.#openDialogs === 0;
+    };
   }
 
   goBack() {

@@ -22,7 +22,6 @@ const BODY = `<body style="margin:0">
   <button style="top:100px" onclick="document.title = String(window.open('/opened'))">open</button>
   <input style="top:150px" onfocus="document.title = 'focused'" oninput="document.title = value">
   <button style="top:0;left:200px" onclick="hang()">hang</button>
-  <button style="top:50px;left:200px" onclick="onbeforeunload = () => 'Really?'; fetch('/guards')">guard</button>
   <button style="top:100px;left:200px" onclick="for (;;) alert('Again!')">pester</button>
   <button style="top:150px;left:200px" onclick="ask('/never')">wait</button>
   <button style="top:200px;left:200px" onclick="location = '/asks'">asks</button>
@@ -52,7 +51,8 @@ beforeAll(async () => {
     if (url === '/asks') return void response.end(`<script>alert('Again!'); location.reload()</script>`);
     // Who waits for the title waits for the first picture, too: a click before that is dropped by the browser.
     const name = `requestAnimationFrame(() => requestAnimationFrame(() => (document.title = 'page ${url}')))`;
-    response.end(`<script>${name}</script>${BODY}`);
+    const guard = url === '/guarded' ? `onbeforeunload = () => 'Really?'` : '';
+    response.end(`<script>${name};${guard}</script>${BODY}`);
   });
   await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve));
   origin = `http://localhost:${(site.address() as AddressInfo).port}`;
@@ -175,9 +175,11 @@ test('a click hits what it points at on a page that is zoomed, and what is typed
 
 test('a page that would ask before somebody leaves it asks before it is closed', async () => {
   const guest = await openGuest('/guarded');
+  // Nobody has done anything there, also not by looking for the icon.
+  await guest.loadIcon(1000);
   expect(await guest.mayClose()).toBe(true);
-  await click(250, 75);
-  await vi.waitFor(() => expect(requests).toContain('/guards'));
+  await click(50, 175);
+  await vi.waitFor(() => expect(guest.state.title).toBe('focused'));
   const mayClose = guest.mayClose();
   await page.getByRole('alertdialog').waitFor();
   await page.keyboard.press('Escape');

@@ -16,7 +16,8 @@ interface IconSource {
 /** An icon as an address with the content in it. */
 export async function loadIcon(source: IconSource, limit: number): Promise<string | undefined> {
   const { session, frames, address, pageUrl, rules } = source;
-  const url = address ?? ((await frames.evaluate(scriptOf(findIcon), { awaitPromise: true })) as string);
+  const find = () => frames.evaluate(scriptOf(findIcon), { awaitPromise: true, userGesture: false });
+  const url = address ?? ((await find()) as string);
   if (url.startsWith('data:')) return url.length <= 2 * limit ? url : undefined;
   // The browser asks no rules about what is loaded this way.
   const verdict = await rules?.decide({ url, isPage: false, askedBy: pageUrl });

@@ -6,7 +6,7 @@ import type { ChordOptions } from '../DesktopShell';
 /** The shell's own JavaScript world in every frame: it sees the same document, and the page sees nothing of it. */
 const SHELL_WORLD = 'shell';
 
-type EvaluateOptions = Pick<Protocol.Runtime.EvaluateRequest, 'awaitPromise' | 'returnByValue'>;
+type EvaluateOptions = Pick<Protocol.Runtime.EvaluateRequest, 'awaitPromise' | 'returnByValue' | 'userGesture'>;
 
 const PAGE_LIMIT_MS = 3000;
 const PAGE_RETRY_MS = 10;
@@ -97,14 +97,17 @@ export class WindowFrames<Report = unknown> {
     for (const session of this.#contexts.keys()) this.#pushColorScheme(session);
   }
 
-  /** Runs an expression in the shell's world of the page itself; fails when the page goes away meanwhile. */
-  async evaluate(expression: string, { awaitPromise = false } = {}): Promise<unknown> {
-    return (await this.#evaluate(expression, { awaitPromise, returnByValue: true })).value;
+  /**
+   * Runs an expression in the shell's world of the page itself; fails when the page goes away meanwhile. By a `userGesture`
+   * the page, too, may do for a moment what takes a click of the person.
+   */
+  async evaluate(expression: string, { awaitPromise = false, userGesture = true } = {}): Promise<unknown> {
+    return (await this.#evaluate(expression, { awaitPromise, userGesture, returnByValue: true })).value;
   }
 
   async #evaluate(expression: string, options: EvaluateOptions): Promise<Protocol.Runtime.RemoteObject> {
     const contextId = await this.#mainContext();
-    const evaluation = this.main.send('Runtime.evaluate', { ...options, expression, contextId, userGesture: true });
+    const evaluation = this.main.send('Runtime.evaluate', { ...options, expression, contextId });
     const { result, exceptionDetails } = await evaluation.catch((error: Error) => {
       // The page changed just before, so nothing has run yet: the next page is as good.
       if (error.message !== 'Cannot find context with specified id') throw error;
