@@ -9,7 +9,7 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { chromium } from 'playwright-core';
 import { measureTerminals } from './benchmarkTerminals.mjs';
 import { measureWork, memoryOf } from './benchmarkWork.mjs';
-import { root } from './lib.mjs';
+import { root, stop as fail } from './lib.mjs';
 import { setUp } from './setup.mjs';
 
 setUp();
@@ -71,10 +71,15 @@ async function openProgram() {
   const program = spawn(process.execPath, [join(root, 'dist/main/main.js'), `--user-data-dir=${dataFolder}`], {
     // The workspace of the typing test lies in the home folder.
     env: { ...process.env, HOME: dataFolder, VORN_TEST_DOOR: door, VORN_AGENT_DEBUG: '1' },
-    stdio: 'ignore',
+    stdio: ['ignore', 'ignore', 'pipe'],
   });
+  let problem = '';
+  program.stderr.on('data', (text) => (problem += text));
   const ended = new Promise((resolve) => program.once('exit', resolve));
-  while (!existsSync(door) || readFileSync(door, 'utf8') === '') await delay(10);
+  while (!existsSync(door) || readFileSync(door, 'utf8') === '') {
+    if (program.exitCode !== null) fail(problem);
+    await delay(10);
+  }
   const browser = await chromium.connectOverCDP(readFileSync(door, 'utf8'));
   const stop = async () => {
     await browser.close();

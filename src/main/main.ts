@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { setFlagsFromString } from 'node:v8';
 import type { Worker } from 'node:worker_threads';
 import { APP_HOST, galleryUrl, mainPageUrl } from '@vorn/addresses';
-import { becomeSingleInstance, launchBrowser, type SingleInstance } from '@vorn/desktop-shell/launch';
+import { becomeSingleInstance, launchBrowser, type SingleInstance, StartProblem } from '@vorn/desktop-shell/launch';
 import type { FailedVersion } from '@vorn/desktop-shell/updates';
 import { installation } from './installation';
 import { fileProblemOf } from './platform/fileProblem';
@@ -62,7 +62,7 @@ async function claimDataFolder(environment: AppEnvironment) {
     const problem = fileProblemOf(error);
     if (!problem) throw error;
     const advice = 'Choose another one with --user-data-dir=<folder>.';
-    throw new Error(`The data folder can't be used. ${problem} ${advice}`, { cause: error });
+    throw new StartProblem(`The data folder can't be used. ${problem} ${advice}`, { cause: error });
   }
 }
 
@@ -128,6 +128,6 @@ try {
   await start();
   letYoungSpaceGrow();
 } catch (error) {
-  console.error('Vorn Zudovuz failed to start.', error);
+  console.error('Vorn Zudovuz failed to start.', error instanceof StartProblem ? error.message : error);
   process.exit(1);
 }

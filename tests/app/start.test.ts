@@ -155,6 +155,14 @@ it('opens its further windows again when it starts itself anew', async () => {
   }
 });
 
+it('says that there is no such display, and fails', () => {
+  const start = ['dist/main/main.js', `--user-data-dir=${dataFolder}`];
+  const env = { ...process.env, DISPLAY: ':7777', WAYLAND_DISPLAY: '' };
+  const { status, stderr } = spawnSync(process.execPath, start, { env, timeout: 60_000 });
+  expect(status).toBe(1);
+  expect(String(stderr)).toMatch(/^Vorn Zudovuz failed to start. There is no display ":7777"\. .*\n$/);
+});
+
 it('says what is wrong with a data folder that cannot be used', () => {
   const taken = join(dataFolder, 'taken');
   writeFileSync(taken, '');

@@ -3,3 +3,4 @@ export { becomeSingleInstance } from './desktop/singleInstance';
 export type { SecondStart, SingleInstance } from './desktop/singleInstance';
 export { launchBrowser } from './launchBrowser';
 export type { LaunchedBrowser, LaunchOptions } from './launchBrowser';
+export { StartProblem } from './StartProblem';

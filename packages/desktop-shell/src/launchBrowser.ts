@@ -2,6 +2,7 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { BrowserProcess, DARK_GROUND } from './browser/BrowserProcess';
 import { usesWayland } from './browser/flags';
+import { requireDisplay } from './desktop/display/requireDisplay';
 import { dressFirstWindow } from './desktop/dressFirstWindow';
 import { isSystemDarkNow } from './desktop/SystemColorScheme';
 import { LoopbackPort } from './server/LoopbackPort';
@@ -54,6 +55,7 @@ const findFirstScheme = (scheme: LaunchOptions['colorScheme']) =>
 export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBrowser> {
   const colorScheme = findFirstScheme(options.colorScheme);
   const headless = options.headless ?? !(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+  if (!headless && !usesWayland()) await requireDisplay();
   const profile = join(options.dataFolder, 'chromium');
   mkdirSync(profile, { recursive: true, mode: 0o700 });
 

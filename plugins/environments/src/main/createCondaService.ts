@@ -1,5 +1,5 @@
-import { KernelError, type MethodImplementations } from '@vorn/kernel';
-import type { condaObject } from '../contracts';
+import { KernelError, messageOf, type MethodImplementations } from '@vorn/kernel';
+import { type condaObject, parseEnvironmentError } from '../contracts';
 import type { CondaOperations, EnvTarget } from './bridge/condaOperations';
 import { condaError } from './condaError';
 import { checkCreatePrefix } from './creation/checkCreatePrefix';
@@ -50,6 +50,24 @@ export function createCondaService({ conda, queue, storageFolder, pickFile }: Se
     return { jobId, result: await result };
   }
 
+  /** A bridge that ends in the middle leaves half an environment behind, which would pass for a whole one. */
+  async function make<Result>({ name, prefix }: EnvTarget, create: () => Promise<Result>): Promise<Result> {
+    const earlier = new Set((await conda.list()).map((environment) => environment.prefix));
+    const removeHalf = async () => {
+      const isHalf = (environment: EnvTarget) => environment.name === name && !earlier.has(environment.prefix ?? '');
+      const half = prefix ?? (await conda.list()).find(isHalf)?.prefix;
+      if (half !== undefined) await conda.remove({ prefix: half });
+    };
+    try {
+      return await create();
+    } catch (error) {
+      const hasEnded = parseEnvironmentError(messageOf(error))?.code === 'PROVIDER_NOT_READY';
+      // What could not be removed shows in the list, where the person can delete it.
+      if (hasEnded) await removeHalf().catch(() => {});
+      throw error;
+    }
+  }
+
   return {
     methods: {
       listEnvironments: () => queue.read('envs.list', null, () => conda.list()),
@@ -61,13 +79,15 @@ export function createCondaService({ conda, queue, storageFolder, pickFile }: Se
           if (check?.available === false && ['exists-environment', 'exists-file'].includes(check.reason)) {
             throw condaError('ENV_EXISTS', input.prefix);
           }
-          return conda.create(input, { signal });
+          return make(input, () => conda.create(input, { signal }));
         });
         return { jobId, environment: result };
       },
 
       async cloneEnvironment(input) {
-        const { jobId, result } = await change('envs.clone', (signal) => conda.clone(input, { signal }));
+        const { jobId, result } = await change('envs.clone', (signal) =>
+          make({ name: input.name }, () => conda.clone(input, { signal })),
+        );
         return { jobId, environment: result };
       },
 
@@ -76,7 +96,7 @@ export function createCondaService({ conda, queue, storageFolder, pickFile }: Se
         const { stagedPath: file } = await files.resolve(stagedHandle);
         try {
           const { jobId, result } = await change('envs.createFromFile', (signal) =>
-            conda.createFromFile({ file, name }, { signal }),
+            make({ name }, () => conda.createFromFile({ file, name }, { signal })),
           );
           return { jobId, environment: result };
         } finally {

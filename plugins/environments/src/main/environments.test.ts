@@ -71,6 +71,20 @@ test.runIf(hasPython)('the agent makes an environment in which Python runs, chan
   expect(await methods.listEnvironments()).toEqual([{ name: '', prefix: conda }]);
 });
 
+test('an environment that was half made when the bridge ended is gone, and can be made again', async () => {
+  const { methods, planFaults, conda } = await startPlugin();
+  planFaults({ method: 'conda.create', exit: true });
+  for (const place of [{ name: 'ml' }, { name: 'far', prefix: join(conda, '../far') }]) {
+    await expect(methods.createEnvironment({ ...place, packages: ['six', 'pytz'] })).rejects.toThrow(
+      'PROVIDER_NOT_READY',
+    );
+  }
+  expect([existsSync(join(conda, 'envs/ml')), existsSync(join(conda, '../far'))]).toEqual([false, false]);
+  planFaults();
+  const { environment } = await methods.createEnvironment({ name: 'ml', packages: ['six', 'pytz'] });
+  expect(environment.prefix).toBe(join(conda, 'envs/ml'));
+});
+
 test('a folder that is no environment is not deleted', async () => {
   const { runTool, home, conda } = await startPlugin();
   mkdirSync(join(home, 'notes'));

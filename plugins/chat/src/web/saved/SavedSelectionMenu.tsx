@@ -29,7 +29,7 @@ function placeMenu({ top, bottom, left, width }: SavedSelectionMenuProps['anchor
   };
 }
 
-/** Escape, and a press beside the menu, take it away and do nothing else. */
+/** Escape, a press beside the menu, and the keyboard's way to another place take it away and do nothing else. */
 function useDismissal(menu: { current: HTMLElement | null }, onDismiss: () => void): void {
   const latest = useRef(onDismiss);
   latest.current = onDismiss;
@@ -40,14 +40,16 @@ function useDismissal(menu: { current: HTMLElement | null }, onDismiss: () => vo
       event.stopPropagation();
       latest.current();
     };
-    const press = ({ target }: PointerEvent) => {
+    const leave = ({ target }: Event) => {
       if (!menu.current?.contains(target as Node)) latest.current();
     };
     addEventListener('keydown', key, { capture: true });
-    addEventListener('pointerdown', press, { capture: true });
+    addEventListener('pointerdown', leave, { capture: true });
+    addEventListener('focusin', leave);
     return () => {
       removeEventListener('keydown', key, { capture: true });
-      removeEventListener('pointerdown', press, { capture: true });
+      removeEventListener('pointerdown', leave, { capture: true });
+      removeEventListener('focusin', leave);
     };
   }, [menu]);
 }

@@ -5,6 +5,7 @@ import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import { type PaneProps, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import '@vorn/ui/code';
+import { foundLook } from '@vorn/ui/diffs';
 import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
@@ -14,7 +15,7 @@ import { useFind } from './useFind';
 
 const ITEM = 'file';
 
-const LOOK = `
+const LOOK = `${foundLook}
   :host {
     --diffs-font-size: 0.75rem;
     --diffs-line-height: 1.125rem;
@@ -28,6 +29,9 @@ const LOOK = `
   pre, code, [data-gutter] { background-color: transparent; }
   code { padding-block: 4px; overflow: clip; }
   :host([data-search-panel-overlay]) { --diffs-bg: var(--popover); }
+  /* The editor draws the selection itself, below its words. */
+  [data-selection-range] { background: linear-gradient(var(--selected-fill) 0 0) var(--background) !important; }
+  ::selection { color: var(--text-marked); }
   [data-editor-active-line] { --diffs-computed-editor-active-line-bg: var(--state-hover); }
   [data-column-number][data-editor-active-line] { color: var(--foreground); }
 `;
