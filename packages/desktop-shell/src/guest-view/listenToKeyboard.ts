@@ -24,9 +24,12 @@ export function listenToKeyboard(field: HTMLTextAreaElement, tell: (message: Vie
     const text = key === 'Enter' ? '\r' : writes ? key : '';
     return { kind: 'key', type, key, code, keyCode, location, isRepeat, modifiers: modifiersOf(event), text };
   };
-  /** Keys without a name carry a command of the window's menus, such as Paste. */
+  /**
+   * Keys without a name carry a command of the window's menus, such as Paste, or a letter that no key of the keyboard has:
+   * programs that type for the person send those.
+   */
   const isNoKey = (event: KeyboardEvent) =>
-    event.isComposing || isComposing || ['', 'Dead', 'Process', 'Unidentified'].includes(event.key);
+    event.isComposing || isComposing || ['', '\0', 'Dead', 'Process', 'Unidentified'].includes(event.key);
 
   field.addEventListener('keydown', (event) => {
     if (isNoKey(event) || isOfWindow(event)) return;

@@ -7,7 +7,7 @@ interface RequestOptions {
   mainFrameId: string;
   /** The address of the page that is shown now. */
   pageUrl(): string;
-  /** The page itself could not be loaded. */
+  /** Why the page itself fails, if it does: the browser's reason, or the status of the latest answer. */
   failed(reason: string): void;
 }
 
@@ -50,7 +50,8 @@ export class GuestRequests {
   async #decide(session: DevToolsSession, event: Protocol.Fetch.RequestPausedEvent) {
     const { requestId, request, frameId, resourceType, responseErrorReason, responseStatusCode } = event;
     if (responseErrorReason !== undefined || responseStatusCode !== undefined) {
-      if (responseErrorReason) this.options.failed(responseErrorReason);
+      // The browser shows a failure also for an answer: an error without a word, one more redirect of too many.
+      this.options.failed(responseErrorReason ?? String(responseStatusCode));
       await this.#answered();
       await session.send('Fetch.continueRequest', { requestId });
       return;

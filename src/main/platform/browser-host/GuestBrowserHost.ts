@@ -130,13 +130,16 @@ export class GuestBrowserHost implements BrowserHost {
 /** The site that an icon belongs to; empty for pages that have none. */
 const siteOf = (url: string) => (isWebPage(url) && !isLocalFile(addressOfPageUrl(url)) ? new URL(url).host : '');
 
+/** What a page of the web without a title is called. */
+const nameOf = (url: string) => siteOf(url) && (siteOf(url) + new URL(url).pathname).replace(/\/$/, '');
+
 function describe({ url, title, isLoading, canGoBack, canGoForward, zoomFactor, failure }: GuestState) {
   const address = url === 'about:blank' ? '' : addressOfPageUrl(url);
   const hasFailed = failure !== undefined;
   return {
     url: address,
     // The page that the browser shows instead has a title of its own.
-    title: (hasFailed ? siteOf(url) : title).slice(0, TITLE_LIMIT),
+    title: (hasFailed ? siteOf(url) : title || (isLoading ? '' : nameOf(url))).slice(0, TITLE_LIMIT),
     loading: isLoading,
     canGoBack,
     canGoForward,

@@ -11,8 +11,15 @@ const REASONS: Record<string, (host: string) => string> = {
   BlockedByResponse: (host) => `${host} doesn't allow this page to be shown.`,
 };
 
+function textOf(reason: string, host: string): string {
+  // The status of the site's latest answer.
+  if (/^3\d\d$/.test(reason)) return `${host} redirects without end.`;
+  if (/^[45]\d\d$/.test(reason)) return `${host} answered with error ${reason} and an empty page.`;
+  return REASONS[reason]?.(host) ?? `${host} can't be loaded.`;
+}
+
 /** Says in words why a page did not load. */
 export function failureText(reason: string, url: string): string {
   const host = (URL.canParse(url) && new URL(url).host) || 'The page';
-  return (REASONS[reason]?.(host) ?? `${host} can't be loaded.`).slice(0, 512);
+  return textOf(reason, host).slice(0, 512);
 }
