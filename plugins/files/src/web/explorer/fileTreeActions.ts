@@ -1,8 +1,9 @@
-import { fileType, panesObject } from '@vorn/plugin-work-sessions/contracts';
+import { fileType, paneKindPoint, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import {
   documentsObject,
   fileBaseName,
   filesPanePath,
+  filesPlugin,
   joinWorkspacePath,
   movedPath,
   openFilesObject,
@@ -89,6 +90,13 @@ export function createFileTreeActions(
       await Promise.all(closing).catch((error: unknown) => toastError(sdk, 'Could not close the open tabs', error));
       return true;
     },
-    unsavedCount: (relativePath) => registry.unsavedUnder(workSessionId, absolute(relativePath)),
+    unsavedCount(relativePath) {
+      const path = absolute(relativePath);
+      const kinds = new Map(sdk.extensions.list(paneKindPoint).map(({ key, implementation }) => [key, implementation]));
+      kinds.delete(filesPlugin.paneKinds.files.key);
+      // Such as notebooks, which other plugins show.
+      const others = panesBelow(path).filter(({ pane }) => kinds.get(pane.kind)?.unsaved?.get().has(pane.id));
+      return registry.unsavedUnder(workSessionId, path) + others.length;
+    },
   };
 }

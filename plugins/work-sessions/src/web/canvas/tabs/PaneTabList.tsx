@@ -48,12 +48,20 @@ export function PaneTabList({ paneIds, shownPaneId, isActive, onScrollingChange,
     const right = element.scrollWidth - element.clientWidth - element.scrollLeft > 1;
     setOverflow((known) => (known.left === left && known.right === right ? known : { left, right }));
   }, []);
+  const lastPaneId = paneIds.at(-1);
+  const offsetOfShown = useCallback(() => {
+    const element = scroller.current;
+    const tab = element?.querySelector<HTMLElement>(`[data-pane-tab="${CSS.escape(shownPaneId)}"]`);
+    return element && tab ? offsetToReveal(element, tab, shownPaneId === lastPaneId) : undefined;
+  }, [shownPaneId, lastPaneId]);
+  const isShownInView = useRef(false);
   const onScroll = useCallback(() => {
     measure();
+    isShownInView.current = Math.abs((offsetOfShown() ?? Infinity) - scroller.current!.scrollLeft) < EDGE;
     onScrollingChange(true);
     clearTimeout(restTimer.current);
     restTimer.current = setTimeout(() => onScrollingChange(false), SCROLL_REST_MS);
-  }, [measure, onScrollingChange]);
+  }, [measure, offsetOfShown, onScrollingChange]);
 
   useLayoutEffect(() => {
     const observer = new ResizeObserver(measure);
@@ -64,16 +72,18 @@ export function PaneTabList({ paneIds, shownPaneId, isActive, onScrollingChange,
     };
   }, [measure]);
 
-  const lastPaneId = paneIds.at(-1);
   const revealShown = useCallback(() => {
-    const element = scroller.current;
-    const tab = element?.querySelector<HTMLElement>(`[data-pane-tab="${CSS.escape(shownPaneId)}"]`);
-    if (element && tab) element.scrollLeft = offsetToReveal(element, tab, shownPaneId === lastPaneId);
-    return Boolean(tab);
-  }, [shownPaneId, lastPaneId]);
+    const offset = offsetOfShown();
+    if (offset === undefined) return false;
+    scroller.current!.scrollLeft = offset;
+    isShownInView.current = true;
+    return true;
+  }, [offsetOfShown]);
   const known = useRef(paneIds);
   useLayoutEffect(() => {
     const element = scroller.current;
+    // Tabs that close to the left of the shown one take it along, out of the view.
+    if (isShownInView.current && known.current.some((id) => !paneIds.includes(id))) revealShown();
     if (element && lastPaneId !== undefined && !known.current.includes(lastPaneId)) {
       element.scrollLeft = element.scrollWidth;
       // Where one tab has room only, it is the one whose pane stands below.

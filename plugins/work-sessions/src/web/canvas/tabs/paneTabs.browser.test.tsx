@@ -56,6 +56,16 @@ test('the shown tab stays in view when its group gets narrower', async () => {
   await vi.waitFor(() => expect(boxOf('tab 3').right).toBeLessThanOrEqual(strip().getBoundingClientRect().right));
 });
 
+test('the shown tab stays in view when tabs before it close', async () => {
+  const { panes, run } = await open(ids(14));
+  await run('pane-6');
+  const view = strip().getBoundingClientRect();
+  await vi.waitFor(() => expect(boxOf('tab 6').right).toBeLessThanOrEqual(view.right));
+  for (const paneId of ids(5)) await panes.methods.close({ workSessionId: 's', paneId });
+  await vi.waitFor(() => expect(tabNames()).toEqual(ids(14).slice(5)));
+  await vi.waitFor(() => expect(boxOf('tab 6').left).toBeGreaterThanOrEqual(view.left));
+});
+
 test('many columns side by side still show the names of their tabs', async () => {
   await page.viewport(1016, 600);
   const opened = await openSessionWindow({ sessions: { s: sessionPanes(ids(14)) } });
