@@ -13,7 +13,8 @@ export function giveKeyboardBack(): void {
 /** The keyboard goes to the pane in front, or to another one, unless the person uses it elsewhere. */
 export function giveFreeKeyboard(paneId = inFront.paneId): void {
   if (currentWish()?.isCovered) return;
-  const covered = coveredWriter();
+  // Who has asked for a pane has left theirs.
+  const covered = currentWish() ? undefined : coveredWriter();
   if (covered !== undefined && covered !== paneId) keepForCovered(covered);
   else if (paneId !== undefined && isKeyboardFree()) giveKeyboard(paneId);
 }
