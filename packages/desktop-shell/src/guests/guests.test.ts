@@ -14,6 +14,8 @@ let origin: string;
 let stranger: Server;
 let strangerUrl: string;
 let requests: string[] = [];
+/** How long a page that works is busy. */
+let isWorking = true;
 
 const BODY = `<body style="margin:0">
   <style>body > * { position: absolute; left: 0; width: 100px; height: 50px }</style>
@@ -31,10 +33,10 @@ const BODY = `<body style="margin:0">
       const request = new XMLHttpRequest();
       request.open('GET', path, false);
       request.send();
+      return request.responseText;
     }
     function work() {
-      ask('/works');
-      for (const end = Date.now() + 5000; Date.now() < end; );
+      while (ask('/works') !== 'done');
       document.title = 'worked';
     }
     function hang() {
@@ -47,6 +49,7 @@ beforeAll(async () => {
   site = createServer(({ url = '' }, response) => {
     if (url !== '/favicon.ico') requests.push(url);
     if (url === '/never') return;
+    if (url === '/works') return void setTimeout(() => response.end(isWorking ? 'go on' : 'done'), 20);
     response.setHeader('content-type', 'text/html');
     if (url === '/asks') return void response.end(`<script>alert('Again!'); location.reload()</script>`);
     // Who waits for the title waits for the first picture, too: a click before that is dropped by the browser.
@@ -239,6 +242,7 @@ test('a page that is busy for long asks before it is left, and goes on when the 
   guest.load(`${origin}/next`);
   const question = page.getByRole('alertdialog', { name: 'Leave this page?' });
   await question.getByRole('button', { name: 'Stay' }).click();
+  isWorking = false;
   await vi.waitFor(() => expect(guest.state).toMatchObject({ url: `${origin}/`, title: 'worked' }));
   await vi.waitFor(async () => {
     await click(50, 175);

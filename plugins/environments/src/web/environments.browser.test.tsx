@@ -38,12 +38,13 @@ const changesNothingElse: TransactionPreview = {
 };
 
 test('packages are searched for once per pause, and tried once they are chosen', async () => {
+  let whenTried = Promise.resolve(changesNothingElse);
   const { callsOf } = await openEnvironmentsPage({
     findRepodata: ({ query = '' }) => ({
       packages: ['numpy', 'numba', 'pandas'].filter((name) => name.includes(query)).map(found),
       truncated: false,
     }),
-    previewInstall: () => changesNothingElse,
+    previewInstall: () => whenTried,
     installPackages: () => new Promise(() => {}),
   });
   await button('Open ml').click();
@@ -68,9 +69,12 @@ test('packages are searched for once per pause, and tried once they are chosen',
   expect(previews).toHaveLength(1);
   expect(previews[0]!.at - chosenAt).toBeGreaterThan(1300);
 
+  let finish = () => {};
+  whenTried = new Promise((resolve) => (finish = () => resolve(changesNothingElse)));
   await page.getByRole('combobox', { name: 'Version for numba' }).click();
   await page.getByRole('option', { name: '1.0' }).click();
   expect(install.element()).toBeDisabled();
+  finish();
   await expect.element(install).toBeEnabled();
   await install.click();
   await expect.element(button('Installing…')).toBeDisabled();

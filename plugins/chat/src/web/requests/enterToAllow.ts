@@ -1,5 +1,4 @@
-import { useKernel } from '@vorn/kernel/react';
-import { useDomainState } from '@vorn/kernel/react';
+import { useDomainState, useKernel } from '@vorn/kernel/react';
 import { paneChatId } from '@vorn/plugin-chat/contracts';
 import { panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { hearsKeys } from '@vorn/ui';

@@ -255,6 +255,35 @@ test('each question is answered in its turn, and blanks are no answer', async ()
   await expect.poll(() => answered).toEqual([[['B'], ['A', 'B'], ['because']]]);
 });
 
+test('a question that appears behind a dialog has the keyboard once that has closed', async () => {
+  const root = document.body.appendChild(document.createElement('div'));
+  root.id = 'root';
+  onTestFinished(() => root.remove());
+  const dialog = (isOpen: boolean) => (
+    <Dialog open={isOpen}>
+      <DialogContent>
+        <DialogTitle>Settings</DialogTitle>
+      </DialogContent>
+    </Dialog>
+  );
+  const { rerender } = await render(dialog(true));
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  const Chat = await openChatWindow({ panes: ['c'] });
+  const questions = [{ question: 'One?', options: [{ label: 'A' }], custom: false }];
+  await render(
+    <Chat thread={{}}>
+      <QuestionCard
+        request={{ id: 'q', sessionID: 'c', askedAt: 0, questions: questions as never }}
+        origin={undefined}
+      />
+    </Chat>,
+    { container: root },
+  );
+  await expect.poll(() => document.querySelector('[data-slot="questionnaire-item"]')).not.toBeNull();
+  await rerender(dialog(false));
+  await expect.poll(() => document.activeElement?.getAttribute('data-slot')).toBe('questionnaire-item');
+});
+
 test('an answer that did not arrive goes out with the next Enter', async () => {
   const answered: unknown[] = [];
   const replyQuestion = vi.fn(({ answers }: { answers: string[][] }) => void answered.push(answers));

@@ -1,8 +1,6 @@
-import type { DomainObjectHandle } from '@vorn/kernel';
-import { useContextKey, useDomainObject, useDomainState, useSyncedValue } from '@vorn/kernel/react';
+import { useContextKey, useDomainState, useSyncedValue } from '@vorn/kernel/react';
 import {
   type Pane,
-  PaneMemory,
   type PaneProps,
   panesObject,
   pathGlob,
@@ -10,97 +8,23 @@ import {
   watchFileChanges,
   type WorkspacePathFolder,
 } from '@vorn/plugin-work-sessions/contracts';
-import {
-  ChangedOnDiskDialog,
-  CloseFileTabDialog,
-  Empty,
-  EmptyDescription,
-  EmptyHeader,
-  EmptyIcon,
-  EmptyTitle,
-  Spinner,
-} from '@vorn/ui';
-import { FileQuestion, FileWarning } from 'lucide-react';
-import {
-  type ComponentType,
-  type ReactNode,
-  useCallback,
-  useEffect,
-  useEffectEvent,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
-import { documentsObject, fileBaseName, joinWorkspacePath, openFilesObject } from '../../contracts';
-import { openFileInSession } from '../../shared/openFileInSession';
-import { type FileDocument, isDirty, isNotebookPath } from '../document/documentState';
-import { FileDocumentController, type OpenRequest } from '../document/FileDocumentController';
-import { FileEditorView } from '../editor/FileEditorView';
+import { ChangedOnDiskDialog, CloseFileTabDialog } from '@vorn/ui';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { fileBaseName, joinWorkspacePath } from '../../contracts';
+import { type FileDocument, isDirty } from '../document/documentState';
+import type { FileDocumentController } from '../document/FileDocumentController';
 import { useExternalEditorTargets } from '../external-editors/openTargets';
 import { folderQuery, useFilesServices } from '../services';
 import { FileBar } from './FileBar';
+import { FileBody } from './FileBody';
 import { SaveChangesDialog } from './FileDialogs';
 import { FileNotice, FileNotices } from './FileNotices';
 import type { PaneTarget } from './paneLocation';
-import { type FileViewProps, fileViewers } from './viewers';
+import { requestOf, useFileController } from './useFileController';
 
 const REFRESH_DELAY_MS = 200;
 
-const UNSUPPORTED = {
-  binary: 'This binary file cannot be previewed.',
-  'too-large': 'This file is too large to preview.',
-  'preview-deferred': 'Preview support for this file type is not available yet.',
-  'invalid-table': 'This file is not a valid Parquet table.',
-};
-
-function requireObject<Handle extends DomainObjectHandle>(handle: Handle | null): Handle {
-  if (!handle) throw new Error('Files are unavailable.');
-  return handle;
-}
-
-export const Message = ({ icon, title, children }: { icon: ReactNode; title?: string; children: ReactNode }) => (
-  <Empty className="min-h-0 flex-1">
-    <EmptyHeader>
-      <EmptyIcon variant="icon">{icon}</EmptyIcon>
-      {title && <EmptyTitle>{title}</EmptyTitle>}
-      <EmptyDescription>{children}</EmptyDescription>
-    </EmptyHeader>
-  </Empty>
-);
-
-/** A view whose code comes when the first such file is shown. */
-function LateView({ load, ...props }: FileViewProps & { load: () => Promise<ComponentType<FileViewProps>> }) {
-  const [loaded, setLoaded] = useState<{ View: ComponentType<FileViewProps> } | { failure: unknown }>();
-  useEffect(() => {
-    let isCurrent = true;
-    load().then(
-      (View) => isCurrent && setLoaded({ View }),
-      (failure: unknown) => isCurrent && setLoaded({ failure }),
-    );
-    return () => void (isCurrent = false);
-  }, [load]);
-  if (!loaded) return <Opening />;
-  if ('failure' in loaded) {
-    return (
-      <Message icon={<FileWarning />} title="Could not show the file">
-        A part of the program could not be loaded. Close the tab and open the file again.
-      </Message>
-    );
-  }
-  return <loaded.View {...props} />;
-}
-
-/** Most files are there before anyone could read this. */
-const Opening = () => (
-  <div
-    role="status"
-    className="flex min-h-0 flex-1 items-center justify-center gap-2 text-muted-foreground transition-opacity delay-300 starting:opacity-0"
-  >
-    <Spinner /> Opening file…
-  </div>
-);
-
-interface FileViewPaneProps {
+export interface FileViewPaneProps {
   workSessionId: string;
   pane: Pane;
   folders: readonly WorkspacePathFolder[];
@@ -108,65 +32,54 @@ interface FileViewPaneProps {
   keyboardRef: PaneProps['keyboardRef'];
 }
 
-/** Whether a pane's file was shown as what it means, or as its source. */
-const looks = new PaneMemory<Pick<FileDocument, 'selectedPath' | 'rendered'>>(100);
+const pathOf = ({ workspaceDirectory, selectedPath }: FileDocument): string | null =>
+  workspaceDirectory && selectedPath ? joinWorkspacePath(workspaceDirectory, selectedPath) : null;
 
-function useController({ workSessionId, pane, target }: FileViewPaneProps): FileDocumentController {
-  const { sdk, registry } = useFilesServices();
-  const [controller] = useState(() => {
-    const address = { workSessionId, paneId: pane.id };
-    const documents = () => requireObject(sdk.domainObjects.get(documentsObject)).methods;
-    const openFiles = () => requireObject(sdk.domainObjects.get(openFilesObject)).methods;
-    const created = new FileDocumentController(
-      {
-        saves: registry.savesOf(workSessionId, pane.id),
-        read: async (file) =>
-          isNotebookPath(file.relativePath)
-            ? { kind: 'unsupported', reason: 'preview-deferred', byteLength: 0 }
-            : documents().read(file),
-        write: async (file) => documents().write(file),
-        keepText: async (text) => openFiles().keepText({ ...address, text }),
-        changeKeptText: async (change) => openFiles().changeKeptText({ ...address, change }),
-        keptText: async () => openFiles().keptText(address),
-      },
-      target.file ? requestOf(target, target.file) : undefined,
-    );
-    const look = looks.recall(pane.id);
-    if (look && look.selectedPath === created.getState().selectedPath) created.setRendered(look.rendered);
-    return created;
-  });
+/** Reads the file again when something else has written it. */
+function useFileOnDisk(path: string | null, controller: FileDocumentController): void {
+  const { sdk } = useFilesServices();
   useEffect(() => {
-    void controller.resume();
+    if (!path) return undefined;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const stop = watchFileChanges(sdk, { includes: [pathGlob(path)], types: ['create', 'update'] }, () => {
+      clearTimeout(timer);
+      timer = setTimeout(() => void controller.refresh(), REFRESH_DELAY_MS);
+    });
     return () => {
-      const { selectedPath, rendered } = controller.getState();
-      looks.keep(pane.id, { selectedPath, rendered });
-      controller.dispose();
+      clearTimeout(timer);
+      void stop();
     };
-  }, [controller, pane.id]);
-  return controller;
+  }, [sdk, controller, path]);
 }
 
-const requestOf = ({ line, column }: PaneTarget, file: NonNullable<PaneTarget['file']>): OpenRequest => ({
-  ...file,
-  ...(line !== undefined && { revealLine: line, ...(column !== undefined && { revealColumn: column }) }),
-});
-
-/** One file: its bar, and below it the view that fits it. */
-export function FileView(props: FileViewPaneProps) {
-  const { workSessionId, pane, folders, target, keyboardRef } = props;
-  const { sdk, queries, registry } = useFilesServices();
-  const panes = useDomainObject(panesObject);
-  const controller = useController(props);
-  const document = useSyncedValue(controller.subscribe, controller.getState);
-  const { selectedPath, workspaceDirectory, file } = document;
-  const dirty = isDirty(document);
-  const path = workspaceDirectory && selectedPath ? joinWorkspacePath(workspaceDirectory, selectedPath) : null;
+/** Ctrl+S saves the file of the active pane. */
+function useSaveKey({ workSessionId, pane }: FileViewPaneProps, save: () => void): void {
   const hasOwnWindow = useContextKey('kernel/secondaryWindow');
   const isActiveInSession =
     useDomainState(panesObject, ({ byWorkSession }) => byWorkSession[workSessionId]?.activePaneId === pane.id) ?? false;
-  // Elsewhere another pane may be the active one meanwhile.
-  const isActive = hasOwnWindow || isActiveInSession;
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    // In a window of its own another pane may be the session's active one meanwhile.
+    const isActive = hasOwnWindow || isActiveInSession;
+    if (!isActive || !(event.metaKey || event.ctrlKey) || event.key.toLowerCase() !== 's') return;
+    event.preventDefault();
+    save();
+  });
+  useEffect(() => {
+    const listener = (event: KeyboardEvent) => onKeyDown(event);
+    window.addEventListener('keydown', listener);
+    return () => window.removeEventListener('keydown', listener);
+  }, []);
+}
 
+/** One file: its bar, and below it the view that fits it. */
+export function FileView(props: FileViewPaneProps) {
+  const { workSessionId, pane, folders, target } = props;
+  const { sdk, queries, registry } = useFilesServices();
+  const controller = useFileController(props);
+  const document = useSyncedValue(controller.subscribe, controller.getState);
+  const { selectedPath, workspaceDirectory, file } = document;
+  const dirty = isDirty(document);
+  const path = pathOf(document);
   const address = workspaceDirectory && selectedPath ? { workspaceDirectory, relativePath: selectedPath } : null;
   const targets = useExternalEditorTargets({ sdk }, address);
 
@@ -183,6 +96,11 @@ export function FileView(props: FileViewPaneProps) {
   const runPending = () => {
     pending?.run();
     setPending(undefined);
+  };
+
+  const answerClosing = (mayClose: boolean) => {
+    closing?.answer(mayClose);
+    setClosing(undefined);
   };
 
   // Opens what the pane's record names, once for each request.
@@ -205,10 +123,7 @@ export function FileView(props: FileViewPaneProps) {
   useLayoutEffect(() => {
     const access = {
       get path() {
-        const now = controller.getState();
-        return now.workspaceDirectory && now.selectedPath
-          ? joinWorkspacePath(now.workspaceDirectory, now.selectedPath)
-          : null;
+        return pathOf(controller.getState());
       },
       get dirty() {
         return controller.dirty;
@@ -233,87 +148,17 @@ export function FileView(props: FileViewPaneProps) {
     registry.publishPane(workSessionId, pane.id);
   }, [registry, workSessionId, pane.id, path, dirty, saving]);
 
-  useEffect(() => {
-    if (!path) return undefined;
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const stop = watchFileChanges(sdk, { includes: [pathGlob(path)], types: ['create', 'update'] }, () => {
-      clearTimeout(timer);
-      timer = setTimeout(() => void controller.refresh(), REFRESH_DELAY_MS);
-    });
-    return () => {
-      clearTimeout(timer);
-      void stop();
-    };
-  }, [sdk, controller, path]);
-
-  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    if (!isActive || !(event.metaKey || event.ctrlKey) || event.key.toLowerCase() !== 's') return;
-    event.preventDefault();
+  useFileOnDisk(path, controller);
+  useSaveKey(props, () => {
     if (controller.dirty) void save();
   });
-  useEffect(() => {
-    const listener = (event: KeyboardEvent) => onKeyDown(event);
-    window.addEventListener('keydown', listener);
-    return () => window.removeEventListener('keydown', listener);
-  }, []);
-
-  const openFile = useCallback(
-    (relativePath: string) => {
-      if (!panes || !workspaceDirectory) return;
-      const wanted = joinWorkspacePath(workspaceDirectory, relativePath);
-      void openFileInSession(panes, { workSessionId, path: wanted }).catch(() => {});
-    },
-    [panes, workSessionId, workspaceDirectory],
-  );
-
-  const view = () => {
-    if (target.isOutside) {
-      return (
-        <Message icon={<FileQuestion />} title="Could not open the file">
-          This file is outside the current workspace.
-        </Message>
-      );
-    }
-    if (document.error) {
-      return (
-        <Message icon={<FileWarning />} title="Could not open the file">
-          {document.error}
-        </Message>
-      );
-    }
-    if (!file || !selectedPath || !workspaceDirectory) return <Opening />;
-    const viewer = fileViewers.find(({ takes }) => takes(document, selectedPath));
-    if (viewer) {
-      const { load } = viewer;
-      const shown = { workSessionId, paneId: pane.id, workspaceDirectory, document, controller, openFile, keyboardRef };
-      return <LateView key={selectedPath} load={load} relativePath={selectedPath} {...shown} />;
-    }
-    if (file.kind !== 'text') {
-      const reason = file.kind === 'unsupported' ? file.reason : 'preview-deferred';
-      return <Message icon={<FileWarning />}>{UNSUPPORTED[reason]}</Message>;
-    }
-    return (
-      <FileEditorView
-        key={document.openedPath}
-        paneId={pane.id}
-        controller={controller}
-        name={fileBaseName(selectedPath)}
-        editable={Boolean(file.revision)}
-        textKey={`${document.openedPath}:${document.editorRevision ?? 'readonly'}:${document.reloadVersion}`}
-        revealLine={document.revealLine}
-        revealColumn={document.revealColumn}
-        revealRequest={target.revealRequest}
-        keyboardRef={keyboardRef}
-      />
-    );
-  };
 
   return (
     <div data-qa-id="file-pane" className="flex h-full min-h-0 flex-col">
       {selectedPath && <FileBar {...{ document, controller, targets }} dirty={dirty} onSave={() => void save()} />}
       {targets.error && <FileNotice isError>{targets.error}</FileNotice>}
       <FileNotices document={document} />
-      {view()}
+      <FileBody pane={props} document={document} controller={controller} />
       {pending && (
         <SaveChangesDialog
           onCancel={() => {
@@ -332,21 +177,16 @@ export function FileView(props: FileViewPaneProps) {
       {closing && (
         <CloseFileTabDialog
           title={pane.title || fileBaseName(selectedPath ?? '')}
-          onCancel={() => {
-            closing.answer(false);
-            setClosing(undefined);
-          }}
+          onCancel={() => answerClosing(false)}
           onDiscard={async () => {
             controller.discard();
-            closing.answer(true);
-            setClosing(undefined);
+            answerClosing(true);
           }}
           onSave={async () => {
             if (controller.dirty && !(await save())) {
               return controller.getState().saveError ?? 'Resolve the file conflict before closing.';
             }
-            closing.answer(true);
-            setClosing(undefined);
+            answerClosing(true);
             return null;
           }}
         />

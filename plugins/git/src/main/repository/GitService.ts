@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { mkdir, rm, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { basename, dirname, join, relative } from 'node:path';
 import {
   GitExecError,
@@ -7,23 +7,24 @@ import {
   type GitClient,
   type GitLogger,
   isGitError,
-  isMaxBufferError,
   toText,
   type WorkingDirectoryPatch,
 } from '@vorn/git-client';
 import { KernelError } from '@vorn/kernel';
 import type { BranchList, PullRequestContext, StagedChanges, WorktreeRecord } from '../../contracts';
-import { findPullRequestTemplate } from '../github/findPullRequestTemplate';
 import type { GitHubCli } from '../github/GitHubCli';
 import { PullRequests } from '../github/PullRequests';
 import { mapFailure, toCheckoutError, toCommandError, toServiceError } from '../shared/gitErrors';
 import { createPluginGitClient, withReadiness } from '../shared/pluginGitClient';
 import { remoteFetchEnvironment, SILENCE_ENVIRONMENT } from '../shared/remoteFetch';
+import { invalidBranchName } from './branchNames';
 import { findDefaultBranch } from './findDefaultBranch';
 import { defaultPathIdentity, isManagedWorktree, type PathIdentity } from './pathIdentity';
+import { describePullRequest, describeStagedChanges } from './describeChanges';
+import { WorkingTreePatches } from './WorkingTreePatches';
 import { readWorkingTreeStats } from './workingTreeStats';
 import { assertInsideWorkingDirectory, assertWorkspaceDirectory, type WorkspaceGuard } from './workspaceGuard';
-import { invalidBranchName, WorktreeManager } from './WorktreeManager';
+import { WorktreeManager } from './WorktreeManager';
 
 interface GitServiceOptions {
   logger: GitLogger;
@@ -44,8 +45,6 @@ interface WorkRequest {
   strict?: boolean;
 }
 
-const SUMMARY_LENGTH = 20_000;
-const DIFF_LENGTH = 60_000;
 const RECENT_BRANCHES = 5;
 const FETCH_PAUSE_MS = 60_000;
 /** A remote that never answers would leave every later fetch waiting for this one. */
@@ -57,17 +56,6 @@ function refuseOption(...names: (string | undefined)[]) {
   for (const name of names) if (name?.startsWith('-')) throw invalidBranchName(name);
 }
 
-/** A program that was killed has left its patches behind, and they hold source code. */
-async function emptyFolder(path: string): Promise<string | undefined> {
-  try {
-    await rm(path, { recursive: true, force: true });
-    await mkdir(path, { recursive: true, mode: 0o700 });
-    return path;
-  } catch {
-    return undefined;
-  }
-}
-
 /** The plugin's one way to git: every folder is checked, every failure gets its sentence. */
 export class GitService {
   readonly #client: GitClient;
@@ -75,19 +63,15 @@ export class GitService {
   readonly #paths: PathIdentity;
   readonly #now: () => number;
   readonly #worktreeManager: WorktreeManager;
-  readonly #patchFolder: Promise<string | undefined> = Promise.resolve(undefined);
-  readonly #patches = new Map<string, WorkingDirectoryPatch>();
-  /** Those that git has not begun to hand out. */
-  readonly #unfinishedPatches = new Set<Promise<unknown>>();
+  readonly #patches: WorkingTreePatches;
   readonly pullRequests: PullRequests;
-  readonly #disposal = new AbortController();
   readonly #fetches = new Map<string, { running?: Promise<void>; settledAt?: number }>();
 
   constructor(options: GitServiceOptions) {
     const { logger, workspaces, environmentReady, pathIdentity = defaultPathIdentity, now = Date.now } = options;
     const client = options.createClient?.() ?? createPluginGitClient(logger);
-    if (options.patchFolder) this.#patchFolder = emptyFolder(options.patchFolder);
     this.#client = environmentReady ? withReadiness(client, environmentReady) : client;
+    this.#patches = new WorkingTreePatches(this.#client, options.patchFolder);
     this.#workspaces = workspaces;
     this.#paths = pathIdentity;
     this.#now = now;
@@ -273,37 +257,13 @@ export class GitService {
       const status = await this.#client.status({ cwd: directory });
       if (status?.doConflictedFilesExist) throw new KernelError('BUSINESS', 'Resolve the conflicts before committing.');
       await this.#client.exec(['add', '--all', '--'], 'stageChanges', { cwd: directory });
-      const [statusSummary, diffPatch, recentCommitSubjects] = await Promise.all([
-        this.#boundedOutput(directory, ['status', '--short'], SUMMARY_LENGTH),
-        this.#boundedOutput(directory, ['diff', '--cached', '--no-ext-diff', '--no-color', '-M'], DIFF_LENGTH),
-        this.#recentCommitSubjects(directory),
-      ]);
-      return { statusSummary, diffPatch, recentCommitSubjects };
+      return describeStagedChanges(this.#client, directory);
     });
   }
 
   /** What the text of a pull request into the base is written from. */
   pullRequestContext(directory: string, base: string): Promise<PullRequestContext> {
-    return this.#run(directory, toCommandError, async () => {
-      if (base.startsWith('-')) throw new KernelError('VALIDATION', `"${base}" is not a valid base branch.`);
-      const ofOrigin = `refs/remotes/origin/${base}`;
-      const { exitCode } = await this.#client.exec(
-        ['rev-parse', '--verify', '--quiet', `${ofOrigin}^{commit}`],
-        'findBase',
-        { cwd: directory, successExitCodes: new Set([0, 1]) },
-      );
-      const baseRef = exitCode === 0 ? ofOrigin : base;
-      const range = `${baseRef}...HEAD`;
-      const read = (args: string[], length: number) => this.#boundedOutput(directory, args, length);
-      const [commitSummary, diffSummary, diffPatch, recentCommitSubjects, pullRequestTemplate] = await Promise.all([
-        read(['log', '--format=%h %s', range], SUMMARY_LENGTH),
-        read(['diff', '--stat', '--no-color', range], SUMMARY_LENGTH),
-        read(['diff', '--no-ext-diff', '--no-color', '-M', range], DIFF_LENGTH),
-        this.#recentCommitSubjects(directory),
-        findPullRequestTemplate(read, baseRef),
-      ]);
-      return { commitSummary, diffSummary, diffPatch, recentCommitSubjects, pullRequestTemplate };
-    });
+    return this.#run(directory, toCommandError, () => describePullRequest(this.#client, directory, base));
   }
 
   commit(directory: string, message: string): Promise<void> {
@@ -345,34 +305,15 @@ export class GitService {
 
   /** The caller releases the patch when it has been read. */
   createPatch({ cwd, unlimited }: { cwd: string; unlimited: boolean }): Promise<WorkingDirectoryPatch | null> {
-    return this.#read(cwd, async () => {
-      const tempDir = await this.#patchFolder;
-      const { signal } = this.#disposal;
-      signal.throwIfAborted();
-      const limit = unlimited && { maxBytes: Infinity };
-      const making = this.#client.createWorkingDirectoryPatch({ cwd, signal, ...limit, ...(tempDir && { tempDir }) });
-      this.#unfinishedPatches.add(making);
-      try {
-        const patch = await making;
-        if (patch) this.#patches.set(patch.patchPath, patch);
-        return patch;
-      } finally {
-        this.#unfinishedPatches.delete(making);
-      }
-    });
+    return this.#read(cwd, () => this.#patches.create(cwd, unlimited));
   }
 
-  async releasePatch(patchPath: string): Promise<void> {
-    await rm(patchPath, { force: true });
-    this.#patches.delete(patchPath);
+  releasePatch(patchPath: string): Promise<void> {
+    return this.#patches.release(patchPath);
   }
 
-  async dispose(): Promise<void> {
-    this.#disposal.abort();
-    await Promise.allSettled(this.#unfinishedPatches);
-    const patches = [...this.#patches.values()];
-    await Promise.allSettled(patches.map(({ written }) => written));
-    await Promise.allSettled(patches.map(({ patchPath }) => this.releasePatch(patchPath)));
+  dispose(): Promise<void> {
+    return this.#patches.dispose();
   }
 
   /** Whether deleting a worktree would lose work. `strict` counts what cannot be told as work. */
@@ -480,27 +421,6 @@ export class GitService {
   async #execLimited(directory: string, args: string[]): Promise<void> {
     const signal = AbortSignal.timeout(COMMAND_LIMIT_MS);
     await this.#client.exec(args, args[0] ?? 'git', { cwd: directory, env: SILENCE_ENVIRONMENT, signal });
-  }
-
-  /** Output for a text generator: cut at a length, however much git prints. */
-  async #boundedOutput(cwd: string, args: string[], length: number): Promise<string> {
-    const text = await this.#client
-      .exec(args, args[0] ?? 'git', { cwd, maxBuffer: length * 4 })
-      .then(({ stdout }) => stdout)
-      .catch((error: unknown) => {
-        if (isMaxBufferError(error)) return toText(error.stdout);
-        throw error;
-      });
-    return text.length > length ? `${text.slice(0, length)}\n[truncated]` : text;
-  }
-
-  async #recentCommitSubjects(cwd: string): Promise<string[]> {
-    const args = ['log', '-n', '20', '--no-merges', '--pretty=format:%s'];
-    const { stdout } = await this.#client.exec(args, 'recentCommits', { cwd }).catch(() => ({ stdout: '' }));
-    return stdout
-      .split('\n')
-      .map((line) => line.trim())
-      .filter((line) => line !== '');
   }
 }
 

@@ -1,14 +1,16 @@
 import { randomUUID } from 'node:crypto';
-import { access, appendFile, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { access, appendFile, mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { type GitClient, type GitLogger, isGitError, type WorktreeEntry } from '@vorn/git-client';
-import { KernelError, messageOf, withTimeout } from '@vorn/kernel';
+import { KernelError, messageOf } from '@vorn/kernel';
 import { copyAround } from '@vorn/plugin-work-sessions/contracts';
 import { mapFailure, toWorktreeError } from '../shared/gitErrors';
-import { pickFetchRemote, remoteFetchEnvironment } from '../shared/remoteFetch';
+import { readText } from '../shared/readText';
+import { BaseBranches } from './BaseBranches';
 import { randomName, sanitizeBranchName, uniqueName } from './branchNames';
 import { KeyedQueue } from './KeyedQueue';
+import { LargeFileStorage } from './LargeFileStorage';
 import {
   copiesFolderOf,
   defaultPathIdentity,
@@ -52,28 +54,12 @@ interface WorktreeManagerOptions {
   pathIdentity?: PathIdentity;
 }
 
-interface BaseFetch {
-  startedAt: number;
-  finished: Promise<unknown>;
-}
-
-interface LfsProbe {
-  startedAt: number;
-  available: Promise<boolean>;
-  /** Known once the probe has ended. */
-  isAvailable?: boolean;
-}
-
 const FOLDER_PREFIX = 'vorn-';
 const ASIDE_PREFIX = '.vorn-delete-';
 const EXCLUDED = '.vorn/worktrees/';
 const METADATA_FILE = 'vorn-agent-manager-metadata.json';
 /** The reason with which git locks a worktree while it makes it. */
 const MAKING_LOCK = 'initializing';
-const BASE_FETCH_LIFETIME_MS = 60_000;
-const BASE_FETCH_LIMIT_MS = 120_000;
-/** Whoever is offline works from what is there. The fetch goes on for the next worktree. */
-const BASE_FETCH_PATIENCE_MS = 10_000;
 const ATTEMPTS = 8;
 const RETRY_MS = 250;
 const MAX_SUFFIX = 10_001;
@@ -81,25 +67,19 @@ const MAX_SUFFIX = 10_001;
 const codeOf = (error: unknown) => (error as NodeJS.ErrnoException | null)?.code ?? '';
 const business = (message: string) => new KernelError('BUSINESS', message);
 const folderNameOf = (branch: string) => branch.replaceAll('/', '-');
-const readText = (path: string) => readFile(path, 'utf8').catch(() => '');
 const exists = (path: string) =>
   access(path).then(
     () => true,
     () => false,
   );
 
-export const invalidBranchName = (name: string): KernelError =>
-  new KernelError('VALIDATION', `"${name}" is not a valid branch name.`);
-
 /** Makes, renames and removes the git worktrees that isolated work sessions run in. Everything else it leaves alone. */
 export class WorktreeManager {
   readonly #options: Required<WorktreeManagerOptions>;
   /** Keeps the worktree operations of one repository apart; the key is its main worktree. */
   readonly #worktreeQueue = new KeyedQueue();
-  /** When each base was last fetched. */
-  readonly #fetchedBases = new Map<string, number>();
-  readonly #baseFetches = new Map<string, BaseFetch>();
-  #lfsProbe?: LfsProbe;
+  readonly #bases: BaseBranches;
+  readonly #lfs: LargeFileStorage;
 
   constructor(options: WorktreeManagerOptions) {
     this.#options = {
@@ -109,10 +89,12 @@ export class WorktreeManager {
       sleep: (milliseconds) => delay(milliseconds),
       now: Date.now,
       lfsReprobeTtl: 300_000,
-      baseFetchPatience: BASE_FETCH_PATIENCE_MS,
+      baseFetchPatience: 10_000,
       pathIdentity: defaultPathIdentity,
       ...options,
     };
+    this.#bases = new BaseBranches(this.#options);
+    this.#lfs = new LargeFileStorage(this.#options);
   }
 
   createWorktree(request: CreateWorktreeRequest): Promise<CreatedWorktree> {
@@ -210,48 +192,19 @@ export class WorktreeManager {
     if (newest.stdout === '') {
       throw business('This repository has no commits yet. Create an initial commit to use worktrees.');
     }
-    const usesLfs = await this.#usesLfs(directory, type.topLevelWorkingDirectory);
-    if (usesLfs && !(await this.#hasLfs())) {
-      throw business(
-        'This repository uses Git LFS, but git-lfs was not found. Install Git LFS to create worktrees here.',
-      );
-    }
-  }
-
-  async #usesLfs(directory: string, topFolder: string): Promise<boolean> {
-    const commonDir = await this.#client.gitCommonDir({ cwd: directory });
-    const attributes = await Promise.all([
-      readText(join(topFolder, '.gitattributes')),
-      readText(join(commonDir, 'info', 'attributes')),
-    ]);
-    return attributes.some((text) => text.includes('filter=lfs')) || exists(join(commonDir, 'lfs'));
-  }
-
-  /** Asks for git-lfs again after a while when it was missing: the person may have installed it. */
-  #hasLfs(): Promise<boolean> {
-    const { now, lfsReprobeTtl } = this.#options;
-    const last = this.#lfsProbe;
-    if (last && (last.isAvailable || now() - last.startedAt < lfsReprobeTtl)) return last.available;
-    const available = this.#client.exec(['lfs', 'version'], 'lfsVersion', { successExitCodes: new Set([0, 1]) }).then(
-      ({ exitCode }) => exitCode === 0,
-      () => false,
-    );
-    const probe: LfsProbe = { startedAt: now(), available };
-    this.#lfsProbe = probe;
-    void available.then((isAvailable) => (probe.isAvailable = isAvailable));
-    return available;
+    await this.#lfs.assertUsable(directory, type.topLevelWorkingDirectory);
   }
 
   async #create(request: CreateWorktreeRequest, mainRoot: string): Promise<CreatedWorktree> {
     const { workingDirectory } = request;
     const baseBranch = request.baseBranch ?? (await this.#options.resolveDefaultBranch(workingDirectory));
-    const { remote, warning } = baseBranch ? await this.#refreshBase(workingDirectory, mainRoot, baseBranch) : {};
-    const isFresh = remote !== undefined && warning === undefined;
+    const base = baseBranch ? await this.#bases.refresh(workingDirectory, mainRoot, baseBranch) : undefined;
+    const warning = base?.warning;
 
     for (let isSecondAttempt = false; ; isSecondAttempt = true) {
       const branch = await this.#chooseBranch(request, copiesFolderOf(mainRoot));
       const directory = join(copiesFolderOf(mainRoot), folderNameOf(branch));
-      const baseRef = baseBranch ? await this.#chooseBaseRef(workingDirectory, baseBranch, remote, isFresh) : undefined;
+      const baseRef = base && (await this.#bases.chooseRef(workingDirectory, base));
       await this.#excludeCopies(workingDirectory);
       request.onBegin?.({ directory, branch });
       try {
@@ -284,38 +237,6 @@ export class WorktreeManager {
     return this.#entryOf(directory, listed) !== undefined;
   }
 
-  async #refreshBase(cwd: string, mainRoot: string, base: string): Promise<{ remote?: string; warning?: string }> {
-    if (base.startsWith('-') || !(await this.#client.checkRefFormat(base, { cwd }))) throw invalidBranchName(base);
-    const remote = await pickFetchRemote(this.#client, cwd);
-    if (!remote) return {};
-    const key = `${mainRoot}:${remote}:${base}`;
-    const { now, baseFetchPatience } = this.#options;
-    if (now() - (this.#fetchedBases.get(key) ?? -Infinity) < BASE_FETCH_LIFETIME_MS) return { remote };
-    const warning = `Could not fetch latest ${base} from ${remote}; branched from local state.`;
-    const { startedAt, finished } = this.#baseFetches.get(key) ?? this.#fetchBase(key, cwd, remote, base);
-    const patience = Math.max(0, startedAt + baseFetchPatience - now());
-    return withTimeout(finished, patience, () => business(warning)).then(
-      () => ({ remote }),
-      () => ({ remote, warning }),
-    );
-  }
-
-  #fetchBase(key: string, cwd: string, remote: string, base: string): BaseFetch {
-    const { now } = this.#options;
-    const refspec = `+refs/heads/${base}:refs/remotes/${remote}/${base}`;
-    const finished = this.#client
-      .exec(['fetch', '--quiet', '--no-tags', remote, refspec], 'fetchBase', {
-        cwd,
-        env: remoteFetchEnvironment(),
-        signal: AbortSignal.timeout(BASE_FETCH_LIMIT_MS),
-      })
-      .then(() => this.#fetchedBases.set(key, now()))
-      .finally(() => this.#baseFetches.delete(key));
-    const fetch = { startedAt: now(), finished };
-    this.#baseFetches.set(key, fetch);
-    return fetch;
-  }
-
   async #chooseBranch(request: CreateWorktreeRequest, copiesFolder: string): Promise<string> {
     const [branches, folders] = await Promise.all([
       this.#client.branches({ cwd: request.workingDirectory }),
@@ -332,20 +253,6 @@ export class WorktreeManager {
     ]);
     const wished = sanitizeBranchName(request.branch?.trim() ?? '').slice(MANAGED_BRANCH_PREFIX.length);
     return MANAGED_BRANCH_PREFIX + uniqueName(wished || randomName(taken, this.#options.random), taken);
-  }
-
-  /** What was just fetched beats a local branch that may be old; a failed fetch leaves the local one. */
-  async #chooseBaseRef(cwd: string, base: string, remote: string | undefined, isFresh: boolean): Promise<string> {
-    const [local, remotes] = await Promise.all([
-      this.#client.branches({ cwd }),
-      this.#client.branches({ cwd, prefixes: ['refs/remotes'] }),
-    ]);
-    const isLocal = (local ?? []).some(({ name }) => name === base);
-    const isRemote = (name: string) => (remotes ?? []).some((branch) => branch.name === name);
-    const tracked = remote && isRemote(`${remote}/${base}`) ? `${remote}/${base}` : undefined;
-    if (tracked && isFresh) return tracked;
-    if (isLocal) return base;
-    return tracked ?? (isRemote(`origin/${base}`) ? `origin/${base}` : base);
   }
 
   async #excludeCopies(workingDirectory: string): Promise<void> {

@@ -1,3 +1,4 @@
+import { KernelError } from '@vorn/kernel';
 import { MANAGED_BRANCH_PREFIX } from './pathIdentity';
 
 const MAX_LENGTH = 60;
@@ -43,3 +44,6 @@ export function randomName(taken: ReadonlySet<string>, random: () => number): st
   }
   return uniqueName(`${pick(QUALITIES)}-${pick(THINGS)}`, taken);
 }
+
+export const invalidBranchName = (name: string): KernelError =>
+  new KernelError('VALIDATION', `"${name}" is not a valid branch name.`);

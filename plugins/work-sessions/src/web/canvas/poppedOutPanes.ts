@@ -1,6 +1,5 @@
-import { kernelWindowsObject, type StateOf } from '@vorn/kernel';
+import { kernelWindowsObject, kernelWindowViewPoint, type StateOf } from '@vorn/kernel';
 import { useContextKey, useContributions, useDomainState } from '@vorn/kernel/react';
-import { kernelWindowViewPoint } from '@vorn/kernel';
 import { type Layout, type LayoutGroup, PANE_WINDOW_VIEW, paneWindows } from '@vorn/plugin-work-sessions/contracts';
 import { useCallback } from 'react';
 import { isSameRecord } from '../panes/sessionPanes';

@@ -5,7 +5,7 @@ import {
   threadMessageToComposerContent,
 } from '../../runtime/messages/messageContent';
 import type { DiffStats } from '../../parts/tools/fileChanges';
-import { toThreadPrompt } from '../../runtime/messages/buildThreadRepository';
+import { toThreadPrompt } from '../../runtime/messages/threadMessages';
 import { isHidden } from '../../runtime/messages/visibleMessages';
 import type { AgentSessionState, SessionMessage } from '../../runtime/state/AgentSessionState';
 

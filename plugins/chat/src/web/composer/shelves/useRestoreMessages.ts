@@ -2,7 +2,7 @@ import { useAui } from '@assistant-ui/react';
 import { toast } from '@vorn/ui';
 import { useState } from 'react';
 import { addToComposer, takeFromComposer, threadMessageToComposerContent } from '../../runtime/messages/messageContent';
-import { toThreadPrompt } from '../../runtime/messages/buildThreadRepository';
+import { toThreadPrompt } from '../../runtime/messages/threadMessages';
 import { useSessionExtras } from '../../runtime/thread/sessionExtras';
 import { promptsFrom, revertedContent } from './revertedMessages';
 

@@ -79,6 +79,23 @@ it('what is selected in an answer stays selected while it is written, also when 
   expect(written).toBe(page.getByTestId('text').element().innerHTML);
 });
 
+it('words stay selected while others follow them in their paragraph', async () => {
+  const Chat = await openChatWindow();
+  const view = (content: string) => (
+    <Chat thread={{ messages: [replyOf(content)] }}>
+      <ThreadPrimitive.Messages components={{ Message: AssistantMessageContent }} />
+    </Chat>
+  );
+  const { rerender } = await render(view('some words'));
+  const paragraph = page.getByText('some words');
+  await expect.element(paragraph).toBeVisible();
+  const text = paragraph.element().firstChild!;
+  getSelection()?.setBaseAndExtent(text, 10, text, 5);
+  await rerender(view('some words and more'));
+  await expect.element(page.getByText('some words and more')).toBeVisible();
+  expect(getSelection()?.toString()).toBe('words');
+});
+
 it('an extension that fails is left out once for the whole chat, and the others work', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const Chat = await openChatWindow();

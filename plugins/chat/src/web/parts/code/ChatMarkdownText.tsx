@@ -22,6 +22,7 @@ import { ChatImage } from '../images/ChatImage';
 import { ChatMarkdownContext } from './ChatMarkdownContext';
 import { ChatCode, ChatPre } from './CodeBlock';
 import { createMarkdownReader } from './createMarkdownReader';
+import { SelectableText } from './SelectableText';
 import { remarkSettledBlocks } from './settledBlocks';
 
 /** A picture among the words. */
@@ -156,7 +157,7 @@ function MarkdownText() {
   const { read } = use(RenderingContext);
   const { text } = useMessagePartText();
   const blocks = useMemo(() => read(text), [read, text]);
-  return createElement('div', { className: 'aui-md text-sm wrap-break-word' }, ...blocks);
+  return createElement(SelectableText, { className: 'aui-md text-sm wrap-break-word' }, ...blocks);
 }
 
 /** The text of the part around it, as the agent writes it. */

@@ -1,24 +1,12 @@
-import {
-  type CompleteAttachment,
-  type ExportedMessageRepository,
-  fromThreadMessageLike,
-  type MessageStatus,
-  type MessageTiming,
-  type ThreadMessage,
-  type ThreadMessageLike,
-  type ThreadUserMessagePart,
-} from '@assistant-ui/react';
-import type { FilePart } from '@vorn/agent-client';
-import { OCTET_STREAM } from '../attachments/mediaTypes';
-import { partsOfMessage } from '../attachments/messageParts';
+import type { ExportedMessageRepository, MessageTiming, ThreadMessage } from '@assistant-ui/react';
 import { childSessionOf } from '../controller/childSessions';
 import { messageOfPrompt, type Prompt } from '../queue/Prompts';
 import { type AgentSessionState, isSessionBusy, type SessionMessage } from '../state/AgentSessionState';
 import { type Growth, growthOf } from '../state/growth';
 import { isSameList } from '../state/isSameList';
 import { planProjectionsOf } from '../plans/planProjections';
-import { type ChatPart, toChatMessageParts } from './toChatMessageParts';
-import { getMcpAppToolRefs, permissionsByCall } from './toolCalls';
+import { type Place, toThreadPrompt, toThreadReply, unsentPrompt } from './threadMessages';
+import { getMcpAppToolRefs } from './toolCalls';
 import { groupMessages, type MessageGroup, renewGroup } from './visibleMessages';
 
 type MessageTimings = Readonly<Record<string, MessageTiming>>;
@@ -38,148 +26,6 @@ interface ThreadMessageCache {
 }
 
 export const createThreadMessageCache = (): ThreadMessageCache => ({ server: new Map(), sent: new WeakMap() });
-
-const COMPLETE: MessageStatus = { type: 'complete', reason: 'stop' };
-const CANCELLED: MessageStatus = { type: 'incomplete', reason: 'cancelled' };
-
-/** Where a reply stands in the session, as far as its status depends on it. */
-interface Place {
-  isLast: boolean;
-  isActive: boolean;
-  /** The agent does not go on with this reply: it rests, or it has turned to a later prompt. */
-  isOver: boolean;
-}
-
-function errorTextOf(error: unknown): string {
-  const { data, name } = (typeof error === 'object' && error !== null ? error : {}) as {
-    data?: { message?: unknown };
-    name?: unknown;
-  };
-  const texts = [data?.message, error, name];
-  return texts.find((text): text is string => typeof text === 'string' && text !== '') ?? 'VazuReza run failed';
-}
-
-function statusOf(
-  state: AgentSessionState,
-  { message }: MessageGroup,
-  { isLast, isActive, isOver }: Place,
-): MessageStatus {
-  const { info, parts } = message;
-  const { pending } = permissionsByCall(state.interactions.permissions);
-  const asking = new Set(Object.values(state.interactions.questions.pending).map(({ tool }) => tool?.callID));
-  const isAsked = parts.some((part) => part.type === 'tool' && (pending.has(part.callID) || asking.has(part.callID)));
-  if (isAsked) return { type: 'requires-action', reason: 'tool-calls' };
-  if (info.role !== 'assistant') return COMPLETE;
-  if (info.error) {
-    if (info.error.name === 'MessageAbortedError') return CANCELLED;
-    return { type: 'incomplete', reason: 'error', error: errorTextOf(info.error) };
-  }
-  if (!info.finish) return isLast && isActive ? { type: 'running' } : CANCELLED;
-  const madePlan = parts.some(
-    (part) => part.type === 'tool' && part.tool === 'plan_exit' && part.state?.status === 'completed',
-  );
-  const wasCutOff = isOver && info.finish === 'tool-calls' && !madePlan;
-  return wasCutOff ? CANCELLED : COMPLETE;
-}
-
-function attachmentOf(id: string, part: ThreadUserMessagePart, mediaType: string | undefined): CompleteAttachment {
-  const name = 'filename' in part && part.filename ? part.filename : 'file';
-  return {
-    id,
-    type: part.type === 'image' ? 'image' : 'file',
-    name,
-    ...(mediaType !== undefined && { contentType: mediaType }),
-    status: { type: 'complete' },
-    content: [part],
-  };
-}
-
-function attachmentOfFile({ id, mime, url, filename }: FilePart): CompleteAttachment {
-  const name = filename || 'file';
-  const part: ThreadUserMessagePart = mime?.startsWith('image/')
-    ? { type: 'image', image: url, filename: name }
-    : { type: 'file', data: url, mimeType: mime || OCTET_STREAM, filename: name };
-  return attachmentOf(id, part, mime);
-}
-
-const isFileLike = ({ type }: ThreadUserMessagePart) => type === 'image' || type === 'file';
-
-function splitSentParts(prompt: Prompt | undefined) {
-  const parts = prompt ? partsOfMessage(prompt.message) : [];
-  return {
-    content: parts.filter((part) => !isFileLike(part)),
-    attachments: parts
-      .filter(isFileLike)
-      .map((part, index) => attachmentOf(String(index), part, 'mimeType' in part ? part.mimeType : undefined)),
-  };
-}
-
-/** What was written here shows until the agent server's copy has parts of its own. */
-function convertUserMessage({ id, message }: MessageGroup, written: Prompt | undefined): ThreadMessageLike {
-  const { info, parts } = message;
-  const sent = splitSentParts(written);
-  const texts = parts.flatMap((part): ChatPart[] =>
-    part.type === 'text' && !part.synthetic ? [{ type: 'text', text: part.text }] : [],
-  );
-  const files = parts.filter((part) => part.type === 'file').map(attachmentOfFile);
-  return {
-    id,
-    role: 'user',
-    createdAt: new Date(info.time?.created ?? Date.now()),
-    content: texts.length > 0 ? texts : sent.content,
-    attachments: sent.attachments.length > files.length ? sent.attachments : files,
-    metadata: { custom: { vazureza: { originalMessage: info, parts } } },
-  };
-}
-
-function convertReply(
-  state: AgentSessionState,
-  group: MessageGroup,
-  place: Place,
-  timing: MessageTiming | undefined,
-): ThreadMessage {
-  const { info, parts } = group.message;
-  const { modelID, providerID, cost, tokens, mode } = info.role === 'assistant' ? info : ({} as Partial<never>);
-  return toThreadReply({
-    id: group.id,
-    role: 'assistant',
-    createdAt: new Date(info.time?.created ?? Date.now()),
-    content: toChatMessageParts(state, group.message, threadOfChild),
-    status: statusOf(state, group, place),
-    metadata: {
-      custom: { vazureza: { originalMessage: info, parts }, modelID, providerID, cost, tokens, mode },
-      ...(timing && { timing }),
-    },
-  });
-}
-
-const convertSent = (prompt: Prompt): ThreadMessageLike => ({
-  id: `local:${prompt.id}`,
-  role: 'user',
-  createdAt: new Date(prompt.createdAt),
-  ...splitSentParts(prompt),
-});
-
-const toThreadMessage = (message: ThreadMessageLike): ThreadMessage =>
-  fromThreadMessageLike(message, message.id ?? '', message.status ?? COMPLETE);
-
-/** A prompt of the person as the thread has it, whether it shows there or was taken back. */
-export const toThreadPrompt = (message: SessionMessage): ThreadMessage =>
-  toThreadMessage(convertUserMessage({ id: message.id, message, sources: [message] }, undefined));
-
-/** The kit would leave out blank texts. They part the work before them from the work after them. */
-function toThreadReply(reply: ThreadMessageLike & { content: ChatPart[] }): ThreadMessage {
-  const blanks = new Map<unknown, ChatPart>();
-  const content = reply.content.map((part): ChatPart => {
-    if (part.type !== 'text' || part.text.trim() !== '') return part;
-    const standIn: ChatPart = { ...part, text: 'blank' };
-    blanks.set(standIn, part);
-    return standIn;
-  });
-  const message = toThreadMessage({ ...reply, content });
-  if (blanks.size === 0) return message;
-  return { ...message, content: message.content.map((part) => blanks.get(part) ?? part) } as ThreadMessage;
-}
 
 const childThreads = new WeakMap<AgentSessionState, readonly ThreadMessage[]>();
 
@@ -274,10 +120,10 @@ function convertSession(
       converted.set(id, { ...known, group, place });
       continue;
     }
-    const isPrompt = message.info.role === 'user';
-    const shown = isPrompt
-      ? toThreadMessage(convertUserMessage(group, written))
-      : convertReply(state, group, place, timing);
+    const shown =
+      message.info.role === 'user'
+        ? toThreadPrompt(message, written)
+        : toThreadReply(state, group, { place, timing, threadOfChild });
     converted.set(id, { inputs, message: shown, group, place });
   }
   cache.server = converted;
@@ -285,7 +131,7 @@ function convertSession(
   return mergeByTime(
     [...converted.values()].map(({ message }) => message),
     pending.map((prompt) => {
-      const message = cache.sent.get(prompt) ?? toThreadMessage(convertSent(prompt));
+      const message = cache.sent.get(prompt) ?? unsentPrompt(prompt);
       cache.sent.set(prompt, message);
       return message;
     }),
@@ -324,7 +170,7 @@ function convertGrowth(
   if (!known || !entry) return undefined;
   const group = renewGroup(known.group, grown);
   const timing = timings[group.message.id];
-  const message = convertReply(state, group, known.place, timing);
+  const message = toThreadReply(state, group, { place: known.place, timing, threadOfChild });
   const inputs = inputsOf(state, group, known.place, timing, undefined);
   cache.server.set(group.id, { inputs, message, group, place: known.place });
   return { ...repository, messages: messages.with(index, { ...entry, message }) };

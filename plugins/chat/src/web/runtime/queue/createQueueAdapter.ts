@@ -1,40 +1,27 @@
 import type { AppendMessage, ExternalStoreAdapter } from '@assistant-ui/react';
-import { type DomainObjectHandle, messageOf } from '@vorn/kernel';
+import { messageOf } from '@vorn/kernel';
 import {
   type AttachmentPreview,
   promptLabel,
-  type promptQueuesObject,
   type PromptQueueView,
   type QueuedPromptItem,
 } from '@vorn/plugin-chat/contracts';
-import type { SentWords } from '../../composer/ComposerService';
 import { attachmentFileParts } from '../attachments/attachmentAdapter';
 import { contentTextOf, withoutEmptyEnds } from '../state/contentText';
 import { isSameList } from '../state/isSameList';
-import { attachmentPreviewOf, preparePrompt, prepareText, type PromptChoices } from './preparePrompt';
-import type { Prompt, Prompts } from './Prompts';
+import { attachmentPreviewOf, prepareText } from './preparePrompt';
+import { type HandoverOptions, NOT_READY, PromptHandovers, type Queues } from './PromptHandovers';
+import type { Prompt } from './Prompts';
 
-type Queues = DomainObjectHandle<typeof promptQueuesObject>;
 type KitQueueAdapter = NonNullable<ExternalStoreAdapter['queue']>;
 type Placement = Parameters<KitQueueAdapter['move']>[1];
 
-export interface QueueAdapterOptions {
-  queue: () => Queues | undefined;
+export interface QueueAdapterOptions extends HandoverOptions {
   chatId: () => string | undefined;
   /** Whether the agent works in the chat, as the program knows it. */
   chatWorking: () => boolean;
-  choices: () => PromptChoices;
-  /** Where prompts stand until the agent is at work on them. */
-  prompts: Prompts;
-  /** Keeps the words of a prompt until the main process has them. */
-  keepSent: (message: AppendMessage) => SentWords;
-  onError: (error: unknown) => void;
-  /** The main process has a prompt. */
-  onTaken?: (chatId: string) => void;
   /** A prompt was not sent and waits in the queue. */
   onNotSent?: (reason: string) => void;
-  /** A prompt went back into the composer, as the queue would not have it. */
-  onNotQueued?: () => void;
 }
 
 /** The thread around the queue. */
@@ -52,20 +39,6 @@ export interface QueueItem {
   attachmentPreview?: AttachmentPreview;
   failure?: string;
 }
-
-/** The way of a prompt from this window to the main process. */
-interface Handover {
-  words: SentWords;
-  /** The main process may have it already. */
-  isCalled: boolean;
-  /** What was done to it meanwhile. */
-  held: (() => void)[];
-  /** Tells that it was removed, or is back in the composer. */
-  end: () => void;
-  ended: Promise<void>;
-}
-
-const NOT_READY = 'Its model is not ready.';
 
 const EMPTY_VIEW: PromptQueueView = { items: [], paused: false, editing: null, sending: false };
 
@@ -102,13 +75,6 @@ export function movedIds(
 }
 
 /**
- * All windows hand over the prompts of a chat one after the other, as they were sent: one that takes long to be ready does
- * not lose its place. When a window dies its prompts hold up nobody.
- */
-const inTurn = (chatId: string, handOver: () => Promise<void>): Promise<void> =>
-  navigator.locks.request(`vorn.chat/prompts/${chatId}`, handOver);
-
-/**
  * Takes every prompt of a thread and hands it to the main process, which sends it when its time has come. Until that has
  * it, the prompt shows where it will be: in the transcript when the agent is free, else in the queue.
  */
@@ -117,9 +83,7 @@ export class QueueController {
   readonly threadKey = crypto.randomUUID();
   readonly #options: QueueAdapterOptions;
   #driver?: QueueDriver;
-  readonly #handovers = new Map<string, Handover>();
-  /** A window's first lock is slow to ask for, and the next ones would pass it: until this has ended they wait. */
-  #firstLock: Promise<unknown> | undefined;
+  readonly #handovers: PromptHandovers;
   #view = EMPTY_VIEW;
   /** What the main process has not got yet. */
   #waiting: readonly Prompt[] = [];
@@ -131,7 +95,7 @@ export class QueueController {
   constructor(options: QueueAdapterOptions) {
     this.#options = options;
     this.#adapter = this.#createAdapter([]);
-    this.#firstLock = navigator.locks.query().finally(() => (this.#firstLock = undefined));
+    this.#handovers = new PromptHandovers(options, () => this.#follow());
   }
 
   /** Another object after each change: the kit looks for a new one, not for what changed within. */
@@ -183,7 +147,7 @@ export class QueueController {
     const { editing } = this.#view;
     const text = editing?.id === id ? editing.draft : item.text;
     this.#localEdit = { id, text };
-    this.#whenQueued(id, () => this.#call((queues, chatId) => queues.methods.beginEdit({ chatId, id })));
+    this.#handovers.whenQueued(id, () => this.#call((queues, chatId) => queues.methods.beginEdit({ chatId, id })));
     return text;
   };
 
@@ -220,13 +184,8 @@ export class QueueController {
       message,
       isWaiting: !this.#isFree(isSteered),
     };
-    const words = this.#options.keepSent(message);
-    let end = () => {};
-    const ended = new Promise<void>((resolve) => (end = resolve));
-    const handover = { words, isCalled: false, held: [], end, ended };
-    this.#handovers.set(prompt.id, handover);
-    this.#options.prompts.add(prompt);
-    void this.#handOver(prompt, isSteered, handover);
+    const openChat = () => this.#driver?.openChat() ?? Promise.reject(new Error('The thread has gone.'));
+    this.#handovers.begin(prompt, { isSteered, openChat });
   };
 
   #isFree(isSteered: boolean): boolean {
@@ -241,62 +200,6 @@ export class QueueController {
     return isFirst && items.length === 0 && !sending && !editing;
   }
 
-  async #handOver({ id, message, createdAt }: Prompt, isSteered: boolean, handover: Handover): Promise<void> {
-    const { choices, prompts, queue, onError, onNotQueued, onTaken } = this.#options;
-    const chat = this.#driver?.openChat() ?? Promise.reject(new Error('The thread has gone.'));
-    const prepared = preparePrompt(message, chat, choices);
-    // Without a pause when the chat is there: the prompt takes its place before anything is drawn.
-    const chatId = typeof chat === 'string' ? chat : await chat.catch(() => undefined);
-    if (chatId === undefined) return void this.#giveBack(id);
-    // The pane that opens for a new chat shows it from the start.
-    if (typeof chat !== 'string') prompts.update(id, { chatId });
-    try {
-      if (this.#firstLock) await this.#firstLock;
-      await inTurn(chatId, async () => {
-        const ready = await Promise.race([handover.ended, prepared]);
-        if (!ready) return;
-        const { prompt, failure } = ready;
-        const queues = queue();
-        if (!queues) throw new Error("The prompt couldn't be queued.");
-        handover.isCalled = true;
-        const reason = failure === undefined ? undefined : messageOf(failure, NOT_READY);
-        await handover.words.handOver((draft) =>
-          queues.methods.enqueue({
-            chatId,
-            id,
-            prompt,
-            createdAt,
-            ...(draft && { draft }),
-            ...(isSteered && { steer: true }),
-            ...(reason !== undefined && { failed: true, failure: reason }),
-          }),
-        );
-      });
-    } catch (error) {
-      onError(error);
-      if (this.#giveBack(id)) onNotQueued?.();
-      return;
-    }
-    if (!handover.isCalled) return;
-    this.#handovers.delete(id);
-    for (const operation of handover.held) operation();
-    this.#follow();
-    // The main process has neither sent it nor lets it wait any more: its turn was quick.
-    if (prompts.find(id)?.messageId === undefined) prompts.end(id);
-    onTaken?.(chatId);
-  }
-
-  /** Gives a prompt back to the composer, unless somebody did something else with it. */
-  #giveBack(id: string): boolean {
-    const handover = this.#handovers.get(id);
-    if (!handover) return false;
-    this.#handovers.delete(id);
-    this.#options.prompts.remove(id);
-    handover.end();
-    handover.words.giveBack();
-    return true;
-  }
-
   // --- what the kit asks for ----------------------------------------------------------------------------------------
 
   #createAdapter(items: readonly QueueItem[]): KitQueueAdapter {
@@ -307,7 +210,7 @@ export class QueueController {
       // The kit steers whenever the agent works, unless told otherwise. Only the person's own wish counts here.
       steer: (message) => this.take(message, message.steer === true),
       move: (id, placement) => this.#move(id, placement),
-      edit: (id, message) => this.#whenQueued(id, () => this.#commitText(id, contentTextOf(message.content))),
+      edit: (id, message) => this.#handovers.whenQueued(id, () => this.#commitText(id, contentTextOf(message.content))),
       remove: (id) => this.#remove(id),
       __internal_notifyCancelled: () => this.#stopped(),
     };
@@ -315,15 +218,15 @@ export class QueueController {
 
   /** The person stopped the agent. A prompt that is still being made ready does not start it again. */
   #stopped(): void {
-    for (const [id, { isCalled }] of this.#handovers) {
-      if (!isCalled && !this.#options.prompts.find(id)?.isWaiting) this.#giveBack(id);
-    }
+    this.#handovers.giveBackUncalled();
     this.#call((queues, chatId) => queues.methods.stopped({ chatId }));
   }
 
   #move(id: string, placement: Placement): void {
     if (placement.lane === 'steer') {
-      this.#whenQueued(id, () => this.#callWhenReady(id, (queues, chatId) => queues.methods.steer({ chatId, id })));
+      this.#handovers.whenQueued(id, () =>
+        this.#callWhenReady(id, (queues, chatId) => queues.methods.steer({ chatId, id })),
+      );
       return;
     }
     const ids = movedIds(
@@ -335,14 +238,7 @@ export class QueueController {
   }
 
   #remove(id: string): void {
-    const handover = this.#handovers.get(id);
-    const remove = () => this.#call((queues, chatId) => queues.methods.remove({ chatId, id }));
-    if (!handover) return remove();
-    this.#handovers.delete(id);
-    this.#options.prompts.remove(id);
-    handover.end();
-    if (handover.isCalled) handover.held.push(remove);
-    else handover.words.drop();
+    this.#handovers.remove(id, () => this.#call((queues, chatId) => queues.methods.remove({ chatId, id })));
   }
 
   #commitText(id: string, text: string): void {
@@ -350,13 +246,6 @@ export class QueueController {
       const record = await prepareText(withoutEmptyEnds(text), this.#options.choices());
       return queues.methods.commitEdit({ chatId, id, text: record });
     });
-  }
-
-  /** Holds back what cannot be done before the main process has the prompt. */
-  #whenQueued(id: string, operation: () => void): void {
-    const handover = this.#handovers.get(id);
-    if (handover) handover.held.push(operation);
-    else operation();
   }
 
   /** Before a prompt goes out its model is readied once more. Where that cannot be had the prompt stays in the queue. */

@@ -15,11 +15,14 @@ export interface QueueControls extends Pick<
   editingId: string | undefined;
 }
 
-/** What a chat thread shows its views besides the messages. */
-export interface SessionExtras extends Pick<
+/** What the person can do to a session. */
+export type SessionActions = Pick<
   AgentSessionController,
   'fork' | 'revert' | 'unrevert' | 'cancel' | 'refresh' | 'replyToPermission' | 'replyToQuestion' | 'rejectQuestion'
-> {
+>;
+
+/** What a chat thread shows its views besides the messages. */
+export interface SessionExtras extends SessionActions {
   session: AgentSession | null;
   state: AgentSessionState;
   permissions: Readonly<Record<string, PermissionRequest>>;

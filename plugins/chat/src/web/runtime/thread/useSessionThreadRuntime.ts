@@ -5,26 +5,13 @@ import type { Prompt } from '../queue/Prompts';
 import { buildThreadRepository, createThreadMessageCache } from '../messages/buildThreadRepository';
 import { type AgentSessionState, createEmptySessionState, isSessionBusy } from '../state/AgentSessionState';
 import { useStreamingTiming } from './kit';
-import { sessionExtras, useSessionControllerState } from './sessionExtras';
+import { type SessionActions, sessionExtras, useSessionControllerState } from './sessionExtras';
 import { revertTo } from './revertTo';
 import { toPermissionReply } from './toPermissionReply';
 import { useNewestMessages } from './useNewestMessages';
 import { VazuRezaEditError } from './VazuRezaEditError';
 
-type SessionOperations = Pick<
-  AgentSessionController,
-  | 'getState'
-  | 'subscribe'
-  | 'load'
-  | 'refresh'
-  | 'cancel'
-  | 'fork'
-  | 'revert'
-  | 'unrevert'
-  | 'replyToPermission'
-  | 'replyToQuestion'
-  | 'rejectQuestion'
->;
+type SessionOperations = SessionActions & Pick<AgentSessionController, 'getState' | 'subscribe' | 'load'>;
 
 const idleState = createEmptySessionState('');
 const nothing = async () => {};
@@ -98,6 +85,8 @@ export function useSessionThreadRuntime(
   }, [aui, title]);
 
   const [isEditing, setEditing] = useState(false);
+  // Views see the same functions from state to state.
+  const sessionActions = useMemo(() => actionsOf(controller), [controller]);
   const extras = useMemo(
     () =>
       sessionExtras.provide({
@@ -108,9 +97,9 @@ export function useSessionThreadRuntime(
         isEditing,
         earlierMessages,
         showFrom,
-        ...operationsOf(controller),
+        ...sessionActions,
       }),
-    [state, controller, isEditing, earlierMessages, showFrom],
+    [state, sessionActions, isEditing, earlierMessages, showFrom],
   );
 
   const actions = useMemo(() => {
@@ -163,28 +152,14 @@ export function useSessionThreadRuntime(
   };
 }
 
-/** Bound once for each controller, so that views see the same functions from state to state. */
-function operationsOf(controller: SessionOperations) {
-  const known = boundOperations.get(controller);
-  if (known) return known;
-  const operations = {
-    fork: controller.fork.bind(controller),
-    revert: (messageId: string) => revertTo(controller, messageId),
-    unrevert: controller.unrevert.bind(controller),
-    cancel: controller.cancel.bind(controller),
-    refresh: controller.refresh.bind(controller),
-    replyToPermission: controller.replyToPermission.bind(controller),
-    replyToQuestion: controller.replyToQuestion.bind(controller),
-    rejectQuestion: controller.rejectQuestion.bind(controller),
-  };
-  boundOperations.set(controller, operations);
-  return operations;
-}
-
-const boundOperations = new WeakMap<
-  SessionOperations,
-  Pick<
-    SessionOperations,
-    'fork' | 'revert' | 'unrevert' | 'cancel' | 'refresh' | 'replyToPermission' | 'replyToQuestion' | 'rejectQuestion'
-  >
->();
+/** The controller's own, but a revert also names the files that stayed as they are. */
+const actionsOf = (controller: SessionOperations): SessionActions => ({
+  fork: controller.fork.bind(controller),
+  revert: (messageId) => revertTo(controller, messageId),
+  unrevert: controller.unrevert.bind(controller),
+  cancel: controller.cancel.bind(controller),
+  refresh: controller.refresh.bind(controller),
+  replyToPermission: controller.replyToPermission.bind(controller),
+  replyToQuestion: controller.replyToQuestion.bind(controller),
+  rejectQuestion: controller.rejectQuestion.bind(controller),
+});

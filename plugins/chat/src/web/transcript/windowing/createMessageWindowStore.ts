@@ -86,6 +86,29 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
       });
   }
 
+  /** Draws the nearest messages, as many as the frame has time for. */
+  function draw(scroller: HTMLElement, wanted: ReturnType<typeof findWanted>): void {
+    const startedAt = performance.now();
+    for (const { element, id, distance } of wanted.slice(0, MOUNTS_PER_FRAME)) {
+      if (!isReady(id)) return;
+      mounted.add(id);
+      const drawMessage = () => flushSync(() => notify(element));
+      if (distance === 0) holdEye(scroller, element, drawMessage);
+      else drawMessage();
+      if (performance.now() - startedAt > ENOUGH_MS) return;
+    }
+  }
+
+  /** Takes some of the drawn messages back to their words. Answers whether that was all of them. */
+  function takeBack(drawn: ReturnType<typeof findFar>): boolean {
+    for (const { element, id, height } of drawn.slice(0, UNMOUNTS_PER_FRAME)) {
+      if (height > 0) heights.set(id, height);
+      mounted.delete(id);
+      notify(element);
+    }
+    return drawn.length <= UNMOUNTS_PER_FRAME;
+  }
+
   function measure(frameStartedAt: number): void {
     frame = 0;
     // Other work has taken this frame. The next one is for the messages, whatever comes.
@@ -115,25 +138,10 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
 
     const wanted = findWanted(view, nearChunks, near);
     const left = findFar(drawnChunks, far);
-
     // Either takes a good part of a frame. What has gone far away can wait, as long as there is little of it.
     const isDrawing = wanted.length > 0 && left.length < UNMOUNTS_PER_FRAME;
-    const startedAt = performance.now();
-    for (const { element, id, distance } of isDrawing ? wanted.slice(0, MOUNTS_PER_FRAME) : []) {
-      if (!isReady(id)) break;
-      mounted.add(id);
-      const draw = () => flushSync(() => notify(element));
-      if (distance === 0) holdEye(scroller, element, draw);
-      else draw();
-      if (performance.now() - startedAt > ENOUGH_MS) break;
-    }
-    const removed = isDrawing ? [] : left.slice(0, UNMOUNTS_PER_FRAME);
-    for (const { element, id, height } of removed) {
-      if (height > 0) heights.set(id, height);
-      mounted.delete(id);
-      notify(element);
-    }
-    const isDone = removed.length === left.length;
+    if (isDrawing) draw(scroller, wanted);
+    const isDone = isDrawing ? left.length === 0 : takeBack(left);
     for (const chunk of isDone ? leftChunks : []) {
       if (isInUse(chunk)) continue;
       chunk.removeAttribute('data-near');

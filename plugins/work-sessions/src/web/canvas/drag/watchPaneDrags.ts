@@ -70,7 +70,7 @@ export function watchPaneDrags(
       if (!ghost) return;
       ghost.remove();
       delete canvas.dataset['paneDragging'];
-      delete element.dataset['dragging'];
+      delete element.dataset['draggedPane'];
       pressed.releasePointerCapture(press.pointerId);
       swallowClick(element);
       if (drop) onDrop(drop);
@@ -85,7 +85,7 @@ export function watchPaneDrags(
       // Pages in frames would take the pointer otherwise.
       pressed.setPointerCapture(press.pointerId);
       canvas.dataset['paneDragging'] = 'true';
-      element.dataset['dragging'] = 'true';
+      element.dataset['draggedPane'] = 'true';
     };
     const follow = (pointer: Point) => {
       const now = field();

@@ -1,0 +1,58 @@
+import type { DomainObjectHandle } from '@vorn/kernel';
+import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
+import { useEffect, useState } from 'react';
+import { documentsObject, openFilesObject } from '../../contracts';
+import { type FileDocument, isNotebookPath } from '../document/documentState';
+import { FileDocumentController, type OpenRequest } from '../document/FileDocumentController';
+import { useFilesServices } from '../services';
+import type { FileViewPaneProps } from './FileView';
+import type { PaneTarget } from './paneLocation';
+
+function requireObject<Handle extends DomainObjectHandle>(handle: Handle | null): Handle {
+  if (!handle) throw new Error('Files are unavailable.');
+  return handle;
+}
+
+/** Whether a pane's file was shown as what it means, or as its source. */
+const looks = new PaneMemory<Pick<FileDocument, 'selectedPath' | 'rendered'>>(100);
+
+/** What a pane's file is read, kept and saved with, as long as the pane is shown. */
+export function useFileController({ workSessionId, pane, target }: FileViewPaneProps): FileDocumentController {
+  const { sdk, registry } = useFilesServices();
+  const [controller] = useState(() => {
+    const address = { workSessionId, paneId: pane.id };
+    const documents = () => requireObject(sdk.domainObjects.get(documentsObject)).methods;
+    const openFiles = () => requireObject(sdk.domainObjects.get(openFilesObject)).methods;
+    const created = new FileDocumentController(
+      {
+        saves: registry.savesOf(workSessionId, pane.id),
+        read: async (file) =>
+          isNotebookPath(file.relativePath)
+            ? { kind: 'unsupported', reason: 'preview-deferred', byteLength: 0 }
+            : documents().read(file),
+        write: async (file) => documents().write(file),
+        keepText: async (text) => openFiles().keepText({ ...address, text }),
+        changeKeptText: async (change) => openFiles().changeKeptText({ ...address, change }),
+        keptText: async () => openFiles().keptText(address),
+      },
+      target.file ? requestOf(target, target.file) : undefined,
+    );
+    const look = looks.recall(pane.id);
+    if (look && look.selectedPath === created.getState().selectedPath) created.setRendered(look.rendered);
+    return created;
+  });
+  useEffect(() => {
+    void controller.resume();
+    return () => {
+      const { selectedPath, rendered } = controller.getState();
+      looks.keep(pane.id, { selectedPath, rendered });
+      controller.dispose();
+    };
+  }, [controller, pane.id]);
+  return controller;
+}
+
+export const requestOf = ({ line, column }: PaneTarget, file: NonNullable<PaneTarget['file']>): OpenRequest => ({
+  ...file,
+  ...(line !== undefined && { revealLine: line, ...(column !== undefined && { revealColumn: column }) }),
+});

@@ -1,0 +1,59 @@
+import { type GitClient, isMaxBufferError, toText } from '@vorn/git-client';
+import { KernelError } from '@vorn/kernel';
+import type { PullRequestContext, StagedChanges } from '../../contracts';
+import { findPullRequestTemplate } from '../github/findPullRequestTemplate';
+
+const SUMMARY_LENGTH = 20_000;
+const DIFF_LENGTH = 60_000;
+
+/** Output for a text generator: cut at a length, however much git prints. */
+async function boundedOutput(client: GitClient, cwd: string, args: string[], length: number): Promise<string> {
+  const text = await client
+    .exec(args, args[0] ?? 'git', { cwd, maxBuffer: length * 4 })
+    .then(({ stdout }) => stdout)
+    .catch((error: unknown) => {
+      if (isMaxBufferError(error)) return toText(error.stdout);
+      throw error;
+    });
+  return text.length > length ? `${text.slice(0, length)}\n[truncated]` : text;
+}
+
+async function recentCommitSubjects(client: GitClient, cwd: string): Promise<string[]> {
+  const args = ['log', '-n', '20', '--no-merges', '--pretty=format:%s'];
+  const { stdout } = await client.exec(args, 'recentCommits', { cwd }).catch(() => ({ stdout: '' }));
+  return stdout
+    .split('\n')
+    .map((line) => line.trim())
+    .filter((line) => line !== '');
+}
+
+/** What the message of a commit is written from. */
+export async function describeStagedChanges(client: GitClient, cwd: string): Promise<StagedChanges> {
+  const [statusSummary, diffPatch, subjects] = await Promise.all([
+    boundedOutput(client, cwd, ['status', '--short'], SUMMARY_LENGTH),
+    boundedOutput(client, cwd, ['diff', '--cached', '--no-ext-diff', '--no-color', '-M'], DIFF_LENGTH),
+    recentCommitSubjects(client, cwd),
+  ]);
+  return { statusSummary, diffPatch, recentCommitSubjects: subjects };
+}
+
+/** What the text of a pull request into the base is written from. */
+export async function describePullRequest(client: GitClient, cwd: string, base: string): Promise<PullRequestContext> {
+  if (base.startsWith('-')) throw new KernelError('VALIDATION', `"${base}" is not a valid base branch.`);
+  const ofOrigin = `refs/remotes/origin/${base}`;
+  const { exitCode } = await client.exec(['rev-parse', '--verify', '--quiet', `${ofOrigin}^{commit}`], 'findBase', {
+    cwd,
+    successExitCodes: new Set([0, 1]),
+  });
+  const baseRef = exitCode === 0 ? ofOrigin : base;
+  const range = `${baseRef}...HEAD`;
+  const read = (args: string[], length: number) => boundedOutput(client, cwd, args, length);
+  const [commitSummary, diffSummary, diffPatch, subjects, pullRequestTemplate] = await Promise.all([
+    read(['log', '--format=%h %s', range], SUMMARY_LENGTH),
+    read(['diff', '--stat', '--no-color', range], SUMMARY_LENGTH),
+    read(['diff', '--no-ext-diff', '--no-color', '-M', range], DIFF_LENGTH),
+    recentCommitSubjects(client, cwd),
+    findPullRequestTemplate(read, baseRef),
+  ]);
+  return { commitSummary, diffSummary, diffPatch, recentCommitSubjects: subjects, pullRequestTemplate };
+}
