@@ -24,19 +24,9 @@ export const diffStyle = {
   '--diffs-fg-number-deletion-override': 'var(--text-muted-tinted)',
 } as CSSProperties;
 
-/** What the view's own search has found looks as it does everywhere. For the rules of its shadow root. */
-export const foundLook = `
-  :host {
-    --diffs-bg-search-match-override: var(--found-fill);
-    --diffs-fg-search-match-override: var(--text-marked);
-    --diffs-bg-search-match-current-override: var(--info);
-    --diffs-fg-search-match-current-override: var(--background);
-  }
-`;
-
 const SEPARATOR_HEIGHT = 24;
 
-const looks = `${foundLook}
+const looks = `
   :host, [data-diff], [data-file] {
     --diffs-bg: var(--background) !important;
   }

@@ -1,6 +1,6 @@
 export { DiffHighlighterProvider } from './DiffHighlighterProvider';
 export { DiffView } from './DiffView';
-export { diffMetrics, diffOptions, diffStyle, foundLook } from './diffLook';
+export { diffMetrics, diffOptions, diffStyle } from './diffLook';
 export type { DiffTheme } from './diffLook';
 export { primeDiffHighlights } from './primeDiffHighlights';
 export { textFingerprint } from './textFingerprint';

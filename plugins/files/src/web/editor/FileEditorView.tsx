@@ -5,7 +5,6 @@ import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import { type PaneProps, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import '@vorn/ui/code';
-import { foundLook } from '@vorn/ui/diffs';
 import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
@@ -15,13 +14,17 @@ import { useFind } from './useFind';
 
 const ITEM = 'file';
 
-const LOOK = `${foundLook}
+const LOOK = `
   :host {
     --diffs-font-size: 0.75rem;
     --diffs-line-height: 1.125rem;
     --diffs-font-family: var(--font-mono);
     --diffs-fg-number-override: var(--text-muted);
     --diffs-bg: transparent;
+    --diffs-bg-search-match-override: var(--found-fill);
+    --diffs-fg-search-match-override: var(--text-marked);
+    --diffs-bg-search-match-current-override: var(--info);
+    --diffs-fg-search-match-current-override: var(--background);
     color: var(--foreground);
     background-color: transparent;
     font-variant-ligatures: none;

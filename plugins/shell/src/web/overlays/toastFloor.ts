@@ -5,6 +5,9 @@ import { useLayoutEffect, useState } from 'react';
 /** The corner that a toast takes, in CSS pixels. */
 const TOAST = { width: 380, height: 96, edge: 24, gap: 12 };
 
+/** Where people write and answer: the places that say so, and the buttons of dialogs. */
+const PLACES = `[${toastFloorAttribute}], [data-slot$='dialog-footer']`;
+
 type Box = Pick<DOMRect, 'top' | 'bottom' | 'right'>;
 
 /** How far above the window's lower edge a toast has to stand to cover none of the boxes; 0 when it covers none. */
@@ -25,7 +28,7 @@ export function useToastFloor(): number {
   const [floor, setFloor] = useState(0);
   useLayoutEffect(() => {
     if (toasts.length === 0) return undefined;
-    const elements = [...document.querySelectorAll(`[${toastFloorAttribute}]`)];
+    const elements = [...document.querySelectorAll(PLACES)];
     const measure = () => {
       // Behind a page nobody types: the toast belongs to what is seen.
       const boxes = elements.filter(hearsKeys).map((one) => one.getBoundingClientRect());

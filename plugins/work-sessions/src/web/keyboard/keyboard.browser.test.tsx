@@ -173,6 +173,20 @@ test('whoever writes elsewhere keeps the keyboard when a pane arrives or is open
   await expect.element(text).toHaveValue('one two three');
 });
 
+test('what is typed while another process covers the pane is for that pane, and for no form of the new one', async () => {
+  const { run, panes } = await open(({ keyboardRef }) => <input ref={keyboardRef} aria-label="Form" />);
+  await userEvent.keyboard('one ');
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
+  await panes.methods.open({ workSessionId: 's', kind: KIND });
+  const form = page.getByLabelText('Form');
+  await expect.element(form).toBeVisible();
+  await userEvent.keyboard('two');
+  clock.mockRestore();
+  await expect.element(form).toHaveValue('');
+  await run('pane-1');
+  await expect.element(page.getByLabelText('Text of a')).toHaveValue('one two');
+});
+
 test('an editor in a root of its own keeps its writer, and gets what was typed before another process had opened it', async () => {
   function Editor({ keyboardRef }: PaneProps) {
     const place = useRef<HTMLDivElement>(null);

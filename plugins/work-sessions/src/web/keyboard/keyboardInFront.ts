@@ -1,7 +1,7 @@
 import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
 import { type RefCallback, useCallback, useEffect } from 'react';
 import { giveKeyboard } from './giveKeyboard';
-import { isKeyboardFree, isWriting } from './lastDeed';
+import { coveredWriter, isKeyboardFree, isWriting } from './lastDeed';
 import { inFront, places } from './places';
 import { currentWish } from './wish';
 
@@ -12,7 +12,17 @@ export function giveKeyboardBack(): void {
 
 /** The keyboard goes to the pane in front, or to another one, unless the person uses it elsewhere. */
 export function giveFreeKeyboard(paneId = inFront.paneId): void {
-  if (paneId !== undefined && isKeyboardFree()) giveKeyboard(paneId);
+  if (currentWish()?.isCovered) return;
+  const covered = coveredWriter();
+  if (covered !== undefined && covered !== paneId) keepForCovered(covered);
+  else if (paneId !== undefined && isKeyboardFree()) giveKeyboard(paneId);
+}
+
+/** What the person writes on is not for the pane that came over theirs: it waits until they are back. */
+function keepForCovered(paneId: string): void {
+  giveKeyboard(paneId);
+  const wish = currentWish();
+  if (wish) wish.isCovered = true;
 }
 
 /** The page is in front again. Whoever writes somewhere writes on, and a pane that is still awaited stays so. */

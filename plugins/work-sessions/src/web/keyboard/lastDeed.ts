@@ -1,16 +1,21 @@
 // What the person did last, by pointer or key, tells whether they still write where the keyboard is.
 
-import { focusedPlace } from '@vorn/ui';
+import { focusedPlace, isTyped } from '@vorn/ui';
 import { focusedPopup, isClosing } from './popups';
 
 /** Long enough for a busy machine. */
 const PATIENCE_MS = 10_000;
+/** Whoever has typed a letter so recently goes on with the next one. */
+const WRITING_MS = 3000;
 const WALKING_KEYS = /^(Tab|Home|End|Arrow.*)$/;
 
 /** What the person did last, until the keyboard has followed it. */
 let lastDeed: Event | undefined;
 /** Where that was. An event from within a root of its own forgets it afterwards. */
 let deedPlace: Node | null = null;
+/** The pane and the session around it. A covered pane may leave them. */
+let deedSlot: HTMLElement | null = null;
+let deedSession: Element | null = null;
 /** When the person did what the page has heard of last. On a busy machine more has been typed by then. */
 let lastHeard = 0;
 /** Where the person went by key. They go on from there. */
@@ -59,10 +64,22 @@ export function isKeyboardFree(): boolean {
   return isCommand(lastDeed) || !focused.contains(deedPlace);
 }
 
+/** The pane in which the person is writing, if another one has just covered it. */
+export function coveredWriter(): string | undefined {
+  const isLetter = lastDeed instanceof KeyboardEvent && isTyped(lastDeed) && lastDeed.key !== 'Enter';
+  if (!isLetter || performance.now() - lastDeed!.timeStamp > WRITING_MS) return undefined;
+  if (!(deedPlace instanceof Element) || !deedPlace.matches(FIELDS) || deedPlace.checkVisibility()) return undefined;
+  // Who opens another session leaves all panes of this one.
+  return deedSession?.checkVisibility() ? deedSlot?.dataset['paneSlot'] : undefined;
+}
+
 export function watchDeeds(signal: AbortSignal): void {
   const onDeed = (event: Event) => {
     lastDeed = event;
     deedPlace = event.target instanceof Node ? event.target : null;
+    const element = deedPlace instanceof Element ? deedPlace : null;
+    deedSlot = element?.closest<HTMLElement>('[data-pane-slot]') ?? null;
+    deedSession = element?.closest('[data-session-id]') ?? null;
     if (event.isTrusted) lastHeard = event.timeStamp;
     // What Enter opens from within a pane is meant, also by who came there by key.
     const isEnter = event instanceof KeyboardEvent && event.key === 'Enter';

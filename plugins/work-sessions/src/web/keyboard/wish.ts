@@ -14,6 +14,8 @@ export interface Wish {
   isTyping?: true;
   /** Words that are selected there stay so, unless something is typed. */
   sparesSelection?: true;
+  /** Another pane has come over this one while the person was writing in it. */
+  isCovered?: true;
   /** For whatever has the keyboard once a menu or dialog has closed, unless a pane is asked for meanwhile. */
   isForNext?: true;
 }
