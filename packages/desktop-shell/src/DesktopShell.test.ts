@@ -122,6 +122,19 @@ test('a port ends with the frame that holds its other end', async () => {
   await window.close();
 });
 
+test('keys that programs use as well never open the developer tools', async () => {
+  const { window, page } = await program.openWindow('tools');
+  await page.evaluate(() => {
+    const left: string[] = [];
+    Object.assign(globalThis, { left });
+    addEventListener('keydown', (event) => event.defaultPrevented || left.push(event.code));
+  });
+  for (const key of ['J', 'C', 'F12']) await page.keyboard.press(key.length > 1 ? key : `Control+Shift+${key}`);
+  const left = await page.evaluate(() => (globalThis as unknown as { left: string[] }).left);
+  expect(left.filter((code) => !/Control|Shift/.test(code))).toEqual(['F12']);
+  await window.close();
+});
+
 test('keys pressed in a frame of a frame are reported once, and neither pages nor the browser act on them', async () => {
   const { window, page } = await program.openWindow('keys');
   const inner = await vi.waitFor(() => {

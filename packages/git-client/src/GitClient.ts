@@ -5,7 +5,6 @@ import {
   createWorkingDirectoryPatch,
   getFileContents,
   type FileContentsOptions,
-  withOwnIndex,
   type WorkingDirectoryPatchOptions,
 } from './patch';
 import * as refs from './refs';
@@ -70,10 +69,6 @@ export class GitClient {
 
   createWorkingDirectoryPatch({ cwd = this.path, ...options }: Optional<WorkingDirectoryPatchOptions, 'cwd'> = {}) {
     return createWorkingDirectoryPatch(this.exec, { cwd, ...options });
-  }
-
-  withOwnIndex<T>(cwd: string, work: Parameters<typeof withOwnIndex<T>>[2]) {
-    return withOwnIndex(this.exec, cwd, work);
   }
 
   getFileContents({ cwd = this.path, ...options }: Optional<FileContentsOptions, 'cwd'>) {

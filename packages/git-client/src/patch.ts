@@ -283,20 +283,6 @@ async function prepareOwnIndex(run: GitRunner, cwd: string, folder: string, sign
   return runApart;
 }
 
-/** Runs git commands on a copy of the index that is gone afterwards. The repository stays untouched. */
-export async function withOwnIndex<T>(
-  run: GitRunner,
-  cwd: string,
-  work: (runApart: Awaited<ReturnType<typeof prepareOwnIndex>>) => Promise<T>,
-): Promise<T> {
-  const folder = await mkdtemp(join(tmpdir(), 'git-client-index-'));
-  try {
-    return await work(await prepareOwnIndex(run, cwd, folder));
-  } finally {
-    await removeTemporary(folder);
-  }
-}
-
 /** Both versions of one file: at a commit and on disk. */
 export async function getFileContents(
   run: GitRunner,

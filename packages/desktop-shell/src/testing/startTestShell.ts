@@ -37,6 +37,7 @@ export async function startTestShell(
       application: { id: 'test-program', name: 'Test program', version: '1.0.0', command: ['test-program'] },
       onError: (message, error) => console.error(message, error),
       hasTestDoor: true,
+      hasDeveloperTools: true,
       guestFlags,
     });
     for (const [host, body] of Object.entries(pages)) {

@@ -26,28 +26,20 @@ interface SettingsDraftOptions<Form, Patch, Preview> {
   preview: (patch: Patch) => Promise<Preview | null>;
 }
 
-/** What was neither saved nor discarded when its page closed. */
-const leftForms = new WeakMap<object, unknown>();
-
-/**
- * Holds what a section of a settings page shows and has not saved, also while the page is closed. An edit that restores
- * what is saved leaves no draft.
- */
+/** Holds what a section of a settings page shows and has not saved. An edit that restores what is saved leaves no draft. */
 export function useSettingsDraft<Form, Patch, Preview>(options: SettingsDraftOptions<Form, Patch, Preview>) {
   const { page, compare, save, preview } = options;
-  const [draft, setDraft] = useState<Form | undefined>(() => {
-    const form = leftForms.get(page) as Form | undefined;
-    // The same may have been saved elsewhere since.
-    return form !== undefined && compare(form).dirty ? form : undefined;
-  });
+  const [draft, setDraft] = useState<Form>();
+  useEffect(() => () => page.setDraft(null), [page]);
 
   const discard = () => {
-    leftForms.delete(page);
     setDraft(undefined);
     page.setDraft(null);
   };
-  const handOver = (form: Form) => {
+  const edit = (form: Form) => {
     const { dirty, valid, patch, deletes } = compare(form);
+    if (!dirty) return discard();
+    setDraft(form);
     page.setDraft({
       dirty,
       valid,
@@ -60,17 +52,5 @@ export function useSettingsDraft<Form, Patch, Preview>(options: SettingsDraftOpt
       previewDelete: async () => (valid && deletes ? preview(patch) : null),
     });
   };
-  const edit = (form: Form) => {
-    if (!compare(form).dirty) return discard();
-    leftForms.set(page, form);
-    setDraft(form);
-    handOver(form);
-  };
-
-  useEffect(() => {
-    if (draft !== undefined) handOver(draft);
-    return () => page.setDraft(null);
-    // oxlint-disable-next-line react/exhaustive-deps -- only when the section comes and goes
-  }, [page]);
   return { draft, edit };
 }

@@ -187,6 +187,7 @@ test('while conda starts, the list is asked for again until it is there', async 
   });
   await expect.element(page.getByText(/Starting the conda backend/)).toBeVisible();
   isReady = true;
-  await vi.waitFor(() => expect(callsOf('listEnvironments')).toHaveLength(2), 5000);
+  const asked = callsOf('listEnvironments').length;
+  await vi.waitFor(() => expect(callsOf('listEnvironments')).toHaveLength(asked + 1));
   await expect.element(page.getByText('No conda environments found')).toBeVisible();
 });

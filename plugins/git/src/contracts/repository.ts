@@ -63,10 +63,10 @@ export const PullRequestContext = z.object({
 });
 export type PullRequestContext = z.infer<typeof PullRequestContext>;
 
-const Count = z.int().min(0);
+const Lines = z.int().min(0);
 
-/** Changed files and lines against the last commit; untracked files count as added, a moved one once. */
-export const WorkingTreeStats = z.object({ files: Count, additions: Count, deletions: Count });
+/** Changed lines against the last commit; untracked files count as added. */
+export const WorkingTreeStats = z.object({ additions: Lines, deletions: Lines });
 export type WorkingTreeStats = z.infer<typeof WorkingTreeStats>;
 
 const FilePath = z.string().min(1).max(MAX_PATH_LENGTH);

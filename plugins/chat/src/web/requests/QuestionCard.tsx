@@ -91,8 +91,9 @@ function useKeyboardTakeover(card: RefObject<HTMLElement | null>): void {
   isActive.current = useIsActiveChat();
   useEffect(() => {
     const takeOver = () => {
-      // The words that are still being typed are no answer. A dialog keeps the keyboard until it closes.
-      if (isTyping() || card.current?.closest('[data-modal-behind]')) return void (timer = setTimeout(takeOver, 100));
+      // The words that are still being typed are no answer. A dialog keeps the keyboard until it has closed.
+      if (isTyping() || document.activeElement?.closest('[role$="dialog"]'))
+        return void (timer = setTimeout(takeOver, 100));
       if (!isActive.current || document.activeElement !== document.body) return;
       card.current?.querySelector<HTMLElement>('[data-slot="questionnaire-item"]')?.focus({ preventScroll: true });
     };

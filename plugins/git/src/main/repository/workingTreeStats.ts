@@ -1,41 +1,36 @@
-import { lstat } from 'node:fs/promises';
+import { open } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { GitClient } from '@vorn/git-client';
-import type { WorkingTreeStats } from '../../contracts';
 
 const MAX_FILES = 500;
 const MAX_BYTES = 1024 * 1024;
+const LINE_FEED = 10;
 
-/**
- * Changed files, and added and deleted lines, against the last commit. Untracked text files count as added, and a file
- * that was only moved counts once, without lines: as in the patch.
- */
+export interface WorkingTreeStats {
+  additions: number;
+  deletions: number;
+}
+
+/** Added and deleted lines against the last commit, untracked text files counting as added. */
 export async function readWorkingTreeStats(client: GitClient, cwd: string): Promise<WorkingTreeStats> {
-  const [base, others] = await Promise.all([
-    baseOf(client, cwd),
+  const base = await baseOf(client, cwd);
+  const [changes, others] = await Promise.all([
+    client.exec(
+      ['-c', 'diff.relative=false', 'diff', '--numstat', '--no-renames', '--no-color', base, '--'],
+      'workingTreeStats',
+      { cwd },
+    ),
     // From the top of the working tree, like the changes: the folder may lie below it.
     client.exec(['ls-files', '--others', '--exclude-standard', '-z', '--', ':/'], 'untrackedFiles', { cwd }),
   ]);
-  const untracked = others.stdout.split('\0').filter((path) => path !== '');
-  const small = await Promise.all(untracked.slice(0, MAX_FILES).map((path) => isSmallFile(join(cwd, path))));
-  const read = untracked.filter((_path, index) => small[index]);
-  const diff = ['-c', 'diff.relative=false', 'diff', '--numstat', '-M', '--no-color', base, '--'];
-  const { stdout } =
-    read.length === 0
-      ? await client.exec(diff, 'workingTreeStats', { cwd })
-      : await client.withOwnIndex(cwd, async (run) => {
-          // Git compares only files that it knows of. One that is gone by now makes it refuse them all.
-          const add = ['--literal-pathspecs', 'add', '--intent-to-add', '--ignore-errors', '--', ...read];
-          await run(add, 'noteUntrackedFiles', new Set([0, 1, 128]));
-          return run(diff, 'workingTreeStats');
-        });
-  const stats = { files: untracked.length - read.length, additions: 0, deletions: 0 };
-  for (const line of stdout.split('\n').filter(Boolean)) {
+  const stats = { additions: 0, deletions: 0 };
+  for (const line of changes.stdout.split('\n')) {
     const [, additions, deletions] = /^(\d+)\t(\d+)\t/.exec(line) ?? [];
-    stats.files += 1;
     stats.additions += Number(additions ?? 0);
     stats.deletions += Number(deletions ?? 0);
   }
+  const untracked = others.stdout.split('\0').filter((path) => path !== '');
+  for (const path of untracked.slice(0, MAX_FILES)) stats.additions += await countTextLines(join(cwd, path));
   return stats;
 }
 
@@ -50,8 +45,21 @@ async function baseOf(client: GitClient, cwd: string): Promise<string> {
   return tree.stdout.trim();
 }
 
-const isSmallFile = (path: string): Promise<boolean> =>
-  lstat(path).then(
-    (entry) => entry.isFile() && entry.size <= MAX_BYTES,
-    () => false,
-  );
+/** The lines of a text file; 0 for a large, binary or unreadable one. */
+export async function countTextLines(path: string): Promise<number> {
+  try {
+    const file = await open(path);
+    try {
+      const { size } = await file.stat();
+      if (size === 0 || size > MAX_BYTES) return 0;
+      const bytes = await file.readFile();
+      if (bytes.includes(0)) return 0;
+      const ends = bytes.reduce((count, byte) => (byte === LINE_FEED ? count + 1 : count), 0);
+      return bytes.at(-1) === LINE_FEED ? ends : ends + 1;
+    } finally {
+      await file.close();
+    }
+  } catch {
+    return 0;
+  }
+}

@@ -7,7 +7,6 @@ import {
   readdirSync,
   readFileSync,
   realpathSync,
-  renameSync,
   rmSync,
   writeFileSync,
 } from 'node:fs';
@@ -325,17 +324,10 @@ describe('the repository service', () => {
     writeFileSync(join(repository, 'binary'), Buffer.from([1, 0, 10]));
     writeFileSync(join(repository, 'large.log'), 'a\n'.repeat(1024 * 1024));
     writeFileSync(join(repository, 'first.txt'), 'changed\n');
-    const stats = { files: 4, additions: 3, deletions: 1 };
-    expect(await service.workingTreeStats(repository)).toEqual(stats);
+    expect(await service.workingTreeStats(repository)).toEqual({ additions: 3, deletions: 1 });
     // A workspace folder may lie below the top of its repository. The patch shows the same changes there.
     mkdirSync(join(repository, 'sub'));
-    expect(await service.workingTreeStats(join(repository, 'sub'))).toEqual(stats);
-  });
-
-  test('counts a moved file once, also when git was not told of it', async () => {
-    renameSync(join(repository, 'first.txt'), join(repository, 'moved.txt'));
-    expect(await service.workingTreeStats(repository)).toEqual({ files: 1, additions: 0, deletions: 0 });
-    expect(git(repository, 'status', '--short')).toBe('D first.txt\n?? moved.txt');
+    expect(await service.workingTreeStats(join(repository, 'sub'))).toEqual({ additions: 3, deletions: 1 });
   });
 
   test('shows a remote branch only when no local one tracks it', async () => {

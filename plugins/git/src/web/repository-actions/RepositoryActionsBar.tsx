@@ -50,14 +50,14 @@ const Hint = ({ hint, delay, children }: HintProps) => (
 );
 
 function ChangesSummary({
-  actions: { stats },
+  actions: { stats, filesChanged },
   onOpen,
 }: {
   actions: UsableRepositoryActions;
   onOpen: (() => void) | undefined;
 }) {
-  if (!stats || stats.files === 0) return null;
-  const { files, additions, deletions } = stats;
+  if (!stats || filesChanged === 0) return null;
+  const { additions, deletions } = stats;
   return (
     <Hint hint="Approximate changes since the last commit." delay={500}>
       <Button
@@ -66,11 +66,11 @@ function ChangesSummary({
         disabled={!onOpen}
         onClick={onOpen}
         data-qa-id="git-open-changes-summary"
-        aria-label={`${additions} additions, ${deletions} deletions, ${files} ${files === 1 ? 'file' : 'files'} changed. Open Changes.`}
+        aria-label={`${additions} additions, ${deletions} deletions, ${filesChanged} ${filesChanged === 1 ? 'file' : 'files'} changed. Open Changes.`}
         className="px-2 font-normal tabular-nums"
       >
         <Diff className="text-muted-foreground" />
-        <span className="text-muted-foreground">{files}</span>
+        <span className="text-muted-foreground">{filesChanged}</span>
         <span className="text-success">+{additions}</span>
         <span className="text-destructive">-{deletions}</span>
       </Button>

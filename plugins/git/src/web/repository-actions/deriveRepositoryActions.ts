@@ -36,7 +36,8 @@ const CONFLICT = 'Resolve the conflicts before committing.';
 export function deriveRepositoryActions({ status, origin, defaultBranch, pullRequest }: RepositoryState) {
   const { currentBranch, currentUpstreamBranch, branchAheadBehind } = status;
   const { ahead = 0, behind = 0 } = branchAheadBehind ?? {};
-  const hasChanges = status.workingDirectory.files.length > 0;
+  const filesChanged = status.workingDirectory.files.length;
+  const hasChanges = filesChanged > 0;
   const hasUpstream = Boolean(currentUpstreamBranch);
   const repositoryUrl = origin === null ? null : githubWebUrl(origin);
   const isDefaultBranch = currentBranch !== undefined && currentBranch === defaultBranch;
@@ -99,6 +100,7 @@ export function deriveRepositoryActions({ status, origin, defaultBranch, pullReq
   return {
     currentBranch,
     hasChanges,
+    filesChanged,
     hasUpstream,
     ahead,
     behind,

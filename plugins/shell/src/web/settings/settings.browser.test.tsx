@@ -68,7 +68,7 @@ test('a search leads to the row of a plugin, each time anew, and leaves nothing 
     await expect.element(control).toHaveFocus();
     const row = control.element().closest('[data-setting]')!;
     await vi.waitFor(() => expect(rings.mock.contexts.filter((ringed) => ringed === row)).toHaveLength(1));
-    await vi.waitFor(() => expect(Math.abs(row.getBoundingClientRect().top - 440)).toBeLessThan(60), 3000);
+    await vi.waitFor(() => expect(Math.abs(row.getBoundingClientRect().top - 440)).toBeLessThan(60));
     await vi.waitFor(() => expect(location.hash).toBe('#/settings/guest'));
   }
   rings.mockRestore();

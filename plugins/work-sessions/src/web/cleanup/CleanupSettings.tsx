@@ -8,10 +8,7 @@ import { CleanupDraftRegistry, describeDeletes, previewDeletes, saveDrafts } fro
 
 type Section = ContributionOf<typeof cleanupSectionPoint>;
 
-/** Outlives the page: who looks something up elsewhere finds their choices again. */
-const drafts = new CleanupDraftRegistry();
-
-function CleanupSection({ section }: { section: Section }) {
+function CleanupSection({ section, drafts }: { section: Section; drafts: CleanupDraftRegistry }) {
   const id = useId();
   const { title, description } = section.metadata;
   return (
@@ -73,6 +70,7 @@ const ChangesBar = ({ isShown, isApplying, canApply, failure, onDiscard, onApply
 /** When sessions and what belongs to them go by themselves. Nothing is saved before "Apply". */
 export function CleanupSettings() {
   const sections = useContributions(cleanupSectionPoint).filter(({ implementation }) => implementation);
+  const [drafts] = useState(() => new CleanupDraftRegistry());
   const { dirty, valid } = useSyncExternalStore(drafts.subscribe, drafts.getSnapshot);
   const [isApplying, setApplying] = useState(false);
   const [failure, setFailure] = useState<string>();
@@ -107,7 +105,7 @@ export function CleanupSettings() {
     <>
       <SettingsSectionHeading />
       {sections.map((section) => (
-        <CleanupSection key={section.key} section={section} />
+        <CleanupSection key={section.key} section={section} drafts={drafts} />
       ))}
       {/* So that the last row can be scrolled clear of the bar. */}
       {dirty && <div className="h-14" />}
