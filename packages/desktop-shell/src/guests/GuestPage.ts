@@ -1,18 +1,8 @@
-import { setTimeout as delay } from 'node:timers/promises';
 import { describeTarget, watchGuest } from '#page';
 import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
 import { runEditCommand } from '../browser/runEditCommand';
-import type {
-  Dialogs,
-  Guest,
-  GuestEvents,
-  GuestRules,
-  GuestState,
-  MenuItem,
-  MessageBoxOptions,
-  ShellPort,
-} from '../DesktopShell';
+import type { Dialogs, Guest, GuestEvents, GuestRules, GuestState, MenuItem, ShellPort } from '../DesktopShell';
 import { Emitter } from '../Emitter';
 import type { GuestReport } from '../scripts/reports';
 import { scriptOf } from '../scripts/scriptOf';
@@ -21,6 +11,7 @@ import { WindowFrames, type FramePlace } from '../windows/WindowFrames';
 import { type GuestBrowser, type GuestTarget, isEmptyPage } from './GuestBrowser';
 import { GuestInput } from './GuestInput';
 import { GuestPictures } from './GuestPictures';
+import { GuestQuestions } from './GuestQuestions';
 import { GuestRequests } from './GuestRequests';
 import { GuestTools } from './GuestTools';
 import { loadIcon } from './loadIcon';
@@ -46,18 +37,6 @@ interface OpenPage {
   requests: GuestRequests;
 }
 
-/** Whether the page would ask before somebody leaves it, as it does only when they have done something there. */
-const WOULD_ASK = `(() => {
-  const event = document.createEvent('BeforeUnloadEvent');
-  event.initEvent('beforeunload', false, true);
-  return navigator.userActivation.hasBeenActive && (!dispatchEvent(event) || event.returnValue !== '');
-})()`;
-
-/** So long a page may take to answer when the person wants to leave it. */
-const SILENCE_MS = 3000;
-/** A page may ask, or offer a file, while the person types elsewhere, and must not take their Enter for an answer. */
-export const KEY_PAUSE_MS = 500;
-
 const BLANK: GuestState = {
   url: '',
   title: '',
@@ -73,6 +52,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   state = BLANK;
   readonly #pictures: GuestPictures;
   readonly #tools: GuestTools;
+  readonly #questions: GuestQuestions;
   readonly #scale: number;
   #page: Promise<OpenPage | undefined>;
   #isClosed = false;
@@ -82,21 +62,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   #commandPlace: FramePlace | undefined;
   /** The frame in which the person chooses something. */
   #fieldPlace: FramePlace | undefined;
-  /** The page stands still for as long as it waits for an answer. */
-  #openDialogs = 0;
-  /** How often the page has asked for an answer, and whether the person wants to hear no more of it. */
-  #messages = { count: 0, isSilenced: false };
-  /** Whether the person has done something in the page, or left it. What then comes is another page to them. */
-  #isUsed = false;
-  /** What the person says to leaving the page, until they stay or it has gone. */
-  #leaving: Promise<boolean> | undefined;
-  #hasCrashed = false;
   /** Where the view lies in the window's page. */
   #view = { left: 0, top: 0 };
   /** Settles when the latest change of the zoom is done. */
   #zoomed = Promise.resolve();
-  #isShown = false;
-  #awaitingShow: (() => void)[] = [];
 
   constructor(
     readonly id: number,
@@ -108,6 +77,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     super();
     this.#scale = pixelRatio;
     this.#tools = new GuestTools(surroundings.windowBrowser);
+    this.#questions = new GuestQuestions(surroundings.dialogs, window);
     this.#pictures = new GuestPictures({
       scale: pixelRatio,
       show: (picture) => this.#tell({ kind: 'picture', bytes: new Uint8Array(picture) }),
@@ -180,11 +150,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     });
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.parentId || isEmptyPage(frame.url)) return;
-      // A page could ask, load itself anew, and so ask without end.
-      if (this.#isUsed) this.#messages = { count: 0, isSilenced: false };
-      this.#isUsed = false;
-      this.#leaving = undefined;
-      this.#hasCrashed = false;
+      this.#questions.begin();
       const failure = frame.unreachableUrl === undefined ? undefined : (this.#failure ?? 'Failed');
       this.#failure = undefined;
       this.#onNavigated(session, frame.unreachableUrl ?? frame.url + (frame.urlFragment ?? ''), failure);
@@ -192,9 +158,9 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       if (isMain(frameId)) this.#onNavigated(session, url);
     });
-    session.on('Page.javascriptDialogOpening', (dialog) => void this.#onDialog(session, dialog));
+    session.on('Page.javascriptDialogOpening', (dialog) => void this.#questions.answer(session, dialog));
     session.on('Inspector.targetCrashed', () => {
-      this.#hasCrashed = true;
+      this.#questions.noteCrash();
       this.#tell({ kind: 'crashed' });
     });
   }
@@ -232,45 +198,6 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     void this.#use(({ session }) => session.send('Page.navigate', { url }));
   }
 
-  /** The page stands still until this is answered. */
-  async #onDialog(session: DevToolsSession, { type, message, url }: Protocol.Page.JavascriptDialogOpeningEvent) {
-    this.#openDialogs += 1;
-    const wasSilenced = this.#messages.isSilenced;
-    const accept = type !== 'prompt' && (await this.#ask(type, message, url));
-    await session.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
-    this.#openDialogs -= 1;
-    if (type === 'beforeunload' && !accept) this.#leaving = undefined;
-    // A script that asks without end would go on with it, unseen.
-    if (this.#messages.isSilenced && !wasSilenced) await session.send('Runtime.terminateExecution').catch(() => {});
-  }
-
-  async #ask(type: 'alert' | 'confirm' | 'beforeunload', message: string, url: string): Promise<boolean> {
-    if (type !== 'beforeunload' && this.#messages.isSilenced) return false;
-    if (type === 'beforeunload') return (this.#leaving ??= this.#askToLeave());
-    await this.#shown();
-    const site = (URL.canParse(url) && new URL(url).host) || 'This page';
-    const answers = type === 'alert' ? ['Close'] : ['OK', 'Cancel'];
-    // The message covers the whole window, so a page could keep it for good.
-    const buttons = this.#messages.count++ > 0 ? [...answers, 'No more messages'] : answers;
-    const says = { message: `${site} says`, detail: message };
-    const options = { ...says, buttons, cancelId: answers.length - 1, keyPauseMs: KEY_PAUSE_MS };
-    const answer = await this.surroundings.dialogs.message(options, this.window);
-    this.#messages.isSilenced ||= answer === answers.length;
-    return answer === 0;
-  }
-
-  async #askToLeave(): Promise<boolean> {
-    await this.#shown();
-    const detail = 'What you entered may be lost.';
-    const options = { message: 'Leave this page?', detail, buttons: ['Leave', 'Stay'], keyPauseMs: KEY_PAUSE_MS };
-    return (await this.surroundings.dialogs.message(options, this.window)) === 0;
-  }
-
-  /** A page that nobody sees has nothing to ask. */
-  async #shown() {
-    if (!this.#isShown) await new Promise<void>((resolve) => this.#awaitingShow.push(resolve));
-  }
-
   async #chooseFiles(session: DevToolsSession, { mode, backendNodeId }: Protocol.Page.FileChooserOpenedEvent) {
     const files = await this.surroundings.dialogs.open({ multiple: mode === 'selectMultiple' }, this.window);
     if (files.length > 0) await session.send('DOM.setFileInputFiles', { files, backendNodeId }).catch(() => {});
@@ -295,39 +222,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     void this.#use((page) => this.#navigate(page, url));
   }
 
-  async #navigate(page: OpenPage, url: string) {
-    await this.#leave(page, url, () => page.session.send('Page.navigate', { url }));
-  }
-
-  /** Goes where the person wants, also from a page whose script runs on and on. */
-  async #leave({ session, requests }: OpenPage, url: string, go: () => Promise<unknown>) {
-    this.#isUsed = true;
-    this.#leaving = undefined;
-    const isStuck = this.#watchScript(session);
-    requests.expect(url, async () => {
-      // The next page is there, and this one would keep it waiting.
-      if (await isStuck()) session.send('Runtime.terminateExecution').catch(() => {});
-    });
-    go().catch(() => {});
-    if (!(await isStuck()) || !requests.isExpecting) return;
-    // The page wants to ask before it goes, and is busy.
-    this.#leaving = this.#askToLeave();
-    const isLeft = await this.#leaving;
-    if (!requests.isExpecting) return;
-    await session.send(isLeft ? 'Runtime.terminateExecution' : 'Page.stopLoading').catch(() => {});
-  }
-
-  /** Answers whether the page's script still leaves no time for an answer, after it had some. */
-  #watchScript(session: DevToolsSession): () => Promise<boolean> {
-    let isSilent = this.#openDialogs === 0 && !this.#hasCrashed;
-    const hear = () => (isSilent = false);
-    // Asked before the page is: once it has agreed to be left, it answers nothing.
-    const answer = isSilent && session.send('Runtime.evaluate', { expression: '0' }).then(hear, hear);
-    const patience = Promise.race([answer, delay(SILENCE_MS, undefined, { ref: false })]);
-    return async () => {
-      await patience;
-      return isSilent && this.#openDialogs === 0;
-    };
+  async #navigate({ session, requests }: OpenPage, url: string) {
+    await this.#questions.leave(session, requests, url, () => session.send('Page.navigate', { url }));
   }
 
   goBack() {
@@ -339,11 +235,12 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   }
 
   #goTo(step: -1 | 1) {
-    void this.#use(async (page) => {
-      const { currentIndex, entries } = await page.session.send('Page.getNavigationHistory');
+    void this.#use(async ({ session, requests }) => {
+      const { currentIndex, entries } = await session.send('Page.getNavigationHistory');
       const entry = entries[currentIndex + step];
       if (!entry) return;
-      await this.#leave(page, entry.url, () => page.session.send('Page.navigateToHistoryEntry', { entryId: entry.id }));
+      const go = () => session.send('Page.navigateToHistoryEntry', { entryId: entry.id });
+      await this.#questions.leave(session, requests, entry.url, go);
     });
   }
 
@@ -357,7 +254,9 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       this.#page = this.#open(this.state.url);
       return;
     }
-    await this.#leave(page, this.state.url, () => page.session.send('Page.reload', { ignoreCache }));
+    const { session, requests } = page;
+    const go = () => session.send('Page.reload', { ignoreCache });
+    await this.#questions.leave(session, requests, this.state.url, go);
   }
 
   changeZoom(next: (factor: number) => number) {
@@ -456,17 +355,16 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       case 'size':
         return this.#pictures.resize(message.width, message.height);
       case 'shown':
-        this.#isShown = message.isShown;
-        if (message.isShown) for (const resolve of this.#awaitingShow.splice(0)) resolve();
+        this.#questions.setShown(message.isShown);
         return this.#pictures.setShown(message.isShown);
       case 'drawn':
         return this.#pictures.drawn();
       case 'mouse':
         this.#view = message.view;
-        this.#isUsed ||= message.type === 'mousePressed';
+        if (message.type === 'mousePressed') this.#questions.noteUse();
         return void this.#use(({ input }) => input.mouse(message));
       case 'key':
-        this.#isUsed ||= message.type === 'keyDown' && !message.isRepeat;
+        if (message.type === 'keyDown' && !message.isRepeat) this.#questions.noteUse();
         return void this.#use(({ input }) => input.key(message));
       case 'composition':
         return void this.#use(({ input }) => input.compose(message.text, message.start, message.end));
@@ -486,23 +384,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
 
   async mayClose(): Promise<boolean> {
     const page = await this.#page;
-    // One that has crashed would not answer.
-    if (!page || this.#hasCrashed) return true;
-    const wouldAsk = page.session.send('Runtime.evaluate', { expression: WOULD_ASK }).then(
-      ({ result }) => result.value === true,
-      () => false,
-    );
-    // One that is busy might.
-    if (!(await Promise.race([wouldAsk, delay(SILENCE_MS, this.#isUsed, { ref: false })]))) return true;
-    // The person may have closed it from another window.
-    await this.window.show();
-    const { title, url } = this.state;
-    const options: MessageBoxOptions = {
-      message: 'Close this page?',
-      detail: `What you entered in “${title || url}” may be lost.`,
-      buttons: ['Close', 'Keep open'],
-    };
-    return (await this.surroundings.dialogs.message(options, this.window)) === 0;
+    return !page || this.#questions.mayClose(page.session, () => this.state.title || this.state.url);
   }
 
   async #paste(content: ClipboardContent) {

@@ -7,7 +7,8 @@ import { ProtocolDoor } from '../ProtocolDoor';
 import type { BrowserWindow } from '../windows/BrowserWindow';
 import { PageZoom } from '../windows/PageZoom';
 import { GuestBrowser } from './GuestBrowser';
-import { GuestPage, KEY_PAUSE_MS } from './GuestPage';
+import { GuestPage } from './GuestPage';
+import { KEY_PAUSE_MS } from './GuestQuestions';
 import type { GuestOpening } from './messages';
 
 interface GuestPagesOptions {

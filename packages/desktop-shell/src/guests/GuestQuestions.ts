@@ -1,0 +1,151 @@
+import { setTimeout as delay } from 'node:timers/promises';
+import type { Protocol } from 'devtools-protocol';
+import type { DevToolsSession } from '../browser/DevToolsPipe';
+import type { Dialogs, MessageBoxOptions } from '../DesktopShell';
+import type { BrowserWindow } from '../windows/BrowserWindow';
+import type { GuestRequests } from './GuestRequests';
+
+/** Whether the page would ask before somebody leaves it, as it does only when they have done something there. */
+const WOULD_ASK = `(() => {
+  const event = document.createEvent('BeforeUnloadEvent');
+  event.initEvent('beforeunload', false, true);
+  return navigator.userActivation.hasBeenActive && (!dispatchEvent(event) || event.returnValue !== '');
+})()`;
+
+/** So long a page may take to answer when the person wants to leave it. */
+const SILENCE_MS = 3000;
+/** A page may ask, or offer a file, while the person types elsewhere, and must not take their Enter for an answer. */
+export const KEY_PAUSE_MS = 500;
+
+/** What a page asks the person: in its own words, and before it is left or closed. It may also be too busy to ask. */
+export class GuestQuestions {
+  /** The page stands still for as long as it waits for an answer. */
+  #openDialogs = 0;
+  /** How often the page has asked for an answer, and whether the person wants to hear no more of it. */
+  #messages = { count: 0, isSilenced: false };
+  /** Whether the person has done something in the page, or left it. What then comes is another page to them. */
+  #isUsed = false;
+  /** What the person says to leaving the page, until they stay or it has gone. */
+  #leaving: Promise<boolean> | undefined;
+  #hasCrashed = false;
+  #isShown = false;
+  #awaitingShow: (() => void)[] = [];
+
+  constructor(
+    private readonly dialogs: Dialogs,
+    private readonly window: BrowserWindow,
+  ) {}
+
+  /** The person does something in the page. */
+  noteUse() {
+    this.#isUsed = true;
+  }
+
+  noteCrash() {
+    this.#hasCrashed = true;
+  }
+
+  /** The next page is there. */
+  begin() {
+    // A page could ask, load itself anew, and so ask without end.
+    if (this.#isUsed) this.#messages = { count: 0, isSilenced: false };
+    this.#isUsed = false;
+    this.#leaving = undefined;
+    this.#hasCrashed = false;
+  }
+
+  setShown(isShown: boolean) {
+    this.#isShown = isShown;
+    if (isShown) for (const resolve of this.#awaitingShow.splice(0)) resolve();
+  }
+
+  /** The page stands still until this is answered. */
+  async answer(session: DevToolsSession, { type, message, url }: Protocol.Page.JavascriptDialogOpeningEvent) {
+    this.#openDialogs += 1;
+    const wasSilenced = this.#messages.isSilenced;
+    const accept = type !== 'prompt' && (await this.#ask(type, message, url));
+    await session.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
+    this.#openDialogs -= 1;
+    if (type === 'beforeunload' && !accept) this.#leaving = undefined;
+    // A script that asks without end would go on with it, unseen.
+    if (this.#messages.isSilenced && !wasSilenced) await session.send('Runtime.terminateExecution').catch(() => {});
+  }
+
+  async #ask(type: 'alert' | 'confirm' | 'beforeunload', message: string, url: string): Promise<boolean> {
+    if (type === 'beforeunload') return (this.#leaving ??= this.#askToLeave());
+    if (this.#messages.isSilenced) return false;
+    await this.#shown();
+    const site = (URL.canParse(url) && new URL(url).host) || 'This page';
+    const answers = type === 'alert' ? ['Close'] : ['OK', 'Cancel'];
+    // The message covers the whole window, so a page could keep it for good.
+    const buttons = this.#messages.count++ > 0 ? [...answers, 'No more messages'] : answers;
+    const says = { message: `${site} says`, detail: message };
+    const options = { ...says, buttons, cancelId: answers.length - 1, keyPauseMs: KEY_PAUSE_MS };
+    const answer = await this.dialogs.message(options, this.window);
+    this.#messages.isSilenced ||= answer === answers.length;
+    return answer === 0;
+  }
+
+  async #askToLeave(): Promise<boolean> {
+    await this.#shown();
+    const detail = 'What you entered may be lost.';
+    const options = { message: 'Leave this page?', detail, buttons: ['Leave', 'Stay'], keyPauseMs: KEY_PAUSE_MS };
+    return (await this.dialogs.message(options, this.window)) === 0;
+  }
+
+  /** A page that nobody sees has nothing to ask. */
+  async #shown() {
+    if (!this.#isShown) await new Promise<void>((resolve) => this.#awaitingShow.push(resolve));
+  }
+
+  /** Goes where the person wants, also from a page whose script runs on and on. */
+  async leave(session: DevToolsSession, requests: GuestRequests, url: string, go: () => Promise<unknown>) {
+    this.#isUsed = true;
+    this.#leaving = undefined;
+    const isStuck = this.#watchScript(session);
+    requests.expect(url, async () => {
+      // The next page is there, and this one would keep it waiting.
+      if (await isStuck()) session.send('Runtime.terminateExecution').catch(() => {});
+    });
+    go().catch(() => {});
+    if (!(await isStuck()) || !requests.isExpecting) return;
+    // The page wants to ask before it goes, and is busy.
+    this.#leaving = this.#askToLeave();
+    const isLeft = await this.#leaving;
+    if (!requests.isExpecting) return;
+    await session.send(isLeft ? 'Runtime.terminateExecution' : 'Page.stopLoading').catch(() => {});
+  }
+
+  /** Answers whether the page's script still leaves no time for an answer, after it had some. */
+  #watchScript(session: DevToolsSession): () => Promise<boolean> {
+    let isSilent = this.#openDialogs === 0 && !this.#hasCrashed;
+    const hear = () => (isSilent = false);
+    // Asked before the page is: once it has agreed to be left, it answers nothing.
+    const answer = isSilent && session.send('Runtime.evaluate', { expression: '0' }).then(hear, hear);
+    const patience = Promise.race([answer, delay(SILENCE_MS, undefined, { ref: false })]);
+    return async () => {
+      await patience;
+      return isSilent && this.#openDialogs === 0;
+    };
+  }
+
+  /** Whether the page, by this name, may be closed. */
+  async mayClose(session: DevToolsSession, name: () => string): Promise<boolean> {
+    // One that has crashed would not answer.
+    if (this.#hasCrashed) return true;
+    const wouldAsk = session.send('Runtime.evaluate', { expression: WOULD_ASK }).then(
+      ({ result }) => result.value === true,
+      () => false,
+    );
+    // One that is busy might.
+    if (!(await Promise.race([wouldAsk, delay(SILENCE_MS, this.#isUsed, { ref: false })]))) return true;
+    // The person may have closed it from another window.
+    await this.window.show();
+    const options: MessageBoxOptions = {
+      message: 'Close this page?',
+      detail: `What you entered in “${name()}” may be lost.`,
+      buttons: ['Close', 'Keep open'],
+    };
+    return (await this.dialogs.message(options, this.window)) === 0;
+  }
+}
