@@ -79,7 +79,9 @@ export function createCondaService({ conda, queue, storageFolder, pickFile }: Se
           if (check?.available === false && ['exists-environment', 'exists-file'].includes(check.reason)) {
             throw condaError('ENV_EXISTS', input.prefix);
           }
-          return make(input, () => conda.create(input, { signal }));
+          const create = () => conda.create(input, { signal });
+          // Whatever lay in that folder before would be removed, too.
+          return check?.available === false ? create() : make(input, create);
         });
         return { jobId, environment: result };
       },

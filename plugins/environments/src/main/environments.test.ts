@@ -85,6 +85,15 @@ test('an environment that was half made when the bridge ended is gone, and can b
   expect(environment.prefix).toBe(join(conda, 'envs/ml'));
 });
 
+test('an environment that was there before stays when the bridge fails to make one in its place', async () => {
+  const { methods, planFaults, conda } = await startPlugin();
+  const place = { name: 'base', prefix: join(conda, '../base') };
+  await methods.createEnvironment({ ...place, packages: ['six'] });
+  planFaults({ method: 'conda.create', error: -32000 });
+  await expect(methods.createEnvironment({ ...place, packages: ['six'] })).rejects.toThrow('PROVIDER_NOT_READY');
+  expect(existsSync(join(place.prefix, 'conda-meta'))).toBe(true);
+});
+
 test('a folder that is no environment is not deleted', async () => {
   const { runTool, home, conda } = await startPlugin();
   mkdirSync(join(home, 'notes'));

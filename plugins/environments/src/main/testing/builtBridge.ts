@@ -19,6 +19,8 @@ interface Fault {
   method: BridgeMethod;
   delay?: number;
   silent?: boolean;
+  /** Fails with this code. */
+  error?: number;
   exit?: boolean;
 }
 
