@@ -27,6 +27,8 @@ export class GuestQuestions {
   #isUsed = false;
   /** What the person says to leaving the page, until they stay or it has gone. */
   #leaving: Promise<boolean> | undefined;
+  /** Settles when the page knows whether it is left. If it isn't, it would refuse also what the person wants next. */
+  #told: Promise<unknown> = Promise.resolve();
   #hasCrashed = false;
   #isShown = false;
   #awaitingShow: (() => void)[] = [];
@@ -60,7 +62,14 @@ export class GuestQuestions {
   }
 
   /** The page stands still until this is answered. */
-  async answer(session: DevToolsSession, { type, message, url }: Protocol.Page.JavascriptDialogOpeningEvent) {
+  async answer(session: DevToolsSession, dialog: Protocol.Page.JavascriptDialogOpeningEvent) {
+    const accepted = this.#answer(session, dialog);
+    if (dialog.type !== 'beforeunload') return;
+    const hear = async () => (await accepted) || (await session.send('Runtime.evaluate', { expression: '0' }));
+    this.#told = hear().catch(() => {});
+  }
+
+  async #answer(session: DevToolsSession, { type, message, url }: Protocol.Page.JavascriptDialogOpeningEvent) {
     this.#openDialogs += 1;
     const wasSilenced = this.#messages.isSilenced;
     const accept = type !== 'prompt' && (await this.#ask(type, message, url));
@@ -69,6 +78,7 @@ export class GuestQuestions {
     if (type === 'beforeunload' && !accept) this.#leaving = undefined;
     // A script that asks without end would go on with it, unseen.
     if (this.#messages.isSilenced && !wasSilenced) await session.send('Runtime.terminateExecution').catch(() => {});
+    return accept;
   }
 
   async #ask(type: 'alert' | 'confirm' | 'beforeunload', message: string, url: string): Promise<boolean> {
@@ -102,6 +112,7 @@ export class GuestQuestions {
   async leave(session: DevToolsSession, requests: GuestRequests, url: string, go: () => Promise<unknown>) {
     this.#isUsed = true;
     this.#leaving = undefined;
+    await Promise.race([this.#told, delay(SILENCE_MS, undefined, { ref: false })]);
     const isStuck = this.#watchScript(session);
     requests.expect(url, async () => {
       // The next page is there, and this one would keep it waiting.

@@ -15,7 +15,7 @@ let stranger: Server;
 let strangerUrl: string;
 let requests: string[] = [];
 /** How long a page that works is busy. */
-let isWorking = true;
+let isWorking: boolean;
 
 const BODY = `<body style="margin:0">
   <style>body > * { position: absolute; left: 0; width: 100px; height: 50px }</style>
@@ -27,7 +27,7 @@ const BODY = `<body style="margin:0">
   <button style="top:100px;left:200px" onclick="for (;;) alert('Again!')">pester</button>
   <button style="top:150px;left:200px" onclick="ask('/never')">wait</button>
   <button style="top:200px;left:200px" onclick="location = '/asks'">asks</button>
-  <button style="top:250px;left:200px" onclick="onbeforeunload = () => 'Really?'; work()">work</button>
+  <button style="top:250px;left:200px" onclick="onbeforeunload = () => (document.title = 'asked'); work()">work</button>
   <script>
     function ask(path) {
       const request = new XMLHttpRequest();
@@ -37,7 +37,6 @@ const BODY = `<body style="margin:0">
     }
     function work() {
       while (ask('/works') !== 'done');
-      document.title = 'worked';
     }
     function hang() {
       ask('/hangs');
@@ -92,6 +91,7 @@ afterAll(async () => {
 });
 beforeEach(() => {
   requests = [];
+  isWorking = true;
 });
 
 declare const guestView: { messages: GuestMessage[]; tell(message: ViewMessage): void };
@@ -243,13 +243,29 @@ test('a page that is busy for long asks before it is left, and goes on when the 
   const question = page.getByRole('alertdialog', { name: 'Leave this page?' });
   await question.getByRole('button', { name: 'Stay' }).click();
   isWorking = false;
-  await vi.waitFor(() => expect(guest.state).toMatchObject({ url: `${origin}/`, title: 'worked' }));
   await vi.waitFor(async () => {
     await click(50, 175);
     expect(guest.state.title).toBe('focused');
   });
   expect(await question.count()).toBe(0);
   expect(requests).not.toContain('/next');
+  guest.load(`${origin}/next`);
+  await question.getByRole('button', { name: 'Leave' }).click();
+  await isAt(guest, '/next');
+});
+
+test('who stays on a busy page can leave it at the moment when it learns of that', async () => {
+  const guest = await openGuest('/');
+  await click(250, 275);
+  await vi.waitFor(() => expect(requests).toContain('/works'));
+  guest.load(`${origin}/next`);
+  const question = page.getByRole('alertdialog', { name: 'Leave this page?' });
+  await question.getByRole('button', { name: 'Stay' }).click();
+  const asked = new Promise<void>((resolve) => {
+    guest.on('changed', ({ title }) => title === 'asked' && resolve());
+  });
+  isWorking = false;
+  await asked;
   guest.load(`${origin}/next`);
   await question.getByRole('button', { name: 'Leave' }).click();
   await isAt(guest, '/next');
