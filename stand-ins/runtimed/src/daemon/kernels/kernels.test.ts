@@ -85,6 +85,20 @@ test('output without end is cut, and the cell can still be stopped', async () =>
   expect(JSON.stringify(outputs(0)).length).toBeLessThan(6_000_000);
 });
 
+test('what a thread says after its cell has ended still shows there', async () => {
+  const mayEnd = join(daemon.folder, 'may-end');
+  await run(
+    `import os, threading, time
+def speak():
+  while not os.path.exists(${JSON.stringify(mayEnd)}): time.sleep(0.02)
+  print("late")
+threading.Thread(target=speak).start()`,
+  );
+  await client.request('complete', { code: 'spe', cursor: 3 });
+  writeFileSync(mayEnd, '');
+  await expect.poll(() => outputs(0)).toMatchObject([{ output_type: 'stream', text: 'late\n' }]);
+});
+
 test('a Python that ends takes its variables and the waiting cells along, and no cell', async () => {
   expect(await run('import os; os._exit(1)', '1')).toEqual({ status: 'aborted' });
   await expect.poll(() => client.state).toMatchObject({ lifecycle: 'Ended', runs: {} });
