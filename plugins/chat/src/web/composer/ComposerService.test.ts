@@ -27,7 +27,7 @@ interface DraftChange {
 /** The service beside one session `s` with the given chat panes; the first is active, unless another pane is. */
 function start({
   panes = [] as string[],
-  activePaneId = panes[0],
+  activePaneId = undefined as string | undefined,
   createChat = async () => ({ id: 'chat' }),
   otherWindows = undefined as BroadcastChannel | undefined,
   store = undefined as DraftFileStore | undefined,
@@ -56,7 +56,9 @@ function start({
     },
     [panesObject.id]: {
       getState: () => ({
-        byWorkSession: { s: { activePaneId, panes: panes.map((id) => ({ id, kind: AGENT_PANE_KIND })) } },
+        byWorkSession: {
+          s: { activePaneId: activePaneId ?? panes[0], panes: panes.map((id) => ({ id, kind: AGENT_PANE_KIND })) },
+        },
       }),
       methods: { open: async () => ({ id: 'opened' }), activate: async () => {} },
       on: (_event: string, listener: (closed: object) => void) =>
