@@ -28,14 +28,13 @@ export function useCellOutputs(cell: YCodeCell): CellOutput[] {
       frame = 0;
       startTransition(() => setOutputs(cell.getOutputs()));
     };
-    const onChange = (_: unknown, change: object) => {
-      if ('outputsChange' in change || 'streamOutputChange' in change) frame ||= requestAnimationFrame(read);
-    };
-    cell.changed.connect(onChange);
+    // The cell itself does not tell when a result is changed in its place, as by a progress bar.
+    const onChange = () => (frame ||= requestAnimationFrame(read));
+    cell.youtputs.observeDeep(onChange);
     read();
     return () => {
       cancelAnimationFrame(frame);
-      cell.changed.disconnect(onChange);
+      cell.youtputs.unobserveDeep(onChange);
     };
   }, [cell]);
   return outputs;

@@ -58,6 +58,8 @@ const createSession = (id: string, title = id): WorkSession => ({
 interface PaneCalls {
   calls: { method: string; input: unknown }[];
   refuse?: string | undefined;
+  /** Until then the main process is busy: it carries out everything afterwards, in order. */
+  busyUntil?: Promise<void> | undefined;
 }
 
 /** Stands in for the rest of the window around the sessions. */
@@ -316,7 +318,7 @@ function listenIn(sdk: PluginSdk, traffic: PaneCalls): PluginSdk {
           (input: unknown) => {
             traffic.calls.push({ method, input });
             if (traffic.refuse === method) throw new Error('The disk is full.');
-            return run(input);
+            return traffic.busyUntil ? traffic.busyUntil.then(() => run(input)) : run(input);
           },
         ]),
       );

@@ -31,7 +31,7 @@ function Output({ view, isRunning }: { view: OutputView; isRunning: boolean }) {
     case 'text':
       return <TextOutput text={view.text} isRunning={isRunning} />;
     case 'picture':
-      return <img alt="" src={view.source} width={view.width} className="max-w-full" />;
+      return <img alt={view.name} src={view.source} width={view.width} className="max-w-full" />;
     case 'table':
       return <TableOutput html={view.html} />;
     case 'markdown':

@@ -3,7 +3,7 @@ import type { CellOutput } from '../useCell';
 /** How a result is drawn. All but `active` runs nothing. */
 export type OutputView =
   | { kind: 'text'; text: string }
-  | { kind: 'picture'; source: string; width?: number }
+  | { kind: 'picture'; source: string; name: string; width?: number }
   | { kind: 'table'; html: string }
   | { kind: 'markdown'; text: string }
   | { kind: 'active'; items: ActiveOutput[] };
@@ -46,9 +46,13 @@ function viewOfData(data: Record<string, unknown>, metadata: Record<string, unkn
   if (format === 'application/javascript') return { kind: 'active', items: [{ type: 'script', text }] };
   if (format === 'text/markdown') return { kind: 'markdown', text };
   if (format.startsWith('image/')) {
-    const { width } = (metadata[format] ?? {}) as { width?: unknown };
-    const source = `data:${format};base64,${text.replaceAll(/\s/g, '')}`;
-    return { kind: 'picture', source, ...(typeof width === 'number' && { width }) };
+    const { width, alt } = (metadata[format] ?? {}) as { width?: unknown; alt?: unknown };
+    return {
+      kind: 'picture',
+      source: `data:${format};base64,${text.replaceAll(/\s/g, '')}`,
+      name: typeof alt === 'string' ? alt : 'Picture',
+      ...(typeof width === 'number' && { width }),
+    };
   }
   return { kind: 'text', text };
 }

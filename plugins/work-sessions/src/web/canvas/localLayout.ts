@@ -30,7 +30,7 @@ export function followStoredPanes(local: LocalLayout, stored: SessionPanes): Loc
 }
 
 /** Whether two stored layouts differ in no more than the tabs that their groups show. */
-function hasSamePlaces(one: string | null, other: string | null): boolean {
+export function hasSamePlaces(one: string | null, other: string | null): boolean {
   if (one === other) return true;
   const [places, otherPlaces] = [one, other].map((text) =>
     JSON.stringify(parseStoredLayout(text), (key, value: unknown) => (key === 'activePaneId' ? undefined : value)),

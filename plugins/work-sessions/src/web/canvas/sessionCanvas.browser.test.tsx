@@ -297,6 +297,19 @@ test('going to another pane sends no layout, which could come after what is open
   await new Promise(requestAnimationFrame);
   await passSaving();
   expect(traffic.calls.map(({ method }) => method)).toEqual(['activate']);
+
+  // Nor while the main process is too busy to answer, and who has come back meanwhile stays there.
+  const isActive = (id: string) => groupOf(id).querySelector(':scope > [data-active]') !== null;
+  let answer = () => {};
+  traffic.busyUntil = new Promise((resolve) => (answer = resolve));
+  for (const id of ['a', 'b']) {
+    find(`[data-pane-tab="${id}"] [role=tab]`).click();
+    await drawn(() => isActive(id));
+    await passSaving();
+  }
+  answer();
+  await drawn(() => stored('s').activePaneId === 'b' && isActive('b'));
+  expect(traffic.calls.map(({ method }) => method)).toEqual(['activate', 'activate', 'activate']);
 });
 
 test.each([

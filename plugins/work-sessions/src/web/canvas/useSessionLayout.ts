@@ -11,7 +11,7 @@ import { useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { type LayoutKindOf, reconcilePaneLayout, saveSessionLayout } from '../panes/sessionPanes';
 import { toastOnError } from '../toasts';
 import { LayoutSaveQueue } from './LayoutSaveQueue';
-import { followStoredPanes, type LocalLayout } from './localLayout';
+import { followStoredPanes, hasSamePlaces, type LocalLayout } from './localLayout';
 
 export interface LayoutActions {
   /** Shows a new layout at once and stores it soon. */
@@ -33,7 +33,6 @@ export function useSessionLayout(
   const [local, setLocal] = useState<LocalLayout>();
   const current = useMemo(() => {
     const followed = local && followStoredPanes(local, stored);
-    // A pane was only activated, which is stored already. Sent late, the layout would undo what has opened since.
     const isStored = followed && !followed.sent && serializeLayout(followed.layout) === serializeLayout(storedLayout);
     return isStored ? undefined : followed;
   }, [local, stored, storedLayout]);
@@ -66,19 +65,23 @@ export function useSessionLayout(
       setLocal(changed);
       // At once, not with the layout: what is done next, by key or elsewhere, is done to the active pane.
       const paneId = next.activePaneId;
-      if (paneId === '' || paneId === shown.stored.activePaneId) return;
-      shown.panes.methods
-        .activate({ workSessionId, paneId })
-        .catch(toastOnError('Could not show the pane', 'Nothing changed.'));
+      if (paneId === '' || paneId === shown.layout.activePaneId) return;
+      shown.panes.methods.activate({ workSessionId, paneId }).catch((error: unknown) => {
+        setLocal((known) => (known?.layout === next ? undefined : known));
+        toastOnError('Could not show the pane', 'Nothing changed.')(error);
+      });
     };
     const activatePane = (paneId: string) => changeLayout((shown) => activateTabInLayout(shown, paneId));
     return { queue: saveQueue, actions: { changeLayout, activatePane, flush: () => saveQueue.flush() } };
   });
 
   useLayoutEffect(() => {
-    if (!current || current.sent?.layout === current.layout) queue.drop();
+    // Which pane is active was sent already. Sent once more with the layout, it would undo what has opened since.
+    const isActivation =
+      current && !current.sent && hasSamePlaces(serializeLayout(current.layout), serializeLayout(storedLayout));
+    if (!current || isActivation || current.sent?.layout === current.layout) queue.drop();
     else queue.schedule(current.layout);
-  }, [current, queue]);
+  }, [current, storedLayout, queue]);
   // Also when the canvas is hidden.
   useLayoutEffect(() => () => queue.flush(), [queue]);
 

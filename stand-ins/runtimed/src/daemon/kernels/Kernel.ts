@@ -45,6 +45,8 @@ export class Kernel {
   readonly #session = randomUUID();
   readonly #replies = new Map<string, (message: KernelMessage) => void>();
   readonly #outputs = new Map<string, (message: KernelMessage) => void>();
+  /** Threads speak in the name of what was asked last, even of a completion. That belongs to the latest cell. */
+  #latestOutput?: (message: KernelMessage) => void;
 
   readonly #process: ChildProcess;
   readonly #key: string;
@@ -133,7 +135,7 @@ export class Kernel {
     return !this.#hasEnded;
   }
 
-  /** Runs code; all that it puts out arrives before the answer. */
+  /** Runs code; all that it puts out arrives before the answer, but for what its threads and tasks say later. */
   async execute(code: string, onOutput: (message: KernelMessage) => void): Promise<ExecuteOutcome> {
     const content = {
       code,
@@ -147,24 +149,21 @@ export class Kernel {
     const idle = createMoment();
     const begun = createMoment();
     this.#begun = begun.came;
-    const { reply, id } = this.#ask(this.#shell, 'execute_request', content, (message) => {
+    const { reply } = this.#ask(this.#shell, 'execute_request', content, (message) => {
       if (message.header.msg_type === 'execute_input') begun.come();
       if (message.header.msg_type !== 'status') onOutput(message);
       else if (message.content.execution_state === 'idle') idle.come();
     });
+    this.#latestOutput = onOutput;
     const lostReport = () => sleep(LOST_REPORT_MS, undefined, { ref: false });
-    try {
-      // Stopped before its first line, a cell is given up without a reply.
-      const answer = await Promise.race([reply, this.ended, idle.came.then(lostReport)]);
-      if (answer === undefined || typeof answer === 'string') return { status: 'aborted' };
-      await Promise.race([idle.came, lostReport(), this.ended]);
-      return {
-        status: answer.content.status as ExecuteOutcome['status'],
-        executionCount: answer.content.execution_count as number | undefined,
-      };
-    } finally {
-      this.#outputs.delete(id);
-    }
+    // Stopped before its first line, a cell is given up without a reply.
+    const answer = await Promise.race([reply, this.ended, idle.came.then(lostReport)]);
+    if (answer === undefined || typeof answer === 'string') return { status: 'aborted' };
+    await Promise.race([idle.came, lostReport(), this.ended]);
+    return {
+      status: answer.content.status as ExecuteOutcome['status'],
+      executionCount: answer.content.execution_count as number | undefined,
+    };
   }
 
   /** The content of the reply, or undefined when the kernel ended first. */
@@ -240,8 +239,11 @@ export class Kernel {
       const message = decodeMessage(this.#key, parts);
       const id = message?.parent_header.msg_id;
       if (!id) continue;
-      listeners.get(id)?.(message);
-      if (listeners === this.#replies) listeners.delete(id);
+      if (listeners === this.#outputs) (listeners.get(id) ?? this.#latestOutput)?.(message);
+      else {
+        listeners.get(id)?.(message);
+        listeners.delete(id);
+      }
     }
   }
 }

@@ -19,6 +19,7 @@ interface WaitingCell {
   id: string;
   code: string;
   finish: (status: Status) => void;
+  finished: Promise<Status>;
 }
 
 type PythonState = Pick<RuntimeState, 'lifecycle' | 'problem' | 'python' | 'missingPackages'>;
@@ -124,18 +125,24 @@ export class NotebookPython {
       }
       return { id, code: source, isCode: cell.cell_type === 'code' };
     });
-    const runs = found
-      .filter(({ isCode, id }) => isCode && !this.#waiting.some((cell) => cell.id === id))
-      .map(
-        ({ id, code }) =>
-          new Promise<Status>((finish) => {
-            this.#waiting.push({ id, code, finish });
-            this.#noteRun(id, { status: 'waiting' });
-          }),
-      );
+    const runs = found.filter(({ isCode }) => isCode).map(({ id, code }) => this.#enqueue(id, code));
     this.#start();
     const statuses = await Promise.all(runs);
     return { status: statuses.find((status) => status !== 'ok') ?? 'ok' };
+  }
+
+  /** A cell that waits already keeps its place, and runs as it is now. */
+  #enqueue(id: string, code: string): Promise<Status> {
+    const waiting = this.#waiting.find((cell) => cell.id === id);
+    if (waiting) {
+      waiting.code = code;
+      return waiting.finished;
+    }
+    let finish!: WaitingCell['finish'];
+    const finished = new Promise<Status>((resolve) => (finish = resolve));
+    this.#waiting.push({ id, code, finish, finished });
+    if (this.#running?.id !== id) this.#noteRun(id, { status: 'waiting' });
+    return finished;
   }
 
   interrupt() {
@@ -246,6 +253,8 @@ export class NotebookPython {
 
   async #runNext(kernel: Kernel) {
     const cell = this.#waiting.shift()!;
+    // Who deletes a cell that waits doesn't want it to run.
+    if (!this.#document.notebook.cells.some((candidate) => candidate.getId() === cell.id)) return this.#drop(cell);
     this.#running = cell;
     const startedAt = Date.now();
     this.#noteRun(cell.id, { status: 'running', startedAt });
@@ -253,17 +262,21 @@ export class NotebookPython {
     const { status, executionCount } = await kernel.execute(cell.code, output.take);
     output.finish(executionCount);
     this.#running = undefined;
-    this.#noteRun(cell.id, { status: 'done', startedAt, duration: Date.now() - startedAt });
     // After a restart other cells wait, for another Python.
     if (status !== 'ok' && this.#kernel === kernel) this.#dropWaiting();
+    const waitsAgain = this.#waiting.some(({ id }) => id === cell.id);
+    const done: CellRun = { status: 'done', startedAt, duration: Date.now() - startedAt };
+    this.#noteRun(cell.id, waitsAgain ? { status: 'waiting' } : done);
     cell.finish(status);
   }
 
   #dropWaiting() {
-    for (const { id, finish } of this.#waiting.splice(0)) {
-      this.#noteRun(id, null);
-      finish('aborted');
-    }
+    for (const cell of this.#waiting.splice(0)) this.#drop(cell);
+  }
+
+  #drop({ id, finish }: WaitingCell) {
+    if (this.#running?.id !== id) this.#noteRun(id, null);
+    finish('aborted');
   }
 
   #noteRun(id: string, run: CellRun | null) {

@@ -47,6 +47,24 @@ test('a cell that is stopped ends with KeyboardInterrupt, those after it do not 
   expect(await run('2')).toEqual({ status: 'ok' });
 });
 
+test('a cell that is run again before its turn runs as it is then, and one that is deleted before does not run', async () => {
+  const mayEnd = join(daemon.folder, 'may-end');
+  const wait = `import os, time
+x = 0
+while not os.path.exists(${JSON.stringify(mayEnd)}): time.sleep(0.02)`;
+  const running = run(wait, 'x += 1', 'x += 10', 'x');
+  await expect.poll(() => Object.keys(client.state.runs)).toHaveLength(4);
+  const changed = client.notebook.getCell(1);
+  changed.setSource('x += 2');
+  const again = client.request('execute', { cells: [{ id: changed.getId() }] });
+  client.notebook.deleteCell(2);
+  await client.request('dependencies');
+  writeFileSync(mayEnd, '');
+  expect(await again).toEqual({ status: 'ok' });
+  await running;
+  await expect.poll(() => outputs(2)).toMatchObject([{ data: { 'text/plain': '2' } }]);
+});
+
 test('a cell runs however soon it comes after one that failed', async () => {
   const cell = client.notebook.getCell(0);
   const runNow = (source: string) => {
@@ -65,6 +83,20 @@ test('output without end is cut, and the cell can still be stopped', async () =>
   await client.request('interrupt');
   await running;
   expect(JSON.stringify(outputs(0)).length).toBeLessThan(6_000_000);
+});
+
+test('what a thread says after its cell has ended still shows there', async () => {
+  const mayEnd = join(daemon.folder, 'may-end');
+  await run(
+    `import os, threading, time
+def speak():
+  while not os.path.exists(${JSON.stringify(mayEnd)}): time.sleep(0.02)
+  print("late")
+threading.Thread(target=speak).start()`,
+  );
+  await client.request('complete', { code: 'spe', cursor: 3 });
+  writeFileSync(mayEnd, '');
+  await expect.poll(() => outputs(0)).toMatchObject([{ output_type: 'stream', text: 'late\n' }]);
 });
 
 test('a Python that ends takes its variables and the waiting cells along, and no cell', async () => {
