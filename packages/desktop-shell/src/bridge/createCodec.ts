@@ -86,7 +86,7 @@ export function createCodec(): Codec {
       switch (typeof part) {
         case 'string':
           // Bytes would lose half a character.
-          return part.length > LONG_TEXT && part.isWellFormed() ? packText(part) : part;
+          return part.length > LONG_TEXT && !/\p{Surrogate}/u.test(part) ? packText(part) : part;
         case 'boolean':
           return part;
         case 'number':
