@@ -1,7 +1,7 @@
 import { giveBackStorage } from '#page';
 import { readFileSync } from 'node:fs';
-import { rename, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { chown, rename, stat, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
 import { scriptOf } from '../scripts/scriptOf';
 
@@ -71,12 +71,19 @@ export class PageStorage {
       this.#hasChanged = false;
       try {
         await writeFile(`${this.#file}.new`, JSON.stringify(Object.fromEntries(this.#values)), { mode: 0o600 });
+        if (process.getuid?.() === 0) await this.#keepOwner();
         await rename(`${this.#file}.new`, this.#file);
       } catch {
         // Chromium's own file still gets it, later.
       }
     }
     this.#saving = undefined;
+  }
+
+  /** One start with `sudo` must not take the file from the person, whom Chromium then leaves without a storage, too. */
+  async #keepOwner() {
+    const { uid, gid } = await stat(dirname(this.#file));
+    await chown(`${this.#file}.new`, uid, gid);
   }
 }
 

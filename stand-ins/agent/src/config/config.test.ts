@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { lstatSync, readdirSync, readFileSync, statSync, symlinkSync } from 'node:fs';
+import { chownSync, lstatSync, readdirSync, readFileSync, statSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { remove } from '../marketplace/Marketplace';
@@ -37,6 +37,15 @@ test('the file of a person who links it from elsewhere is changed there, and sta
   expect(lstatSync(link).isSymbolicLink()).toBe(true);
   expect(readFileSync(file, 'utf8')).toContain('a/b');
   expect(statSync(file).mode & 0o777).toBe(0o600);
+});
+
+// Nobody else can give a file away.
+test.runIf(process.getuid?.() === 0)('a start with sudo leaves the configuration to the person', () => {
+  const { path } = createFolder();
+  chownSync(path, 1234, 1234);
+  const file = join(path, 'vorn.jsonc');
+  changeConfigFile(file, { model: 'a/b' });
+  expect(statSync(file)).toMatchObject({ uid: 1234, gid: 1234 });
 });
 
 test('the configuration comes from all its places, later ones over earlier ones', async () => {

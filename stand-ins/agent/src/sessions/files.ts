@@ -1,4 +1,14 @@
-import { mkdirSync, readFileSync, readlinkSync, realpathSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  chownSync,
+  mkdirSync,
+  readFileSync,
+  readlinkSync,
+  realpathSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { basename, dirname, resolve } from 'node:path';
 import { fileProblems } from './fileProblems';
 
@@ -10,6 +20,11 @@ export function replaceFile(path: string, text: string, mode?: number): void {
   rmSync(draft, { force: true });
   try {
     writeFileSync(draft, text, { mode });
+    if (process.getuid?.() === 0) {
+      // One start with `sudo` must not take the person's keys from them.
+      const { uid, gid } = statSync(dirname(path));
+      chownSync(draft, uid, gid);
+    }
     renameSync(draft, path);
   } catch (error) {
     // What a full disk had room for.
