@@ -29,8 +29,10 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
     await shows('app.localhost_/', 'ffffff');
     dressFirstWindow({ host: 'app.localhost', title, cover: 0x0f0f0f });
     await shows(title, '0f0f0f');
-    display.run('getactivewindow', 'set_window', '--name', 'app.localhost_/page');
-    await shows(title, '0f0f0f');
+    for (const name of ['app.localhost_/page', 'app.localhost/page?build=1']) {
+      display.run('getactivewindow', 'set_window', '--name', name);
+      await shows(title, '0f0f0f');
+    }
     display.run('getactivewindow', 'set_window', '--name', 'Page');
     await shows('Page', 'ffffff');
     window.kill();

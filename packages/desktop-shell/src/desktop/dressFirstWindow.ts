@@ -4,7 +4,7 @@ import { displayAddress, type DisplayAddress } from './display/displayAddress';
 import { type Display, openDisplay } from './display/openDisplay';
 
 interface FirstWindow {
-  /** The browser names a window after the host, `app.localhost_/`, until its page has a title. */
+  /** The browser names a window after the host, `app.localhost_/`, then after its page's address until that has a title. */
   host: string;
   title: string;
   /** The colour to show until then, as `0x0f0f0f`. */
@@ -69,7 +69,7 @@ function watchFirstWindow(
   const readName = (window: number, property: number) =>
     display.send(READ, 0, [numbers(window, property, 0, 0, 64)], (answer) => {
       const name = answer.toString('utf8', 32, 32 + answer.readUInt32LE(16));
-      if (name.startsWith(`${host}_`)) dress(window);
+      if (name.startsWith(host)) dress(window);
       else if (window === found && property === OLD_NAME) display.close();
     });
 

@@ -24,9 +24,10 @@ interface DraftChange {
   text: string;
 }
 
-/** The service beside one session `s` with the given panes; the first is active. */
+/** The service beside one session `s` with the given chat panes; the first is active, unless another pane is. */
 function start({
   panes = [] as string[],
+  activePaneId = undefined as string | undefined,
   createChat = async () => ({ id: 'chat' }),
   otherWindows = undefined as BroadcastChannel | undefined,
   store = undefined as DraftFileStore | undefined,
@@ -55,7 +56,9 @@ function start({
     },
     [panesObject.id]: {
       getState: () => ({
-        byWorkSession: { s: { activePaneId: panes[0], panes: panes.map((id) => ({ id, kind: AGENT_PANE_KIND })) } },
+        byWorkSession: {
+          s: { activePaneId: activePaneId ?? panes[0], panes: panes.map((id) => ({ id, kind: AGENT_PANE_KIND })) },
+        },
       }),
       methods: { open: async () => ({ id: 'opened' }), activate: async () => {} },
       on: (_event: string, listener: (closed: object) => void) =>
@@ -71,7 +74,10 @@ function start({
     },
     [sessionsWindowObject.id]: {
       getState: () => ({ activeWorkSessionId: 's' }),
-      methods: { openWorkSession: async () => {} },
+      methods: {
+        openWorkSession: async () => {},
+        openPane: async ({ paneId }: { paneId?: string }) => void log.push(`keyboard to ${paneId}`),
+      },
     },
   };
   const domainObjects = {
@@ -299,6 +305,12 @@ test('a chat that cannot be made leaves no session behind', async () => {
   const { service, log } = start({ createChat: () => Promise.reject(new Error('no agent')) });
   await expect(service.startChat({ text: 'x' })).rejects.toThrow('no agent');
   expect(log).toEqual(['removed new']);
+});
+
+test('who goes to the message input from another pane has the keyboard there before the pane is shown', async () => {
+  const { service, log } = start({ panes: ['first', 'second'], activePaneId: 'a terminal' });
+  await service.focusSession();
+  expect(log).toEqual(['keyboard to first']);
 });
 
 test('text for a composer that is not there yet waits for it', async () => {

@@ -348,11 +348,19 @@ export class ComposerService {
   async #showChatPane(workSessionId: string): Promise<string | undefined> {
     const panes = this.#sdk.domainObjects.get(panesObject);
     if (!panes) return undefined;
-    const session = panes.getState().byWorkSession[workSessionId];
-    const chats = session?.panes.filter(({ kind }) => kind === AGENT_PANE_KIND) ?? [];
-    const active = chats.find(({ id }) => id === session?.activePaneId);
+    const chatPane = () => {
+      const session = panes.getState().byWorkSession[workSessionId];
+      const chats = session?.panes.filter(({ kind }) => kind === AGENT_PANE_KIND) ?? [];
+      return { first: chats[0], active: chats.find(({ id }) => id === session?.activePaneId) };
+    };
+    const { first, active } = chatPane();
     if (active) return active.id;
-    const [first] = chats;
+    const window = this.#sdk.domainObjects.get(sessionsWindowObject);
+    if (window && workSessionId === this.#activeWorkSession) {
+      // What is typed until the pane is there is for it.
+      await window.methods.openPane({ kind: AGENT_PANE_KIND, ...(first && { paneId: first.id }) });
+      return first?.id ?? chatPane().active?.id;
+    }
     if (!first) return (await panes.methods.open({ workSessionId, kind: AGENT_PANE_KIND })).id;
     await panes.methods.activate({ workSessionId, paneId: first.id });
     return first.id;

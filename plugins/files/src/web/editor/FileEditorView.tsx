@@ -6,7 +6,7 @@ import { themeObject } from '@vorn/plugin-shell/contracts';
 import { type PaneProps, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import '@vorn/ui/code';
 import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
-import { useCallback, useEffect, useEffectEvent, useMemo, useRef } from 'react';
+import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useSyncExternalStore } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { editsBetween } from './editsBetween';
 import { holdLines } from './holdLines';
@@ -30,7 +30,9 @@ const LOOK = `
     font-variant-ligatures: none;
   }
   pre, code, [data-gutter] { background-color: transparent; }
-  code { padding-block: 4px; overflow: clip; }
+  [data-overflow=scroll] [data-gutter] { background-color: var(--background); }
+  code { padding-block: 4px; }
+  [data-overflow=wrap] code { overflow: clip; }
   :host([data-search-panel-overlay]) { --diffs-bg: var(--popover); }
   /* The editor draws the selection itself, below its words. */
   [data-selection-range] { background: linear-gradient(var(--selected-fill) 0 0) var(--background) !important; }
@@ -43,6 +45,17 @@ const LAYOUT = { paddingTop: 0, paddingBottom: 0, gap: 0 };
 
 /** What is drawn, or a text that comes back moves when its lines are measured. */
 const METRICS = { lineHeight: 18, diffHeaderHeight: 0, spacing: 0, paddingTop: 4, paddingBottom: 4 };
+
+/** The editor measures each row of a wrapped line anew after each key: for a line of 240,000 characters that took 10 s. */
+const LONGEST_WRAPPED = 20_000;
+
+function hasEndlessLine(text: string): boolean {
+  for (let start = 0, end = 0; end >= 0; start = end + 1) {
+    end = text.indexOf('\n', start);
+    if ((end < 0 ? text.length : end) - start > LONGEST_WRAPPED) return true;
+  }
+  return false;
+}
 
 /** Those that can take the keyboard. Before, an editor that comes back has neither its caret nor a place for it. */
 const attached = new WeakSet<object>();
@@ -116,10 +129,14 @@ export function FileEditorView({
     const file = { name, contents: controller.getState().draft, cacheKey: textKey };
     return [{ id: ITEM, type: 'file' as const, file, edit: editable, version: ++versions }];
   }, [controller, name, editable, textKey]);
+  const wraps = !useSyncExternalStore(
+    useCallback((onChange) => controller.subscribe(onChange), [controller]),
+    () => hasEndlessLine(controller.getState().draft),
+  );
   const options = useMemo(
     () => ({
       disableFileHeader: true,
-      overflow: 'wrap' as const,
+      overflow: wraps ? ('wrap' as const) : ('scroll' as const),
       preferredHighlighter: 'shiki-js' as const,
       theme: codeTheme as never,
       themeType: mode,
@@ -127,7 +144,7 @@ export function FileEditorView({
       layout: LAYOUT,
       itemMetrics: METRICS,
     }),
-    [mode, codeTheme],
+    [mode, codeTheme, wraps],
   );
 
   const panes = useDomainObject(panesObject);

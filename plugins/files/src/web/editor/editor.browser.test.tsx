@@ -114,6 +114,14 @@ test('a long text comes back where it was read, also when the caret stands elsew
   }
 });
 
+test('one endless line can be written on, and is read sideways', async () => {
+  const { controller, type } = await openEditor(`${'x'.repeat(240_000)} first`);
+  await type('{End} last');
+  await expect.poll(() => controller.getState().draft.slice(-11)).toBe(' first last');
+  const code = page.getByTestId('pane').element().querySelector('diffs-container')?.shadowRoot?.querySelector('code');
+  expect(code?.scrollLeft).toBeGreaterThan(240_000);
+});
+
 test('Tab indents, and after Escape it leads out of the text', async () => {
   const { controller, type } = await openEditor('text');
   await type('{Escape}');

@@ -9,7 +9,7 @@ import type { NotebookDocument } from '../documents/NotebookDocument';
 import { NotebookEnvironment } from '../environments/NotebookEnvironment';
 import type { Python } from '../environments/findPython';
 import { waitForSetup } from '../environments/waitForSetup';
-import { CellOutput } from './CellOutput';
+import { CellOutput, type Display } from './CellOutput';
 import { Kernel } from './Kernel';
 import { kernelEnvironment } from './kernelEnvironment';
 
@@ -39,7 +39,7 @@ export class NotebookPython {
   readonly #environment: NotebookEnvironment;
   readonly #socketFolder: string;
   readonly #events: PythonEvents;
-  readonly #displays: ConstructorParameters<typeof CellOutput>[2] = new Map();
+  #displays: Display[] = [];
   #state: PythonState;
   #kernel?: Kernel;
   #waiting: WaitingCell[] = [];
@@ -240,7 +240,7 @@ export class NotebookPython {
       signal,
     });
     this.#kernel = kernel;
-    this.#displays.clear();
+    this.#displays = [];
     this.#document.notePython(true);
     this.#change({ lifecycle: 'Running' });
     void kernel.ended.then(() => {

@@ -31,6 +31,9 @@ function decodeId(id: string): string {
   }
 }
 
+/** The text for reading only: what is mentioned has its name there, without the rest of its token. */
+export const nameMentions = (text: string): string => text.replace(TOKEN, (_token, _type, label: string) => label);
+
 /** Shows the tokens of these sources as chips in the composer, and writes the chips back as text. */
 export function createMentionFormatter(sources: readonly { key: string }[]) {
   const types = new Set(sources.map(({ key }) => mentionSourceKey(key)));

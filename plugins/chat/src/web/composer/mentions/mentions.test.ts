@@ -1,6 +1,6 @@
 import type { MentionSourceImplementation } from '@vorn/plugin-chat/contracts';
 import { expect, test, vi } from 'vitest';
-import { formatMentionToken, mentionSourceKey, parseMentions } from './mentionTokens';
+import { formatMentionToken, mentionSourceKey, nameMentions, parseMentions } from './mentionTokens';
 import { type MentionSource, resolveMentionsInParts } from './resolveMentionsInParts';
 
 const FILES = 'vorn.files/files';
@@ -18,6 +18,7 @@ test.each([
     { kind: 'text', text: ' now' },
   ]);
   expect(parseMentions(token, new Set())).toEqual([{ kind: 'text', text: token }]);
+  expect(nameMentions(`see ${token}now`)).toBe(`see ${shown} now`);
 });
 
 const source = (resolve: MentionSourceImplementation['resolve']): MentionSource => ({

@@ -5,6 +5,7 @@ import { Reorder, useDragControls, useReducedMotion } from 'motion/react';
 import { type ComponentProps, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { QueueItem } from '../../runtime/queue/createQueueAdapter';
 import type { QueueControls } from '../../runtime/thread/sessionExtras';
+import { nameMentions } from '../mentions/mentionTokens';
 import { SendKeyHint } from '../sendKey';
 import { TooltipIconButton } from '../../common/TooltipIconButton';
 import { QueuedMessageEditor } from './QueuedMessageEditor';
@@ -171,7 +172,7 @@ export function QueuedMessageRow({
         <div className={mergeClasses('flex h-8 items-center gap-2 pr-1', canReorder ? 'pl-1' : 'pl-3')}>
           {canReorder && <Grip onMove={props.onMove} onPointerDown={(event) => dragControls.start(event)} />}
           {attachmentPreview && <QueuedAttachmentThumb {...attachmentPreview} />}
-          <QueuedMessageText text={item.prompt} />
+          <QueuedMessageText text={nameMentions(item.prompt)} />
           {item.failure !== undefined && <NotSentMark reason={item.failure} />}
           <RowActions
             item={item}

@@ -92,7 +92,7 @@ export function SettingsModal() {
           {/* With the gutter of 8 px its words begin where the title does. */}
           <div
             ref={pageArea}
-            className="flex min-h-0 flex-1 flex-col overflow-y-auto px-6 pt-3 pb-8 [scrollbar-gutter:stable_both-edges] max-md:px-2"
+            className="flex min-h-0 flex-1 flex-col overflow-y-auto px-6 pt-3 pb-8 [scrollbar-gutter:stable_both-edges] max-md:px-2 [&::-webkit-scrollbar-track]:mb-2"
           >
             <div className="mx-auto flex w-full max-w-174 flex-none justify-between gap-4">
               <div ref={setDescription} className="min-w-0 not-empty:mb-5" />
