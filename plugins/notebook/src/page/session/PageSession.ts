@@ -254,6 +254,8 @@ export class PageSession {
     await this.#client?.request('discard').catch(({ message }: Error) => this.#change({ saveProblem: message }));
   };
 
+  readonly askToOverwrite = (): void => this.#change({ isAskingToOverwrite: true });
+
   readonly keepUnsaved = (): void => this.#change({ isAskingToOverwrite: false, saveProblem: undefined });
 
   readonly openLink = (url: string): void => {

@@ -257,11 +257,8 @@ export class NotebookDocument {
     const { content, wordings } = parseNotebook(text);
     this.#wordings = wordings;
     const digest = digestOf(text);
-    if (!takeOver && digest === fileDigest) return;
-    if (!takeOver && unsaved) {
-      this.changedOnDisk = true;
-      return;
-    }
+    this.changedOnDisk = !takeOver && unsaved && digest !== fileDigest;
+    if (this.changedOnDisk || (!takeOver && digest === fileDigest)) return;
     this.notebook.transact(
       () => {
         if (this.notebook.getMetadata()) followFile(this.notebook, content);
