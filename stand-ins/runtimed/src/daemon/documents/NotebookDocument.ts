@@ -212,7 +212,7 @@ export class NotebookDocument {
     let latest = encodeStateAsUpdate(ydoc, this.#base);
     if (latest.length > LARGE) {
       const base = encodeStateVector(ydoc);
-      await this.#store.writeBase(this.id, encodeStateAsUpdate(ydoc));
+      await this.#store.writeBase(this.id, this.#base ? encodeStateAsUpdate(ydoc) : latest);
       this.#base = base;
       latest = encodeStateAsUpdate(ydoc, base);
     }
