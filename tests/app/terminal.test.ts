@@ -85,7 +85,7 @@ it('letters typed while the keyboard goes over to a new terminal arrive once and
     });
     await page.keyboard.type('echo ');
     // Nobody waits for one key before pressing the next.
-    await Promise.all([...'abcdefghijklmnopqrstuvwxyz'].map((letter) => page.keyboard.press(letter)));
+    await Promise.all('abcdefghijklmnopqrstuvwxyz'.split('').map((letter) => page.keyboard.press(letter)));
     await page.keyboard.press('Enter');
     const screen = page.frameLocator('#terminal-frame').locator('.xterm-rows');
     await expect.poll(() => screen.innerText()).toMatch(/^abcdefghijklmnopqrstuvwxyz$/m);
