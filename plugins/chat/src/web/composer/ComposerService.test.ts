@@ -30,6 +30,7 @@ function start({
   activePaneId = undefined as string | undefined,
   createChat = async () => ({ id: 'chat' }),
   otherWindows = undefined as BroadcastChannel | undefined,
+  otherComposers = undefined as BroadcastChannel | undefined,
   store = undefined as DraftFileStore | undefined,
 } = {}) {
   let close = (_pane: object) => {};
@@ -84,7 +85,11 @@ function start({
     get: ({ id }: { id: string }) => handles[id] ?? null,
     track: ({ id }: { id: string }, { added }: { added: (handle: unknown) => void }) => added(handles[id]),
   };
-  const service = new ComposerService({ domainObjects } as unknown as PluginSdk, { otherWindows, store });
+  const service = new ComposerService(
+    { domainObjects } as unknown as PluginSdk,
+    { otherWindows, store },
+    otherComposers,
+  );
   return { service, log, drafts: () => drafts, setText, setAgent, close: (pane: object) => close(pane) };
 }
 
@@ -288,6 +293,20 @@ test('files follow a chat into a window of its own, and back', async () => {
     await vi.waitFor(() => expect(composer.files).toEqual(['notes.txt']));
     other.reportFiles('s', 'p', [{ id: '2', name: 'plan.md' }] as CompleteAttachment[]);
     await vi.waitFor(() => expect(mount(service, 's', 'p').composer.files).toEqual(['plan.md']));
+  } finally {
+    for (const one of channels) one.close();
+  }
+});
+
+test('text for a chat that has a window of its own goes into its composer there', async () => {
+  const channels = ['main', 'popped out'].map(() => new BroadcastChannel('inserted text of a test'));
+  const [channel, otherChannel] = channels;
+  try {
+    const { service } = start({ panes: ['p'], otherComposers: channel });
+    const { composer } = mount(start({ otherComposers: otherChannel }).service, 's', 'p');
+    composer.setText('look at');
+    await service.insert({ text: 'this' });
+    await vi.waitFor(() => expect(composer.text).toBe('look at this'));
   } finally {
     for (const one of channels) one.close();
   }

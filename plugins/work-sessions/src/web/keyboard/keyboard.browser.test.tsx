@@ -365,6 +365,21 @@ test('whoever clicks into a framed page of another pane writes there', async () 
   await expect.element(field).toHaveValue('words');
 });
 
+test('whoever closes a pane writes in the next one, also while the main process is busy', async () => {
+  await page.viewport(1224, 760);
+  const { view, show, run, traffic } = await openSessionWindow({ sessions: { s: sessionPanes(['a', 'b']) } });
+  await render(view);
+  await show('s');
+  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
+  let answer = () => {};
+  traffic.busyUntil = new Promise((resolve) => (answer = resolve));
+  void run('close-pane');
+  await vi.waitFor(() => expect(traffic.calls.map(({ method }) => method)).toContain('close'));
+  await userEvent.keyboard('next');
+  answer();
+  await expect.element(page.getByLabelText('Text of b')).toHaveValue('next');
+});
+
 test('whoever opens another session writes there from the first letter on', async () => {
   const { view, show } = await openSessionWindow({ sessions: { s: sessionPanes(['a']), t: sessionPanes(['b']) } });
   await render(view);
