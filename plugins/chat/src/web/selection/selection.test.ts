@@ -106,8 +106,10 @@ test('a prompt that is written while the agent restarts after a crash goes to th
   const info = ({ providerID, modelID }: ChatModelRef) =>
     ({ aiProviderId: providerID, modelId: modelID, name: modelID, variants: [] }) as unknown as ModelInfo;
   const state = {
-    ...{ aiProviders: { acme: provider('acme'), vorn: provider('vorn') }, defaults: {} },
-    ...{ models: { one: info(own[0]!), auto: info(auto) }, gatewayCatalog: { details: [], fetchedAt: null } },
+    aiProviders: { acme: provider('acme'), vorn: provider('vorn') },
+    models: { one: info(own[0]!), auto: info(auto) },
+    defaults: {},
+    gatewayCatalog: { details: [], fetchedAt: null },
   } as unknown as ModelsState;
   const crashed = buildModelCatalog(state, accountFacts({ ...initialAccountState, connection: 'unavailable' }));
   expect([keepChatModel(crashed, auto), pickFallbackModel(crashed)]).toEqual([auto, auto]);
