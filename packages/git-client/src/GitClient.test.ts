@@ -123,6 +123,20 @@ describe('the patch of a working tree', () => {
     for (const name of ['top.txt', 'sub/a.txt']) expect(patch).toContain(`+++ b/${name}\n`);
   });
 
+  test('has the plain form, whichever the user likes to read', async () => {
+    const commitNested = () => git('-C', 'nested', 'commit', '-q', '--allow-empty', '-m', 'nested');
+    git('init', '-q', 'nested');
+    commitNested();
+    commit({ 'a.txt': '1\n\n1\n' });
+    commitNested();
+    write('a.txt', '1\n\n2\n');
+    git('config', 'diff.submodule', 'log');
+    git('config', 'diff.suppressBlankEmpty', 'true');
+    const patch = await read();
+    expect(patch).toContain('+Subproject commit');
+    expect(patch).toContain(' 1\n \n-1\n');
+  });
+
   test('lists every file of a repository without commits as new', async () => {
     write('a.txt', 'a\n');
     expect(await read()).toContain('new file mode');

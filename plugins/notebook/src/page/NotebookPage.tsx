@@ -8,6 +8,7 @@ import {
   EmptyIcon,
   EmptyTitle,
   FindScope,
+  Spinner,
   TooltipProvider,
 } from '@vorn/ui';
 import { CircleAlert } from 'lucide-react';
@@ -83,10 +84,22 @@ export function NotebookPage({ session, bootstrap, onReady }: NotebookPageProps)
   );
 }
 
-/** Until the notebook is there. Mostly that is too short to be seen. */
+/** Until the notebook is there. */
 function NotOpen({ session }: { session: PageSession }) {
   const { connection } = usePageState(session);
-  if (connection.status !== 'offline' || !connection.problem) return null;
+  if (connection.status !== 'offline' || !connection.problem) {
+    // Mostly over before anyone could read it.
+    return (
+      <Empty role="status" className="h-full animate-late">
+        <EmptyHeader>
+          <EmptyIcon variant="icon">
+            <Spinner aria-hidden />
+          </EmptyIcon>
+          <EmptyTitle>Opening notebook…</EmptyTitle>
+        </EmptyHeader>
+      </Empty>
+    );
+  }
   return (
     <Empty role="alert" className="h-full">
       <EmptyHeader>

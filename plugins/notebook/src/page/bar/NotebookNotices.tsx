@@ -48,6 +48,7 @@ export function NotebookNotices() {
   const { session } = useNotebookPage();
   const { connection, saveProblem, isAskingToOverwrite } = usePageState(session);
   const keepProblem = useRuntimeState((state) => state.keepProblem);
+  const changedOnDisk = useRuntimeState((state) => state.changedOnDisk);
   return (
     <>
       {connection.status === 'online' && <PythonNotice />}
@@ -57,6 +58,11 @@ export function NotebookNotices() {
         </Notice>
       )}
       {connection.status === 'offline' && <OfflineNotice {...connection} />}
+      {changedOnDisk && connection.status === 'online' && (
+        <Notice action={{ title: 'Choose version', run: session.askToOverwrite }}>
+          The file has changed on disk. You see your unsaved changes.
+        </Notice>
+      )}
       {keepProblem && !saveProblem && <Notice isError>What you write isn't being saved. {keepProblem}</Notice>}
       {saveProblem && !isAskingToOverwrite && (
         <Notice isError action={{ title: 'Save again', run: () => session.save() }}>
