@@ -408,14 +408,11 @@ test('whoever asks for a new session writes its first words at once', async () =
   kernel.sdkFor('vorn.trial').extensions.add(workSessionStarterPoint, { id: 'starter', title: 'Prompt' }, starter);
   await render(view);
   await show('s');
-  const text = page.getByLabelText('Text of a');
-  await expect.element(text).toHaveFocus();
+  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
   void run('new-work-session');
-  await userEvent.keyboard('first ');
-  await expect.element(text).toHaveValue('');
-  choose();
-  await userEvent.keyboard('words');
+  await userEvent.keyboard('first words');
   await expect.element(page.getByLabelText('Prompt')).toHaveValue('first words');
+  choose();
 
   await page.getByRole('heading').click();
   await userEvent.keyboard('!');
