@@ -396,6 +396,25 @@ test('whoever opens another session writes there from the first letter on', asyn
   await expect.element(other).toHaveValue('two');
 });
 
+test('whoever finds a session that takes a while to show writes there, not in the one that they leave', async () => {
+  let finish = (_restored: boolean) => {};
+  const making = new Promise<boolean>((resolve) => (finish = resolve));
+  const { view, show, run } = await openSessionWindow({
+    sessions: { one: sessionPanes(['a']), two: sessionPanes(['b']) },
+    restoreCopy: async (id) => id === 'two' && making,
+  });
+  await render(view);
+  await show('one');
+  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
+  await run('search-work-sessions');
+  await expect.element(page.getByRole('combobox')).toHaveFocus();
+  await userEvent.keyboard('two{Enter}');
+  await vi.waitFor(() => expect(document.querySelector('[role="dialog"]')).toBeNull());
+  await userEvent.keyboard('words');
+  finish(true);
+  await expect.element(page.getByLabelText('Text of b')).toHaveValue('words');
+});
+
 test('whoever asks for a new session writes its first words at once', async () => {
   let choose = () => {};
   const whenChosen = new Promise<void>((resolve) => (choose = resolve));
