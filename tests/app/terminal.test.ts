@@ -66,3 +66,30 @@ it('a terminal takes the keyboard, keeps it after a right click, and its menu co
     await program.stop();
   }
 });
+
+it('letters typed while the keyboard goes over to a new terminal arrive once and in order', async () => {
+  const program = await runProgram({ environment: { VORN_SKIP_ONBOARDING: '1', SHELL: '/bin/sh' } });
+  try {
+    const { page } = program;
+    await callMain(page, 'vorn.work-sessions/work-sessions', 'create', { title: 'Shell' });
+    await page.getByText('Shell', { exact: true }).click();
+    await page.keyboard.press('Control+Backquote');
+    await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe('terminal-view');
+    await page.evaluate(() => {
+      const goOver = () => {
+        document.querySelector<HTMLElement>('#terminal-frame')?.focus();
+        // What this window still has to pass on comes late.
+        for (const end = performance.now() + 200; performance.now() < end;);
+      };
+      window.addEventListener('keydown', ({ key }) => key === 'a' && goOver(), { capture: true });
+    });
+    await page.keyboard.type('echo ');
+    // Nobody waits for one key before pressing the next.
+    await Promise.all('abcdefghijklmnopqrstuvwxyz'.split('').map((letter) => page.keyboard.press(letter)));
+    await page.keyboard.press('Enter');
+    const screen = page.frameLocator('#terminal-frame').locator('.xterm-rows');
+    await expect.poll(() => screen.innerText()).toMatch(/^abcdefghijklmnopqrstuvwxyz$/m);
+  } finally {
+    await program.stop();
+  }
+});

@@ -123,6 +123,20 @@ describe('the patch of a working tree', () => {
     for (const name of ['top.txt', 'sub/a.txt']) expect(patch).toContain(`+++ b/${name}\n`);
   });
 
+  test('has the plain form, whichever the user likes to read', async () => {
+    const commitNested = () => git('-C', 'nested', 'commit', '-q', '--allow-empty', '-m', 'nested');
+    git('init', '-q', 'nested');
+    commitNested();
+    commit({ 'a.txt': '1\n\n1\n' });
+    commitNested();
+    write('a.txt', '1\n\n2\n');
+    git('config', 'diff.submodule', 'log');
+    git('config', 'diff.suppressBlankEmpty', 'true');
+    const patch = await read();
+    expect(patch).toContain('+Subproject commit');
+    expect(patch).toContain(' 1\n \n-1\n');
+  });
+
   test('lists every file of a repository without commits as new', async () => {
     write('a.txt', 'a\n');
     expect(await read()).toContain('new file mode');
@@ -134,6 +148,19 @@ describe('the patch of a working tree', () => {
     // A repository of its own, without a commit.
     git('init', '-q', 'nested');
     expect(await read()).toContain('a.txt');
+  });
+
+  test('shows what could not be committed as it is', async () => {
+    commit({ 'a.txt': '1\n' });
+    const settings = { 'core.autocrlf': 'input', 'core.safecrlf': 'true', 'filter.lfs.required': 'true' };
+    for (const [name, value] of Object.entries(settings)) git('config', name, value);
+    git('config', 'filter.lfs.clean', 'no-such-program');
+    write('.gitattributes', '*.psd filter=lfs\n');
+    write('a.psd', 'drawing\n');
+    write('a.txt', '1\r\n2\r\n');
+    const patch = await read();
+    expect(patch).toContain('+drawing');
+    expect(patch).toContain('+2');
   });
 
   test('large untracked binary files are named without being read', async () => {

@@ -166,8 +166,9 @@ export class KernelApplication {
   /** Settles when the main window shows. */
   async start(): Promise<void> {
     const { instance, firstPage, arguments: launchArguments } = this.#options;
-    this.#cleanUp.add(instance.onSecondStart((second) => this.#onSecondStart(second.arguments)));
     this.#openLink(launchArguments);
+    // Tells at once of those that have come since. The newest link is the one that stays open.
+    this.#cleanUp.add(instance.onSecondStart((second) => this.#onSecondStart(second.arguments)));
     this.#cleanUp.add(this.#shell.on('quit-requested', () => void this.quit()));
     this.#cleanUp.add(this.#shell.on('all-windows-closed', () => void this.#onAllWindowsClosed()));
     this.#cleanUp.add(this.#shell.colorScheme.on('changed', () => this.#windows.applyColorScheme()));

@@ -17,6 +17,7 @@ test.each([
   ],
   ['a record that looks like our own marks', { $: 'date', value: 5, inner: { $: undefined } }],
   ['text that begins like a marked message', '!{"$":"date"}'],
+  ['long texts', [`\uFEFF${'a'.repeat(200_000)}`, '€'.repeat(200_000), `${'b'.repeat(200_000)}\uD83D`]],
 ])('keeps %s', (_name, value) => {
   expect(roundTrip(value)).toStrictEqual(value);
 });

@@ -8,9 +8,11 @@ export interface Codec {
  * bytes, maps, sets. The page gets this function as text, so it refers to nothing outside itself.
  *
  * A message is JSON. What JSON lacks stands in it as `{"$": kind, value}`, and then the text begins with `!`. Bytes
- * follow the text of a binary message, which begins with the text's length.
+ * follow the text of a binary message, which begins with the text's length. So does a long text, such as a picture's: the
+ * browser needs ten times as long for it in JSON.
  */
 export function createCodec(): Codec {
+  const LONG_TEXT = 100_000;
   type Marked = { $: string; value?: unknown; end?: number };
   const BYTE_TYPES: Record<string, (bytes: ArrayBuffer) => unknown> = {
     ArrayBuffer: (bytes) => bytes,
@@ -26,6 +28,7 @@ export function createCodec(): Codec {
     Float64Array: (bytes) => new Float64Array(bytes),
     BigInt64Array: (bytes) => new BigInt64Array(bytes),
     BigUint64Array: (bytes) => new BigUint64Array(bytes),
+    text: (bytes) => new TextDecoder('utf-8', { ignoreBOM: true }).decode(bytes),
   };
   const kindOf = (value: object) => Object.prototype.toString.call(value).slice(8, -1);
 
@@ -38,6 +41,20 @@ export function createCodec(): Codec {
       isMarked = true;
       return { $: kind, value: content };
     };
+    const packBytes = (kind: string, part: Uint8Array) => {
+      bytes.push(part);
+      length += part.length;
+      return { ...mark(kind), end: length };
+    };
+    const packText = (text: string) => {
+      // Most long texts have no letter that takes more than a byte.
+      for (const size of [text.length, text.length * 3]) {
+        const room = new Uint8Array(size);
+        const { read, written } = new TextEncoder().encodeInto(text, room);
+        if (read === text.length) return packBytes('text', room.subarray(0, written));
+      }
+      return text;
+    };
     const packObject = (object: object): unknown => {
       const kind = kindOf(object);
       if (kind === 'Date') return mark('date', (object as Date).getTime());
@@ -49,9 +66,7 @@ export function createCodec(): Codec {
       }
       if (kind in BYTE_TYPES) {
         const view = ArrayBuffer.isView(object) ? object : new Uint8Array(object as ArrayBuffer);
-        bytes.push(new Uint8Array(view.buffer, view.byteOffset, view.byteLength));
-        length += view.byteLength;
-        return { ...mark(kind), end: length };
+        return packBytes(kind, new Uint8Array(view.buffer, view.byteOffset, view.byteLength));
       }
       const record = packParts(object as Record<string, unknown>);
       return '$' in object ? mark('record', record) : record;
@@ -70,6 +85,8 @@ export function createCodec(): Codec {
     const pack = (part: unknown): unknown => {
       switch (typeof part) {
         case 'string':
+          // Bytes would lose half a character.
+          return part.length > LONG_TEXT && !/\p{Surrogate}/u.test(part) ? packText(part) : part;
         case 'boolean':
           return part;
         case 'number':

@@ -83,7 +83,8 @@ export class PageStorage {
   /** One start with `sudo` must not take the file from the person, whom Chromium then leaves without a storage, too. */
   async #keepOwner() {
     const { uid, gid } = await stat(dirname(this.#file));
-    await chown(`${this.#file}.new`, uid, gid);
+    // Not every disk knows owners.
+    await chown(`${this.#file}.new`, uid, gid).catch(() => {});
   }
 }
 

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { firstFrameScript, forgetFirstFrame, rememberFirstFrame } from './firstFrame';
 
 const frameOfPage = () => document.getElementById('first-frame');
@@ -52,15 +52,20 @@ test('the next start shows the frame and the first page in it, until all of both
   expect(frameOfPage()).toBeNull();
 });
 
-test('whoever uses the window, or sees nothing in it, waits a second at most for its last parts, and nobody for ever', async () => {
+test('whoever uses the window, or sees nothing in it, waits a second or as long again for its last parts, and nobody for ever', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const age = vi.spyOn(performance, 'now');
+  onTestFinished(() => age.mockRestore());
   const press = () => dispatchEvent(new KeyboardEvent('keydown', { key: 'a' }));
-  for (const [page, pressedAt, shownAt] of [
-    [undefined, 9000, 1000],
-    ['<p>What next?</p>', 500, 1000],
-    ['<p>What next?</p>', 2000, 2000],
-    ['<p>What next?</p>', 9000, 5000],
+  for (const [page, beganAt, pressedAt, shownAt] of [
+    [undefined, 300, 9000, 1000],
+    // The machine is busy.
+    [undefined, 2500, 9000, 2500],
+    ['<p>What next?</p>', 2500, 500, 1000],
+    ['<p>What next?</p>', 300, 2000, 2000],
+    ['<p>What next?</p>', 300, 9000, 5000],
   ] as const) {
+    age.mockReturnValue(beganAt);
     leaveWindow(page);
     openPage().innerHTML = '<button>Sessions</button><p data-awaited></p>';
     await Promise.resolve();
@@ -69,6 +74,7 @@ test('whoever uses the window, or sees nothing in it, waits a second at most for
     expect(frameOfPage()).not.toBeNull();
     vi.advanceTimersByTime(1);
     expect(frameOfPage()).toBeNull();
+    vi.clearAllTimers();
   }
 });
 

@@ -52,10 +52,12 @@ function showFirstFrame(key: string, id: string, patience: { inUse: number; unus
   const observer = new MutationObserver(() => {
     if (!hasBegun) {
       hasBegun = true;
+      // Nothing shows yet: on a busy machine, where all comes late, the last parts may take as long again.
+      const wait = frame.hasChildNodes() ? patience.inUse : Math.max(patience.inUse, performance.now());
       setTimeout(() => {
         hasWaited = true;
         look();
-      }, patience.inUse);
+      }, wait);
       setTimeout(() => showing.abort(), patience.unused);
     }
     look();

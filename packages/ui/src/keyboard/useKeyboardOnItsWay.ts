@@ -1,4 +1,5 @@
 import { type RefObject, useCallback, useEffect } from 'react';
+import { ALL_PASSED, KEYBOARD_CAME } from './keepKeysInOrder';
 
 const PAUSE_MS = 400;
 
@@ -10,8 +11,8 @@ const isInputPending = () =>
   (navigator as { scheduling?: { isInputPending(): boolean } }).scheduling?.isInputPending() === true;
 
 /**
- * The browser loses a key that is pressed while the keyboard goes over to a frame. So the keyboard waits beside the
- * frame, in `place`, as long as somebody types, and each key is passed on. Answers what brings the keyboard there.
+ * A frame's page takes its time to become ready for keys. So the keyboard waits beside the frame, in `place`, as long as
+ * somebody types, and each key is passed on. The page calls `keepKeysInOrder`. Answers what brings the keyboard there.
  */
 export function useKeyboardOnItsWay(
   place: RefObject<HTMLElement | null>,
@@ -36,11 +37,18 @@ export function useKeyboardOnItsWay(
       event.preventDefault();
       waitForPause();
     };
+    // The page asks once it has the keyboard: every key that was still for this window has been heard by then.
+    const onMessage = ({ source, origin, data }: MessageEvent) => {
+      const page = frame.current?.contentWindow;
+      if (page && source === page && data?.type === KEYBOARD_CAME) page.postMessage({ type: ALL_PASSED }, origin);
+    };
+    window.addEventListener('message', onMessage);
     element.addEventListener('focus', waitForPause);
     // At the window, behind the one that holds keys back for a pane: what that one takes comes again, in its order.
     window.addEventListener('keydown', onKeyDown);
     return () => {
       clearTimeout(timer);
+      window.removeEventListener('message', onMessage);
       element.removeEventListener('focus', waitForPause);
       window.removeEventListener('keydown', onKeyDown);
     };

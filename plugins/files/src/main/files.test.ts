@@ -203,6 +203,8 @@ test('a file is text that can be edited, text to read, a picture, a table, or no
     expect(result).toMatchObject(expected);
     if (result.kind === 'text' && path !== 'whole.txt') expect(result.revision).toBeUndefined();
   }
+  execFileSync('mkfifo', [join(folder, 'pipe')]);
+  expect(await methods.read(at('pipe'))).toMatchObject({ kind: 'unsupported' });
   const outside = await methods.read(at('way-out.txt'));
   expect(outside).toMatchObject({ contents: 'outside', readOnlyReason: 'outside' });
   expect(outside).not.toHaveProperty('revision');

@@ -8,6 +8,7 @@ import {
   EmptyIcon,
   EmptyTitle,
   FindScope,
+  Spinner,
   TooltipProvider,
 } from '@vorn/ui';
 import { CircleAlert } from 'lucide-react';
@@ -41,7 +42,8 @@ export function NotebookPage({ session, bootstrap, onReady }: NotebookPageProps)
       // What goes wrong stands below the cell or in a notice.
       client.request('execute', { cells }).catch(() => {});
     };
-    const editor = new NotebookEditor(client.notebook, run, lastChosenCell());
+    const isRunning = (id: string) => client.state.runs[id]?.status === 'running';
+    const editor = new NotebookEditor(client.notebook, run, isRunning, lastChosenCell());
     rememberChosenCell(editor);
     return { client, session, outputDocumentUrl, editor };
   }, [client, session, outputDocumentUrl]);
@@ -83,10 +85,22 @@ export function NotebookPage({ session, bootstrap, onReady }: NotebookPageProps)
   );
 }
 
-/** Until the notebook is there. Mostly that is too short to be seen. */
+/** Until the notebook is there. */
 function NotOpen({ session }: { session: PageSession }) {
   const { connection } = usePageState(session);
-  if (connection.status !== 'offline' || !connection.problem) return null;
+  if (connection.status !== 'offline' || !connection.problem) {
+    // Mostly over before anyone could read it.
+    return (
+      <Empty role="status" className="h-full animate-late">
+        <EmptyHeader>
+          <EmptyIcon variant="icon">
+            <Spinner aria-hidden />
+          </EmptyIcon>
+          <EmptyTitle>Opening notebook…</EmptyTitle>
+        </EmptyHeader>
+      </Empty>
+    );
+  }
   return (
     <Empty role="alert" className="h-full">
       <EmptyHeader>

@@ -1,5 +1,6 @@
 // The page inside a Notebook pane. The pane hands it a port, over which it speaks with the main process.
 import { paceEndlessAnimations } from '@vorn/ui';
+import { keepKeysInOrder } from '@vorn/ui/frame-keys';
 import { createRoot } from 'react-dom/client';
 import {
   NOTEBOOK_EDITABLE_MESSAGE,
@@ -37,6 +38,10 @@ paceEndlessAnimations();
 const session = new PageSession(announce);
 const root = createRoot(document.querySelector('#page')!);
 let editor: NotebookEditor | undefined;
+
+const typeHere = ({ key, shiftKey, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
+  editor && typeKey(editor, { type: NOTEBOOK_TYPE_MESSAGE, key, shiftKey, ctrlKey, metaKey, altKey });
+keepKeysInOrder(parentOrigin, '.notebook-cells', typeHere);
 
 function takeKeyboard(ready: NotebookEditor): void {
   editor = ready;

@@ -1,5 +1,7 @@
 // The page inside a Terminal pane. The pane hands it a port, over which it speaks with the shell in the main process.
+import { keepKeysInOrder } from '@vorn/ui/frame-keys';
 import { TERMINAL_PROTOCOL_VERSION, TerminalPaneMessage, type TerminalPageMessage } from '../contracts';
+import { terminalInputOf } from '../shared/terminalInputOf';
 import { TerminalView } from './TerminalView';
 
 const parentOrigin = new URLSearchParams(location.search).get('parentOrigin') ?? '';
@@ -19,5 +21,6 @@ window.addEventListener('message', ({ source, origin, data, ports }: MessageEven
     view = new TerminalView(ports[0], message.theme);
   }
 });
+keepKeysInOrder(parentOrigin, '#terminal', (event) => view?.typeBeside(terminalInputOf(event) ?? ''));
 // Who gives the frame the keyboard means the terminal in it.
 window.addEventListener('focus', () => view?.focus());

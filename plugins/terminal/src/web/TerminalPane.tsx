@@ -25,7 +25,7 @@ import {
   terminalsObject,
 } from '../contracts';
 import { TERMINAL_FRAME_ID } from './terminalFocus';
-import { terminalInputOf } from './terminalInputOf';
+import { terminalInputOf } from '../shared/terminalInputOf';
 import { terminalThemeTokens } from './terminalThemeTokens';
 
 const PAGE_ORIGIN = embeddedHostOrigin(TERMINAL_EMBEDDED_HOST);

@@ -13,8 +13,10 @@ export const UNSCOPED_FOCUS = 'unscoped';
 
 const WindowPaneInput = z.object({
   kind: z.string().min(1),
+  /** One that the session has. Else its last pane of the kind comes to the front. */
+  paneId: z.string().optional(),
   placement: PanePlacement.optional(),
-  /** Opens one more where the session has such a pane already, which else comes to the front. */
+  /** Opens one more where the session has such a pane already. */
   another: z.boolean().optional(),
 });
 export type WindowPaneInput = z.infer<typeof WindowPaneInput>;

@@ -20,16 +20,22 @@ export function replaceFile(path: string, text: string, mode?: number): void {
   rmSync(draft, { force: true });
   try {
     writeFileSync(draft, text, { mode });
-    if (process.getuid?.() === 0) {
-      // One start with `sudo` must not take the person's keys from them.
-      const { uid, gid } = statSync(dirname(path));
-      chownSync(draft, uid, gid);
-    }
+    if (process.getuid?.() === 0) keepOwner(draft);
     renameSync(draft, path);
   } catch (error) {
     // What a full disk had room for.
     rmSync(draft, { force: true });
     throw error;
+  }
+}
+
+/** One start with `sudo` must not take the person's keys from them. */
+function keepOwner(file: string): void {
+  const { uid, gid } = statSync(dirname(file));
+  try {
+    chownSync(file, uid, gid);
+  } catch {
+    // Not every disk knows owners.
   }
 }
 

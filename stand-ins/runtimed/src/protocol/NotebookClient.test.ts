@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { Doc, encodeStateVector } from 'yjs';
 import { encodeFrame } from './frames';
 import type { DaemonMessage } from './messages';
 import { NotebookClient } from './NotebookClient';
@@ -13,6 +14,7 @@ test('without a runtime nothing seems to run or to be saved, and nobody waits fo
     },
   });
   const tell = (message: DaemonMessage) => hear(encodeFrame(message));
+  hear(encodeFrame({ type: 'sync', lineage: 'one' } satisfies DaemonMessage, encodeStateVector(new Doc())));
   tell({ type: 'run', cell: 'first', run: { status: 'done', duration: 12 } });
   tell({ type: 'run', cell: 'second', run: { status: 'running', startedAt: 1 } });
   const begunBefore = client.request('save', {});

@@ -49,7 +49,6 @@ export class NotebookClient {
   constructor(channel: FrameChannel) {
     this.#channel = channel;
     this.synced = new Promise((resolve) => (this.#finishSync = resolve));
-    this.notebook.ydoc.on('update', this.#passOn);
     this.#stopListening = channel.onFrame((frame) => this.#receive(frame));
     this.#sync();
   }
@@ -126,6 +125,8 @@ export class NotebookClient {
           break;
         }
         this.#lineage = head.lineage;
+        // Not before: Yjs would put the whole notebook together again, just to tell that it came.
+        this.notebook.ydoc.on('update', this.#passOn);
         this.#send({ type: 'update' }, encodeStateAsUpdate(this.notebook.ydoc, body));
         this.#finishSync();
         break;

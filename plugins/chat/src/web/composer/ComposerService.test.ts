@@ -24,11 +24,13 @@ interface DraftChange {
   text: string;
 }
 
-/** The service beside one session `s` with the given panes; the first is active. */
+/** The service beside one session `s` with the given chat panes; the first is active, unless another pane is. */
 function start({
   panes = [] as string[],
+  activePaneId = undefined as string | undefined,
   createChat = async () => ({ id: 'chat' }),
   otherWindows = undefined as BroadcastChannel | undefined,
+  otherComposers = undefined as BroadcastChannel | undefined,
   store = undefined as DraftFileStore | undefined,
 } = {}) {
   let close = (_pane: object) => {};
@@ -55,7 +57,9 @@ function start({
     },
     [panesObject.id]: {
       getState: () => ({
-        byWorkSession: { s: { activePaneId: panes[0], panes: panes.map((id) => ({ id, kind: AGENT_PANE_KIND })) } },
+        byWorkSession: {
+          s: { activePaneId: activePaneId ?? panes[0], panes: panes.map((id) => ({ id, kind: AGENT_PANE_KIND })) },
+        },
       }),
       methods: { open: async () => ({ id: 'opened' }), activate: async () => {} },
       on: (_event: string, listener: (closed: object) => void) =>
@@ -71,14 +75,21 @@ function start({
     },
     [sessionsWindowObject.id]: {
       getState: () => ({ activeWorkSessionId: 's' }),
-      methods: { openWorkSession: async () => {} },
+      methods: {
+        openWorkSession: async () => {},
+        openPane: async ({ paneId }: { paneId?: string }) => void log.push(`keyboard to ${paneId}`),
+      },
     },
   };
   const domainObjects = {
     get: ({ id }: { id: string }) => handles[id] ?? null,
     track: ({ id }: { id: string }, { added }: { added: (handle: unknown) => void }) => added(handles[id]),
   };
-  const service = new ComposerService({ domainObjects } as unknown as PluginSdk, { otherWindows, store });
+  const service = new ComposerService(
+    { domainObjects } as unknown as PluginSdk,
+    { otherWindows, store },
+    otherComposers,
+  );
   return { service, log, drafts: () => drafts, setText, setAgent, close: (pane: object) => close(pane) };
 }
 
@@ -287,6 +298,20 @@ test('files follow a chat into a window of its own, and back', async () => {
   }
 });
 
+test('text for a chat that has a window of its own goes into its composer there', async () => {
+  const channels = ['main', 'popped out'].map(() => new BroadcastChannel('inserted text of a test'));
+  const [channel, otherChannel] = channels;
+  try {
+    const { service } = start({ panes: ['p'], otherComposers: channel });
+    const { composer } = mount(start({ otherComposers: otherChannel }).service, 's', 'p');
+    composer.setText('look at');
+    await service.insert({ text: 'this' });
+    await vi.waitFor(() => expect(composer.text).toBe('look at this'));
+  } finally {
+    for (const one of channels) one.close();
+  }
+});
+
 test('a new chat begins with its text in the composer that comes first', async () => {
   const { service, drafts } = start();
   await service.startChat({ text: 'try this' });
@@ -299,6 +324,12 @@ test('a chat that cannot be made leaves no session behind', async () => {
   const { service, log } = start({ createChat: () => Promise.reject(new Error('no agent')) });
   await expect(service.startChat({ text: 'x' })).rejects.toThrow('no agent');
   expect(log).toEqual(['removed new']);
+});
+
+test('who goes to the message input from another pane has the keyboard there before the pane is shown', async () => {
+  const { service, log } = start({ panes: ['first', 'second'], activePaneId: 'a terminal' });
+  await service.focusSession();
+  expect(log).toEqual(['keyboard to first']);
 });
 
 test('text for a composer that is not there yet waits for it', async () => {

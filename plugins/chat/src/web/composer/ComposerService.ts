@@ -56,6 +56,13 @@ const TYPE_AHEAD_LIMIT_MS = 3000;
 
 type Target = { workSessionId?: string | undefined };
 
+/** Words for a composer that may be in another window. */
+interface Insertion {
+  workSessionId: string;
+  paneId: string;
+  text: string;
+}
+
 /** The text with more after it, as words of their own. */
 export function joinInsertedText(existing: string, added: string): string {
   return existing === '' || /\s$/.test(existing) ? existing + added : `${existing} ${added}`;
@@ -80,12 +87,18 @@ export class ComposerService {
   #provider: DomainObjectProvider<typeof composerObject> | undefined;
   #newSessionComposer: ComposerHandle | undefined;
   readonly #files: DraftFiles;
+  readonly #otherWindows: BroadcastChannel | undefined;
   /** By draft key; without a pane for the first composer of a session that has just been made. */
   readonly #typeAheads = new Map<string, TypeAhead>();
   #returned: ReturnedPrompt[] = [];
 
-  constructor(sdk: PluginSdk, files: DraftFilePlaces = {}) {
+  constructor(sdk: PluginSdk, files: DraftFilePlaces = {}, otherWindows?: BroadcastChannel) {
     this.#sdk = sdk;
+    this.#otherWindows = otherWindows;
+    otherWindows?.addEventListener('message', ({ data }: MessageEvent<Insertion>) => {
+      const composer = this.#find(data.workSessionId, data.paneId);
+      composer?.setText(joinInsertedText(composer.getText(), data.text));
+    });
     this.#files = new DraftFiles(files, () => {
       for (const composer of [...this.#composers, this.#newSessionComposer]) if (composer) this.#giveFiles(composer);
     });
@@ -242,7 +255,10 @@ export class ComposerService {
     const composer = paneId === undefined ? undefined : this.#find(workSessionId, paneId);
     const address = { workSessionId, paneId };
     if (composer) composer.setText(joinInsertedText(composer.getText(), text));
-    else this.#drafts.write(address, joinInsertedText(this.#drafts.read(address), text));
+    else {
+      this.#drafts.write(address, joinInsertedText(this.#drafts.read(address), text));
+      if (paneId !== undefined) this.#otherWindows?.postMessage({ workSessionId, paneId, text } satisfies Insertion);
+    }
     if (paneId !== undefined) this.#focusPane(workSessionId, paneId);
   }
 
@@ -348,11 +364,19 @@ export class ComposerService {
   async #showChatPane(workSessionId: string): Promise<string | undefined> {
     const panes = this.#sdk.domainObjects.get(panesObject);
     if (!panes) return undefined;
-    const session = panes.getState().byWorkSession[workSessionId];
-    const chats = session?.panes.filter(({ kind }) => kind === AGENT_PANE_KIND) ?? [];
-    const active = chats.find(({ id }) => id === session?.activePaneId);
+    const chatPane = () => {
+      const session = panes.getState().byWorkSession[workSessionId];
+      const chats = session?.panes.filter(({ kind }) => kind === AGENT_PANE_KIND) ?? [];
+      return { first: chats[0], active: chats.find(({ id }) => id === session?.activePaneId) };
+    };
+    const { first, active } = chatPane();
     if (active) return active.id;
-    const [first] = chats;
+    const window = this.#sdk.domainObjects.get(sessionsWindowObject);
+    if (window && workSessionId === this.#activeWorkSession) {
+      // What is typed until the pane is there is for it.
+      await window.methods.openPane({ kind: AGENT_PANE_KIND, ...(first && { paneId: first.id }) });
+      return first?.id ?? chatPane().active?.id;
+    }
     if (!first) return (await panes.methods.open({ workSessionId, kind: AGENT_PANE_KIND })).id;
     await panes.methods.activate({ workSessionId, paneId: first.id });
     return first.id;

@@ -6,9 +6,13 @@ import { formatMentionToken } from './mentions/mentionTokens';
 import { trackComposerFocus } from './trackComposerFocus';
 
 export function registerComposerService(sdk: PluginSdk): ComposerService {
-  const otherWindows = new BroadcastChannel('vorn.chat/draft-files');
-  sdk.onDispose(() => otherWindows.close());
-  const composers = new ComposerService(sdk, { store: createFileStore(), otherWindows });
+  const openChannel = (name: string) => {
+    const channel = new BroadcastChannel(name);
+    sdk.onDispose(() => channel.close());
+    return channel;
+  };
+  const files = { store: createFileStore(), otherWindows: openChannel('vorn.chat/draft-files') };
+  const composers = new ComposerService(sdk, files, openChannel('vorn.chat/inserted-text'));
   const provider = sdk.domainObjects.provide(composerObject, () => ({
     initialState: { focusedWorkSessionId: null },
     methods: {

@@ -122,6 +122,16 @@ function catalogModel(
 
 type AccountFacts = Pick<AccountState, 'connection' | 'profile' | 'signInExpired'>;
 
+/**
+ * What of the account counts for its models. Out of reach it is only when the agent has ended, which still offers what
+ * it did: a prompt waits for it, and must not go to another provider meanwhile.
+ */
+export const accountFacts = ({ connection, profile, signInExpired }: AccountState): AccountFacts => ({
+  connection: connection === 'unavailable' ? 'pending' : connection,
+  profile,
+  signInExpired,
+});
+
 export function buildModelCatalog(state: ModelsState, account: AccountFacts | undefined): ModelCatalog {
   const providers = Object.values(state.aiProviders)
     .filter(({ connected }) => connected)

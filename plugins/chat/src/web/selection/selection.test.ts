@@ -1,10 +1,13 @@
 import type { AgentRecord } from '@vorn/agent-client';
+import { initialAccountState, type ModelInfo, type ModelsState } from '@vorn/plugin-core/contracts';
 import { expect, test } from 'vitest';
 import { buildAgentList, cycleAgent, resolveAgentName } from './agents';
 import { ChatSelections } from '../runtime/service/ChatSelections';
 import { keepChatModel, pickFallbackModel, validateModelChoice } from './defaultModel';
 import { effortOptions, nearestEffort, pickEffort } from './efforts';
 import {
+  accountFacts,
+  buildModelCatalog,
   type CatalogModel,
   type ChatModelRef,
   type ModelCatalog,
@@ -95,6 +98,21 @@ test('a model of the account cannot be chosen while the account is out of reach'
     undefined,
     ref('acme/one'),
   ]);
+});
+
+test('a prompt that is written while the agent restarts after a crash goes to the model that was chosen', () => {
+  const auto = ref('vorn/vorn-auto/free');
+  const provider = (id: string) => ({ id, name: id, connected: true, env: [], canDisconnect: false });
+  const info = ({ providerID, modelID }: ChatModelRef) =>
+    ({ aiProviderId: providerID, modelId: modelID, name: modelID, variants: [] }) as unknown as ModelInfo;
+  const state = {
+    aiProviders: { acme: provider('acme'), vorn: provider('vorn') },
+    models: { one: info(own[0]!), auto: info(auto) },
+    defaults: {},
+    gatewayCatalog: { details: [], fetchedAt: null },
+  } as unknown as ModelsState;
+  const crashed = buildModelCatalog(state, accountFacts({ ...initialAccountState, connection: 'unavailable' }));
+  expect([keepChatModel(crashed, auto), pickFallbackModel(crashed)]).toEqual([auto, auto]);
 });
 
 test('a chat keeps its local model while nothing lists it, and no other that is gone', () => {

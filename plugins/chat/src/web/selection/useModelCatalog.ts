@@ -1,15 +1,9 @@
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
-import { accountObject, type AccountState, modelsObject, type ModelsState } from '@vorn/plugin-core/contracts';
+import { accountObject, modelsObject, type ModelsState } from '@vorn/plugin-core/contracts';
 import { useEffect, useMemo } from 'react';
-import { buildModelCatalog, isGatewayModel } from './modelCatalog';
+import { accountFacts, buildModelCatalog, isGatewayModel } from './modelCatalog';
 
 const wholeState = (state: ModelsState) => state;
-
-const accountFacts = ({ connection, profile, signInExpired }: AccountState) => ({
-  connection,
-  profile,
-  signInExpired,
-});
 
 /** The models that can be chosen now, and what the person chose before. */
 export function useModelCatalog() {

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { constants } from 'node:fs';
 import { open } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { KernelError } from '@vorn/kernel';
@@ -23,7 +24,8 @@ export const revisionOf = (bytes: Uint8Array): string => createHash('sha256').up
 
 /** What a pane shows of a file. `isOutside`: a link leads there, so it can be read and not be changed. */
 export async function readDocument(path: string, isOutside: boolean): Promise<FileReadResult> {
-  const file = await open(path, 'r');
+  // A pipe would otherwise be waited for until somebody writes into it.
+  const file = await open(path, constants.O_RDONLY | constants.O_NONBLOCK);
   try {
     const entry = await file.stat();
     if (entry.isDirectory()) throw new KernelError('BUSINESS', 'This is a folder, not a file.');

@@ -1,4 +1,4 @@
-import { open } from 'node:fs/promises';
+import { lstat, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { GitClient } from '@vorn/git-client';
 
@@ -45,20 +45,17 @@ async function baseOf(client: GitClient, cwd: string): Promise<string> {
   return tree.stdout.trim();
 }
 
-/** The lines of a text file; 0 for a large, binary or unreadable one. */
-export async function countTextLines(path: string): Promise<number> {
+/** The lines of a text file, as git counts them; 0 for a large, binary or unreadable one. */
+async function countTextLines(path: string): Promise<number> {
   try {
-    const file = await open(path);
-    try {
-      const { size } = await file.stat();
-      if (size === 0 || size > MAX_BYTES) return 0;
-      const bytes = await file.readFile();
-      if (bytes.includes(0)) return 0;
-      const ends = bytes.reduce((count, byte) => (byte === LINE_FEED ? count + 1 : count), 0);
-      return bytes.at(-1) === LINE_FEED ? ends : ends + 1;
-    } finally {
-      await file.close();
-    }
+    const entry = await lstat(path);
+    // Git keeps of a link where it leads. Behind it may be a pipe, which is waited for without end.
+    if (entry.isSymbolicLink()) return 1;
+    if (!entry.isFile() || entry.size === 0 || entry.size > MAX_BYTES) return 0;
+    const bytes = await readFile(path);
+    if (bytes.includes(0)) return 0;
+    const ends = bytes.reduce((count, byte) => (byte === LINE_FEED ? count + 1 : count), 0);
+    return bytes.at(-1) === LINE_FEED ? ends : ends + 1;
   } catch {
     return 0;
   }

@@ -8,6 +8,7 @@ import {
   readFileSync,
   realpathSync,
   rmSync,
+  symlinkSync,
   writeFileSync,
 } from 'node:fs';
 import { type AddressInfo, createServer, type Socket } from 'node:net';
@@ -319,15 +320,17 @@ describe('the repository service', () => {
     await expect(service.status(top)).rejects.toThrow(`"${top}" is not inside a workspace folder.`);
   });
 
-  test('counts untracked lines as added, but not those of binary and large files', async () => {
+  test('counts untracked lines as added, but not those of binary and large files or behind links', async () => {
+    execFileSync('mkfifo', [join(top, 'pipe')]);
+    symlinkSync(join(top, 'pipe'), join(repository, 'link'));
     writeFileSync(join(repository, 'two.txt'), 'a\nb');
     writeFileSync(join(repository, 'binary'), Buffer.from([1, 0, 10]));
     writeFileSync(join(repository, 'large.log'), 'a\n'.repeat(1024 * 1024));
     writeFileSync(join(repository, 'first.txt'), 'changed\n');
-    expect(await service.workingTreeStats(repository)).toEqual({ additions: 3, deletions: 1 });
+    expect(await service.workingTreeStats(repository)).toEqual({ additions: 4, deletions: 1 });
     // A workspace folder may lie below the top of its repository. The patch shows the same changes there.
     mkdirSync(join(repository, 'sub'));
-    expect(await service.workingTreeStats(join(repository, 'sub'))).toEqual({ additions: 3, deletions: 1 });
+    expect(await service.workingTreeStats(join(repository, 'sub'))).toEqual({ additions: 4, deletions: 1 });
   });
 
   test('shows a remote branch only when no local one tracks it', async () => {

@@ -1,3 +1,4 @@
+import { stripVTControlCharacters } from 'node:util';
 import {
   type GitError,
   GitExecError,
@@ -13,7 +14,9 @@ const business = (message: string, cause: unknown) => new KernelError('BUSINESS'
 /** "2.17.0" reads as "2.17". */
 const shortVersion = (version: string) => version.replace(/\.0$/, '');
 
-const describe = (error: GitError) => business(error.result.gitErrorDescription ?? error.message, error);
+/** A hook may have printed in colour. */
+const describe = (error: GitError) =>
+  business(stripVTControlCharacters(error.result.gitErrorDescription ?? error.message), error);
 
 function gitVersionError(error: UnsupportedGitVersionError): KernelError {
   const [minimum, found] = [error.minimumVersion, error.version].map(shortVersion);

@@ -104,7 +104,7 @@ export class PageSession {
     const client = new NotebookClient(channel);
     this.#client = client;
     client.onStateChange(() => (client.isReplaced ? this.#startAnew(client) : this.#reportTitle()));
-    client.notebook.ydoc.on('update', () => this.#reportTitle());
+    client.notebook.ydoc.on('afterTransaction', () => this.#reportTitle());
     void client.synced.then(() => {
       this.#wasTaken = false;
       if (unsaved) client.notebook.fromJSON(unsaved);
@@ -253,6 +253,8 @@ export class PageSession {
     this.#change({ isAskingToOverwrite: false, saveProblem: undefined });
     await this.#client?.request('discard').catch(({ message }: Error) => this.#change({ saveProblem: message }));
   };
+
+  readonly askToOverwrite = (): void => this.#change({ isAskingToOverwrite: true });
 
   readonly keepUnsaved = (): void => this.#change({ isAskingToOverwrite: false, saveProblem: undefined });
 

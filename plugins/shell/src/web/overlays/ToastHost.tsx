@@ -7,6 +7,8 @@ import { useToastFloor } from './toastFloor';
 import { useRunCommand } from './useRunCommand';
 
 const EDGE = '24px';
+/** Whoever works on elsewhere sees it in time, and can read what went wrong. */
+const PROBLEM_MS = 10_000;
 const ABOVE_STATUS_BAR = 'calc(3rem + 24px)';
 
 /** Shows the toasts that are meant for this window, above the status bar and what the person writes in. */
@@ -19,6 +21,7 @@ export function ToastHost() {
     const unsubscribe = notifications?.on('toast', ({ windowId, level, title, description, action }) => {
       if (windowId !== identity.id) return;
       toast[level](title, {
+        ...((level === 'error' || level === 'warning') && { duration: PROBLEM_MS }),
         ...(description !== undefined && { description }),
         ...(action && { action: { label: action.label, onClick: () => runCommand(action) } }),
       });

@@ -86,9 +86,11 @@ export function registerPaneCommands(sdk: PluginSdk): void {
   implement('new-group-below', () => openNewTabPicker({ title: 'New group', place: { beside: 'below' } }));
 
   onPane('close-pane', async ({ panes, workSessionId, session, pane }) => {
-    await closePaneIfAllowed(panes, workSessionId, pane.id, kindOf).catch(ignore);
-    const { activePaneId } = sessionPanesOf(panes.getState(), workSessionId);
-    if (activePaneId && activePaneId !== session.activePaneId) giveKeyboard(activePaneId);
+    const nextPaneId = () => sessionPanesOf(panes.getState(), workSessionId).activePaneId ?? undefined;
+    await closePaneIfAllowed(panes, workSessionId, pane.id, kindOf, (closing) => {
+      // What is typed from now on is for the pane that comes next.
+      if (pane.id === session.activePaneId) giveKeyboard(closing.then(nextPaneId));
+    }).catch(ignore);
   });
   for (const id of ['close-other-panes', 'close-panes-to-the-right', 'close-all-panes'] as const) {
     onPane(id, async (target, input) => {

@@ -382,6 +382,21 @@ test('whoever clicks into a framed page of another pane writes there', async () 
   await expect.element(field).toHaveValue('words');
 });
 
+test('whoever closes a pane writes in the next one, also while the main process is busy', async () => {
+  await page.viewport(1224, 760);
+  const { view, show, run, traffic } = await openSessionWindow({ sessions: { s: sessionPanes(['a', 'b']) } });
+  await render(view);
+  await show('s');
+  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
+  let answer = () => {};
+  traffic.busyUntil = new Promise((resolve) => (answer = resolve));
+  void run('close-pane');
+  await vi.waitFor(() => expect(traffic.calls.map(({ method }) => method)).toContain('close'));
+  await userEvent.keyboard('next');
+  answer();
+  await expect.element(page.getByLabelText('Text of b')).toHaveValue('next');
+});
+
 test('whoever opens another session writes there from the first letter on', async () => {
   const { view, show } = await openSessionWindow({ sessions: { s: sessionPanes(['a']), t: sessionPanes(['b']) } });
   await render(view);
@@ -398,6 +413,25 @@ test('whoever opens another session writes there from the first letter on', asyn
   await expect.element(other).toHaveValue('two');
 });
 
+test('whoever finds a session that takes a while to show writes there, not in the one that they leave', async () => {
+  let finish = (_restored: boolean) => {};
+  const making = new Promise<boolean>((resolve) => (finish = resolve));
+  const { view, show, run } = await openSessionWindow({
+    sessions: { one: sessionPanes(['a']), two: sessionPanes(['b']) },
+    restoreCopy: async (id) => id === 'two' && making,
+  });
+  await render(view);
+  await show('one');
+  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
+  await run('search-work-sessions');
+  await expect.element(page.getByRole('combobox')).toHaveFocus();
+  await userEvent.keyboard('two{Enter}');
+  await vi.waitFor(() => expect(document.querySelector('[role="dialog"]')).toBeNull());
+  await userEvent.keyboard('words');
+  finish(true);
+  await expect.element(page.getByLabelText('Text of b')).toHaveValue('words');
+});
+
 test('whoever asks for a new session writes its first words at once', async () => {
   let choose = () => {};
   const whenChosen = new Promise<void>((resolve) => (choose = resolve));
@@ -410,14 +444,11 @@ test('whoever asks for a new session writes its first words at once', async () =
   kernel.sdkFor('vorn.trial').extensions.add(workSessionStarterPoint, { id: 'starter', title: 'Prompt' }, starter);
   await render(view);
   await show('s');
-  const text = page.getByLabelText('Text of a');
-  await expect.element(text).toHaveFocus();
+  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
   void run('new-work-session');
-  await userEvent.keyboard('first ');
-  await expect.element(text).toHaveValue('');
-  choose();
-  await userEvent.keyboard('words');
+  await userEvent.keyboard('first words');
   await expect.element(page.getByLabelText('Prompt')).toHaveValue('first words');
+  choose();
 
   await page.getByRole('heading').click();
   await userEvent.keyboard('!');

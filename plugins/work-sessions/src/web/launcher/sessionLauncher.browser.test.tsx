@@ -37,6 +37,18 @@ test('the next session can begin while one is still being made, which then stays
   expect(sessionWindow.getState().activeWorkSessionId).toBeNull();
 });
 
+test('the workspace that was chosen counts at once, also while the main process is busy', async () => {
+  let answer = () => {};
+  const whenChosen = new Promise<void>((resolve) => (answer = resolve));
+  const workspace = { id: 'w', name: 'Demo', folders: [], color: 'blue', createdAt: 1, updatedAt: 1 };
+  const { view } = await openSessionWindow({ sessions: {}, workspace, whenChosen });
+  await render(view);
+  await page.getByRole('combobox', { name: 'Select workspace' }).click();
+  await page.getByRole('option', { name: 'No workspace' }).click();
+  await expect.element(page.getByRole('heading', { name: 'What should we work on?', exact: true })).toBeVisible();
+  answer();
+});
+
 test('a long workspace name leaves the page its place', async () => {
   await page.viewport(720, 520);
   const workspace = { id: 'w', name: 'Long'.repeat(75), folders: [], color: 'blue', createdAt: 1, updatedAt: 1 };

@@ -1,12 +1,13 @@
 import type { PaneKindImplementation } from '@vorn/plugin-work-sessions/contracts';
 import { type PanesHandle, sessionPanesOf } from './sessionPanes';
 
-/** Closes a pane unless its kind refuses. Answers whether it was closed. */
+/** Closes a pane unless its kind refuses. Answers whether it was closed; `onClosing` hears as soon as nobody refuses. */
 export async function closePaneIfAllowed(
   panes: PanesHandle,
   workSessionId: string,
   paneId: string,
   implementationOf: (kind: string) => PaneKindImplementation | undefined,
+  onClosing?: (closing: Promise<unknown>) => void,
 ): Promise<boolean> {
   const pane = sessionPanesOf(panes.getState(), workSessionId).panes.find(({ id }) => id === paneId);
   if (!pane) return false;
@@ -15,6 +16,7 @@ export async function closePaneIfAllowed(
   } catch {
     // A check that is broken must not keep the pane open for ever.
   }
-  const { closed } = await panes.methods.close({ workSessionId, paneId });
-  return closed;
+  const closing = panes.methods.close({ workSessionId, paneId });
+  onClosing?.(closing);
+  return (await closing).closed;
 }

@@ -54,16 +54,16 @@ export async function openPaneIn(
   return { pane, opened };
 }
 
-/** Shows the last pane of a kind, wherever it is, or opens one. */
+/** Shows the pane that is asked for, or the last one of its kind, wherever it is, or opens one. */
 export async function openOrRevealPane(
   { domainObjects, extensions }: Pick<PluginSdk, 'domainObjects' | 'extensions'>,
   workSessionId: string,
-  { kind, placement = 'tab', another = false }: WindowPaneInput,
+  { kind, paneId, placement = 'tab', another = false }: WindowPaneInput,
 ): Promise<void> {
   const panes = domainObjects.get(panesObject);
   if (!panes) return;
   const shown = sessionPanesOf(panes.getState(), workSessionId).panes.findLast(
-    (pane) => !another && pane.kind === kind,
+    (pane) => !another && pane.kind === kind && (paneId === undefined || pane.id === paneId),
   );
   if (!shown) {
     const place = placement === 'group' ? ({ beside: 'after' } as const) : undefined;

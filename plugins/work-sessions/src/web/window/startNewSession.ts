@@ -1,6 +1,7 @@
 import type { PluginSdk } from '@vorn/kernel';
 import { sessionsWindowObject, workSessionsObject, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { takeKeyboardToNewSession } from '../keyboard/takeKeyboardAlong';
+import { chooseWorkspace } from '../workspaces/activeWorkspace';
 import { focusMatches } from './windowFocus';
 
 /** Leaves the open session for the New Session page, which offers the workspace that the person comes from. */
@@ -10,11 +11,9 @@ export async function startNewSession({ domainObjects }: PluginSdk): Promise<voi
   takeKeyboardToNewSession();
   const { activeWorkSessionId, focus } = sessionWindow.getState();
   const session = activeWorkSessionId && domainObjects.get(workSessionsObject)?.lookup(activeWorkSessionId);
-  if (session && session.workspaceId !== null && focusMatches(session.workspaceId, focus)) {
-    await domainObjects
-      .get(workspacesObject)
-      ?.methods.setActive({ id: session.workspaceId })
-      .catch(() => {});
+  const workspaces = domainObjects.get(workspacesObject);
+  if (workspaces && session && session.workspaceId !== null && focusMatches(session.workspaceId, focus)) {
+    void chooseWorkspace(workspaces, session.workspaceId);
   }
   await sessionWindow.methods.closeWorkSession();
 }

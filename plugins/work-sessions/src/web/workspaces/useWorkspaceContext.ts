@@ -2,6 +2,7 @@ import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { navigationObject } from '@vorn/plugin-shell/contracts';
 import { type Workspace, WORKSPACE_DIALOGS_KEY, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { useMemo } from 'react';
+import { chooseWorkspace, useActiveWorkspaceId } from './activeWorkspace';
 
 export interface WorkspaceContext {
   workspaces: readonly Workspace[];
@@ -23,7 +24,7 @@ export function useWorkspaceContext(): WorkspaceContext {
   const object = useDomainObject(workspacesObject);
   const navigation = useDomainObject(navigationObject);
   const workspaces = useDomainState(workspacesObject, (state) => state.workspaces) ?? NO_WORKSPACES;
-  const activeWorkspaceId = useDomainState(workspacesObject, (state) => state.activeId) ?? null;
+  const activeWorkspaceId = useActiveWorkspaceId();
   const unavailable = useDomainState(workspacesObject, (state) => state.unavailableFolderIds) ?? NO_IDS;
   return useMemo(() => {
     const openDialog = (input: object) => {
@@ -34,7 +35,7 @@ export function useWorkspaceContext(): WorkspaceContext {
       activeWorkspaceId,
       isUnavailable: object === undefined,
       hasUnavailableFolders: ({ folders }) => folders.some(({ id }) => unavailable.includes(id)),
-      setActiveWorkspaceId: (id) => void object?.methods.setActive({ id }).catch(() => {}),
+      setActiveWorkspaceId: (id) => void (object && chooseWorkspace(object, id)),
       openCreate: () => openDialog({ mode: 'create' }),
       openEdit: (workspaceId) => openDialog({ mode: 'edit', workspaceId }),
       openDelete: (workspaceId) => openDialog({ mode: 'delete', workspaceId }),

@@ -212,7 +212,7 @@ export class NotebookDocument {
     let latest = encodeStateAsUpdate(ydoc, this.#base);
     if (latest.length > LARGE) {
       const base = encodeStateVector(ydoc);
-      await this.#store.writeBase(this.id, encodeStateAsUpdate(ydoc));
+      await this.#store.writeBase(this.id, this.#base ? encodeStateAsUpdate(ydoc) : latest);
       this.#base = base;
       latest = encodeStateAsUpdate(ydoc, base);
     }
@@ -257,11 +257,8 @@ export class NotebookDocument {
     const { content, wordings } = parseNotebook(text);
     this.#wordings = wordings;
     const digest = digestOf(text);
-    if (!takeOver && digest === fileDigest) return;
-    if (!takeOver && unsaved) {
-      this.changedOnDisk = true;
-      return;
-    }
+    this.changedOnDisk = !takeOver && unsaved && digest !== fileDigest;
+    if (this.changedOnDisk || (!takeOver && digest === fileDigest)) return;
     this.notebook.transact(
       () => {
         if (this.notebook.getMetadata()) followFile(this.notebook, content);

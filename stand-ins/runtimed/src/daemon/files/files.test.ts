@@ -76,8 +76,14 @@ test('a notebook follows its file, until it has changes of its own', async () =>
 
   cell.updateSource(0, 0, 'mine ');
   await expect.poll(() => client.state.unsaved).toBe(true);
-  await writeFile(file, written.replace('import os', 'import re'));
-  await expect.poll(() => client.state.changedOnDisk).toBe(true);
+  for (const [word, isForeign] of [
+    ['re', true],
+    ['sys', false],
+    ['re', true],
+  ] as const) {
+    await writeFile(file, written.replace('import os', `import ${word}`));
+    await expect.poll(() => client.state.changedOnDisk).toBe(isForeign);
+  }
   await expect(client.request('save', {})).rejects.toMatchObject({ code: 'CHANGED_ON_DISK' });
   expect(await readFile(file, 'utf8')).toContain('import re');
   await client.request('save', { overwrite: true });

@@ -12,8 +12,8 @@ export interface ParsedNotebook {
   wordings: Map<string, string>;
 }
 
-/** Strings, then numbers with those that only Python writes. */
-const TOKENS = /"[^"\\]*(?:\\.[^"\\]*)*"|-?(?:Infinity|NaN|\d+(?:\.\d+)?(?:[eE][+-]?\d+)?)/g;
+/** With those that only Python writes. */
+const NUMBER = /-?(?:Infinity|NaN|\d+(?:\.\d+)?(?:[eE][+-]?\d+)?)/y;
 /** Python ends lines at more characters than others. */
 // oxlint-disable-next-line no-control-regex
 const LINES = /[^\n\r\v\f\x1c-\x1e\x85\u2028\u2029]*(?:\r\n|[\n\r\v\f\x1c-\x1e\x85\u2028\u2029])|[^]+$/g;
@@ -24,7 +24,9 @@ const FOLDED = /"(?:collapsed|outputs_hidden)"/;
 /** Fails with a sentence for the person when the text is no notebook. */
 export function parseNotebook(text: string): ParsedNotebook {
   if (text.trim() === '') return { content: emptyNotebook(), wordings: new Map() };
-  const notebook = parseJson(text, (number) => (Number.isFinite(Number(number)) ? number : 'null')) as JsonRecord;
+  const notebook = parseJson(
+    replaceNumbers(text, (number) => (Number.isFinite(Number(number)) ? number : 'null')),
+  ) as JsonRecord;
   if (!Array.isArray(notebook?.cells) || typeof notebook.nbformat !== 'number') {
     throw new Error(
       notebook?.worksheets
@@ -32,14 +34,9 @@ export function parseNotebook(text: string): ParsedNotebook {
         : 'The file is not a notebook.',
     );
   }
-  let isPlainText = true;
-  const marked = parseJson(text, (number) => {
-    if (isPlain(number)) return number;
-    isPlainText = false;
-    return `"\\u0000${number}"`;
-  });
+  const marked = replaceNumbers(text, (number) => (isPlain(number) ? number : `"\\u0000${number}"`));
   const wordings = new Map<string, string>();
-  if (!isPlainText || FOLDED.test(text)) collectWordings(notebook, marked as JsonRecord, wordings);
+  if (marked !== text || FOLDED.test(text)) collectWordings(notebook, parseJson(marked) as JsonRecord, wordings);
   return {
     content: {
       nbformat: notebook.nbformat,
@@ -76,9 +73,38 @@ export const emptyNotebook = (): NotebookContent => ({
   ],
 });
 
-function parseJson(text: string, wordOfNumber: (number: string) => string): Json {
+/** Results can be many megabytes, so each string in them is passed over at one go. */
+function replaceNumbers(json: string, wordOf: (number: string) => string): string {
+  let replaced = '';
+  let copied = 0;
+  for (let at = 0; at < json.length; at++) {
+    if (json[at] === '"') at = endOfString(json, at);
+    else if ('-0123456789IN'.includes(json[at]!)) {
+      NUMBER.lastIndex = at;
+      const number = NUMBER.exec(json)?.[0] ?? json[at]!;
+      const word = wordOf(number);
+      if (word !== number) {
+        replaced += json.slice(copied, at) + word;
+        copied = at + number.length;
+      }
+      at += number.length - 1;
+    }
+  }
+  return copied === 0 ? json : replaced + json.slice(copied);
+}
+
+function endOfString(json: string, start: number): number {
+  for (let end = json.indexOf('"', start + 1); end >= 0; end = json.indexOf('"', end + 1)) {
+    let slashes = 0;
+    while (json[end - 1 - slashes] === '\\') slashes++;
+    if (slashes % 2 === 0) return end;
+  }
+  return json.length;
+}
+
+function parseJson(text: string): Json {
   try {
-    return JSON.parse(text.replace(TOKENS, (token) => (token.startsWith('"') ? token : wordOfNumber(token)))) as Json;
+    return JSON.parse(text) as Json;
   } catch {
     throw new Error('The file is not a notebook: it is damaged, or it holds the marks of a merge.');
   }
@@ -123,7 +149,7 @@ function write(value: Json, indent: string, wordings?: Map<string, string>): str
   const [open, close] = isList ? '[]' : '{}';
   if (items.length === 0) return open! + close!;
   const text = `${open}\n${inner}${items.join(`,\n${inner}`)}\n${indent}${close}`;
-  return wordings?.get(text) ?? text;
+  return wordings?.size ? (wordings.get(text) ?? text) : text;
 }
 
 /** Whether JavaScript writes this number as Python does. */

@@ -9,6 +9,13 @@ const JOIN_MS = 50;
 const LIMIT = 5_000_000;
 const CUT = 'The output is longer than 5 MB. The rest is not shown.\n';
 
+/** A result that code may change later, under this name. Its cell may have been moved by then, and is another object. */
+export interface Display {
+  name: string;
+  cellId: string;
+  index: number;
+}
+
 /** Puts the results of a running cell into the notebook. */
 export class CellOutput {
   #steps: ((cell: YCodeCell) => void)[] = [];
@@ -22,13 +29,13 @@ export class CellOutput {
 
   readonly #notebook: YNotebook;
   readonly #cellId: string;
-  readonly #displays: Map<string, ReturnType<YCodeCell['youtputs']['get']>>;
+  readonly #displays: Display[];
 
   constructor(
     notebook: YNotebook,
     cellId: string,
-    /** The displays of all cells, by the name under which code changes them later. */
-    displays: Map<string, ReturnType<YCodeCell['youtputs']['get']>>,
+    /** Those of all cells. */
+    displays: Display[],
   ) {
     this.#notebook = notebook;
     this.#cellId = cellId;
@@ -67,6 +74,8 @@ export class CellOutput {
     this.#size = 0;
     this.#add((cell) => {
       if (cell.youtputs.length > 0) cell.clearOutputs();
+      const others = this.#displays.filter(({ cellId }) => cellId !== this.#cellId);
+      this.#displays.splice(0, Infinity, ...others);
     });
   }
 
@@ -103,7 +112,7 @@ export class CellOutput {
     this.#takeText();
     this.#add((cell) => {
       cell.updateOutputs(cell.youtputs.length, cell.youtputs.length, [output]);
-      if (name) this.#displays.set(name, cell.youtputs.get(cell.youtputs.length - 1));
+      if (name) this.#displays.push({ name, cellId: this.#cellId, index: cell.youtputs.length - 1 });
     });
   }
 
@@ -111,9 +120,13 @@ export class CellOutput {
     const { display_id: name = '' } = (transient ?? {}) as { display_id?: string };
     this.#takeText();
     this.#add(() => {
-      const display = this.#displays.get(name) as { set(key: string, value: Bundle): void } | undefined;
-      display?.set('data', data as Bundle);
-      display?.set('metadata', metadata as Bundle);
+      for (const { cellId, index } of this.#displays.filter((display) => display.name === name)) {
+        const output = this.#findCell(cellId)?.youtputs.get(index) as
+          | { set(key: string, value: Bundle): void }
+          | undefined;
+        output?.set('data', data as Bundle);
+        output?.set('metadata', metadata as Bundle);
+      }
     });
   }
 
@@ -161,12 +174,17 @@ export class CellOutput {
     this.#timer = undefined;
     const steps = this.#steps;
     this.#steps = [];
-    // Found anew each time: people move and delete cells that run.
-    const cell = this.#notebook.cells.find((candidate) => candidate.getId() === this.#cellId);
-    if (cell?.cell_type !== 'code') return;
+    const cell = this.#findCell(this.#cellId);
+    if (!cell) return;
     this.#notebook.transact(() => {
       for (const step of steps) step(cell);
     }, false);
+  }
+
+  /** Looked for anew each time: people move and delete cells that run. */
+  #findCell(id: string): YCodeCell | undefined {
+    const cell = this.#notebook.cells.find((candidate) => candidate.getId() === id);
+    return cell?.cell_type === 'code' ? (cell as YCodeCell) : undefined;
   }
 }
 

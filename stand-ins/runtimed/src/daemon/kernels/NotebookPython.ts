@@ -9,7 +9,7 @@ import type { NotebookDocument } from '../documents/NotebookDocument';
 import { NotebookEnvironment } from '../environments/NotebookEnvironment';
 import type { Python } from '../environments/findPython';
 import { waitForSetup } from '../environments/waitForSetup';
-import { CellOutput } from './CellOutput';
+import { CellOutput, type Display } from './CellOutput';
 import { Kernel } from './Kernel';
 import { kernelEnvironment } from './kernelEnvironment';
 
@@ -39,13 +39,15 @@ export class NotebookPython {
   readonly #environment: NotebookEnvironment;
   readonly #socketFolder: string;
   readonly #events: PythonEvents;
-  readonly #displays: ConstructorParameters<typeof CellOutput>[2] = new Map();
+  #displays: Display[] = [];
   #state: PythonState;
   #kernel?: Kernel;
   #waiting: WaitingCell[] = [];
   #running?: WaitingCell;
   #work?: Promise<void>;
   #installation?: Promise<void>;
+  /** Ends that. */
+  #installing?: AbortController;
   /** Ends a start that is under way. */
   #starting?: AbortController;
 
@@ -99,11 +101,13 @@ export class NotebookPython {
 
   async #install(fingerprint: string) {
     const before = this.#environment.python?.executable;
+    const { signal } = (this.#installing = new AbortController());
     this.#change({ lifecycle: this.#kernel ? 'Running' : 'Installing', problem: null });
     try {
-      await this.#environment.install(fingerprint);
+      await this.#environment.install(fingerprint, signal);
     } catch (error) {
       await this.#refresh();
+      if (signal.aborted) return;
       this.#change({ problem: `The packages could not be installed. ${(error as Error).message}` });
       throw error;
     }
@@ -147,6 +151,7 @@ export class NotebookPython {
 
   interrupt() {
     this.#dropWaiting();
+    if (!this.#kernel) this.#installing?.abort();
     if (this.#running) this.#kernel?.interrupt();
   }
 
@@ -240,7 +245,7 @@ export class NotebookPython {
       signal,
     });
     this.#kernel = kernel;
-    this.#displays.clear();
+    this.#displays = [];
     this.#document.notePython(true);
     this.#change({ lifecycle: 'Running' });
     void kernel.ended.then(() => {

@@ -99,6 +99,17 @@ threading.Thread(target=speak).start()`,
   await expect.poll(() => outputs(0)).toMatchObject([{ output_type: 'stream', text: 'late\n' }]);
 });
 
+test('a result that is changed later is changed wherever it shows, also in a cell that was moved', async () => {
+  await run('shown = display("one", display_id="a")', 'display("two", display_id="a");', '1');
+  client.notebook.moveCell(0, 2);
+  const cell = client.notebook.getCell(1);
+  cell.setSource('shown.update("three")');
+  await client.request('execute', { cells: [{ id: cell.getId() }] });
+  await expect
+    .poll(() => [outputs(0), outputs(2)])
+    .toMatchObject([[{ data: { 'text/plain': "'three'" } }], [{ data: { 'text/plain': "'three'" } }]]);
+});
+
 test('a Python that ends takes its variables and the waiting cells along, and no cell', async () => {
   expect(await run('import os; os._exit(1)', '1')).toEqual({ status: 'aborted' });
   await expect.poll(() => client.state).toMatchObject({ lifecycle: 'Ended', runs: {} });

@@ -12,8 +12,10 @@ const SEQUENCES: Record<string, string> = {
   ArrowLeft: '\x1b[D',
 };
 
+type PressedKey = { key: string } & Record<'ctrlKey' | 'altKey' | 'metaKey', boolean>;
+
 /** What a key sends to a shell that has just started. Nothing for keys without a meaning there. */
-export function terminalInputOf({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): string | undefined {
+export function terminalInputOf({ key, ctrlKey, altKey, metaKey }: PressedKey): string | undefined {
   if (altKey || metaKey) return undefined;
   // Ctrl+A to Ctrl+Z are the characters 1 to 26.
   if (ctrlKey) return /^[a-z]$/i.test(key) ? String.fromCharCode(key.toLowerCase().charCodeAt(0) - 96) : undefined;
