@@ -119,7 +119,7 @@ function PythonNotice() {
   if (lifecycle === 'Ended') return <Notice action={restart}>Python has ended. Its variables are gone.</Notice>;
   if (lifecycle === 'Failed' || problem) {
     return (
-      <Notice isError action={{ ...restart, title: 'Try again' }}>
+      <Notice isError action={lifecycle === 'Running' ? restart : { ...restart, title: 'Try again' }}>
         {problem ?? 'Python could not be started.'}
       </Notice>
     );
