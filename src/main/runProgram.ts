@@ -47,9 +47,21 @@ function logSessionBanner(): void {
   scopedLogger('app').info(`New application session started\n${line}\n${facts.join(' | ')}\n${line}`);
 }
 
+/** Whatever git starts, such as a hook, is told by these to work in one repository, and so would every folder here. */
+const ONE_REPOSITORY = [
+  'GIT_DIR',
+  'GIT_WORK_TREE',
+  'GIT_COMMON_DIR',
+  'GIT_INDEX_FILE',
+  'GIT_OBJECT_DIRECTORY',
+  'GIT_ALTERNATE_OBJECT_DIRECTORIES',
+  'GIT_PREFIX',
+];
+
 /** Everything that follows once the browser is on its way. Settles when the main window shows. */
 export async function runProgram(start: ProgramStart): Promise<void> {
   const { identity, userDataFolder, browser } = start;
+  for (const name of ONE_REPOSITORY) delete process.env[name];
   openLogFile(userDataFolder);
   const notices = new EarlyNotices();
   const preferences = new PreferencesStore(join(userDataFolder, 'preferences.json'), notices.warnOfStore);

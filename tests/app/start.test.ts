@@ -48,6 +48,21 @@ it('opens its window, and starts the window again when the main process had left
   }
 });
 
+it('finds the repository of each folder, also when git has started it for another one', async () => {
+  const folder = join(dataFolder, 'project');
+  spawnSync('git', ['init', '-q', folder]);
+  const environment = { VORN_SKIP_ONBOARDING: '1', GIT_DIR: '/nowhere', GIT_INDEX_FILE: '/nowhere/index' };
+  const program = await runProgram({ dataFolder, environment });
+  try {
+    const { page } = program;
+    await callMain(page, 'vorn.work-sessions/workspaces', 'create', { folders: [{ path: folder, isPrimary: true }] });
+    const found = await callMain(page, 'vorn.git/repository', 'status', { directory: folder });
+    expect(found).toMatchObject({ ok: true, value: { exists: true } });
+  } finally {
+    await program.stop();
+  }
+});
+
 it('says what runs when no plugin has an interface to show', async () => {
   turnOff(builtInPlugins.map(({ manifest }) => manifest.id));
   const program = await runProgram({ dataFolder });

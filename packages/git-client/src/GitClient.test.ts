@@ -150,6 +150,19 @@ describe('the patch of a working tree', () => {
     expect(await read()).toContain('a.txt');
   });
 
+  test('shows what could not be committed as it is', async () => {
+    commit({ 'a.txt': '1\n' });
+    const settings = { 'core.autocrlf': 'input', 'core.safecrlf': 'true', 'filter.lfs.required': 'true' };
+    for (const [name, value] of Object.entries(settings)) git('config', name, value);
+    git('config', 'filter.lfs.clean', 'no-such-program');
+    write('.gitattributes', '*.psd filter=lfs\n');
+    write('a.psd', 'drawing\n');
+    write('a.txt', '1\r\n2\r\n');
+    const patch = await read();
+    expect(patch).toContain('+drawing');
+    expect(patch).toContain('+2');
+  });
+
   test('large untracked binary files are named without being read', async () => {
     commit({ 'a.txt': '1\n' });
     write('a.txt', '2\n');

@@ -243,10 +243,13 @@ export async function* readPatch({ patchPath, written }: WorkingDirectoryPatch):
 
 /**
  * In place of the user's: the index stays one file, the patch names every file from the top of the working tree and
- * has the plain form, and no time goes into compressing what is deleted at once.
+ * has the plain form, and no time goes into compressing what is deleted at once. A file that could not be committed,
+ * for its line ends or because Git LFS is missing, is shown all the same.
  */
 const OWN_SETTINGS = [
   'core.splitIndex=false',
+  'core.safecrlf=false',
+  'filter.lfs.required=false',
   'diff.relative=false',
   'diff.submodule=short',
   'diff.suppressBlankEmpty=false',

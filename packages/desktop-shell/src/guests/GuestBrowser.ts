@@ -102,7 +102,8 @@ export class GuestBrowser {
       program,
       profile,
       headless: true,
-      firstPage: 'about:blank',
+      // Of an address that it takes for no app's, as `about:blank`, the browser shows its own first page, from the internet.
+      firstPage: 'data:text/html,',
       extra: [
         // Pictures come in the browser's own scale, whatever a page is told of its screen.
         `--force-device-scale-factor=${scale}`,

@@ -14,16 +14,17 @@ test('who writes on a full disk is told once, and it is saved once there is room
   } as unknown as PluginSdk;
   let isFull = true;
   const saved = vi.fn();
-  const { soon } = saveSoon(sdk, () => {
+  const save = () => {
     if (isFull) throw new Error('The disk is full.');
     saved();
-  });
-  soon();
+  };
+  // Drafts and queued prompts have a file each.
+  for (const { soon } of [saveSoon(sdk, save), saveSoon(sdk, save)]) soon();
   vi.advanceTimersByTime(60_000);
   expect(toast).toHaveBeenCalledExactlyOnceWith(
     expect.objectContaining({ description: expect.stringContaining('The disk is full.') }),
   );
   isFull = false;
   vi.advanceTimersByTime(60_000);
-  expect(saved).toHaveBeenCalledTimes(1);
+  expect(saved).toHaveBeenCalledTimes(2);
 });

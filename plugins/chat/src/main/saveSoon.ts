@@ -6,6 +6,10 @@ const WAIT_MS = 10;
 const LONGEST_PAUSE_MS = 200;
 /** A full disk has room again at some time. */
 const RETRY_MS = 2000;
+/** Drafts and queued prompts fail together, and where some room comes and goes, again and again. */
+const TELL_AGAIN_MS = 60_000;
+
+const toldAt = new WeakMap<PluginSdk, number>();
 
 export interface Saver {
   /** After each change. Saving takes a tenth of the time at most, and the last change is never missed. */
@@ -16,6 +20,9 @@ export interface Saver {
 
 function tellOfFailure(sdk: PluginSdk, error: unknown): void {
   sdk.logger.warn('Could not save what was written in the chats', error);
+  const now = performance.now();
+  if (now - (toldAt.get(sdk) ?? -Infinity) < TELL_AGAIN_MS) return;
+  toldAt.set(sdk, now);
   warnOfUnsavedWords(sdk, messageOf(error, 'Its file could not be written.'));
 }
 

@@ -42,7 +42,8 @@ export function NotebookPage({ session, bootstrap, onReady }: NotebookPageProps)
       // What goes wrong stands below the cell or in a notice.
       client.request('execute', { cells }).catch(() => {});
     };
-    const editor = new NotebookEditor(client.notebook, run, lastChosenCell());
+    const isRunning = (id: string) => client.state.runs[id]?.status === 'running';
+    const editor = new NotebookEditor(client.notebook, run, isRunning, lastChosenCell());
     rememberChosenCell(editor);
     return { client, session, outputDocumentUrl, editor };
   }, [client, session, outputDocumentUrl]);

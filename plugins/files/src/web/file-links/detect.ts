@@ -118,7 +118,17 @@ export function resolveWorkspaceFileTarget(
   return place && { ...place, ...(line && { line, ...(column && { column }) }) };
 }
 
-/** The same for inline code, which mostly holds names that are no files. */
+/** The file that a picture in a Markdown file shows. Its address is no guess, so its name may have any letters. */
+export function pictureFileTarget(address: string, folder: string, relativeTo: string): FileLinkTarget | undefined {
+  const hasRoot = looksLikeUrl(address) || hasOwnRoot(address) || address.startsWith('/');
+  return resolveWorkspaceFileTarget(
+    hasRoot ? address : `./${address}`,
+    [{ path: folder, isPrimary: true }],
+    relativeTo,
+  );
+}
+
+/** What inline code may mean, which mostly holds names that are no files. */
 export function inlineCodeFileTarget(
   text: string,
   folders: readonly WorkspacePathFolder[],

@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest';
-import { fileParentSuffixes, inlineCodeFileTarget, resolveWorkspaceFileTarget, splitTokenPunctuation } from './detect';
+import {
+  fileParentSuffixes,
+  inlineCodeFileTarget,
+  pictureFileTarget,
+  resolveWorkspaceFileTarget,
+  splitTokenPunctuation,
+} from './detect';
 import { FileExistenceBatcher } from './existence';
 import { createRemarkFileLinks, readFileMark } from './remarkFileLinks';
 
@@ -56,6 +62,16 @@ test.each([
   ['git/x.com', '/w > git/x.com'],
 ])('the code "%s" means %s', (text, expected) => {
   expect(shown(inlineCodeFileTarget(text, folders('/w')))).toBe(expected);
+});
+
+test.each([
+  ['Screen%20shot%20(1).png', 'docs/Screen shot (1).png'],
+  ['../images/logo@2x.png', 'images/logo@2x.png'],
+  ['übersicht.png?raw=true', 'docs/übersicht.png'],
+  ['https://example.com/a.png', undefined],
+  ['//example.com/a.png', undefined],
+])('the picture %s of a Markdown file is the file %s', (address, path) => {
+  expect(pictureFileTarget(address, '/work', 'docs/guide.md')?.relativePath).toBe(path);
 });
 
 test('punctuation around a word is no part of it', () => {

@@ -5,11 +5,11 @@ import { FindScope, type MarkdownComponents } from '@vorn/ui';
 import { MarkdownView } from '@vorn/ui/markdown';
 import { mermaidMarkdownComponents } from '@vorn/ui/media';
 import { ReadableText, ReadingContext, useReadingPlace } from '@vorn/ui/reading';
-import { type ComponentProps, useCallback, useLayoutEffect, useMemo, useRef } from 'react';
-import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
-import { documentsObject } from '../../contracts';
+import { type ComponentProps, useCallback, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
+import { PaneMemory, pathGlob, watchFileChanges } from '@vorn/plugin-work-sessions/contracts';
+import { documentsObject, joinWorkspacePath } from '../../contracts';
 import { createExistenceBatcher, createFileLinkMarkdown } from '../file-links/createFileLinkMarkdown';
-import { resolveWorkspaceFileTarget } from '../file-links/detect';
+import { pictureFileTarget } from '../file-links/detect';
 import type { FileViewProps } from '../pane/viewers';
 import { useFilesServices } from '../services';
 import { useSteadyWords } from './useSteadyWords';
@@ -23,12 +23,18 @@ function FolderImage({
 }: Pick<ComponentProps<'img'>, 'src' | 'alt'> & { folder: string; relativeTo: string }) {
   const { sdk } = useFilesServices();
   const words = alt || src;
-  const target = resolveWorkspaceFileTarget(src, [{ path: folder, isPrimary: true }], relativeTo);
-  const { data: file } = useQuery({
-    queryKey: ['vorn.files', 'image', folder, target?.relativePath],
+  const target = pictureFileTarget(src, folder, relativeTo);
+  const path = target && joinWorkspacePath(folder, target.relativePath);
+  const { data: file, refetch } = useQuery({
+    queryKey: ['vorn.files', 'image', path],
     queryFn: async () => (target && (await sdk.domainObjects.get(documentsObject)?.methods.read(target))) ?? null,
     enabled: target !== undefined,
   });
+  useEffect(() => {
+    if (!path) return undefined;
+    const stop = watchFileChanges(sdk, { includes: [pathGlob(path)] }, () => void refetch());
+    return () => void stop();
+  }, [sdk, path, refetch]);
   return file?.kind === 'image' ? (
     <img src={`data:${file.mimeType};base64,${file.base64}`} alt={alt ?? ''} className="max-w-full rounded-lg" />
   ) : (

@@ -111,16 +111,9 @@ export class GitService {
         this.#client.remoteHead('origin', { cwd }),
         this.#client.globalConfigValue('init.defaultBranch'),
         this.#client.recentBranches(RECENT_BRANCHES + 1, { cwd }),
-      ]).catch((error: unknown) => {
-        throw isGitError(error) ? unreadableRepository(directory, toText(error.result.stderr), error) : error;
-      });
+      ]).catch(refuseWithReason(directory));
       if (!all || !status) {
-        // What cannot be read is not the same as what isn't there: a session that was to have a worktree must not start.
-        if (existsSync(join(directory, '.git'))) {
-          const successExitCodes = new Set([0, 128]);
-          const { stderr } = await this.#client.exec(['status'], 'findRefusal', { cwd, successExitCodes });
-          throw unreadableRepository(directory, stderr);
-        }
+        await this.#refuseUnreadable(directory);
         return null;
       }
       const kinds = all.map((branch) => {
@@ -142,11 +135,28 @@ export class GitService {
   }
 
   repositoryType(directory: string) {
-    return this.#read(directory, () => {
+    return this.#read(directory, async () => {
       // Git takes it for a folder without a repository, in which one could be made.
       if (!existsSync(directory)) throw folderGone(directory);
-      return this.#client.repositoryType(directory);
+      const type = await this.#client.repositoryType(directory);
+      if (type.kind === 'missing') await this.#refuseUnreadable(directory);
+      return type;
     });
+  }
+
+  /**
+   * What git cannot read is not the same as what isn't there: nobody is to make another repository in it, and a session
+   * that was to have a worktree must not start.
+   */
+  async #refuseUnreadable(directory: string): Promise<void> {
+    const successExitCodes = new Set([0, 128]);
+    const { exitCode, stderr } = await this.#client.exec(['status'], 'findRefusal', {
+      cwd: directory,
+      successExitCodes,
+    });
+    if (exitCode === 0) return;
+    const isNone = /^fatal: (?:not a git repository|this operation must be run in a work tree)/im.test(stderr);
+    if (!isNone || existsSync(join(directory, '.git'))) throw unreadableRepository(directory, stderr);
   }
 
   defaultBranch(directory: string): Promise<string | null> {
@@ -305,7 +315,11 @@ export class GitService {
 
   /** The caller releases the patch when it has been read. */
   createPatch({ cwd, unlimited }: { cwd: string; unlimited: boolean }): Promise<WorkingDirectoryPatch | null> {
-    return this.#read(cwd, () => this.#patches.create(cwd, unlimited));
+    return this.#read(cwd, async () => {
+      const patch = await this.#patches.create(cwd, unlimited).catch(refuseWithReason(cwd));
+      if (!patch) await this.#refuseUnreadable(cwd);
+      return patch;
+    });
   }
 
   releasePatch(patchPath: string): Promise<void> {
@@ -432,6 +446,10 @@ function unreadableRepository(directory: string, stderr: string, cause?: unknown
   const message = `Git can't read the repository in "${basename(directory)}"${reason ? `: ${reason}` : ''}.`;
   return new KernelError('BUSINESS', message, { cause });
 }
+
+const refuseWithReason = (directory: string) => (error: unknown) => {
+  throw isGitError(error) ? unreadableRepository(directory, toText(error.result.stderr), error) : error;
+};
 
 async function isGone(directory: string, error: unknown): Promise<boolean> {
   if (!(error instanceof GitExecError) || !['ENOENT', 'ENOTDIR'].includes(error.code ?? '')) return false;

@@ -418,9 +418,15 @@ describe('the stream of a diff', () => {
 test('a repository that git cannot read is no folder without a repository', async () => {
   const plain = join(repository, 'plain');
   mkdirSync(plain);
+  const refusal = (reason: string) => `Git can't read the repository in "repository": ${reason}`;
+  const config = readFileSync(join(repository, '.git', 'config'), 'utf8');
+  writeFileSync(join(repository, '.git', 'config'), '[broken');
+  const patch = service.createPatch({ cwd: repository, unlimited: false });
+  await expect(patch).rejects.toThrow(refusal('bad config line'));
+  writeFileSync(join(repository, '.git', 'config'), config);
   rmSync(join(repository, '.git', 'HEAD'));
-  await expect(service.branches(repository)).rejects.toThrow(
-    'Git can\'t read the repository in "repository": not a git repository',
-  );
+  await expect(service.branches(repository)).rejects.toThrow(refusal('not a git repository'));
+  await expect(service.repositoryType(repository)).rejects.toThrow(refusal('not a git repository'));
   expect(await service.branches(plain)).toBeNull();
+  expect(await service.repositoryType(plain)).toEqual({ kind: 'missing' });
 });

@@ -53,6 +53,7 @@ test.each([
   ['a package', '/repo/node_modules/a/b.js', []],
   ['the checked out branch', '/repo/.git/HEAD', kinds.map((kind) => `${kind} /repo`).toSorted()],
   ['a worktree elsewhere', '/other/.git/worktrees/x/HEAD', kinds.map((kind) => `${kind} /repo`).toSorted()],
+  ['a branch in a bare repository', '/bare/refs/heads/a/b', kinds.map((kind) => `${kind} /repo`).toSorted()],
 ])('%s changes: the answers that it may change are asked again, once', async (_, path, expected) => {
   const { change, askedSince } = await showAnswers(ofRepo);
   change(path);

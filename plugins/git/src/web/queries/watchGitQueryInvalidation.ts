@@ -25,7 +25,8 @@ const NOISE = [
 const WORKING_TREE_KINDS = ['status', 'workingTreeStats'];
 const ALL_KINDS = [...WORKING_TREE_KINDS, 'branches', 'repositoryType', 'worktrees'];
 
-const isGitMetadata = (path: string) => /(?:^|[\\/])\.git(?:[\\/]|$)/.test(path);
+/** Git's own folder may have any name, such as that of a bare repository with worktrees. What lies in it tells then. */
+const GIT_METADATA = /(?:^|[\\/])(?:\.git(?:[\\/]|$)|(?:HEAD|index|packed-refs)$|refs[\\/](?:heads|remotes)[\\/])/;
 
 /** Two spellings of one path become the same text. */
 function comparablePath(path: string): string {
@@ -81,7 +82,7 @@ export function watchGitQueryInvalidation(
     const wanted = withoutNoise(changes);
     if (wanted.length === 0) return;
     for (const { path } of wanted) {
-      if (isGitMetadata(path)) batch.gitMetadata = true;
+      if (GIT_METADATA.test(path)) batch.gitMetadata = true;
       else batch.paths.add(comparablePath(path));
     }
     const now = performance.now();

@@ -1,5 +1,6 @@
-import { Button, Separator, Spinner, TipButton } from '@vorn/ui';
+import { Button, QuestionDialog, Separator, Spinner, TipButton } from '@vorn/ui';
 import { FastForward, FlaskConical, Plus, RotateCcw, Square } from 'lucide-react';
+import { useState } from 'react';
 import { focusSelectedCell } from '../earlyKeys';
 import { useNotebookPage } from '../notebookPage';
 import { pathBelow } from '../session/paths';
@@ -28,13 +29,7 @@ export function NotebookBar({ isRailOpen, onToggleRail }: { isRailOpen: boolean;
       >
         <Square />
       </TipButton>
-      <TipButton
-        aria-label="Restart Python"
-        className="text-foreground"
-        onClick={() => void client.request('restart').catch(() => {})}
-      >
-        <RotateCcw />
-      </TipButton>
+      <RestartButton />
       <TipButton
         aria-label="Add cell"
         className="text-foreground"
@@ -45,6 +40,36 @@ export function NotebookBar({ isRailOpen, onToggleRail }: { isRailOpen: boolean;
       <Separator orientation="vertical" className="mx-1 my-2.25" />
       <PythonButton isBusy={isBusy} isRailOpen={isRailOpen} onClick={onToggleRail} />
     </header>
+  );
+}
+
+function RestartButton() {
+  const { client } = useNotebookPage();
+  const hasVariables = useRuntimeState(
+    ({ lifecycle, runs }) => lifecycle === 'Running' && Object.keys(runs).length > 0,
+  );
+  const [isAsking, setAsking] = useState(false);
+  const restart = () => {
+    setAsking(false);
+    void client.request('restart').catch(() => {});
+  };
+  return (
+    <>
+      <TipButton
+        aria-label="Restart Python"
+        className="text-foreground"
+        onClick={() => (hasVariables ? setAsking(true) : restart())}
+      >
+        <RotateCcw />
+      </TipButton>
+      <QuestionDialog
+        open={isAsking}
+        title="Restart Python?"
+        description="Its variables will be gone. The results in the notebook stay."
+        onClose={() => setAsking(false)}
+        answers={[{ label: 'Restart', variant: 'destructive', run: restart }]}
+      />
+    </>
   );
 }
 

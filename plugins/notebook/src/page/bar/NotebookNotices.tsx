@@ -33,7 +33,7 @@ function Notice({ children, isError, isBusy, action }: NoticeProps) {
       )}
     >
       {isError && <TriangleAlert className="flex-none" />}
-      {isBusy && <Spinner aria-hidden className="size-3 flex-none text-info" />}
+      {(isBusy || isRunning) && <Spinner aria-hidden className="size-3 flex-none text-info" />}
       <span className="min-w-0 flex-1 wrap-break-word">{children}</span>
       {action && (
         <Button variant="outline" size="xs" disabled={isRunning} onClick={() => void run()}>
@@ -95,7 +95,11 @@ function PythonNotice() {
   const restart = { title: 'Restart', run: () => client.request('restart') };
   if (lifecycle === 'SettingUp') return <Notice isBusy>Python is being set up…</Notice>;
   if (lifecycle === 'Installing') {
-    return <Notice isBusy>Installing {request ? inWords(request.packages) : 'packages'}…</Notice>;
+    return (
+      <Notice isBusy action={{ title: 'Stop', run: () => client.request('interrupt') }}>
+        Installing {request ? inWords(request.packages) : 'packages'}…
+      </Notice>
+    );
   }
   if (request) {
     return (
@@ -115,7 +119,7 @@ function PythonNotice() {
   if (lifecycle === 'Ended') return <Notice action={restart}>Python has ended. Its variables are gone.</Notice>;
   if (lifecycle === 'Failed' || problem) {
     return (
-      <Notice isError action={{ ...restart, title: 'Try again' }}>
+      <Notice isError action={lifecycle === 'Running' ? restart : { ...restart, title: 'Try again' }}>
         {problem ?? 'Python could not be started.'}
       </Notice>
     );

@@ -22,6 +22,7 @@ export class NotebookEditor {
   readonly texts = new Map<string, EditorView>();
   readonly #histories = new WeakMap<NotebookCell, UndoManager>();
   readonly #run: (cellIds: string[]) => void;
+  readonly #isRunning: (cellId: string) => boolean;
   #selection: Selection;
   #cells: readonly NotebookCell[];
   /** A cell that is gone no longer knows its own. */
@@ -30,9 +31,15 @@ export class NotebookEditor {
   readonly #lost: { id: string; index: number; cell: SharedCell.Cell }[] = [];
   readonly #listeners = new Set<() => void>();
 
-  constructor(notebook: YNotebook, run: (cellIds: string[]) => void, chosenBefore?: string) {
+  constructor(
+    notebook: YNotebook,
+    run: (cellIds: string[]) => void,
+    isRunning: (cellId: string) => boolean,
+    chosenBefore?: string,
+  ) {
     this.notebook = notebook;
     this.#run = run;
+    this.#isRunning = isRunning;
     this.#cells = [...notebook.cells];
     this.#ids = this.#cells.map(({ id }) => id);
     notebook.changed.connect((_, change) => {
@@ -148,8 +155,11 @@ export class NotebookEditor {
     const from = this.#index;
     const to = from + step;
     const { cellId } = this.#selection;
-    if (!this.notebook.cells[to]) return;
-    this.notebook.moveCell(from, to);
+    const neighbour = this.notebook.cells[to];
+    if (!neighbour) return;
+    // The one that moves becomes a new object. It has no history, and lacks what its code puts out in this moment.
+    if (this.#isRunning(neighbour.id)) this.notebook.moveCell(from, to);
+    else this.notebook.moveCell(to, from);
     this.select({ cellId, isEditing: false });
   }
 

@@ -13,7 +13,8 @@ function open(...sources: string[]) {
     } as never,
   });
   const run = vi.fn();
-  const editor = new NotebookEditor(notebook, run);
+  const running = new Set<string>();
+  const editor = new NotebookEditor(notebook, run, (id) => running.has(id));
   let time = 0;
   const commandOf = createCommandKeys(() => time);
   const press = (...keys: string[]) => {
@@ -38,7 +39,7 @@ function open(...sources: string[]) {
         return `${mark}${cell.cell_type === 'markdown' ? '#' : ''}${cell.source}`;
       })
       .join(' ');
-  return { editor, press, run, shown, wait: (ms: number) => (time += ms) };
+  return { editor, press, run, running, shown, wait: (ms: number) => (time += ms) };
 }
 
 test.each<[string, string[], string]>([
@@ -91,4 +92,17 @@ test('a text takes back its own changes, and none of another one', () => {
   second!.cell.ysource.insert(1, '?');
   for (let times = 0; times < 2; times++) second!.history.undo();
   expect(shown()).toBe('>a! b');
+});
+
+test('of two cells that change places the running one stays what it is, else the chosen one', () => {
+  const { editor, running, shown } = open('a', 'b');
+  const chosen = editor.getCells()[0];
+  editor.shift(1);
+  expect(shown()).toBe('b >a');
+  expect(editor.getCells()[1]).toBe(chosen);
+  const runningCell = editor.getCells()[0]!;
+  running.add(runningCell.id);
+  editor.shift(-1);
+  expect(shown()).toBe('>a b');
+  expect(editor.getCells()[1]).toBe(runningCell);
 });

@@ -6,7 +6,7 @@
 import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
 import { nextFrame, typeKeys } from '@vorn/ui';
 import { keepCarets } from './keepCarets';
-import { FIELDS, followDeed, isRecent, lastHeardAt } from './lastDeed';
+import { FIELDS, followDeed, isCoveredPanel, isRecent, lastHeardAt } from './lastDeed';
 import { inFront, places } from './places';
 import { focusedPopup, isClosing, isPopupBeside } from './popups';
 import { takeTypedNowhere } from './typedNowhere';
@@ -31,7 +31,8 @@ function tryToGive(): void {
   // Whoever looks at a pane that still loads has left the text that they wrote before.
   const target = place ?? (panel?.contains(document.activeElement) ? undefined : panel);
   // A menu or dialog that closes gives the keyboard back to where it was; this comes after.
-  const isReady = target && panel?.checkVisibility() !== false && !isPopupBeside(panel);
+  const isShown = panel?.checkVisibility() !== false && !isCoveredPanel(panel);
+  const isReady = target && isShown && !isPopupBeside(panel);
   const isSpared = wish.sparesSelection && wish.keys.length === 0 && hasSelectedWords(panel);
   if (isReady && isSpared) return endWish(wish);
   if (isReady && place) return void arriveAt(place, wish);

@@ -16,11 +16,11 @@ import { giveKeyboard } from './giveKeyboard';
 const KIND = 'vorn.trial/own';
 
 /** A session with one pane, where panes of another kind can be opened. */
-async function open(component: ComponentType<PaneProps>) {
+async function open(component: ComponentType<PaneProps>, metadata: { keepAlive?: boolean } = {}) {
   await page.viewport(1224, 760);
   const opened = await openSessionWindow({ sessions: { s: sessionPanes(['a']) } });
   const { extensions, domainObjects } = opened.kernel.sdkFor('vorn.trial');
-  extensions.add(paneKindPoint, { id: 'own', title: 'Own' }, { component, icon: () => null });
+  extensions.add(paneKindPoint, { id: 'own', title: 'Own', ...metadata }, { component, icon: () => null });
   await render(opened.view);
   await opened.show('s');
   await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
@@ -185,6 +185,23 @@ test('what is typed while another process covers the pane is for that pane, and 
   await expect.element(form).toHaveValue('');
   await run('pane-1');
   await expect.element(page.getByLabelText('Text of a')).toHaveValue('one two');
+});
+
+test('what is typed while another process covers a pane that stays alive is there when the person is back', async () => {
+  const { panes } = await open(({ keyboardRef }) => <input ref={keyboardRef} aria-label="Kept" />, { keepAlive: true });
+  await openByMenu();
+  const kept = page.getByLabelText('Kept');
+  await expect.element(kept).toHaveFocus();
+  await userEvent.keyboard('one ');
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
+  onTestFinished(() => clock.mockRestore());
+  await panes.methods.activate({ workSessionId: 's', paneId: 'a' });
+  await expect.element(page.getByLabelText('Text of a')).toBeVisible();
+  await userEvent.keyboard('two');
+  // Whoever sees the other pane may read there first.
+  clock.mockReturnValue(performance.now() + 60_000);
+  await page.getByRole('tab', { name: 'Pane' }).click();
+  await expect.element(kept).toHaveValue('one two');
 });
 
 test('an editor in a root of its own keeps its writer, and gets what was typed before another process had opened it', async () => {
@@ -431,6 +448,25 @@ test('whoever opens a session and at once goes on to another pane of it writes t
   await userEvent.keyboard('words');
   answer();
   await expect.element(page.getByLabelText('Text of c')).toHaveValue('words');
+});
+
+test('whoever finds a session that takes a while to show writes there, not in the one that they leave', async () => {
+  let finish = (_restored: boolean) => {};
+  const making = new Promise<boolean>((resolve) => (finish = resolve));
+  const { view, show, run } = await openSessionWindow({
+    sessions: { one: sessionPanes(['a']), two: sessionPanes(['b']) },
+    restoreCopy: async (id) => id === 'two' && making,
+  });
+  await render(view);
+  await show('one');
+  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
+  await run('search-work-sessions');
+  await expect.element(page.getByRole('combobox')).toHaveFocus();
+  await userEvent.keyboard('two{Enter}');
+  await vi.waitFor(() => expect(document.querySelector('[role="dialog"]')).toBeNull());
+  await userEvent.keyboard('words');
+  finish(true);
+  await expect.element(page.getByLabelText('Text of b')).toHaveValue('words');
 });
 
 test('whoever asks for a new session writes its first words at once', async () => {

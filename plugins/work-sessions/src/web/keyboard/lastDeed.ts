@@ -64,11 +64,15 @@ export function isKeyboardFree(): boolean {
   return isCommand(lastDeed) || !focused.contains(deedPlace);
 }
 
+/** A tab that is left takes no more letters, although it is hidden only a few frames later. */
+export const isCoveredPanel = (panel: Element | null | undefined): boolean => panel?.matches('[inert]') === true;
+
 /** The pane in which the person is writing, if another one has just covered it. */
 export function coveredWriter(): string | undefined {
   const isLetter = lastDeed instanceof KeyboardEvent && isTyped(lastDeed) && lastDeed.key !== 'Enter';
   if (!isLetter || performance.now() - lastDeed!.timeStamp > WRITING_MS) return undefined;
-  if (!(deedPlace instanceof Element) || !deedPlace.matches(FIELDS) || deedPlace.checkVisibility()) return undefined;
+  if (!(deedPlace instanceof Element) || !deedPlace.matches(FIELDS)) return undefined;
+  if (deedPlace.checkVisibility() && !isCoveredPanel(deedPlace.closest('[role="tabpanel"]'))) return undefined;
   // Who opens another session leaves all panes of this one.
   return deedSession?.checkVisibility() ? deedSlot?.dataset['paneSlot'] : undefined;
 }

@@ -22,8 +22,8 @@ export interface Wish {
 
 let wish: Wish | undefined;
 /**
- * What was typed for panes that were not there yet. It is theirs if the person comes back soon, or has done nothing else
- * since.
+ * What was typed for panes that were not there. It is theirs if the person comes back soon, or has done nothing else since.
+ * Where another pane came over theirs, it is in any case.
  */
 const typedFor = new Map<string, Wish>();
 
@@ -43,9 +43,8 @@ export function recallTyped({ paneId = '', since, after, keys }: Wish): void {
   const earlier = typedFor.get(paneId);
   typedFor.delete(paneId);
   const lastKey = earlier?.keys.at(-1);
-  if (earlier && lastKey && (isRecent(earlier.since, since) || lastKey.timeStamp >= after)) {
-    keys.unshift(...earlier.keys);
-  }
+  if (!earlier || !lastKey) return;
+  if (earlier.isCovered || isRecent(earlier.since, since) || lastKey.timeStamp >= after) keys.unshift(...earlier.keys);
 }
 
 /** The person has turned to something else, or the pane takes long to come. */

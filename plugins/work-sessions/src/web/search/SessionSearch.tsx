@@ -17,6 +17,7 @@ import {
 } from '@vorn/ui';
 import { Folder, MessageSquare } from 'lucide-react';
 import { useMemo, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { displayColor } from '../workspaces/displayColor';
 import { useWorkspaceContext } from '../workspaces/useWorkspaceContext';
 import { findSessions, type FoundEntry, nothingFoundText, type SearchScope, searchScopes } from './findSessions';
@@ -111,7 +112,8 @@ export function SessionSearch({ isOpen, onClose, onFocusWorkspace }: SessionSear
     >
       <SearchMenu
         onOpenSession={(workSessionId) => {
-          onClose();
+          // Only a dialog that closes lets the keyboard go along to the session.
+          flushSync(onClose);
           sessionWindow?.methods.openWorkSession({ workSessionId }).catch(() => {});
         }}
         onOpenWorkspace={(workspaceId) => {

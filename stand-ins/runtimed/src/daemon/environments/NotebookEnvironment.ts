@@ -95,7 +95,7 @@ export class NotebookEnvironment {
    * Installs the packages that were approved. The fingerprint tells whether they still are the same. Those that cannot
    * be had hold back nothing: `problem` names them.
    */
-  async install(fingerprint: string) {
+  async install(fingerprint: string, signal: AbortSignal) {
     this.allowToRun();
     await this.refresh();
     if (fingerprint !== this.#fingerprint) {
@@ -113,6 +113,7 @@ export class NotebookEnvironment {
     const installation = await installPackages(
       executable,
       this.#missing.map(({ requirement }) => requirement),
+      signal,
     );
     await this.refresh();
     if (this.#missing.length > 0) await this.#giveUp(installation);

@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto';
+import { once } from 'node:events';
 import { existsSync } from 'node:fs';
 import { mkdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
+import { type AddressInfo, createServer } from 'node:net';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NotebookClient } from '../../protocol';
@@ -77,6 +79,25 @@ test('a cell waits until the packages that the project names are approved and in
   expect(client.state).toMatchObject({ missingPackages: [], python: { name: 'atlas' } });
   expect(await readFile(join(project, '.conda/.gitignore'), 'utf8')).toBe('*\n');
   expect(await client.request('packages')).toContainEqual({ name: 'demo-dep', version: '1.0' });
+});
+
+test('an installation that is stopped lets no cell run, and can be begun again', async () => {
+  // Answers nobody, so pip waits.
+  const index = createServer().listen(0, '127.0.0.1');
+  await once(index, 'listening');
+  vi.stubEnv('PIP_INDEX_URL', `http://127.0.0.1:${(index.address() as AddressInfo).port}`);
+  await writeFile(join(project, 'environment.yml'), 'dependencies: [demo-dep]');
+  const client = await openIn(project);
+  const running = client.request('execute', { cells: [{ id: client.notebook.getCell(0).getId() }] });
+  const { fingerprint } = await client.request('dependencies');
+  const isAsked = once(index, 'connection');
+  const installing = client.request('approve', { fingerprint });
+  await isAsked;
+  await client.request('interrupt');
+  await installing;
+  expect(await running).toEqual({ status: 'aborted' });
+  expect(client.state).toMatchObject({ lifecycle: 'AwaitingTrust', missingPackages: ['demo-dep'], problem: null });
+  index.close();
 });
 
 test('packages that cannot be had are told, and hold back neither the others nor the cells', async () => {

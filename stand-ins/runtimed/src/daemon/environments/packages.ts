@@ -134,7 +134,11 @@ export interface Installation {
 }
 
 /** Installs into the Python of an environment: all, or without those that PyPI does not have. */
-export async function installPackages(python: string, requirements: string[]): Promise<Installation> {
+export async function installPackages(
+  python: string,
+  requirements: string[],
+  signal: AbortSignal,
+): Promise<Installation> {
   const pip = await findPip(python);
   const unknown: string[] = [];
   let failure: string | undefined;
@@ -142,7 +146,7 @@ export async function installPackages(python: string, requirements: string[]): P
     const left = requirements.filter((requirement) => !unknown.includes(requirement));
     if (left.length === 0) return { failure, unknown };
     try {
-      await runPython(pip.executable, [...pip.args, ...INSTALL, ...left]);
+      await runPython(pip.executable, [...pip.args, ...INSTALL, ...left], { signal });
       return { failure, unknown };
     } catch (error) {
       if (!(error instanceof PythonError)) throw error;

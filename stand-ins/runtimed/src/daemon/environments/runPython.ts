@@ -11,14 +11,26 @@ export class PythonError extends Error {
   }
 }
 
+interface PythonOptions {
+  input?: string;
+  environment?: NodeJS.ProcessEnv;
+  /** Stops it as Ctrl+C does. */
+  signal?: AbortSignal;
+}
+
 /** Runs Python with these arguments. Answers what it printed, or fails with what it said last. */
 export function runPython(
   executable: string,
   args: string[],
-  { input = '', environment = process.env }: { input?: string; environment?: NodeJS.ProcessEnv } = {},
+  { input = '', environment = process.env, signal }: PythonOptions = {},
 ): Promise<string> {
   return new Promise((resolve, reject) => {
-    const python = spawn(executable, args, { cwd: dirname(executable), env: environment });
+    const python = spawn(executable, args, {
+      cwd: dirname(executable),
+      env: environment,
+      signal,
+      killSignal: 'SIGINT',
+    });
     let output = '';
     let errors = '';
     python.stdout.on('data', (chunk: Buffer) => (output += chunk.toString()));

@@ -46,6 +46,8 @@ export class NotebookPython {
   #running?: WaitingCell;
   #work?: Promise<void>;
   #installation?: Promise<void>;
+  /** Ends that. */
+  #installing?: AbortController;
   /** Ends a start that is under way. */
   #starting?: AbortController;
 
@@ -99,11 +101,13 @@ export class NotebookPython {
 
   async #install(fingerprint: string) {
     const before = this.#environment.python?.executable;
+    const { signal } = (this.#installing = new AbortController());
     this.#change({ lifecycle: this.#kernel ? 'Running' : 'Installing', problem: null });
     try {
-      await this.#environment.install(fingerprint);
+      await this.#environment.install(fingerprint, signal);
     } catch (error) {
       await this.#refresh();
+      if (signal.aborted) return;
       this.#change({ problem: `The packages could not be installed. ${(error as Error).message}` });
       throw error;
     }
@@ -147,6 +151,7 @@ export class NotebookPython {
 
   interrupt() {
     this.#dropWaiting();
+    if (!this.#kernel) this.#installing?.abort();
     if (this.#running) this.#kernel?.interrupt();
   }
 

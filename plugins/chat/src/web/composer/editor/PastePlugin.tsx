@@ -1,4 +1,5 @@
 import { useAui } from '@assistant-ui/react';
+import { $createDirectiveNodeWithFormatter } from '@assistant-ui/react-lexical';
 import { useLexicalComposerContext } from '@lexical/react/LexicalComposerContext';
 import {
   $addUpdateTag,
@@ -12,6 +13,8 @@ import {
   type PasteCommandType,
 } from 'lexical';
 import { useEffect } from 'react';
+import { useComposerDirectives } from '../triggers/ComposerDirectives';
+import type { DirectiveFormatter } from '../triggers/directives';
 
 const filesOf = (event: object): File[] => {
   const data = 'clipboardData' in event ? event.clipboardData : 'dataTransfer' in event ? event.dataTransfer : null;
@@ -20,26 +23,32 @@ const filesOf = (event: object): File[] => {
 
 /**
  * Each pasted line becomes a paragraph, as in a draft that comes back. Left to itself the editor puts all lines into one,
- * which the browser then measures and checks for spelling anew at every key.
+ * which the browser then measures and checks for spelling anew at every key. What was mentioned where the words were
+ * copied is a mention here, too.
  */
-function pasteLines(event: PasteCommandType): boolean {
+function pasteText(event: PasteCommandType, formatter: DirectiveFormatter): boolean {
   const selection = $getSelection();
   const text = 'clipboardData' in event ? (event.clipboardData?.getData('text/plain') ?? '') : '';
-  const lines = text.split(/\r?\n/);
-  if (lines.length === 1 || !$isRangeSelection(selection)) return false;
+  const lines = text.split(/\r?\n/).map((line) => formatter.parse(line));
+  const isPlain = lines.length === 1 && !lines[0]?.some(({ kind }) => kind === 'mention');
+  if (isPlain || !$isRangeSelection(selection)) return false;
   event.preventDefault();
   $addUpdateTag(PASTE_TAG);
-  lines.forEach((line, index) => {
+  lines.forEach((segments, index) => {
     if (index > 0) selection.insertParagraph();
-    if (line !== '') selection.insertText(line);
+    for (const segment of segments) {
+      if (segment.kind === 'text') selection.insertText(segment.text);
+      else selection.insertNodes([$createDirectiveNodeWithFormatter(segment, formatter)]);
+    }
   });
   return true;
 }
 
-/** Pasted files become attachments, and pasted lines paragraphs. */
+/** Pasted files become attachments, pasted lines paragraphs, and what they mention chips. */
 export function PastePlugin() {
   const [editor] = useLexicalComposerContext();
   const aui = useAui();
+  const { formatter } = useComposerDirectives();
   useEffect(() => {
     const attachFiles = (event: PasteCommandType): boolean => {
       const files = filesOf(event);
@@ -52,8 +61,8 @@ export function PastePlugin() {
     };
     return mergeRegister(
       editor.registerCommand(PASTE_COMMAND, attachFiles, COMMAND_PRIORITY_HIGH),
-      editor.registerCommand(PASTE_COMMAND, pasteLines, COMMAND_PRIORITY_LOW),
+      editor.registerCommand(PASTE_COMMAND, (event) => pasteText(event, formatter), COMMAND_PRIORITY_LOW),
     );
-  }, [editor, aui]);
+  }, [editor, aui, formatter]);
   return null;
 }

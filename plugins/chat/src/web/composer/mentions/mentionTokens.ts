@@ -31,8 +31,17 @@ function decodeId(id: string): string {
   }
 }
 
-/** The text for reading only: what is mentioned has its name there, without the rest of its token. */
-export const nameMentions = (text: string): string => text.replace(TOKEN, (_token, _type, label: string) => label);
+/** The text as people read it: a mention is a name there, without the rest of its token. */
+export const nameMentions = (text: string): string =>
+  text.replace(TOKEN, (_token, _type, label: string) => `@${label}`);
+
+/** Puts the tokens of the original back where its mentions are still named in what people made of it. */
+export function restoreMentions(edited: string, original: string): string {
+  let restored = edited;
+  for (const [token, _type, label = ''] of original.matchAll(TOKEN))
+    restored = restored.replace(`@${label}`, () => token);
+  return restored;
+}
 
 /** Shows the tokens of these sources as chips in the composer, and writes the chips back as text. */
 export function createMentionFormatter(sources: readonly { key: string }[]) {

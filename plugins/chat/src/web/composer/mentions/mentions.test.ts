@@ -1,6 +1,6 @@
 import type { MentionSourceImplementation } from '@vorn/plugin-chat/contracts';
 import { expect, test, vi } from 'vitest';
-import { formatMentionToken, mentionSourceKey, nameMentions, parseMentions } from './mentionTokens';
+import { formatMentionToken, mentionSourceKey, nameMentions, parseMentions, restoreMentions } from './mentionTokens';
 import { type MentionSource, resolveMentionsInParts } from './resolveMentionsInParts';
 
 const FILES = 'vorn.files/files';
@@ -18,7 +18,16 @@ test.each([
     { kind: 'text', text: ' now' },
   ]);
   expect(parseMentions(token, new Set())).toEqual([{ kind: 'text', text: token }]);
-  expect(nameMentions(`see ${token}now`)).toBe(`see ${shown} now`);
+  expect(nameMentions(`see ${token}now`)).toBe(`see @${shown} now`);
+});
+
+test('who edits a text with mentions reads their names, and keeps those that stay', () => {
+  const [one, other] = ['a/x.ts', 'b/x.ts'].map((id) => formatMentionToken(FILES, { id, label: 'x.ts' }));
+  const original = `see ${one}and ${other}`;
+  const edited = nameMentions(original).replace('see', 'compare');
+  expect(edited).toBe('compare @x.ts and @x.ts ');
+  expect(restoreMentions(edited, original)).toBe(`compare ${one}and ${other}`);
+  expect(restoreMentions('see @x.t', original)).toBe('see @x.t');
 });
 
 const source = (resolve: MentionSourceImplementation['resolve']): MentionSource => ({

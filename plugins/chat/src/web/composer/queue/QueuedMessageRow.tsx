@@ -5,7 +5,7 @@ import { Reorder, useDragControls, useReducedMotion } from 'motion/react';
 import { type ComponentProps, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { QueueItem } from '../../runtime/queue/createQueueAdapter';
 import type { QueueControls } from '../../runtime/thread/sessionExtras';
-import { nameMentions } from '../mentions/mentionTokens';
+import { nameMentions, restoreMentions } from '../mentions/mentionTokens';
 import { SendKeyHint } from '../sendKey';
 import { TooltipIconButton } from '../../common/TooltipIconButton';
 import { QueuedMessageEditor } from './QueuedMessageEditor';
@@ -159,9 +159,10 @@ export function QueuedMessageRow({
     >
       {isEditing ? (
         <QueuedMessageEditor
-          draft={draft}
+          draft={nameMentions(draft)}
           canSaveEmpty={attachmentPreview !== undefined}
-          onDraftChange={(text) => {
+          onDraftChange={(edited) => {
+            const text = restoreMentions(edited, item.prompt);
             setTyped(text);
             controls?.setEditDraft(text);
           }}

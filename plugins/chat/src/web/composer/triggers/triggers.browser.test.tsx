@@ -62,6 +62,23 @@ test('letters typed fast end the earlier searches, and the old list stays until 
   await expect.poll(() => sent.join()).toContain('[new.ts]{name=new.ts} now');
 });
 
+test('a mention that is copied with the words around it is one where they are pasted, and so it is sent', async () => {
+  const { searches, sent } = await start();
+  await userEvent.keyboard('see @');
+  await expect.poll(() => searches.length).toBe(1);
+  searches[0]!.answer([file('a.ts')]);
+  await expect.element(page.getByRole('option', { name: 'a.ts' })).toBeVisible();
+  await userEvent.keyboard('{Enter}now{Control>}ac{/Control}{End} or ');
+  await userEvent.paste();
+  await userEvent.keyboard('!');
+  await expect
+    .element(page.getByRole('textbox', { name: 'Message input' }))
+    .toHaveTextContent('see a.tsnow or see a.tsnow!');
+  await userEvent.keyboard('{Enter}');
+  const token = ':m_vorn_sample_files[a.ts]{name=a.ts}';
+  await expect.poll(() => sent.join()).toContain(`see ${token} now or see ${token} now!`);
+});
+
 test('a draft that ends in a mention offers nothing until somebody goes on writing', async () => {
   const { searches } = await start();
   await page.getByRole('button', { name: 'Bring the draft back' }).click();
