@@ -5,6 +5,8 @@ import { forgetFirstFrame, rememberFirstFrame } from '@vorn/ui';
 import { type RefObject, useEffect } from 'react';
 
 const SETTLED_MS = 1000;
+/** Whoever has chosen where to work begins to write a moment later. */
+const CHOSEN_MS = 300;
 const RENEWAL_MS = 30_000;
 
 /** The page, its title and passing notices are not what the next start begins with. */
@@ -29,10 +31,18 @@ export function useFirstFrame(frame: RefObject<Element | null>): void {
     const first = setTimeout(remember, SETTLED_MS);
     const renewal = setInterval(remember, RENEWAL_MS);
     addEventListener('blur', remember);
+    let chosen: ReturnType<typeof setTimeout> | undefined;
+    const onClick = () => {
+      clearTimeout(chosen);
+      chosen = setTimeout(() => frame.current && findStartPage(frame.current) && remember(), CHOSEN_MS);
+    };
+    addEventListener('click', onClick);
     return () => {
       clearTimeout(first);
       clearInterval(renewal);
       removeEventListener('blur', remember);
+      clearTimeout(chosen);
+      removeEventListener('click', onClick);
     };
   }, [frame, isInUse, isWhole]);
 }

@@ -52,6 +52,12 @@ it('ranges are not struck out', async () => {
   await expect.element(page.getByText('1~2 days, or 3~4 with')).toBeVisible();
 });
 
+it.each(['> ', '- ', '1. '])('a model that writes %j for ever leaves the chat as it is', async (marker) => {
+  await renderReply(`**Before**\n\n${marker.repeat(5000)}deep\n\n**After**`);
+  await expect.element(page.getByText(`${marker}${marker}deep`)).toBeVisible();
+  await expect.element(page.getByText('After', { exact: true })).toBeVisible();
+});
+
 it('lines break within the cell of a table, and other HTML is shown as it was written', async () => {
   await renderReply('| a |\n|---|\n| one<br>two <b>x</b> |');
   const cell = page.getByRole('cell', { name: 'one' });

@@ -135,8 +135,8 @@ export function ChatMarkdownProvider({
   );
 }
 
-/** Shows a text without extensions when one of them fails over it. */
-class ExtensionBoundary extends Component<{ children: ReactNode }, { hasFailed: boolean }> {
+/** A text that cannot be shown as it is meant is shown in another way, and takes nothing else along. */
+class TextBoundary extends Component<{ instead: ReactNode; children: ReactNode }, { hasFailed: boolean }> {
   override state = { hasFailed: false };
 
   static getDerivedStateFromError() {
@@ -144,29 +144,42 @@ class ExtensionBoundary extends Component<{ children: ReactNode }, { hasFailed: 
   }
 
   override componentDidCatch(error: unknown) {
-    console.error('[vorn.chat] A text could not be shown with its markdown extensions.', error);
+    console.error('[vorn.chat] A text could not be shown with all its markdown.', error);
   }
 
   override render() {
-    const { children } = this.props;
-    return this.state.hasFailed ? <RenderingContext value={plainRendering}>{children}</RenderingContext> : children;
+    return this.state.hasFailed ? this.props.instead : this.props.children;
   }
 }
+
+const TEXT_CLASSES = 'aui-md text-sm wrap-break-word';
 
 function MarkdownText() {
   const { read } = use(RenderingContext);
   const { text } = useMessagePartText();
   const blocks = useMemo(() => read(text), [read, text]);
-  return createElement(SelectableText, { className: 'aui-md text-sm wrap-break-word' }, ...blocks);
+  return createElement(SelectableText, { className: TEXT_CLASSES }, ...blocks);
 }
+
+const BareText = () => (
+  <SelectableText className={`${TEXT_CLASSES} whitespace-pre-wrap`}>{useMessagePartText().text}</SelectableText>
+);
+
+const withoutExtensions = (
+  <RenderingContext value={plainRendering}>
+    <MarkdownText />
+  </RenderingContext>
+);
 
 /** The text of the part around it, as the agent writes it. */
 export const ChatMarkdownText = memo(function ChatMarkdownText() {
   const { id } = use(RenderingContext);
   return (
     // A paragraph keeps what it shows as long as its words stay the same, so other extensions need a new one.
-    <ExtensionBoundary key={id}>
-      <MarkdownText />
-    </ExtensionBoundary>
+    <TextBoundary key={id} instead={<BareText />}>
+      <TextBoundary instead={withoutExtensions}>
+        <MarkdownText />
+      </TextBoundary>
+    </TextBoundary>
   );
 });

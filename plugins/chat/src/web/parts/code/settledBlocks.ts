@@ -1,6 +1,7 @@
 interface MarkdownNode {
   type: string;
   spread?: boolean;
+  value?: string;
   children: MarkdownNode[];
 }
 
@@ -106,6 +107,13 @@ function readList(block: string, read: (text: string) => MarkdownNode[]): Markdo
 const readBlock = (block: string, read: (text: string) => MarkdownNode[]): MarkdownNode[] =>
   readTable(block, read) ?? readList(block, read) ?? read(block);
 
+/** A line within so many quotes and lists is no text of a person, but of a model that goes round in circles. */
+const TOO_DEEP = /^(?:[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])(?=[ \t]))){100}/m;
+
+const wordsOnly = (value: string): MarkdownNode[] => [
+  { type: 'paragraph', children: [{ type: 'text', value, children: [] }] },
+];
+
 interface SettledBlocksOptions {
   /** Other plugins change the tree. They get a copy, which takes longer. */
   isChanged?: boolean;
@@ -117,7 +125,9 @@ export function remarkSettledBlocks(this: unknown, { isChanged = false }: Settle
   const { parser: parse } = processor;
   if (!parse) return;
   processor.parser = (text, file) => {
-    const read = (part: string) => parse(part, file).children;
+    // Reading it would take seconds, at each of its words.
+    const read = (part: string) =>
+      TOO_DEEP.test(part) && !FENCE.test(part) ? wordsOnly(part) : parse(part, file).children;
     const blocks = splitIntoBlocks(String(text));
     const last = readBlock(blocks.pop() ?? '', read);
     const settled = blocks.flatMap((block) => readOnce(block, (whole) => readBlock(whole, read)));
