@@ -1,6 +1,6 @@
 import type { FileTree as FileTreeModel } from '@pierre/trees';
 import { RefreshCw, Search } from 'lucide-react';
-import type { KeyboardEvent } from 'react';
+import { type KeyboardEvent, useSyncExternalStore } from 'react';
 import { TipButton } from '../button/TipButton';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '../forms/InputGroup';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../popups/Select';
@@ -31,6 +31,10 @@ export function FileTreeHeader({
   onSearchChange,
   ...props
 }: FileTreeHeaderProps) {
+  const hasMatch = useSyncExternalStore(
+    (onChange) => model.subscribe(onChange),
+    () => model.getSearchValue() === '' || model.getSearchMatchingPaths().length > 0,
+  );
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key === 'ArrowDown') focusTree(model);
     else if (event.key === 'Escape' && search) onSearchChange('');
@@ -80,6 +84,10 @@ export function FileTreeHeader({
           <RefreshCw className={props.isLoading ? 'size-3.5 animate-spin' : 'size-3.5'} />
         </TipButton>
       </div>
+      {/* The tree shows all of its files then. */}
+      <p role="status" className="px-1.5 text-xs text-muted-foreground empty:hidden">
+        {search.trim() && !hasMatch && !props.isLoading && 'No file matches. All are shown.'}
+      </p>
     </div>
   );
 }

@@ -1,7 +1,16 @@
-import { Activity, useEffect, useLayoutEffect } from 'react';
+import { Activity, useEffect, useLayoutEffect, useState } from 'react';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { createFileTreeModel, FileTree, keepTreePlace, offerTreeKeyboard, updateTreePaths, useFileTreeModel } from '.';
+import { TooltipProvider } from '../popups/Tooltip';
+import {
+  createFileTreeModel,
+  FileTree,
+  FileTreeHeader,
+  keepTreePlace,
+  offerTreeKeyboard,
+  updateTreePaths,
+  useFileTreeModel,
+} from '.';
 
 function Tree() {
   const model = useFileTreeModel({ paths: ['src/a.ts', 'b.ts'], initialExpansion: 'closed' });
@@ -73,4 +82,35 @@ test('the rows in view stay where they are when files come and go above them', a
     updateTreePaths(model, more, paths);
     await expect.poll(() => row.element().getBoundingClientRect().top).toBe(top);
   }
+});
+
+test('a search without a match says so', async () => {
+  const model = createFileTreeModel({ paths: ['src/a.ts', 'b.ts'] });
+  function SearchedTree() {
+    const [search, setSearch] = useState('');
+    useEffect(() => model.setSearch(search || null), [search]);
+    return (
+      <TooltipProvider>
+        <FileTreeHeader
+          {...{
+            model,
+            search,
+            onSearchChange: setSearch,
+            folders: [],
+            folder: '/',
+            onFolderChange() {},
+            onRefresh() {},
+          }}
+          {...{ searchLabel: 'Search', refreshLabel: 'Refresh', refreshDisabled: false, isLoading: false }}
+        />
+        <FileTree model={model} aria-label="Files" style={{ height: 200 }} />
+      </TooltipProvider>
+    );
+  }
+  const screen = await render(<SearchedTree />);
+  const notice = screen.getByText('No file matches. All are shown.');
+  await screen.getByLabelText('Search').fill('zzz');
+  await expect.element(notice).toBeVisible();
+  await screen.getByLabelText('Search').fill('a.ts');
+  await expect.element(notice).not.toBeInTheDocument();
 });

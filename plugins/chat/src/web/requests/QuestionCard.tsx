@@ -85,7 +85,10 @@ function useUnfinishedAnswer({ id, questions }: QuestionRequest) {
 
 type UnfinishedAnswer = ReturnType<typeof useUnfinishedAnswer>;
 
-/** Who was typing in the composer that the card replaces goes on with the keyboard in its first question. */
+/**
+ * Who was typing in the composer that the card replaces goes on with the keyboard in its first question, and in the words
+ * that they had begun to answer there.
+ */
 function useKeyboardTakeover(card: RefObject<HTMLElement | null>): void {
   const isActive = useRef(false);
   isActive.current = useIsActiveChat();
@@ -95,7 +98,9 @@ function useKeyboardTakeover(card: RefObject<HTMLElement | null>): void {
       if (isTyping() || document.activeElement?.closest('[role$="dialog"]'))
         return void (timer = setTimeout(takeOver, 100));
       if (!isActive.current || document.activeElement !== document.body) return;
-      card.current?.querySelector<HTMLElement>('[data-slot="questionnaire-item"]')?.focus({ preventScroll: true });
+      const question = card.current?.querySelector<HTMLElement>('[data-slot="questionnaire-item"]');
+      const words = question?.querySelector<HTMLInputElement>('[data-slot="questionnaire-input"]');
+      (words?.value ? words : question)?.focus({ preventScroll: true });
     };
     let timer: ReturnType<typeof setTimeout> | undefined;
     takeOver();

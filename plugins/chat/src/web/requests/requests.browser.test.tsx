@@ -322,7 +322,11 @@ test('what was chosen and typed in a question is there again when the card comes
   await page.getByRole('textbox', { name: 'Other answer' }).fill('and more');
   await before.unmount();
   await render(card);
-  await expect.element(page.getByRole('textbox', { name: 'Other answer' })).toHaveValue('and more');
+  const words = page.getByRole('textbox', { name: 'Other answer' });
+  await expect.element(words).toHaveValue('and more');
+  await expect.element(words).toHaveFocus();
+  await userEvent.keyboard(' of it');
+  await expect.element(words).toHaveValue('and more of it');
   await expect.element(page.getByRole('checkbox', { name: 'B' })).toBeChecked();
   await expect.element(page.getByRole('checkbox', { name: 'A' })).not.toBeChecked();
 });

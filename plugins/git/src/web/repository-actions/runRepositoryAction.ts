@@ -59,6 +59,17 @@ function createFlows(context: ActionContext, begin: (step: Step) => void) {
     return generator;
   }
 
+  const currentBranch = async () => (await git().status({ directory }))?.currentBranch;
+  /** Somebody may switch branches while a text is written. One that has only got another name is gone from the list. */
+  async function refuseOtherBranch(wanted: string | undefined): Promise<void> {
+    const branch = await currentBranch();
+    if (branch === wanted) return;
+    const list = await git().branches({ directory });
+    if (wanted !== undefined && !list?.branches.some(({ name }) => name === wanted)) return;
+    const [before, now] = [wanted, branch].map((name) => (name === undefined ? 'no branch' : `"${name}"`));
+    throw new Error(`The folder was on ${before} and is on ${now} now. Nothing was committed.`);
+  }
+
   return {
     async push() {
       begin('push');
@@ -71,11 +82,13 @@ function createFlows(context: ActionContext, begin: (step: Step) => void) {
     async commit() {
       const generator = writer();
       begin('stage changes');
+      const branch = await currentBranch();
       const staged = await git().stageChanges({ directory });
       begin('generate a commit message');
       const message = await generateCommitMessage(generator, { directory, ...staged });
       trackEvent(sdk, gitTelemetryEvents.commitMessageGenerated);
       begin('commit');
+      await refuseOtherBranch(branch);
       await git().commit({ directory, message });
     },
     async createPullRequest() {
@@ -86,7 +99,7 @@ function createFlows(context: ActionContext, begin: (step: Step) => void) {
       }
       const generator = writer();
       begin('generate pull request content');
-      const headBranch = (await git().status({ directory }))?.currentBranch;
+      const headBranch = await currentBranch();
       if (!headBranch) throw new Error('Checkout a branch before creating a pull request.');
       if (!defaultBranch) throw new Error('The repository default branch could not be detected.');
       const about = { directory, baseBranch: defaultBranch };
