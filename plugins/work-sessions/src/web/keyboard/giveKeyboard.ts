@@ -73,8 +73,11 @@ export function giveKeyboard(pane: string | Promise<string | undefined>): void {
   const told = (paneId?: string) => {
     if (paneId === undefined && document.activeElement === document.body) frame?.focus({ preventScroll: true });
     wish.paneId = paneId;
-    if (currentWish() !== wish || paneId === undefined) return leaveWish(wish);
-    tryToGive();
+    if (currentWish() !== wish) return leaveWish(wish);
+    if (paneId !== undefined) return tryToGive();
+    leaveWish(wish);
+    // What came to the front meanwhile did not get it.
+    if (document.activeElement === document.body && inFront.paneId !== undefined) giveKeyboard(inFront.paneId);
   };
   pane.then(told, () => told());
 }
