@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { beginWish, endWish } from '../keyboard/wish';
 import { watchContentFocus } from './watchContentFocus';
 
 test('a frame that has the focus before its window does is reported once the window has it', async () => {
@@ -20,6 +21,27 @@ test('a frame that has the focus before its window does is reported once the win
   expect(reported).toEqual([]);
   hasFocus.mockReturnValue(true);
   await vi.waitFor(() => expect(reported).toEqual(['page']));
+});
+
+test('a frame to which a closing dialog gives the focus back does not come before the pane that was opened there', async () => {
+  const canvas = document.createElement('div');
+  canvas.innerHTML = '<div data-pane-group-id="g" data-pane-id="left"><iframe title="Page"></iframe></div>';
+  document.body.append(canvas);
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+  const reported: string[] = [];
+  const stop = watchContentFocus(canvas, (paneId) => reported.push(paneId));
+  const wish = beginWish({ paneId: 'opened', after: performance.now() });
+  onTestFinished(() => {
+    endWish(wish);
+    stop();
+    hasFocus.mockRestore();
+    canvas.remove();
+  });
+
+  canvas.querySelector('iframe')?.focus();
+  window.dispatchEvent(new Event('blur'));
+  await vi.waitFor(() => expect(hasFocus.mock.calls.length).toBeGreaterThan(1));
+  expect(reported).toEqual([]);
 });
 
 test('a click reports its pane before anything within hears of it, so that what it opens comes after', () => {

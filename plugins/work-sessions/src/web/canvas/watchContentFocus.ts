@@ -1,3 +1,5 @@
+import { currentWish } from '../keyboard/wish';
+
 const FRAME_CHECK_MS = 50;
 
 const paneIdAround = (element: Element) => element.closest<HTMLElement>('[data-pane-group-id]')?.dataset.paneId;
@@ -22,8 +24,9 @@ export function watchContentFocus(canvas: HTMLElement, report: (paneId: string) 
   const checkFrames = () => {
     if (document.hidden) return;
     const frame = focusedFrame();
-    // A click can give a frame the focus a moment before its window has it.
-    if (document.hasFocus()) {
+    // A click can give a frame the focus a moment before its window has it. A dialog that closes gives it back to the frame
+    // that had it, also when the person has just opened another pane there.
+    if (document.hasFocus() && !currentWish()) {
       if (frame && frame !== reportedFrame) reportAround(frame);
       reportedFrame = frame;
     }

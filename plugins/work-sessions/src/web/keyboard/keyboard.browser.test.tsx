@@ -413,6 +413,43 @@ test('whoever opens another session writes there from the first letter on', asyn
   await expect.element(other).toHaveValue('two');
 });
 
+test('whoever leaves a pane that takes each key at once writes in the next one, also while the main process is busy', async () => {
+  const taken: string[] = [];
+  const take = (event: KeyboardEvent) => {
+    event.preventDefault();
+    taken.push(event.key);
+  };
+  const { run, traffic } = await open(({ keyboardRef }) => (
+    <textarea ref={keyboardRef} aria-label="Web page" onKeyDown={take} />
+  ));
+  await openByMenu();
+  await expect.element(page.getByLabelText('Web page')).toHaveFocus();
+  let answer = () => {};
+  traffic.busyUntil = new Promise((resolve) => (answer = resolve));
+  void run('pane-1');
+  await userEvent.keyboard('words');
+  answer();
+  await expect.element(page.getByLabelText('Text of a')).toHaveValue('words');
+  expect(taken).toEqual([]);
+});
+
+test('whoever opens a session and at once goes on to another pane of it writes there', async () => {
+  await page.viewport(1224, 760);
+  const sessions = { s: sessionPanes(['a']), t: sessionPanes(['b', 'c']) };
+  const { view, show, run, traffic } = await openSessionWindow({ sessions });
+  await render(view);
+  await show('s');
+  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
+  let answer = () => {};
+  traffic.busyUntil = new Promise((resolve) => (answer = resolve));
+  void show('t');
+  void run('pane-2');
+  await expect.element(page.getByLabelText('Text of b')).toBeVisible();
+  await userEvent.keyboard('words');
+  answer();
+  await expect.element(page.getByLabelText('Text of c')).toHaveValue('words');
+});
+
 test('whoever finds a session that takes a while to show writes there, not in the one that they leave', async () => {
   let finish = (_restored: boolean) => {};
   const making = new Promise<boolean>((resolve) => (finish = resolve));

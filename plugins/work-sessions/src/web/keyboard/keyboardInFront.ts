@@ -12,9 +12,12 @@ export function giveKeyboardBack(): void {
 
 /** The keyboard goes to the pane in front, or to another one, unless the person uses it elsewhere. */
 export function giveFreeKeyboard(paneId = inFront.paneId): void {
-  if (currentWish()?.isCovered) return;
+  const wish = currentWish();
+  // The person goes on to a pane that is not known yet, and not to the one that still shows until then.
+  const isGoingOn = wish && wish.paneId === undefined && !wish.isForNext;
+  if (wish?.isCovered || isGoingOn) return;
   // Who has asked for a pane has left theirs.
-  const covered = currentWish() ? undefined : coveredWriter();
+  const covered = wish ? undefined : coveredWriter();
   if (covered !== undefined && covered !== paneId) keepForCovered(covered);
   else if (paneId !== undefined && isKeyboardFree()) giveKeyboard(paneId);
 }

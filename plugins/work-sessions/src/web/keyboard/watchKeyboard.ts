@@ -1,7 +1,7 @@
 import { focusedPlace, isTyped } from '@vorn/ui';
 import { giveKeyboard, giveKeyboardOnceClosed } from './giveKeyboard';
 import { giveFreeKeyboard, returnKeyboard } from './keyboardInFront';
-import { wasTabPressed, watchDeeds } from './lastDeed';
+import { isWriting, wasTabPressed, watchDeeds } from './lastDeed';
 import { inFront, places } from './places';
 import { focusedPopup, isClosing, isPopupBeside } from './popups';
 import { forgetTypedNowhere, keepTypedNowhere } from './typedNowhere';
@@ -14,13 +14,20 @@ function onDeed(event: Event): void {
   if (event.type === 'pointerdown' && wish && event.timeStamp > wish.after) leaveWish(wish);
 }
 
+/** Whether the keyboard is still in a field of another pane than the one that the person has gone to. */
+function isInPaneLeft(): boolean {
+  const wish = currentWish();
+  const slot = document.activeElement?.closest<HTMLElement>('[data-pane-slot]');
+  return wish !== undefined && !!slot && slot.dataset['paneSlot'] !== wish.paneId && isWriting();
+}
+
 /** Before anybody else hears the key. */
 function onEarlyKeyDown(event: KeyboardEvent): void {
   const isLetter = event.key.length === 1 && isTyped(event);
   if (!currentWish() && isLetter && isClosing(focusedPopup())) void giveKeyboardOnceClosed(event.timeStamp - 1);
   // A menu that closes still listens, and looks for what begins with the letter. And where the first words are still on
-  // their way, Enter would send nothing.
-  if (currentWish()?.isTyping || focusedPopup()) holdKey(event);
+  // their way, Enter would send nothing. A web page would have the letter before the window could hold it back.
+  if (currentWish()?.isTyping || focusedPopup() || isInPaneLeft()) holdKey(event);
 }
 
 /** Else not before others: some know better what a key means while their pane gets ready. */
@@ -46,14 +53,18 @@ function onUnheardKey(event: KeyboardEvent): void {
   giveKeyboard(paneId);
 }
 
-/** A pressed button may go or be disabled, and the keyboard with it. Whoever pressed it goes on in the pane around it. */
+/**
+ * A pressed button may go or be disabled, and the keyboard with it. Whoever pressed it goes on in the pane around it, or in
+ * the one that has covered that.
+ */
 function onFocusOut({ target: left, relatedTarget }: FocusEvent): void {
   if (relatedTarget !== null || !(left instanceof HTMLElement)) return;
-  const around = left.closest<HTMLElement>('[data-pane-slot]')?.dataset['paneSlot'] ?? '';
+  const slot = left.closest<HTMLElement>('[data-pane-slot]');
   requestAnimationFrame(() => {
-    const isGone = !left.isConnected || left.matches(':disabled');
+    const isGone = !left.checkVisibility() || left.matches(':disabled');
     if (!isGone || currentWish() || document.activeElement !== document.body || isPopupBeside(null)) return;
-    giveFreeKeyboard(places.has(around) ? around : undefined);
+    const around = slot?.checkVisibility() ? slot.dataset['paneSlot'] : undefined;
+    giveFreeKeyboard(around !== undefined && places.has(around) ? around : undefined);
   });
 }
 

@@ -41,7 +41,7 @@ export function restoreMentions(edited: string, original: string): string {
   // `@a.tsx` begins like a mention of `a.ts`, too.
   mentions.sort((one, other) => other.name.length - one.name.length);
   let restored = '';
-  for (let at = 0; at < edited.length; ) {
+  for (let at = 0; at < edited.length;) {
     const index = mentions.findIndex(({ name }) => edited.startsWith(name, at));
     const [mention] = index < 0 ? [] : mentions.splice(index, 1);
     restored += mention?.token ?? edited[at];
