@@ -37,9 +37,16 @@ export const nameMentions = (text: string): string =>
 
 /** Puts the tokens of the original back where its mentions are still named in what people made of it. */
 export function restoreMentions(edited: string, original: string): string {
-  let restored = edited;
-  for (const [token, _type, label = ''] of original.matchAll(TOKEN))
-    restored = restored.replace(`@${label}`, () => token);
+  const mentions = [...original.matchAll(TOKEN)].map(([token, , label = '']) => ({ token, name: `@${label}` }));
+  // `@a.tsx` begins like a mention of `a.ts`, too.
+  mentions.sort((one, other) => other.name.length - one.name.length);
+  let restored = '';
+  for (let at = 0; at < edited.length;) {
+    const index = mentions.findIndex(({ name }) => edited.startsWith(name, at));
+    const [mention] = index < 0 ? [] : mentions.splice(index, 1);
+    restored += mention?.token ?? edited[at];
+    at += mention?.name.length ?? 1;
+  }
   return restored;
 }
 

@@ -28,6 +28,8 @@ test('who edits a text with mentions reads their names, and keeps those that sta
   expect(edited).toBe('compare @x.ts and @x.ts ');
   expect(restoreMentions(edited, original)).toBe(`compare ${one}and ${other}`);
   expect(restoreMentions('see @x.t', original)).toBe('see @x.t');
+  const longer = formatMentionToken(FILES, { id: 'x.tsx', label: 'x.tsx' });
+  expect(restoreMentions('see @x.tsx ', `${one}${longer}`)).toBe(`see ${longer}`);
 });
 
 const source = (resolve: MentionSourceImplementation['resolve']): MentionSource => ({
