@@ -46,7 +46,8 @@ test('the menu of a row is that of its session, also for a title under edit', as
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}{ArrowRight}');
   await vi.waitFor(() => expect(document.activeElement?.ariaLabel).toBe('Session actions'));
   await userEvent.keyboard('{Enter}');
-  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  // The menu that was open before may still be fading.
+  await page.getByRole('menu', { name: 'Session actions' }).getByRole('menuitem', { name: 'Delete' }).click();
   await page.getByRole('button', { name: 'Delete session' }).click();
   await vi.waitFor(() => expect(sessions.getState().workSessions.map(({ id }) => id)).toEqual(['s0', 's2']));
 });
