@@ -2,6 +2,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import nodeModule from 'node:module';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { setFlagsFromString } from 'node:v8';
 import type { Worker } from 'node:worker_threads';
 import { APP_HOST, galleryUrl, mainPageUrl } from '@vorn/addresses';
@@ -14,6 +15,12 @@ import { mainWindow } from './platform/mainWindow';
 import { nameSourcesInStacks } from './platform/sourceStacks';
 
 const launchArguments = process.argv.slice(2);
+
+/**
+ * So long Chromium has the machine to itself. When the rest of the program loads beside its first steps, the window shows
+ * 60 ms later, and takes words no sooner.
+ */
+const BROWSER_LEAD_MS = 150;
 
 async function start(failedUpdate?: FailedVersion): Promise<void> {
   if (process.platform === 'win32' && (await wasStartedByInstaller())) return;
@@ -40,6 +47,7 @@ async function start(failedUpdate?: FailedVersion): Promise<void> {
   });
   // In development each build would leave its own.
   if (installation.isPackaged) keepCompiledCode(userDataFolder);
+  await wait(BROWSER_LEAD_MS);
   const { runProgram } = await import('./runProgram');
   await runProgram({
     identity,
