@@ -235,13 +235,18 @@ test.each([
   },
 );
 
-test('a page that is busy for long asks before it is left, and goes on when the person stays', async () => {
+async function stayOnBusyPage() {
   const guest = await openGuest('/');
   await click(250, 275);
   await vi.waitFor(() => expect(requests).toContain('/works'));
   guest.load(`${origin}/next`);
   const question = page.getByRole('alertdialog', { name: 'Leave this page?' });
   await question.getByRole('button', { name: 'Stay' }).click();
+  return { guest, question };
+}
+
+test('a page that is busy for long asks before it is left, and goes on when the person stays', async () => {
+  const { guest, question } = await stayOnBusyPage();
   isWorking = false;
   await vi.waitFor(async () => {
     await click(50, 175);
@@ -255,12 +260,7 @@ test('a page that is busy for long asks before it is left, and goes on when the 
 });
 
 test('who stays on a busy page can leave it at the moment when it learns of that', async () => {
-  const guest = await openGuest('/');
-  await click(250, 275);
-  await vi.waitFor(() => expect(requests).toContain('/works'));
-  guest.load(`${origin}/next`);
-  const question = page.getByRole('alertdialog', { name: 'Leave this page?' });
-  await question.getByRole('button', { name: 'Stay' }).click();
+  const { guest, question } = await stayOnBusyPage();
   const asked = new Promise<void>((resolve) => {
     guest.on('changed', ({ title }) => title === 'asked' && resolve());
   });
