@@ -2,7 +2,7 @@
 // Chromium window needs on the same machine; how much code the window loads before it shows anything; how quick
 // terminals are; and what people feel while four agents answer in long chats.
 import { spawn } from 'node:child_process';
-import { existsSync, mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
@@ -33,21 +33,31 @@ async function firstPaint(page, startedAt) {
   return paintedAt - startedAt;
 }
 
-async function startEmptyWindow() {
-  const profile = join(dataFolder, 'empty');
+/** With what the program has started its browser, apart from what makes it the program's own. */
+function browserFlagsOf(pid) {
+  const partsOf = (path) => readFileSync(path, 'utf8').split('\0');
+  const flags = readdirSync(`/proc/${pid}/task`)
+    .flatMap((task) => readFileSync(`/proc/${pid}/task/${task}/children`, 'utf8').split(' ').filter(Boolean))
+    .map((child) => partsOf(`/proc/${child}/cmdline`))
+    .find((parts) => parts.includes('--remote-debugging-pipe'));
+  return flags?.filter((flag) => /^--(?!app=|user-data-dir=|remote-debugging-pipe)/.test(flag)) ?? [];
+}
+
+/** What a browser needs to start here at all. */
+const PLAIN_FLAGS = [
+  '--no-first-run',
+  ...(process.env.DISPLAY || process.env.WAYLAND_DISPLAY ? [] : ['--headless=new']),
+  ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+];
+
+async function startEmptyWindow(flags) {
+  const profile = join(dataFolder, flags === PLAIN_FLAGS ? 'empty' : 'empty-own-flags');
   const door = join(profile, 'DevToolsActivePort');
   rmSync(door, { force: true });
   const startedAt = Date.now();
   const program = spawn(
     process.env.CHROMIUM_PATH ?? 'chromium',
-    [
-      '--app=data:text/html,ready',
-      `--user-data-dir=${profile}`,
-      '--remote-debugging-port=0',
-      '--no-first-run',
-      ...(process.env.DISPLAY || process.env.WAYLAND_DISPLAY ? [] : ['--headless=new']),
-      ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
-    ],
+    ['--app=data:text/html,ready', `--user-data-dir=${profile}`, '--remote-debugging-port=0', ...flags],
     { stdio: 'ignore' },
   );
   const ended = new Promise((resolve) => program.once('exit', resolve));
@@ -140,26 +150,34 @@ const middleOf = (values, share = 0.5) =>
   Math.round(values.toSorted((one, other) => one - other)[Math.floor(values.length * share)]);
 
 // People start a program that they have used before: it begins with a picture of its last start.
-await inProgram(async (page) => {
+const browserFlags = await inProgram(async (page, pid) => {
   await createWorkspace(page);
   await delay(PICTURE_MS);
+  return browserFlagsOf(pid);
 });
 const empties = [];
+const emptiesOwnFlags = [];
 const starts = [];
 // They take turns, so that what else the machine does meets both. The first turn fills its caches.
 for (let index = 0; index <= count; index++) {
-  empties.push(await startEmptyWindow());
+  empties.push(await startEmptyWindow(PLAIN_FLAGS));
+  emptiesOwnFlags.push(await startEmptyWindow(browserFlags));
   starts.push(await startProgram());
 }
 const valuesOf = (results, name) => results.slice(1).map((result) => result[name]);
-const besideEmpty = (value, empty) => `${value}, ${(value / empty).toFixed(2)} times as much`;
-
-const empty = middleOf(valuesOf(empties, 'time'));
-const emptyMemory = middleOf(valuesOf(empties, 'memory'));
-console.log(`An empty Chromium window paints after ${empty} ms and takes ${emptyMemory} MB.`);
-console.log(`The program shows its frame after (ms) ${besideEmpty(middleOf(valuesOf(starts, 'frame')), empty)}.`);
+const typical = (results) => ({
+  time: middleOf(valuesOf(results, 'time')),
+  memory: middleOf(valuesOf(results, 'memory')),
+});
+const plain = typical(empties);
+const own = typical(emptiesOwnFlags);
+const besideEmpty = (value, kind) =>
+  `${value}, ${(value / plain[kind]).toFixed(2)} times as much (${(value / own[kind]).toFixed(2)} with its flags)`;
+console.log(`An empty Chromium window paints after ${plain.time} ms and takes ${plain.memory} MB.`);
+console.log(`With the program's own flags it does so after ${own.time} ms and takes ${own.memory} MB.`);
+console.log(`The program shows its frame after (ms) ${besideEmpty(middleOf(valuesOf(starts, 'frame')), 'time')}.`);
 console.log(`Its composer takes words after ${middleOf(valuesOf(starts, 'composer'))} ms.`);
-console.log(`It takes (MB) ${besideEmpty(middleOf(valuesOf(starts, 'memory')), emptyMemory)}.`);
+console.log(`It takes (MB) ${besideEmpty(middleOf(valuesOf(starts, 'memory')), 'memory')}.`);
 
 console.log(`The window starts with ${startBundleSize()} MB of code.`);
 
@@ -182,5 +200,5 @@ console.log(`  A long chat opens first after ${middleOf(first)} ms; going back t
 console.log(
   `  ${slowKeys} of ${keys.length} letters took longer than 16 ms; 95 of 100 show within ${middleOf(keys, 0.95)} ms.`,
 );
-console.log(`  The program takes (MB) ${besideEmpty(memory, emptyMemory)}.`);
+console.log(`  The program takes (MB) ${besideEmpty(memory, 'memory')}.`);
 rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 });
