@@ -1,14 +1,14 @@
 // Chromium takes longest to start. So this file loads only what that needs, and the rest of the program meanwhile.
 import { existsSync, readFileSync } from 'node:fs';
-import nodeModule from 'node:module';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { setFlagsFromString } from 'node:v8';
 import type { Worker } from 'node:worker_threads';
 import { APP_HOST, galleryUrl, mainPageUrl } from '@vorn/addresses';
 import { becomeSingleInstance, launchBrowser, type SingleInstance, StartProblem } from '@vorn/desktop-shell/launch';
-import type { FailedVersion } from '@vorn/desktop-shell/updates';
+import type { FailedVersion } from '@vorn/desktop-shell/updates/trial';
 import { installation } from './installation';
+import { CompiledCode } from './platform/CompiledCode';
 import { fileProblemOf } from './platform/fileProblem';
 import { type AppEnvironment, prepareUserDataFolder, resolveAppIdentity } from './platform/identity';
 import { mainWindow } from './platform/mainWindow';
@@ -29,7 +29,7 @@ async function start(failedUpdate?: FailedVersion): Promise<void> {
   const { userDataFolder, instance } = await claimDataFolder(environment);
   if (!instance) {
     console.log('Vorn Zudovuz is running already; its window comes to the front.');
-    if (process.send) await import('@vorn/desktop-shell/updates').then(({ leaveTrial }) => leaveTrial());
+    if (process.send) await import('@vorn/desktop-shell/updates/trial').then(({ leaveTrial }) => leaveTrial());
     return;
   }
   const update = await giveWayToNextVersion(instance);
@@ -45,10 +45,11 @@ async function start(failedUpdate?: FailedVersion): Promise<void> {
     // By this name the system finds the program's entry, and shows its windows as its own and not as the browser's.
     browserFlags: [`--class=${identity.appBundleId}`],
   });
-  // In development each build would leave its own.
-  if (installation.isPackaged) keepCompiledCode(userDataFolder);
   await wait(BROWSER_LEAD_MS);
-  const { runProgram } = await import('./runProgram');
+  const code = new CompiledCode(join(userDataFolder, 'compiled'));
+  // The flags have to be the same each time, and a thread that begins changes them.
+  holdYoungSpace();
+  const { runProgram } = await code.load(() => import('./runProgram'));
   await runProgram({
     identity,
     userDataFolder,
@@ -58,6 +59,8 @@ async function start(failedUpdate?: FailedVersion): Promise<void> {
     arguments: launchArguments,
     failedUpdate,
   });
+  holdYoungSpace();
+  code.keep();
 }
 
 /** The data folder, and the right to be the one program that uses it. */
@@ -80,14 +83,8 @@ async function giveWayToNextVersion(instance: SingleInstance) {
   // These two don't show the program itself, by which the next version would prove that it works.
   const isSpecial = ['--safe-mode', '--gallery'].some((option) => launchArguments.includes(option));
   if (!programFolder || isSpecial || !existsSync(join(programFolder, 'next'))) return undefined;
-  const { ProgramFolder, tryNextVersion } = await import('@vorn/desktop-shell/updates');
+  const { ProgramFolder, tryNextVersion } = await import('@vorn/desktop-shell/updates/trial');
   return tryNextVersion({ program: new ProgramFolder(programFolder), instance, arguments: launchArguments });
-}
-
-/** Spares the next start the compiling, where the version of Node.js can do that. */
-function keepCompiledCode(userDataFolder: string): void {
-  const { enableCompileCache } = nodeModule as { enableCompileCache?: (folder: string) => void };
-  enableCompileCache?.(join(userDataFolder, 'compiled'));
 }
 
 /** Read here without the preferences' own code, which takes longer to load than the browser can wait. */
@@ -118,24 +115,22 @@ async function wasStartedByInstaller(): Promise<boolean> {
 const growYoungSpaceBy = (factor: number) => setFlagsFromString(`--semi-space-growth-factor=${factor}`);
 
 /** Else the start alone makes it grow to 32 MB, which V8 keeps. It grows with the work that comes later. */
-function holdYoungSpace(): () => void {
-  const hold = () => growYoungSpaceBy(1);
-  hold();
+const holdYoungSpace = () => growYoungSpaceBy(1);
+
+async function main(): Promise<void> {
+  nameSourcesInStacks();
+  holdYoungSpace();
   // V8 takes its own number again whenever a thread begins.
-  const holdAgain = (worker: Worker) => void worker.once('online', hold);
+  const holdAgain = (worker: Worker) => void worker.once('online', holdYoungSpace);
   process.on('worker', holdAgain);
-  return () => {
+  try {
+    await start();
     process.off('worker', holdAgain);
     growYoungSpaceBy(2);
-  };
+  } catch (error) {
+    console.error('Vorn Zudovuz failed to start.', error instanceof StartProblem ? error.message : error);
+    process.exit(1);
+  }
 }
 
-nameSourcesInStacks();
-const letYoungSpaceGrow = holdYoungSpace();
-try {
-  await start();
-  letYoungSpaceGrow();
-} catch (error) {
-  console.error('Vorn Zudovuz failed to start.', error instanceof StartProblem ? error.message : error);
-  process.exit(1);
-}
+void main();

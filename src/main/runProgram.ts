@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { startDesktopShell } from '@vorn/desktop-shell';
 import type { LaunchedBrowser, SingleInstance } from '@vorn/desktop-shell/launch';
-import type { FailedVersion } from '@vorn/desktop-shell/updates';
+import type { FailedVersion } from '@vorn/desktop-shell/updates/trial';
 import { windowChromeFromTheme } from '@vorn/ui/themes';
 import { installation } from './installation';
 import { KernelApplication } from './kernel/KernelApplication';

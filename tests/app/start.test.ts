@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { builtInPlugins } from '@vorn/bundled-plugins';
@@ -74,6 +74,17 @@ it('says what runs when no plugin has an interface to show', async () => {
   } finally {
     await program.stop();
   }
+});
+
+it('does not run compiled code that was damaged on the disk', async () => {
+  const folder = join(dataFolder, 'compiled');
+  await (await runProgram({ dataFolder })).stop();
+  const files = readdirSync(folder).map((name) => join(folder, name));
+  for (const file of files) writeFileSync(file, readFileSync(file).fill(0, 4000));
+
+  const program = await runProgram({ dataFolder });
+  await expect.poll(() => files.some((file) => readFileSync(file).at(-1) !== 0)).toBe(true);
+  await program.stop();
 });
 
 it('starts with stores whose values somebody has damaged', async () => {

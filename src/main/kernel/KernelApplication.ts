@@ -4,7 +4,7 @@ import { APP_HOST, appScheme, featureAddressOf } from '@vorn/addresses';
 import { pluginEmbeddedHosts } from '@vorn/bundled-plugins';
 import { type DesktopShell, relaunch } from '@vorn/desktop-shell';
 import type { SingleInstance } from '@vorn/desktop-shell/launch';
-import { type FailedVersion, leaveTrial } from '@vorn/desktop-shell/updates';
+import { type FailedVersion, leaveTrial } from '@vorn/desktop-shell/updates/trial';
 import { DisposableStore } from '@vorn/kernel';
 import type { MainKernel } from '@vorn/kernel/main';
 import { termsObject } from '@vorn/plugin-core/contracts';

@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs';
-import { fileURLToPath } from 'node:url';
+import { dirname, resolve } from 'node:path';
 import { findInMappings } from './findInMappings';
 
 /** Where a line of a stack stands in a built file. */
-const PLACE = /(file:[^\s()]+\.js):(\d+):(\d+)/;
+const PLACE = /((?:[A-Z]:)?[\\/][^():]+\.js):(\d+):(\d+)/;
 
 interface SourceMap {
   sources: string[];
@@ -18,7 +18,7 @@ const known = new Map<string, string>();
 function mapOf(file: string): SourceMap {
   const held = maps.get(file)?.deref();
   if (held) return held;
-  const { sources, mappings } = JSON.parse(readFileSync(new URL(`${file}.map`), 'utf8')) as SourceMap;
+  const { sources, mappings } = JSON.parse(readFileSync(`${file}.map`, 'utf8')) as SourceMap;
   const map = { sources, mappings };
   maps.set(file, new WeakRef(map));
   return map;
@@ -29,7 +29,7 @@ function placeInSource(place: string, file: string, line: string, column: string
     const { sources, mappings } = mapOf(file);
     const found = findInMappings(mappings, Number(line) - 1, Number(column) - 1);
     if (!found) return place;
-    const source = fileURLToPath(new URL(sources[found.source]!, file));
+    const source = resolve(dirname(file), sources[found.source]!);
     return `${source}:${found.line + 1}:${found.column + 1}`;
   } catch {
     // It has no map.

@@ -34,7 +34,7 @@ function watchSettings(onChange: () => void): Dispose {
 
 /**
  * Tells the schemes of the system's own where no page can: those of a browser that was started in other colours see
- * these. While the windows show the system's, they change with it; else it is enough to `ask` now and then.
+ * these. While the windows show the system's, they change with it; else it is enough to `ask` when one gets the focus.
  */
 export class SystemColorScheme {
   #stopWatching: Dispose | undefined;
@@ -42,8 +42,8 @@ export class SystemColorScheme {
 
   constructor(private readonly schemes: ColorSchemes) {
     const follow = () => {
-      if (schemes.source !== 'system') this.stop();
-      else this.#stopWatching ??= watchSettings(() => this.ask());
+      if (schemes.source !== 'system') return this.stop();
+      this.#stopWatching ??= watchSettings(() => this.ask());
       this.ask();
     };
     schemes.on('changed', follow);

@@ -1,6 +1,7 @@
 import { accessSync, constants, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { type FailedVersion, FolderUpdater, passTrial, ProgramFolder } from '@vorn/desktop-shell/updates';
+import { FolderUpdater } from '@vorn/desktop-shell/updates';
+import { type FailedVersion, passTrial, ProgramFolder } from '@vorn/desktop-shell/updates/trial';
 import { gt } from 'semver';
 import { installation } from '../../installation';
 import { resolveAppIdentity } from '../identity';
