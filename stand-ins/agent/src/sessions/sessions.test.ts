@@ -80,6 +80,33 @@ test('revert takes back messages and files, unrevert brings them back, a new pro
   expect((await agent.api.session.get({ sessionID })).data?.revert).toBeUndefined();
 });
 
+test('a prompt that is sent while the session is taken back is answered after that', async () => {
+  const agent = await startTestAgent({ git: true });
+  const sessionID = await agent.say('First');
+  const [first] = await messagesOf(agent, sessionID);
+  const running = agent.say('!sleep 60000', sessionID);
+  await agent.event('session.status', ({ status }) => status.type === 'busy');
+  const reverting = agent.api.session.revert({ sessionID, messageID: first!.info.id }, { throwOnError: true });
+  // The first that a revert does is to stop the turn.
+  await agent.event('session.error');
+  await Promise.all([agent.say('Other', sessionID), reverting, running]);
+  const { data } = await agent.api.session.get({ sessionID }, { throwOnError: true });
+  const texts = (await messagesOf(agent, sessionID)).map(({ parts }) => parts.find(({ type }) => type === 'text'));
+  expect([data.revert, texts]).toMatchObject([undefined, [{ text: 'Other' }, {}]]);
+});
+
+test('a summary leaves out what was taken back', async () => {
+  const agent = await startTestAgent({ git: true });
+  const sessionID = await agent.say('First');
+  await agent.say('Second', sessionID);
+  const [, , second] = await messagesOf(agent, sessionID);
+  await agent.api.session.revert({ sessionID, messageID: second!.info.id }, { throwOnError: true });
+  const model = { providerID: 'vorn', modelID: 'vorn-auto/free' };
+  await agent.api.session.summarize({ sessionID, ...model }, { throwOnError: true });
+  const { data } = await agent.api.session.get({ sessionID }, { throwOnError: true });
+  expect([data.revert, await textOf(agent, sessionID)]).toEqual([undefined, expect.not.stringContaining('Second')]);
+});
+
 test('what the person writes after a revert outlives the next one, and taking it back', async () => {
   const agent = await startTestAgent({ git: true, files: { 'notes.txt': 'old' } });
   const sessionID = await agent.say('!tool write {"filePath":"one.txt","content":"1"}');

@@ -134,6 +134,7 @@ export class Turns {
     if (this.#runs.has(session.id)) throw new HttpError(409, 'BusyError', 'The session is at work.');
     const instance = this.#services.instances.get(session.directory);
     const model = await this.#services.providers.resolve(reference, instance.config.merged);
+    forgetReverted(session, this.#services.sessions);
     const failure = await this.#start(session.id, undefined, (run) => this.#summarize(session, run, model, false));
     if (failure !== undefined) throw failure;
   }
