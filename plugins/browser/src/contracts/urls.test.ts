@@ -33,11 +33,12 @@ describe('a typed address', () => {
 
 describe('the address of a local file', () => {
   test.each([
-    ['/home/me/my page#1 100%.html', false],
-    ['C:\\Sites\\index.html', true],
-    ['C:/Sites/index.html', true],
-  ])('leads back to %s', (path, isWindows) => {
-    expect(localFilePathFromUrl(localFileUrlFromPath(path), isWindows)).toBe(path.replaceAll('\\', '/'));
+    ['/home/me/my page#1 100%.html', false, '/home/me/my page#1 100%.html'],
+    ['/home/me/back\\slash.html', false, '/home/me/back\\slash.html'],
+    ['C:\\Sites\\index.html', true, 'C:/Sites/index.html'],
+    ['C:/Sites/index.html', true, 'C:/Sites/index.html'],
+  ])('leads back to %s', (path, isWindows, back) => {
+    expect(localFilePathFromUrl(localFileUrlFromPath(path), isWindows)).toBe(back);
   });
 
   it('keeps the slash before a drive letter where there are no drives', () => {

@@ -34,7 +34,7 @@ export function isWebUrl(text: string | null | undefined): boolean {
 }
 
 export function localFileUrlFromPath(path: string): string {
-  const segments = path.replaceAll('\\', '/').replace(/^\//, '').split('/');
+  const segments = path.startsWith('/') ? path.slice(1).split('/') : path.split(/[/\\]/);
   return `${LOCAL_FILE_ORIGIN}/${segments.map(encodeURIComponent).join('/')}`;
 }
 

@@ -6,6 +6,7 @@ test.each([
   ['C:\\work\\', '/src/a.md', 'C:\\work\\src\\a.md'],
   ['/home/u/proj/', 'src/a.md', '/home/u/proj/src/a.md'],
   ['/', 'a', '/a'],
+  ['/home/u/a\\b/', '\\x/back\\slash.txt', '/home/u/a\\b/\\x/back\\slash.txt'],
 ])('%s and %s make %s', (folder, path, joined) => {
   expect(joinWorkspacePath(folder, path)).toBe(joined);
 });
@@ -13,6 +14,7 @@ test.each([
 test.each([
   ['C:\\work\\notes\\', 'notes'],
   ['/a/b.txt', 'b.txt'],
+  ['/a/back\\slash.txt', 'back\\slash.txt'],
   ['///', '///'],
 ])('%s is called %s', (path, name) => {
   expect(fileBaseName(path)).toBe(name);

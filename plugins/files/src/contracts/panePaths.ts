@@ -27,9 +27,9 @@ interface FilesPane {
 
 /** The absolute path of a file in a folder, written with the folder's separators. */
 export function joinWorkspacePath(folder: string, relativePath: string): string {
-  const separator = folder.includes('\\') ? '\\' : '/';
-  const path = relativePath.replace(/^[/\\]+/, '');
-  return folder.replace(/[/\\]+$/, '') + separator + (separator === '\\' ? path.replaceAll('/', separator) : path);
+  if (folder.startsWith('/') || !folder.includes('\\'))
+    return `${folder.replace(/\/+$/, '')}/${relativePath.replace(/^\/+/, '')}`;
+  return `${folder.replace(/[/\\]+$/, '')}\\${relativePath.replace(/^[/\\]+/, '').replaceAll('/', '\\')}`;
 }
 
 export function fileBaseName(path: string): string {

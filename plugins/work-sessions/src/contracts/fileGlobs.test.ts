@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
 import { globToRegExp, openerForObject, openerPoint } from './openers';
 import { toSlashPath } from './paths';
-import { createFileWatchFilter, escapeGlob, type FileChange } from './watcher';
+import { createFileWatchFilter, escapeGlob, type FileChange, pathGlob } from './watcher';
 
 test.each([
   ['*.html', ['/site/index.HTML', 'index.html'], ['/site/index.html.bak', '/site/indexhtml']],
@@ -31,15 +31,18 @@ describe('what a listener picks of a batch', () => {
     { path: '/w/a [1] (old)!/notes.md', type: 'update' },
     { path: '/w/.env', type: 'create' },
     { path: 'C:\\w\\src\\x.ts', type: 'delete' },
+    { path: '/v/back\\slash.txt', type: 'update' },
+    { path: '/v/back/slash.txt', type: 'update' },
   ];
   const picked = (...options: Parameters<typeof createFileWatchFilter>) =>
     createFileWatchFilter(...options)(changes).map((change) => changes.indexOf(change));
 
   test.each([
-    ['everything', {}, [0, 1, 2]],
+    ['everything', {}, [0, 1, 2, 3, 4]],
+    ['a name with a backslash', { includes: [pathGlob('/v/back\\slash.txt')] }, [3]],
     ['no type', { types: [] }, []],
     ['one type', { types: ['create' as const] }, [1]],
-    ['all paths when no include is given', { includes: [] }, [0, 1, 2]],
+    ['all paths when no include is given', { includes: [] }, [0, 1, 2, 3, 4]],
     ['hidden files too', { includes: ['/w/**'] }, [0, 1]],
     ['all but the excluded', { includes: ['/w/**'], excludes: ['**/*.md'] }, [1]],
     ['paths with backslashes', { includes: ['C:/w/src/**'] }, [2]],

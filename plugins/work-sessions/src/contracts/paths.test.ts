@@ -13,6 +13,7 @@ test.each([
   ['/code/app', '/code/app', ''],
   ['/code/app/../app/./src', '/code/app', 'src'],
   [String.raw`c:\Repo\X`, 'C:/repo', 'X'],
+  [String.raw`/code/app/back\slash `, '/code/app', String.raw`back\slash `],
 ])('%s lies in %s as %j', (path, workspaceDirectory, relativePath) => {
   expect(resolveWorkspacePath(folders, path)).toEqual({ workspaceDirectory, relativePath });
 });

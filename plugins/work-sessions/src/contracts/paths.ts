@@ -7,8 +7,9 @@ export function ignoresPathCase(): boolean {
   return !/^linux/i.test(process?.platform ?? navigator?.platform ?? '');
 }
 
+/** Where a path begins with a slash, a backslash is a letter like others and stays. */
 export function toSlashPath(path: string): string {
-  return path.replaceAll('\\', '/');
+  return path.startsWith('/') ? path : path.replaceAll('\\', '/');
 }
 
 const ROOT = /^(?:\/|[a-z]:\/)/i;
@@ -71,10 +72,11 @@ export function resolveWorkspacePath(
   path: string,
   options: { ignoreCase?: boolean } = {},
 ): ResolvedWorkspacePath | null {
-  const given = toSlashPath(path.trim());
+  // A file's name may end in a blank.
+  const given = path.startsWith('/') ? path : path.trim();
   if (given === '') return null;
-  const base = primaryFolderOf(folders);
-  const target = pathSegments(ROOT.test(given) ? given : `${toSlashPath(base?.path ?? '')}/${given}`);
+  const isAbsolute = ROOT.test(toSlashPath(given));
+  const target = pathSegments(toSlashPath(isAbsolute ? given : `${primaryFolderOf(folders)?.path ?? ''}/${given}`));
   if (!target) return null;
 
   const ignoreCase = options.ignoreCase ?? (hasDrive(target) || ignoresPathCase());

@@ -45,7 +45,7 @@ export function createFileWatchFilter({
   types,
 }: FileWatchFilterOptions): (changes: readonly FileChange[]) => FileChange[] {
   const matcher = (globs: readonly string[]) =>
-    picomatch([...globs], { dot: true, nocase: ignoresPathCase(), windows: true });
+    picomatch([...globs], { dot: true, nocase: ignoresPathCase(), format: toSlashPath });
   const isIncluded = includes.length > 0 ? matcher(includes) : () => true;
   const isExcluded = excludes.length > 0 ? matcher(excludes) : () => false;
   return (changes) =>

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { realpath } from 'node:fs/promises';
-import { dirname, join, relative } from 'node:path';
+import { dirname, join, relative, sep } from 'node:path';
 import type { GitStatus } from '@vorn/git-client';
 import type { PluginSdk } from '@vorn/kernel';
 import { vcsPoint } from '@vorn/plugin-work-sessions/contracts';
@@ -29,7 +29,7 @@ export async function readGitStatus(sdk: PluginSdk, folder: string): Promise<Fil
   if (!status) return null;
   // Git counts from the top of the repository.
   const real = await realpath(folder);
-  const way = relative(findRepositoryTop(real), real).replaceAll('\\', '/');
+  const way = relative(findRepositoryTop(real), real).replaceAll(sep, '/');
   const prefix = way && `${way}/`;
   return status.workingDirectory.files.flatMap(({ path, status: { kind } }) => {
     const known = STATUSES[kind];

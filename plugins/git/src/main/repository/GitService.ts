@@ -21,6 +21,7 @@ import { invalidBranchName } from './branchNames';
 import { findDefaultBranch } from './findDefaultBranch';
 import { defaultPathIdentity, isManagedWorktree, type PathIdentity } from './pathIdentity';
 import { describePullRequest, describeStagedChanges } from './describeChanges';
+import { refuseToLeave } from './refuseToLeave';
 import { WorkingTreePatches } from './WorkingTreePatches';
 import { readWorkingTreeStats } from './workingTreeStats';
 import { assertInsideWorkingDirectory, assertWorkspaceDirectory, type WorkspaceGuard } from './workspaceGuard';
@@ -216,6 +217,7 @@ export class GitService {
     return this.#run(directory, toCheckoutError, async () => {
       refuseOption(branch, startPoint);
       const cwd = directory;
+      await refuseToLeave(this.#client, cwd, { takesCommitsAlong: create && startPoint === undefined });
       if (create) await mapFailure(toCommandError, () => this.#client.createBranch(branch, startPoint, { cwd }));
       try {
         await this.#client.checkoutBranch(branch, { cwd, track: kind === 'remote' });

@@ -430,3 +430,28 @@ test('a repository that git cannot read is no folder without a repository', asyn
   expect(await service.branches(plain)).toBeNull();
   expect(await service.repositoryType(plain)).toEqual({ kind: 'missing' });
 });
+
+describe('switching branches', () => {
+  test.each(['merge', 'cherry-pick', 'rebase'])('does not end a %s that waits for the person', async (operation) => {
+    git(repository, 'switch', '-qc', 'side');
+    commit(repository, 'first.txt', 'theirs');
+    git(repository, 'switch', '-q', 'main');
+    commit(repository, 'first.txt', 'ours');
+    expect(() => git(repository, operation, 'side')).toThrow('Command failed');
+    writeFileSync(join(repository, 'first.txt'), 'both');
+    git(repository, 'add', '-A');
+    const before = git(repository, 'status');
+    await expect(service.checkout(repository, 'new', true)).rejects.toThrow(`A ${operation} is under way here.`);
+    expect(git(repository, 'status')).toBe(before);
+    expect(git(repository, 'branch', '--list', 'new')).toBe('');
+  });
+
+  test('leaves no commit behind that is on no branch', async () => {
+    git(repository, 'switch', '-q', '--detach');
+    const loose = commit(repository, 'loose.txt');
+    await expect(service.checkout(repository, 'main')).rejects.toThrow('A commit here is on no branch.');
+    await service.checkout(repository, 'kept', true);
+    await service.checkout(repository, 'main');
+    expect(git(repository, 'rev-parse', 'kept')).toBe(loose);
+  });
+});
