@@ -31,6 +31,7 @@ import { providerRoutes } from './routes/providerRoutes';
 import { requestRoutes } from './routes/requestRoutes';
 import { sessionRoutes } from './routes/sessionRoutes';
 import { writeUnwritten } from './sessions/keptFiles';
+import { Reverts } from './sessions/Reverts';
 import { Sessions } from './sessions/Sessions';
 import { Snapshots } from './sessions/Snapshots';
 import { createPlugins } from './tools/plugins';
@@ -103,6 +104,7 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
     questions,
     plugins,
   });
+  const reverts = new Reverts();
   const faults = new Faults();
   const serveSignIn = serveSignInPage([account.signIns, ...(samples ? [samples.signIns] : [])], mcpSignIns);
   const sampleItems = environment.VORN_AGENT_DEBUG ? await startSampleItems() : undefined;
@@ -115,8 +117,8 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
     corsOrigins: options.corsOrigins ?? [],
     workingDirectory,
     routes: {
-      ...sessionRoutes({ sessions, turns, instances, snapshots, events }),
-      ...promptRoutes({ sessions, turns, instances, providers }),
+      ...sessionRoutes({ sessions, turns, instances, snapshots, reverts, events }),
+      ...promptRoutes({ sessions, turns, instances, providers, reverts }),
       ...requestRoutes(permissions, questions),
       ...providerRoutes({ account, credentials, instances, providers, samples, serverUrl: () => server.url }),
       ...instanceRoutes({ instances, permissions, providers, streams, environment }),

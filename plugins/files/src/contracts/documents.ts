@@ -22,6 +22,12 @@ export const FileList = z.object({
 });
 export type FileList = z.infer<typeof FileList>;
 
+export const FileTreeList = FileList.extend({
+  /** Those of the paths that are links to folders. What lies in them is listed by itself: a link may lead in circles. */
+  links: z.array(z.string()),
+});
+export type FileTreeList = z.infer<typeof FileTreeList>;
+
 export const TableFormat = z.enum(['parquet']);
 export type TableFormat = z.infer<typeof TableFormat>;
 
@@ -80,8 +86,8 @@ export const documentsObject = defineDomainObject({
   description: 'Listing, reading and saving files inside workspace folders.',
   state: emptyRecord,
   methods: {
-    /** The entries of the folder's tree. */
-    list: defineMethod(WorkspaceFolderInput, FileList),
+    /** The entries of the folder's tree, or of a folder in it; their paths count from there. */
+    list: defineMethod(WorkspaceFileInput.partial({ relativePath: true }), FileTreeList),
     /** The files that can be mentioned. */
     listFiles: defineMethod(WorkspaceFolderInput, FileList),
     resolveFileLink: defineMethod(WorkspaceFileInput, FileLinkResolution),

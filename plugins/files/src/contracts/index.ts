@@ -4,6 +4,7 @@ export {
   WorkspaceFolderInput,
   WorkspaceFileInput,
   FileList,
+  FileTreeList,
   TableFormat,
   FileReadResult,
   FileWriteResult,

@@ -248,6 +248,21 @@ test('what lies behind a linked folder is neither renamed nor deleted, but the l
   expect(trashed).toEqual([join(folder, 'renamed')]);
 });
 
+test('a link to a folder is a folder, whose files are listed when it is opened, also where it leads in a circle', async () => {
+  const { methods, at } = await start();
+  git('init', '-q');
+  write('.gitignore', 'ignored\n');
+  write('src/a.ts', '');
+  symlinkSync('..', join(folder, 'src/up'));
+  symlinkSync('src', join(folder, 'ignored'));
+  symlinkSync('src/a.ts', join(folder, 'a.ts'));
+  symlinkSync('nowhere', join(folder, 'broken'));
+  const { paths, links } = await methods.list({ workspaceDirectory: folder });
+  expect(paths.toSorted()).toEqual(['.gitignore', 'a.ts', 'broken', 'ignored/', 'src/', 'src/a.ts', 'src/up/']);
+  expect(links.toSorted()).toEqual(['ignored/', 'src/up/']);
+  expect(await methods.list(at('src/up/src/'))).toEqual({ paths: ['a.ts', 'up/'], links: ['up/'], truncated: false });
+});
+
 test('a folder that is gone is not said to be empty', async () => {
   const { methods } = await start();
   rmSync(folder, { recursive: true });

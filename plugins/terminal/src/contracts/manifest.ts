@@ -1,4 +1,4 @@
-import { contributionsTo, declarePlugin, kernelCommandPoint } from '@vorn/kernel';
+import { contributionsTo, declarePlugin, kernelCommandPoint, kernelQuitDecision } from '@vorn/kernel';
 import { toolPoint } from '@vorn/plugin-core/contracts';
 import {
   PANE_TARGET_ACTIVE_CONTEXT_KEY,
@@ -25,8 +25,9 @@ export const terminalPlugin = declarePlugin({
     'vorn.work-sessions/pane-kind': 'optional',
     'vorn.work-sessions/session-cleanup-rule': 'optional',
     'vorn.shell/theme': 'optional',
+    'kernel/dialogs': 'optional',
   },
-  permissions: { embeddedHosts: [TERMINAL_EMBEDDED_HOST] },
+  permissions: { host: ['dialogs'], embeddedHosts: [TERMINAL_EMBEDDED_HOST] },
   contextKeys: [
     {
       id: 'terminalFocused',
@@ -72,6 +73,7 @@ export const terminalPlugin = declarePlugin({
         when: { all: [TERMINAL_FOCUSED_CONTEXT_KEY] },
       },
     ]),
+    quits: contributionsTo(kernelQuitDecision, [{ id: 'running-programs' }]),
     sessionCleanupRules: contributionsTo(sessionCleanupRulePoint, [
       { id: 'running-terminal', title: 'Running terminals', configurable: false },
     ]),

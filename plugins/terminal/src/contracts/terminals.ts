@@ -53,6 +53,8 @@ export const terminalsObject = defineDomainObject({
       TerminalAddress.extend({ lines: z.int().min(0).max(TERMINAL_READ_MAX_LINES).optional() }),
       TerminalReadResult.nullable(),
     ),
+    /** Asks the person where a program runs that would end with the terminal. */
+    mayClose: defineMethod(TerminalAddress, z.boolean()),
     close: defineMethod(TerminalAddress.extend({ deleteHistory: z.boolean().default(false) }), noValue),
   },
   events: { exited: TerminalExit },

@@ -1,4 +1,11 @@
-import { type DomainObjectHandle, Listeners, messageOf, type PluginSdk, whenEnvironmentReady } from '@vorn/kernel';
+import {
+  type DomainObjectHandle,
+  kernelDialogsObject,
+  Listeners,
+  messageOf,
+  type PluginSdk,
+  whenEnvironmentReady,
+} from '@vorn/kernel';
 import {
   type CleanupRule,
   panesObject,
@@ -8,6 +15,7 @@ import {
 import {
   TERMINAL_PANE_KIND,
   TERMINAL_SESSION_PORT,
+  type TerminalAddress,
   TerminalConnectArgs,
   type TerminalReadResult,
   type TerminalUpdate,
@@ -77,6 +85,27 @@ export function provideTerminals(
   const paneOf = (workSessionId: string, terminalId: string) =>
     terminalPanesOf(panes?.getState(), workSessionId).find(({ id }) => id === terminalId);
 
+  /** The key of a terminal, also of one whose pane is gone. */
+  function keyOf({ workSessionId, terminalId }: TerminalAddress): TerminalKey {
+    const pane = paneOf(workSessionId, terminalId);
+    return pane ? keyOfPane(workSessionId, pane) : { sessionId: workSessionId, terminalId };
+  }
+
+  async function mayClose(terminal: TerminalAddress): Promise<boolean> {
+    const program = await manager.programInFront(keyOf(terminal));
+    const dialogs = sdk.domainObjects.get(kernelDialogsObject);
+    if (program === null || !dialogs) return true;
+    const { response } = await dialogs.methods.message({
+      type: 'warning',
+      message: `End ${program}?`,
+      detail: 'It is running in this terminal. Anything unsaved in it will be lost.',
+      buttons: [`End ${program}`, 'Cancel'],
+      defaultId: 1,
+      cancelId: 1,
+    });
+    return response === 0;
+  }
+
   async function read(workSessionId: string, terminalId: string, lines: number): Promise<TerminalReadResult | null> {
     const pane = paneOf(workSessionId, terminalId);
     if (!pane) return null;
@@ -94,11 +123,8 @@ export function provideTerminals(
           running: manager.isRunning(keyOfPane(workSessionId, pane)),
         })),
       read: ({ workSessionId, terminalId, lines = DEFAULT_LINES }) => read(workSessionId, terminalId, lines),
-      close({ workSessionId, terminalId, deleteHistory }) {
-        const pane = paneOf(workSessionId, terminalId);
-        const key = pane ? keyOfPane(workSessionId, pane) : { sessionId: workSessionId, terminalId };
-        return manager.close(key, { deleteHistory });
-      },
+      mayClose,
+      close: ({ deleteHistory, ...terminal }) => manager.close(keyOf(terminal), { deleteHistory }),
     },
   }));
 
@@ -146,6 +172,13 @@ export function provideTerminals(
     historyImported
       .then(() => manager.attach(port, args.data))
       .catch((error: unknown) => refuse(messageOf(error, 'Could not open the terminal.')));
+  });
+
+  sdk.extensions.implement(terminalPlugin.quits['running-programs'], async () => {
+    const [program, ...others] = await manager.programsInFront();
+    if (program === undefined) return 'proceed';
+    const more = others.length > 0 ? ` and ${others.length} more` : '';
+    return { ask: `Running in terminals: ${program}${more}. Anything unsaved there will be lost.` };
   });
 
   /** A server may run in a terminal that no window shows: its folder stays. */

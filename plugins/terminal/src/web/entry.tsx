@@ -2,7 +2,7 @@ import { definePlugin } from '@vorn/kernel';
 import { sessionsWindowObject, type WindowPaneInput } from '@vorn/plugin-work-sessions/contracts';
 import { SquareTerminal } from 'lucide-react';
 import { lazy } from 'react';
-import { TERMINAL_PANE_KIND, terminalPlugin } from '../contracts';
+import { TERMINAL_PANE_KIND, terminalPlugin, terminalsObject } from '../contracts';
 import { clearFocusedTerminal, trackTerminalFocus } from './terminalFocus';
 
 const TerminalPane = lazy(async () => ({ default: (await import('./TerminalPane')).TerminalPane }));
@@ -12,6 +12,8 @@ export const terminalRendererPlugin = definePlugin({
     sdk.extensions.implement(terminalPlugin.paneKinds.terminal, {
       component: TerminalPane,
       icon: SquareTerminal,
+      canClose: ({ workSessionId, pane }) =>
+        sdk.domainObjects.get(terminalsObject)?.methods.mayClose({ workSessionId, terminalId: pane.id }) ?? true,
     });
     sdk.onDispose(trackTerminalFocus(sdk));
 

@@ -7,12 +7,13 @@ import { route } from '../http/route';
 import type { Routes } from '../http/route';
 import type { Instances } from '../instances/Instances';
 import type { Providers } from '../models/Providers';
+import type { Reverts } from '../sessions/Reverts';
 import type { Sessions } from '../sessions/Sessions';
 import { branchNameFor } from '../turns/branchName';
 import type { Turns } from '../turns/Turns';
 import { promptFields, snapshotInitialization } from './sessionFields';
 
-type Services = { sessions: Sessions; turns: Turns; instances: Instances; providers: Providers };
+type Services = { sessions: Sessions; turns: Turns; instances: Instances; providers: Providers; reverts: Reverts };
 
 /** It names a file. */
 const messageID = z
@@ -20,7 +21,7 @@ const messageID = z
   .regex(/^msg_\w+$/)
   .optional();
 
-export function promptRoutes({ sessions, turns, instances, providers }: Services): Routes {
+export function promptRoutes({ sessions, turns, instances, providers, reverts }: Services): Routes {
   /** The failed answer makes room for the new one, perhaps of another model; what its tools did stays. */
   const answerAgain = (stored: UserMessageInfo, model: ModelReference | undefined) => {
     const info = { ...stored, model: model ?? stored.model };
@@ -38,12 +39,14 @@ export function promptRoutes({ sessions, turns, instances, providers }: Services
     id !== undefined && sessions.messages(sessionID).get(id) !== undefined;
 
   return {
-    'session.prompt': route(promptFields, ({ sessionID, snapshotInitialization: _wait, ...prompt }) =>
-      turns.ask(sessions.get(sessionID), prompt),
-    ),
+    'session.prompt': route(promptFields, async ({ sessionID, snapshotInitialization: _wait, ...prompt }) => {
+      await reverts.whenOver(sessionID);
+      return turns.ask(sessions.get(sessionID), prompt);
+    }),
     'session.promptAsync': route(
       { ...promptFields, noReply: z.boolean().optional(), messageID },
-      ({ sessionID, noReply, snapshotInitialization: _wait, ...prompt }) => {
+      async ({ sessionID, noReply, snapshotInitialization: _wait, ...prompt }) => {
+        await reverts.whenOver(sessionID);
         const session = sessions.get(sessionID);
         if (prompt.messageID !== undefined && prompt.parts.length === 0) {
           answerAgain(storedPrompt(sessions, sessionID, prompt.messageID), prompt.model);
@@ -64,7 +67,8 @@ export function promptRoutes({ sessions, turns, instances, providers }: Services
         messageID,
         snapshotInitialization,
       },
-      ({ sessionID, command: name, arguments: text, agent, model, variant, messageID: id }) => {
+      async ({ sessionID, command: name, arguments: text, agent, model, variant, messageID: id }) => {
+        await reverts.whenOver(sessionID);
         const session = sessions.get(sessionID);
         if (isTaken(sessionID, id)) throw badRequest('The command has been sent already.');
         const command = findCommand(instances.get(session.directory).commands, name);

@@ -6,6 +6,7 @@ import type { Instances } from '../instances/Instances';
 import { forkSession } from '../sessions/fork';
 import { modelUsage } from '../sessions/modelUsage';
 import { revertSession, unrevertSession } from '../sessions/revert';
+import type { Reverts } from '../sessions/Reverts';
 import type { Sessions } from '../sessions/Sessions';
 import type { Snapshots } from '../sessions/Snapshots';
 import type { Turns } from '../turns/Turns';
@@ -13,9 +14,16 @@ import { metadata, permissionRules } from './sessionFields';
 
 const DEFAULT_LIST_LENGTH = 100;
 
-type Services = { sessions: Sessions; turns: Turns; instances: Instances; snapshots: Snapshots; events: EventHub };
+type Services = {
+  sessions: Sessions;
+  turns: Turns;
+  instances: Instances;
+  snapshots: Snapshots;
+  reverts: Reverts;
+  events: EventHub;
+};
 
-export function sessionRoutes({ sessions, turns, instances, snapshots, events }: Services): Routes {
+export function sessionRoutes({ sessions, turns, instances, snapshots, reverts, events }: Services): Routes {
   const revertServices = (directory: string) => ({
     sessions,
     snapshots,
@@ -94,15 +102,19 @@ export function sessionRoutes({ sessions, turns, instances, snapshots, events }:
     'session.fork': route({ ...session, messageID: z.string() }, ({ sessionID, messageID }) =>
       forkSession(sessions.get(sessionID), messageID, sessions),
     ),
-    'session.revert': route({ ...session, messageID: z.string() }, async ({ sessionID, messageID }) => {
-      const { directory } = sessions.get(sessionID);
-      await turns.stop(sessionID);
-      return revertSession(sessions.get(sessionID), messageID, revertServices(directory));
-    }),
-    'session.unrevert': route(session, async ({ sessionID }) => {
-      const record = sessions.get(sessionID);
-      return unrevertSession(record, revertServices(record.directory));
-    }),
+    'session.revert': route({ ...session, messageID: z.string() }, ({ sessionID, messageID }) =>
+      reverts.run(sessionID, async () => {
+        const { directory } = sessions.get(sessionID);
+        await turns.stop(sessionID);
+        return revertSession(sessions.get(sessionID), messageID, revertServices(directory));
+      }),
+    ),
+    'session.unrevert': route(session, ({ sessionID }) =>
+      reverts.run(sessionID, async () => {
+        const record = sessions.get(sessionID);
+        return unrevertSession(record, revertServices(record.directory));
+      }),
+    ),
     'vorncode.sessionModelUsage': route(session, ({ sessionID }) => modelUsage(sessionID, sessions)),
     'vorncode.drainSession': route(
       { ...session, token: z.string().min(1) },
@@ -117,6 +129,7 @@ export function sessionRoutes({ sessions, turns, instances, snapshots, events }:
     'session.summarize': route(
       { ...session, providerID: z.string(), modelID: z.string() },
       async ({ sessionID, ...model }) => {
+        await reverts.whenOver(sessionID);
         await turns.summarize(sessions.get(sessionID), model);
         return true;
       },

@@ -1,8 +1,8 @@
-import { readdir } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { GitClient } from '@vorn/git-client';
 import { COPIES_FOLDER_SEGMENTS } from '@vorn/plugin-work-sessions/contracts';
-import type { FileList } from '../../contracts';
+import type { FileList, FileTreeList } from '../../contracts';
 
 export const TREE_LIMIT = 25_000;
 const FILES_LIMIT = 100_000;
@@ -29,14 +29,21 @@ const COPIES = `/${COPIES_FOLDER_SEGMENTS.join('/')}/`;
 /** The copies for other sessions: each file stands there again, and is not the one that people look for. */
 const isCopies = (path: string): boolean => `/${path}`.endsWith(COPIES);
 
-/** Everything below the folders, the upper levels first, until the limit. */
+const isFolder = (path: string) =>
+  stat(path).then(
+    (entry) => entry.isDirectory(),
+    () => false,
+  );
+
+/** Everything below the folders, the upper levels first, until the limit. Links are not followed. */
 async function walk(
   root: string,
   start: readonly string[],
   limit: number,
   isSkipped: (path: string) => boolean,
-): Promise<FileList> {
+): Promise<FileTreeList> {
   const paths: string[] = [];
+  const links: string[] = [];
   let level = [...start];
   while (level.length > 0) {
     const next: string[] = [];
@@ -48,17 +55,20 @@ async function walk(
       for (const [place, entries] of listed.entries()) {
         for (const entry of entries) {
           if (entry.name === '.git') continue;
-          const path = `${folders[place]}${entry.name}${entry.isDirectory() ? '/' : ''}`;
-          if (isCopies(path) || isSkipped(path)) continue;
-          if (paths.length === limit) return { paths, truncated: true };
+          const name = `${folders[place]}${entry.name}`;
+          const isLink = entry.isSymbolicLink() && (await isFolder(join(root, name)));
+          const path = entry.isDirectory() || isLink ? `${name}/` : name;
+          if (isCopies(path) || (!isLink && isSkipped(path))) continue;
+          if (paths.length === limit) return { paths, links, truncated: true };
           paths.push(path);
-          if (entry.isDirectory()) next.push(path);
+          if (isLink) links.push(path);
+          else if (entry.isDirectory()) next.push(path);
         }
       }
     }
     level = next;
   }
-  return { paths, truncated: false };
+  return { paths, links, truncated: false };
 }
 
 /** A Python environment ignores itself: git names such a folder, and then again what is in it. */
@@ -68,12 +78,14 @@ function hasFolderIn(folders: ReadonlySet<string>, path: string): boolean {
 }
 
 /** The entries of the folder's tree. What git ignores comes last, or it would push out the sources of a large folder. */
-export async function listTree(git: Git, folder: string): Promise<FileList> {
+export async function listTree(git: Git, folder: string): Promise<FileTreeList> {
   const ignored = new Set(await askGit(git, folder, '--others', '--ignored', '--directory'));
   const wanted = await walk(folder, [''], TREE_LIMIT, (path) => ignored.has(path));
   if (wanted.truncated || ignored.size === 0) return wanted;
+  // Git takes them for files.
+  const links = new Set(wanted.links.map((path) => path.slice(0, -1)));
   const others = [...ignored].filter(
-    (path) => !path.split('/').includes('.git') && !isCopies(path) && !hasFolderIn(ignored, path),
+    (path) => !path.split('/').includes('.git') && !isCopies(path) && !hasFolderIn(ignored, path) && !links.has(path),
   );
   const room = TREE_LIMIT - wanted.paths.length;
   const folders = others.filter((path) => path.endsWith('/'));
@@ -83,6 +95,7 @@ export async function listTree(git: Git, folder: string): Promise<FileList> {
   const shown = others.slice(0, room).filter((path) => !holdsOnlyCopies(path));
   return {
     paths: [...wanted.paths, ...shown, ...below.paths],
+    links: [...wanted.links, ...below.links],
     truncated: below.truncated || others.length > room,
   };
 }

@@ -65,10 +65,11 @@ export function provideDocuments(sdk: PluginSdk, editors: EditorLauncher) {
     initialState: {},
     methods: {
       list: within(
-        async ({ workspaceDirectory }) => {
+        async ({ workspaceDirectory, relativePath }) => {
+          const folder = relativePath ? resolveEntry(workspaceDirectory, relativePath) : workspaceDirectory;
           // Without this a folder that is not there would look empty.
-          await access(workspaceDirectory, constants.R_OK);
-          return listTree(git, workspaceDirectory);
+          await access(folder, constants.R_OK);
+          return listTree(git, folder);
         },
         { EACCES: 'No permission to read this folder.', ENOENT: 'This folder is gone.' },
       ),

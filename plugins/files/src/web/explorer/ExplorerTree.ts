@@ -24,6 +24,8 @@ export class ExplorerTree {
     },
   });
   search = '';
+  /** The links to folders that are open: what lies in them is listed only then. */
+  openLinks: readonly string[] = [];
   scrollTop = 0;
   #shown: readonly string[] = [];
   #listener: ExplorerTreeListener | undefined;

@@ -57,7 +57,6 @@ export function FilesExplorer({
   const services = useFilesServices();
   const { sdk } = services;
   const panes = useDomainObject(panesObject);
-  const { list, status } = useFolderListing(folder);
   const actions = useMemo(
     () => createFileTreeActions(services, workSessionId, folder),
     [services, workSessionId, folder],
@@ -65,6 +64,7 @@ export function FilesExplorer({
   const place = `${pane.id} ${folder}`;
   const [tree] = useState(() => trees.recall(place) ?? new ExplorerTree());
   const { model } = tree;
+  const { list, status } = useFolderListing(folder, tree);
   const [search, setSearch] = useState(tree.search);
   const [deletion, setDeletion] = useState<PendingDeletion & { path: string }>();
   const [isDeleting, setDeleting] = useState(false);

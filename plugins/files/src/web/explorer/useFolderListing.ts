@@ -1,8 +1,9 @@
-import { useQuery } from '@tanstack/react-query';
+import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { pathGlob, watchFileChanges } from '@vorn/plugin-work-sessions/contracts';
-import { useEffect } from 'react';
-import { documentsObject } from '../../contracts';
+import { useEffect, useState } from 'react';
+import { documentsObject, type FileTreeList } from '../../contracts';
 import { folderQuery, useFilesServices } from '../services';
+import type { ExplorerTree } from './ExplorerTree';
 
 const QUIET_MS = 300;
 const KEPT = { staleTime: 30_000, gcTime: 300_000, refetchOnMount: 'always', refetchOnWindowFocus: 'always' } as const;
@@ -10,7 +11,7 @@ const KEPT = { staleTime: 30_000, gcTime: 300_000, refetchOnMount: 'always', ref
 const LONG = { structuralSharing: false } as const;
 
 /** The folder's entries and what git says of them, as they are on disk. */
-export function useFolderListing(folder: string) {
+export function useFolderListing(folder: string, tree: ExplorerTree) {
   const { sdk, queries } = useFilesServices();
   const documents = () => {
     const object = sdk.domainObjects.get(documentsObject);
@@ -18,12 +19,44 @@ export function useFolderListing(folder: string) {
     return object.methods;
   };
   const workspaceDirectory = folder;
+  const [openLinks, setOpenLinks] = useState(tree.openLinks);
   const list = useQuery({
     ...KEPT,
     ...LONG,
-    queryKey: folderQuery('workspace-list', folder),
-    queryFn: async () => documents().list({ workspaceDirectory }),
+    placeholderData: keepPreviousData,
+    queryKey: [...folderQuery('workspace-list', folder), openLinks],
+    queryFn: async () => {
+      const { list: read } = documents();
+      const linked = openLinks.map(async (link): Promise<FileTreeList> => {
+        // One that is gone, or cannot be read, is shown empty.
+        const none = { paths: [], links: [], truncated: false };
+        const below = await read({ workspaceDirectory, relativePath: link }).catch(() => none);
+        const fromTop = (path: string) => link + path;
+        return { ...below, paths: below.paths.map(fromTop), links: below.links.map(fromTop) };
+      });
+      const lists = await Promise.all([read({ workspaceDirectory }), ...linked]);
+      return {
+        paths: [...new Set(lists.flatMap(({ paths }) => paths))],
+        links: lists.flatMap(({ links }) => links),
+        truncated: lists.some(({ truncated }) => truncated),
+      };
+    },
   });
+  const links = list.data?.links;
+  useEffect(() => {
+    const { model } = tree;
+    const look = () => {
+      const isOpen = (link: string) => {
+        const entry = model.getItem(link);
+        return entry && 'isExpanded' in entry && entry.isExpanded();
+      };
+      const open = (links ?? []).filter(isOpen);
+      if (open.join('\0') === tree.openLinks.join('\0')) return;
+      tree.openLinks = open;
+      setOpenLinks(open);
+    };
+    return links?.length ? model.subscribe(look) : undefined;
+  }, [tree, links]);
   const status = useQuery({
     ...KEPT,
     queryKey: folderQuery('git-status', folder),

@@ -1,6 +1,6 @@
 import { type BufferedPort, type Logger, silentLogger } from '@vorn/kernel';
 import type { TerminalConnectArgs, TerminalReadResult } from '../../contracts';
-import { inspectForegroundProcess } from '../shells/foregroundProcess';
+import { findProgramInFront, inspectForegroundProcess } from '../shells/foregroundProcess';
 import { type PtyAdapter, type PtyExit, ptyAdapter } from '../shells/PtyAdapter';
 import { tailPlainText } from '../text/plainText';
 import { historyFile, readHistory, TerminalHistory, type TerminalKey } from './TerminalHistory';
@@ -68,7 +68,9 @@ export class TerminalSessionManager {
     const session = await this.#sessionFor(key, place);
     this.#checkUsable(key);
     session.setDefaultLabel(args.initialLabel);
-    if (args.cwd !== undefined && cwd !== session.cwd) await session.moveTo(place);
+    const isElsewhere = args.cwd !== undefined && cwd !== session.cwd;
+    // What runs there may hold unsaved work.
+    if (isElsewhere && !(await this.programInFront(key))) await session.moveTo(place);
     this.#checkUsable(key);
     await session.show(port);
   }
@@ -119,6 +121,18 @@ export class TerminalSessionManager {
 
   isRunning(key: TerminalKey): boolean {
     return this.#sessions.get(nameOf(key))?.pid !== undefined;
+  }
+
+  /** The name of the program that would end with the terminal; null while its shell waits for a command. */
+  async programInFront(key: TerminalKey): Promise<string | null> {
+    const pid = this.#sessions.get(nameOf(key))?.pid;
+    return pid === undefined ? null : findProgramInFront(pid);
+  }
+
+  /** The names of the programs that would end with all terminals. */
+  async programsInFront(): Promise<string[]> {
+    const names = await Promise.all([...this.#sessions.values()].map(({ key }) => this.programInFront(key)));
+    return names.filter((name) => name !== null);
   }
 
   /** Ends a terminal for good; its pages are told. */

@@ -160,6 +160,22 @@ test('a page that names another folder gets a fresh shell there; one that names 
   expect(moved.output()).not.toContain('old');
 });
 
+test('a program that has the terminal is not ended for another folder; a job in the background is none', async () => {
+  const manager = createManager();
+  const page = openPage();
+  await manager.attach(page.port, { ...args, cwd: folder });
+  page.type('sleep 300 &\r');
+  page.type('echo back\r');
+  await page.sees('back\r\n');
+  expect(await manager.programsInFront()).toEqual([]);
+
+  page.type('cat | less\r');
+  await vi.waitFor(async () => expect(await manager.programInFront(key)).toMatch(/cat|less/));
+  await manager.attach(openPage().port, { ...args, cwd: tmpdir() });
+  expect((await manager.read(key, 9))?.text).toContain('back');
+  expect(await manager.programsInFront()).toHaveLength(1);
+});
+
 test('a shell that cannot start says why, and can be started again', async () => {
   const place = join(folder, 'place');
   const manager = createManager({ resolveCwd: async () => place });

@@ -1,0 +1,21 @@
+/** Reverts that are under way, which takes a while in a large repository. What is said meanwhile comes after them. */
+export class Reverts {
+  readonly #running = new Map<string, Promise<unknown>>();
+
+  async run<Result>(sessionID: string, revert: () => Promise<Result>): Promise<Result> {
+    await this.whenOver(sessionID);
+    const result = revert();
+    this.#running.set(sessionID, result);
+    try {
+      return await result;
+    } finally {
+      this.#running.delete(sessionID);
+    }
+  }
+
+  async whenOver(sessionID: string): Promise<void> {
+    for (let running = this.#running.get(sessionID); running; running = this.#running.get(sessionID)) {
+      await running.catch(() => {});
+    }
+  }
+}
