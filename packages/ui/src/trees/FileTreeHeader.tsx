@@ -1,6 +1,6 @@
 import type { FileTree as FileTreeModel } from '@pierre/trees';
 import { RefreshCw, Search } from 'lucide-react';
-import { type KeyboardEvent, useSyncExternalStore } from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useSyncExternalStore } from 'react';
 import { TipButton } from '../button/TipButton';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '../forms/InputGroup';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../popups/Select';
@@ -35,6 +35,17 @@ export function FileTreeHeader({
     (onChange) => model.subscribe(onChange),
     () => model.getSearchValue() === '' || model.getSearchMatchingPaths().length > 0,
   );
+  // Who opens a match sees it among all files again: the tree ends the search by itself.
+  const isSearching = useSyncExternalStore(
+    (onChange) => model.subscribe(onChange),
+    () => model.getSearchValue() !== '',
+  );
+  const wasSearching = useRef(false);
+  const onSearching = useEffectEvent(() => {
+    if (wasSearching.current && !isSearching && search.trim()) onSearchChange('');
+    wasSearching.current = isSearching;
+  });
+  useEffect(() => onSearching(), [isSearching]);
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key === 'ArrowDown') focusTree(model);
     else if (event.key === 'Escape' && search) onSearchChange('');

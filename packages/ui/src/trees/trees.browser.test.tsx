@@ -84,7 +84,7 @@ test('the rows in view stay where they are when files come and go above them', a
   }
 });
 
-test('a search without a match says so', async () => {
+test('a search without a match says so, and one whose match was opened is over', async () => {
   const model = createFileTreeModel({ paths: ['src/a.ts', 'b.ts'] });
   function SearchedTree() {
     const [search, setSearch] = useState('');
@@ -113,4 +113,7 @@ test('a search without a match says so', async () => {
   await expect.element(notice).toBeVisible();
   await screen.getByLabelText('Search').fill('a.ts');
   await expect.element(notice).not.toBeInTheDocument();
+  await screen.getByRole('treeitem', { name: 'a.ts' }).click();
+  await expect.element(screen.getByRole('treeitem', { name: 'b.ts' })).toBeVisible();
+  await expect.element(screen.getByLabelText('Search')).toHaveValue('');
 });
