@@ -24,7 +24,7 @@ function contextOf(repository: object, generate: () => Promise<unknown>) {
 const staged = { statusSummary: '', diffPatch: '', recentCommitSubjects: [] };
 
 test('an action that was stopped goes no further, whatever is written for it afterwards', async () => {
-  let write = (_: unknown) => {};
+  let write: (answer: object) => void = () => {};
   const done: string[] = [];
   const repository = {
     status: async () => ({ currentBranch: 'feat' }),
