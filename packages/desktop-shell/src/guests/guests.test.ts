@@ -27,6 +27,7 @@ const BODY = `<body style="margin:0">
   <button style="top:100px;left:200px" onclick="for (;;) alert('Again!')">pester</button>
   <button style="top:150px;left:200px" onclick="ask('/never')">wait</button>
   <button style="top:200px;left:200px" onclick="location = '/asks'">asks</button>
+ <form method="post" action="/order" style="top:200px"><button>order</button></form>
   <button style="top:250px;left:200px" onclick="onbeforeunload = () => (document.title = 'asked'); work()">work</button>
   <script>
     function ask(path) {
@@ -44,10 +45,14 @@ const BODY = `<body style="margin:0">
     }
   </script>`;
 
+/** The start of a page whose rest never comes. */
+const ENDLESS = `<title>page /endless</title>${' '.repeat(2000)}`;
+
 beforeAll(async () => {
-  site = createServer(({ url = '' }, response) => {
-    if (url !== '/favicon.ico') requests.push(url);
+  site = createServer(({ url = '', method }, response) => {
+    if (url !== '/favicon.ico') requests.push(method === 'POST' ? `POST ${url}` : url);
     if (url === '/never') return;
+    if (url === '/endless') return void response.writeHead(200, { 'content-type': 'text/html' }).write(ENDLESS);
     if (url === '/works') return void setTimeout(() => response.end(isWorking ? 'go on' : 'done'), 20);
     response.setHeader('content-type', 'text/html');
     if (url === '/asks') return void response.end(`<script>alert('Again!'); location.reload()</script>`);
@@ -269,6 +274,32 @@ test('who stays on a busy page can leave it at the moment when it learns of that
   guest.load(`${origin}/next`);
   await question.getByRole('button', { name: 'Leave' }).click();
   await isAt(guest, '/next');
+});
+
+test('a form is sent again only when the person says so, and one that is sent for the first time asks nothing', async () => {
+  const guest = await openGuest('/');
+  await click(15, 210);
+  await isAt(guest, '/order');
+  const question = page.getByRole('alertdialog', { name: 'Send the form again?' });
+  guest.reload();
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await vi.waitFor(() => expect(guest.state).toMatchObject({ isLoading: false, title: 'page /order' }));
+  expect(requests).toEqual(['/', 'POST /order']);
+  guest.reload();
+  await question.getByRole('button', { name: 'Send again' }).click();
+  await vi.waitFor(() => expect(requests).toEqual(['/', 'POST /order', 'POST /order']));
+});
+
+test('the address of a site that speaks no HTTPS fails for that reason', async () => {
+  const guest = await openGuest('/');
+  guest.load(origin.replace('http', 'https'));
+  await vi.waitFor(() => expect(guest.state.failure).toBe('SSL_PROTOCOL_ERROR'));
+});
+
+test('a page whose end never comes has its title', async () => {
+  const guest = await openGuest('/');
+  guest.load(`${origin}/endless`);
+  await isAt(guest, '/endless');
 });
 
 test('a page that cannot be reached says why, and comes when it can be', async () => {

@@ -182,6 +182,13 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
   addEventListener('pageshow', ({ persisted }) => {
     if (persisted) report({ kind: 'title', title: document.title });
   });
-  if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', watchTitle);
-  else watchTitle();
+  // A page may take long to be all there, or never be.
+  const awaitHead = () => {
+    if (!document.head) return;
+    arrival.disconnect();
+    watchTitle();
+  };
+  const arrival = new MutationObserver(awaitHead);
+  arrival.observe(document, { childList: true, subtree: true });
+  awaitHead();
 }
