@@ -46,15 +46,16 @@ export function useFolderListing(folder: string, tree: ExplorerTree) {
   useEffect(() => {
     const { model } = tree;
     const known = new Set(links);
-    const isOpen = (link: string) => {
+    const isClosed = (link: string) => {
       const entry = model.getItem(link);
-      return entry && 'isExpanded' in entry && entry.isExpanded();
+      return !entry || !('isExpanded' in entry) || !entry.isExpanded();
     };
     const look = () => {
       // Whoever opens a folder is on it. To look at all links, of which installed packages have thousands, takes long.
       const current = model.getFocusedPath() ?? '';
       const candidates = known.has(current) ? [...tree.openLinks, current] : tree.openLinks;
-      const open = [...new Set(candidates)].filter(isOpen);
+      const closed = candidates.filter(isClosed);
+      const open = [...new Set(candidates)].filter((link) => !closed.some((above) => link.startsWith(above)));
       if (open.join('\0') === tree.openLinks.join('\0')) return;
       tree.openLinks = open;
       setOpenLinks(open);
