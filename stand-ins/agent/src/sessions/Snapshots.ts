@@ -47,7 +47,8 @@ const MOST_ATTEMPTS = 20;
 async function addAll(command: Command, signal: AbortSignal): Promise<void> {
   for (let attempt = 1; ; attempt++) {
     try {
-      return void (await command(['add', '--all', '--ignore-errors', '--', '.'], signal));
+      await command(['add', '--all', '--ignore-errors', '--', '.'], signal);
+      return;
     } catch (error) {
       const failure = error as { code?: unknown; stderr?: string };
       const isFileGone = failure.stderr?.includes('No such file or directory') === true;
