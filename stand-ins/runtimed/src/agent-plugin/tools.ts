@@ -141,11 +141,11 @@ const editCell: Run = async (
   await context.ask({ permission: 'edit', patterns: [filePath], always: ['*'], metadata: { filePath, diff } });
 
   if (!chosen) {
-    const cell = notebook.insertCell(Number(number) - 1, {
+    notebook.insertCell(Number(number) - 1, {
       cell_type: cell_type === 'markdown' ? 'markdown' : 'code',
       source: text,
     });
-    known.learnInserted({ number: Number(number), cell });
+    known.learnInserted({ number: Number(number), cell: notebook.getCell(Number(number) - 1) });
     return `Cell ${String(number)} holds the new text.`;
   }
   // The cell is known by itself: its number may be another by now.

@@ -431,6 +431,22 @@ test('a repository that git cannot read is no folder without a repository', asyn
   expect(await service.repositoryType(plain)).toEqual({ kind: 'missing' });
 });
 
+test('the text of a pull request is written from what the branch did alone, also in a shallow clone', async () => {
+  git(repository, 'switch', '-qc', 'feature');
+  commit(repository, 'mine.txt');
+  git(repository, 'switch', '-q', 'main');
+  commit(repository, 'theirs.txt');
+  git(repository, 'switch', '-q', 'feature');
+  const whole = await service.pullRequestContext(repository, 'main');
+  expect(whole.commitSummary).toMatch(/^\w+ mine\.txt\n$/);
+  expect(whole.diffSummary).toMatch(/^ mine\.txt .*\n 1 file changed/);
+
+  const shallow = join(top, 'shallow');
+  git(top, 'clone', '-q', '--depth=1', '--no-single-branch', `file://${repository}`, shallow);
+  const short = await startService(shallow).pullRequestContext(shallow, 'main');
+  expect(short).toMatchObject({ commitSummary: whole.commitSummary, diffPatch: '' });
+});
+
 describe('a commit', () => {
   test('that hangs in a hook can be stopped, and leaves everything as it was', async () => {
     const before = git(repository, 'rev-parse', 'HEAD');

@@ -1,4 +1,11 @@
-import { KernelError, type PluginSdk, provideFromStore, trackEvent } from '@vorn/kernel';
+import {
+  type CallerContext,
+  KernelError,
+  kernelWindowsObject,
+  type PluginSdk,
+  provideFromStore,
+  trackEvent,
+} from '@vorn/kernel';
 import {
   EMPTY_SESSION_PANES,
   openerForObject,
@@ -7,6 +14,7 @@ import {
   type PaneOpenInput,
   panesObject,
   type PaneUpdateInput,
+  paneWindows,
   type SessionPanes,
   tabOfPane,
   workSessionsObject,
@@ -112,15 +120,34 @@ export function providePanes(sdk: PluginSdk): void {
     return true;
   }
 
+  /**
+   * Who opens something from one window, and not the agent, has the window that shows it in front. Answers whether the pane
+   * has one of its own.
+   */
+  function showWindow(workSessionId: string, paneId: string | undefined, { windowId }: CallerContext): boolean {
+    const windows = sdk.domainObjects.get(kernelWindowsObject);
+    const caller = windowId === undefined ? undefined : windows?.lookup(windowId);
+    if (!windows || !caller) return false;
+    const own = paneWindows(windows.getState()).find(
+      (entry) => entry.workSessionId === workSessionId && entry.paneId === paneId,
+    );
+    // Where it cannot come to the front, the pane has opened all the same.
+    if (own && own.windowId !== windowId) windows.methods.focus({ windowId: own.windowId }).catch(() => {});
+    if (!own && caller.role === 'secondary') windows.methods.focusMain().catch(() => {});
+    return own !== undefined;
+  }
+
   const stored = provideFromStore(sdk, panesObject, openStore(sdk, 'panes'), () => ({
     open: (input) => open(input),
-    openObject: ({ workSessionId, ref, activate }) => {
+    openObject: ({ workSessionId, ref, activate }, caller) => {
       const kind = openerForObject(sdk.extensions, ref);
       if (!kind) return null;
       const shown = panesOf(workSessionId).panes.find(
         (pane) => pane.kind === kind && pane.object?.type === ref.type && pane.object.id === ref.id,
       );
-      if (shown) return open({ workSessionId, kind, object: ref, paneId: shown.id, activate });
+      const isElsewhere = activate !== false && showWindow(workSessionId, shown?.id, caller);
+      if (shown)
+        return open({ workSessionId, kind, object: ref, paneId: shown.id, activate: !isElsewhere && activate });
       // What opens one after the other comes as tabs side by side, and does not narrow the canvas each time.
       const companion = panesOf(workSessionId).panes.findLast((pane) => pane.kind === kind && pane.object);
       const place = companion && ({ placement: 'tab' } as const);
