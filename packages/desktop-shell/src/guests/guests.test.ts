@@ -24,12 +24,17 @@ const BODY = `<body style="margin:0">
   <button style="top:100px" onclick="document.title = String(window.open('/opened'))">open</button>
   <input style="top:150px" onfocus="document.title = 'focused'" oninput="document.title = value">
   <button style="top:0;left:200px" onclick="hang()">hang</button>
+  <button style="top:50px;left:200px" onclick="fill()">fill</button>
   <button style="top:100px;left:200px" onclick="for (;;) alert('Again!')">pester</button>
   <button style="top:150px;left:200px" onclick="ask('/never')">wait</button>
   <button style="top:200px;left:200px" onclick="location = '/asks'">asks</button>
  <form method="post" action="/order" style="top:200px"><button>order</button></form>
   <button style="top:250px;left:200px" onclick="onbeforeunload = () => (document.title = 'asked'); work()">work</button>
   <script>
+    function fill() {
+      document.body.requestFullscreen();
+      document.onfullscreenchange = () => (document.title = document.fullscreenElement ? 'full' : 'small');
+    }
     function ask(path) {
       const request = new XMLHttpRequest();
       request.open('GET', path, false);
@@ -288,6 +293,15 @@ test('a form is sent again only when the person says so, and one that is sent fo
   guest.reload();
   await question.getByRole('button', { name: 'Send again' }).click();
   await vi.waitFor(() => expect(requests).toEqual(['/', 'POST /order', 'POST /order']));
+});
+
+test('Escape ends the fullscreen view of a page', async () => {
+  const guest = await openGuest('/');
+  await click(250, 75);
+  await vi.waitFor(() => expect(guest.state.title).toBe('full'));
+  const escape = { key: 'Escape', code: 'Escape', keyCode: 27, location: 0, isRepeat: false, modifiers: 0, text: '' };
+  await tell({ kind: 'key', type: 'keyDown', ...escape });
+  await vi.waitFor(() => expect(guest.state.title).toBe('small'));
 });
 
 test('the address of a site that speaks no HTTPS fails for that reason', async () => {

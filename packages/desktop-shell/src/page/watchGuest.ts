@@ -152,7 +152,16 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
     if (event.target === window) report({ kind: 'focused' });
   };
 
+  /** A browser with windows does this by itself, and does not tell the page of the key. */
+  const leaveFullscreen = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || !document.fullscreenElement) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    void document.exitFullscreen();
+  };
+
   const listen = () => {
+    addEventListener('keydown', leaveFullscreen, true);
     addEventListener('focus', onFocused);
     addEventListener('mousedown', onPressed);
     addEventListener('click', onClicked);
