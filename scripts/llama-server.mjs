@@ -115,17 +115,18 @@ async function buildInTurn() {
   rmSync(workFolder, { recursive: true, force: true });
 }
 
-function endWith(code) {
+function breakOff() {
   if (running?.pid && running.exitCode === null && running.signalCode === null) process.kill(-running.pid, 'SIGKILL');
-  process.exit(code);
+  // Whoever started this shows the last line as the reason.
+  stop('The build of llama.cpp was broken off. The next one goes on where it stood.');
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) {
   if (!isProgram(llamaServerPath)) {
-    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => endWith(1));
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, breakOff);
     // Who started this may end without a word.
     const parent = process.ppid;
-    setInterval(() => process.ppid === parent || endWith(1), 500).unref();
+    setInterval(() => process.ppid === parent || breakOff(), 500).unref();
     // The person works meanwhile.
     setPriority(10);
     await build();

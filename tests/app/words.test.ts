@@ -238,3 +238,24 @@ it('takes words in the tab that a key has brought to the front', async () => {
     await program.stop();
   }
 });
+
+it('takes words that are dragged into a message, where they are dropped', async () => {
+  const program = await start();
+  const { page } = program;
+  try {
+    await write(program, 'Hello');
+    await page.keyboard.press('Enter');
+    const reply = page.getByText('You said: Hello');
+    await reply.waitFor();
+    await write(program, '!');
+    await reply.selectText();
+    const [sourcePosition, targetPosition] = [
+      { x: 20, y: 10 },
+      { x: 2, y: 20 },
+    ];
+    await reply.dragTo(composer(program), { sourcePosition, targetPosition });
+    await expect.poll(() => composer(program).innerText()).toContain('You said: Hello!');
+  } finally {
+    await program.stop();
+  }
+});

@@ -3,8 +3,9 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { copyText } from '#page';
 import type { Protocol } from 'devtools-protocol';
 import type { BridgeServer } from './bridge/BridgeServer';
-import type { BrowserExit } from './browser/BrowserProcess';
+import { type BrowserExit, DARK_GROUND } from './browser/BrowserProcess';
 import type { DevToolsSession } from './browser/DevToolsPipe';
+import { dressNewWindow } from './desktop/dressNewWindow';
 import { LinuxDesktop } from './desktop/LinuxDesktop';
 import { LinuxNotifications } from './desktop/LinuxNotifications';
 import { LinuxSpelling } from './desktop/LinuxSpelling';
@@ -203,7 +204,11 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     const firstPage = isFirst ? launched.firstPage : options.firstPage;
     const page = firstPage ?? emptyPage;
     const opened = isFirst ? this.#targets.first : this.#targets.next(page);
-    if (!isFirst) await process.openWindow(page);
+    if (!isFirst) {
+      const cover = this.colorScheme.isDark ? DARK_GROUND : undefined;
+      if (!this.headless) dressNewWindow({ host: launched.host, title: options.title, cover });
+      await process.openWindow(page);
+    }
     const targetId = await opened;
     const { sessionId } = await process.pipe.browser.send('Target.attachToTarget', { targetId, flatten: true });
     const session = process.pipe.session(sessionId);

@@ -117,6 +117,18 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
     expect(JSON.parse(preferences)).toMatchObject({ spellcheck: { dictionaries: [] } });
   });
 
+  test('a further window has its title before its page is there', async () => {
+    await openWindow('First');
+    let answer = () => {};
+    const firstPage = 'http://app.localhost/late';
+    const asked = new Promise<void>((resolve) => (answer = resolve));
+    shell.serve('app.localhost', () => asked.then(() => new Response('Late')));
+    const opening = shell.openWindow({ title: 'Second', width: 800, height: 600, firstPage });
+    await vi.waitFor(() => expect(display.run('getactivewindow', 'getwindowname')).toBe('Second'));
+    answer();
+    await opening;
+  });
+
   test('a window that was made too small grows back', async () => {
     const window = await openWindow('Small');
     await listen(window);

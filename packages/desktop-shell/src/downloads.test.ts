@@ -27,7 +27,7 @@ function createBrowser() {
     cancelled,
     offer: (frameId: string, name: string) =>
       listeners.get('Browser.downloadWillBegin')!({ guid: name, frameId, suggestedFilename: name }),
-    end: (guid: string) => listeners.get('Browser.downloadProgress')!({ guid, state: 'canceled' }),
+    end: (guid: string, state = 'canceled') => listeners.get('Browser.downloadProgress')!({ guid, state }),
   };
 }
 
@@ -73,6 +73,33 @@ test('who is offered more files than can wait learns how many are missing', asyn
   await vi.waitFor(() => expect(told).toEqual(['3 more files were not saved.']));
   expect(saved).toHaveLength(100);
   expect(cancelled).toEqual(['101.jpg', '102.jpg', '103.jpg']);
+});
+
+test('a file that breaks off is not missed in silence, and one that its place does not take gets another', async () => {
+  const folder = makeFolder();
+  const { browser, offer, end } = createBrowser();
+  const places = [join(folder, 'broken'), join(folder, 'none', 'whole'), join(folder, 'taken')];
+  const told: string[] = [];
+  const names: string[] = [];
+  const dialogs = {
+    save: async ({ defaultPath = '' }: SaveDialogOptions) => (names.push(basename(defaultPath)), places.shift()),
+    message: async ({ message, detail }: MessageBoxOptions) => told.push(`${message} ${detail}`),
+  } as unknown as Dialogs;
+  await handleDownloads(browser, { folder: join(folder, 'received'), dialogs, onError() {} });
+  offer('page', 'broken');
+  end('broken');
+  await vi.waitFor(() =>
+    expect(told).toEqual(['"broken" could not be saved. The connection broke off. Download it again.']),
+  );
+
+  writeFileSync(join(folder, 'received', 'whole'), 'all of it');
+  offer('page', 'whole');
+  end('whole', 'completed');
+  await vi.waitFor(() => expect(readdirSync(folder)).toContain('taken'));
+  expect(told[1]).toBe('"whole" could not be saved. ENOENT: no such file or directory.');
+
+  offer('page', `${'ä'.repeat(300)}.tar`);
+  await vi.waitFor(() => expect(names.at(-1)).toBe(`${'ä'.repeat(125)}.tar`));
 });
 
 test('what an earlier run had half received goes, but nothing that waits for an answer while the browser starts anew', async () => {

@@ -1,6 +1,6 @@
 import { copyFile, mkdir, rename, rm } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { basename, join } from 'node:path';
+import { basename, dirname, extname, join } from 'node:path';
 import type { DevToolsSession } from './browser/DevToolsPipe';
 import type { Dialogs } from './DesktopShell';
 
@@ -33,15 +33,16 @@ export async function handleDownloads(
   });
   browser.on('Browser.downloadWillBegin', ({ guid, frameId, suggestedFilename }) => {
     const ended = new Promise<State>((resolve) => endings.set(guid, resolve));
-    keep(guid, frameId, suggestedFilename, ended)
-      .catch(async (error: unknown) => {
-        const message = `"${suggestedFilename}" could not be saved.`;
-        onError(message, error);
-        const detail = error instanceof Error ? error.message : String(error);
-        await dialogs.message({ type: 'error', message, detail, buttons: ['Close'] });
-      })
+    keep(guid, frameId, fitName(basename(suggestedFilename)), ended)
+      .catch((error: unknown) => onError(`"${suggestedFilename}" could not be kept.`, error))
       .finally(() => endings.delete(guid));
   });
+
+  async function tellOfLoss(name: string, detail: string) {
+    const message = `"${name}" could not be saved.`;
+    onError(message, detail);
+    await dialogs.message({ type: 'error', message, detail, buttons: ['Close'], keyPauseMs });
+  }
 
   let asked: Promise<unknown> = Promise.resolve();
   let waiting = 0;
@@ -79,7 +80,7 @@ export async function handleDownloads(
       waiting--;
       if (isPestering(frameId)) return undefined;
       // The page chose the name.
-      const path = await dialogs.save({ defaultPath: join(homedir(), 'Downloads', basename(name)), keyPauseMs });
+      const path = await dialogs.save({ defaultPath: join(homedir(), 'Downloads', name), keyPauseMs });
       if (path === undefined) refused.set(frameId, Date.now());
       return path;
     });
@@ -89,11 +90,21 @@ export async function handleDownloads(
 
   async function keep(guid: string, frameId: string, name: string, ended: Promise<State>) {
     const received = join(folder, guid);
-    const path = await askForPlace(frameId, name);
+    let path = await askForPlace(frameId, name);
     if (path === undefined) await browser.send('Browser.cancelDownload', { guid }).catch(() => {});
     const state = await ended;
-    if (path !== undefined && state === 'completed') await move(received, path);
-    else await rm(received, { force: true });
+    while (path !== undefined) {
+      if (state === 'canceled') {
+        await tellOfLoss(name, 'The connection broke off. Download it again.');
+        break;
+      }
+      const problem = await move(received, path).then(() => undefined, reasonOf);
+      if (problem === undefined) return;
+      await tellOfLoss(name, problem);
+      // All of it is here: another place may take it.
+      path = await askForPlace(frameId, name);
+    }
+    await rm(received, { force: true });
   }
 
   // What came in when the program was killed has no place and no name. What an earlier browser of this run received may
@@ -112,7 +123,28 @@ export async function handleDownloads(
 /** Also from one disk to another. */
 async function move(from: string, to: string) {
   await rename(from, to).catch(async () => {
-    await copyFile(from, to);
+    // What the new file replaces stays until all of it is there.
+    const copy = join(dirname(to), `.${basename(from)}`);
+    try {
+      await copyFile(from, copy);
+      await rename(copy, to);
+    } finally {
+      await rm(copy, { force: true });
+    }
     await rm(from);
   });
+}
+
+/** A failure names both files; the person knows neither of them by its path. */
+const reasonOf = (error: unknown) =>
+  error instanceof Error ? error.message.replace(/, \w+ '.*/s, '.') : String(error);
+
+const LONGEST_NAME = 255;
+
+/** The longest start of the page's name, with its ending, that a folder takes. */
+function fitName(name: string): string {
+  const ending = extname(name).slice(0, 20);
+  let start = name.slice(0, name.length - extname(name).length).slice(0, LONGEST_NAME);
+  while (Buffer.byteLength(start + ending) > LONGEST_NAME) start = start.slice(0, -1);
+  return start + ending;
 }

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { BrowserProcess, DARK_GROUND } from './browser/BrowserProcess';
 import { usesWayland } from './browser/flags';
 import { requireDisplay } from './desktop/display/requireDisplay';
-import { dressFirstWindow } from './desktop/dressFirstWindow';
+import { dressNewWindow } from './desktop/dressNewWindow';
 import { isSystemDarkNow } from './desktop/SystemColorScheme';
 import { LoopbackPort } from './server/LoopbackPort';
 import { WindowMemory } from './windows/WindowMemory';
@@ -79,9 +79,9 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
     headless,
     port: port.number,
   });
-  if (!headless && !usesWayland() && options.firstWindow) {
+  if (!headless && options.firstWindow) {
     const cover = colorScheme === 'dark' ? DARK_GROUND : undefined;
-    dressFirstWindow({ host: options.host, title: options.firstWindow.title, cover });
+    dressNewWindow({ host: options.host, title: options.firstWindow.title, cover });
   }
   return { options: { ...options, colorScheme }, port, process: browser, program, headless, origin, emptyPage };
 }

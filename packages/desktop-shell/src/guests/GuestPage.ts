@@ -113,6 +113,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       mainFrameId: targetId,
       pageUrl: () => this.state.url,
       failed: (reason) => (this.#failure = reason),
+      mayRepeat: () => this.#questions.mayRepeat(),
     });
     const frames = new WindowFrames<GuestReport>(pipe, session, targetId, {
       watch: () => scriptOf(watchGuest, describeTarget),
@@ -140,7 +141,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     return page;
   }
 
-  #listen({ session, target }: OpenPage) {
+  #listen({ session, target, requests }: OpenPage) {
     const isMain = (frameId: string) => frameId === target.targetId;
     session.on('Page.frameStartedLoading', ({ frameId }) => {
       if (isMain(frameId)) this.#change({ isLoading: true });
@@ -151,6 +152,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.parentId || isEmptyPage(frame.url)) return;
       this.#questions.begin();
+      requests.arrive(frame.url);
       const failure = frame.unreachableUrl === undefined ? undefined : (this.#failure ?? 'Failed');
       this.#failure = undefined;
       this.#onNavigated(session, frame.unreachableUrl ?? frame.url + (frame.urlFragment ?? ''), failure);
@@ -166,7 +168,9 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   }
 
   #onNavigated(session: DevToolsSession, url: string, failure?: string) {
-    this.#change({ url, failure });
+    // The page that the browser shows for a failure has a title of its own.
+    const title = this.state.failure === undefined ? this.state.title : '';
+    this.#change({ url, title, failure });
     void this.#learn(session);
     this.emit('navigated', url);
   }
@@ -181,6 +185,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       change.canGoBack = history.currentIndex > 0;
       change.canGoForward = history.currentIndex < history.entries.length - 1;
     }
+    if (this.state.failure === 'Failed') change.failure = await errorOf(session);
     this.#change({ ...change, zoomFactor: metrics?.cssVisualViewport.zoom ?? this.state.zoomFactor });
   }
 
@@ -403,6 +408,13 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     const page = await this.#page;
     if (page) this.surroundings.browser.closePage(page.target);
   }
+}
+
+/** What went wrong, where the protocol has no name for it: the page that the browser shows instead knows. */
+async function errorOf(session: DevToolsSession): Promise<string> {
+  const expression = 'String(globalThis.loadTimeDataRaw?.errorCode)';
+  const answer = await session.send('Runtime.evaluate', { expression }).catch(() => undefined);
+  return /ERR_(\w+)/.exec(String(answer?.result.value))?.[1] ?? 'Failed';
 }
 
 /** The pages that the guest has shown, without the empty one that it began with. */

@@ -103,6 +103,15 @@ export class GuestQuestions {
     return (await this.dialogs.message(options, this.window)) === 0;
   }
 
+  /** The page is the answer to a form, which has to be sent once more for it. */
+  async mayRepeat(): Promise<boolean> {
+    await this.#shown();
+    const detail = 'To refresh this page, what you entered before it is sent once more.';
+    const buttons = ['Send again', 'Cancel'];
+    const options = { message: 'Send the form again?', detail, buttons, keyPauseMs: KEY_PAUSE_MS };
+    return (await this.dialogs.message(options, this.window)) === 0;
+  }
+
   /** A page that nobody sees has nothing to ask. */
   async #shown() {
     if (!this.#isShown) await new Promise<void>((resolve) => this.#awaitingShow.push(resolve));

@@ -9,6 +9,8 @@ interface RequestOptions {
   pageUrl(): string;
   /** Why the page itself fails, if it does: the browser's reason, or the status of the latest answer. */
   failed(reason: string): void;
+  /** Whether a form that was sent already may be sent again. */
+  mayRepeat(): Promise<boolean>;
 }
 
 /** Asks the program's rules about what a guest requests. */
@@ -28,6 +30,11 @@ export class GuestRequests {
     this.#expectedUrl = withoutFragment(url);
     this.#onAnswer = onAnswer;
     this.isExpecting = true;
+  }
+
+  /** The next page is there. One that waited in the history needed no request. */
+  arrive(url: string) {
+    if (this.#expectedUrl === withoutFragment(url)) this.#expectedUrl = undefined;
   }
 
   async watch(session: DevToolsSession): Promise<void> {
@@ -59,6 +66,12 @@ export class GuestRequests {
     const isPage = resourceType === 'Document' && frameId === this.options.mainFrameId;
     if (isPage) this.isExpecting = false;
     const askedBy = isPage ? this.#askedBy(event) : this.options.pageUrl();
+    // The person only wants to see the page anew. What the form has ordered, it would order twice.
+    const isRepeated = isPage && askedBy === undefined && request.method === 'POST';
+    if (isRepeated && !(await this.options.mayRepeat())) {
+      await session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+      return;
+    }
     const verdict: GuestVerdict = await Promise.resolve(
       this.options.rules()?.decide({ url: request.url, isPage, askedBy }) ?? 'allow',
     ).catch(() => 'refuse' as const);

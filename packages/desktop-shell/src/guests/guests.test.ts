@@ -24,11 +24,17 @@ const BODY = `<body style="margin:0">
   <button style="top:100px" onclick="document.title = String(window.open('/opened'))">open</button>
   <input style="top:150px" onfocus="document.title = 'focused'" oninput="document.title = value">
   <button style="top:0;left:200px" onclick="hang()">hang</button>
+  <button style="top:50px;left:200px" onclick="fill()">fill</button>
   <button style="top:100px;left:200px" onclick="for (;;) alert('Again!')">pester</button>
   <button style="top:150px;left:200px" onclick="ask('/never')">wait</button>
   <button style="top:200px;left:200px" onclick="location = '/asks'">asks</button>
+ <form method="post" action="/order" style="top:200px"><button>order</button></form>
   <button style="top:250px;left:200px" onclick="onbeforeunload = () => (document.title = 'asked'); work()">work</button>
   <script>
+    function fill() {
+      document.body.requestFullscreen();
+      document.onfullscreenchange = () => (document.title = document.fullscreenElement ? 'full' : 'small');
+    }
     function ask(path) {
       const request = new XMLHttpRequest();
       request.open('GET', path, false);
@@ -44,10 +50,14 @@ const BODY = `<body style="margin:0">
     }
   </script>`;
 
+/** The start of a page whose rest never comes. */
+const ENDLESS = `<title>page /endless</title>${' '.repeat(2000)}`;
+
 beforeAll(async () => {
-  site = createServer(({ url = '' }, response) => {
-    if (url !== '/favicon.ico') requests.push(url);
+  site = createServer(({ url = '', method }, response) => {
+    if (url !== '/favicon.ico') requests.push(method === 'POST' ? `POST ${url}` : url);
     if (url === '/never') return;
+    if (url === '/endless') return void response.writeHead(200, { 'content-type': 'text/html' }).write(ENDLESS);
     if (url === '/works') return void setTimeout(() => response.end(isWorking ? 'go on' : 'done'), 20);
     response.setHeader('content-type', 'text/html');
     if (url === '/asks') return void response.end(`<script>alert('Again!'); location.reload()</script>`);
@@ -269,6 +279,41 @@ test('who stays on a busy page can leave it at the moment when it learns of that
   guest.load(`${origin}/next`);
   await question.getByRole('button', { name: 'Leave' }).click();
   await isAt(guest, '/next');
+});
+
+test('a form is sent again only when the person says so, and one that is sent for the first time asks nothing', async () => {
+  const guest = await openGuest('/');
+  await click(15, 210);
+  await isAt(guest, '/order');
+  const question = page.getByRole('alertdialog', { name: 'Send the form again?' });
+  guest.reload();
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await vi.waitFor(() => expect(guest.state).toMatchObject({ isLoading: false, title: 'page /order' }));
+  expect(requests).toEqual(['/', 'POST /order']);
+  guest.reload();
+  await question.getByRole('button', { name: 'Send again' }).click();
+  await vi.waitFor(() => expect(requests).toEqual(['/', 'POST /order', 'POST /order']));
+});
+
+test('Escape ends the fullscreen view of a page', async () => {
+  const guest = await openGuest('/');
+  await click(250, 75);
+  await vi.waitFor(() => expect(guest.state.title).toBe('full'));
+  const escape = { key: 'Escape', code: 'Escape', keyCode: 27, location: 0, isRepeat: false, modifiers: 0, text: '' };
+  await tell({ kind: 'key', type: 'keyDown', ...escape });
+  await vi.waitFor(() => expect(guest.state.title).toBe('small'));
+});
+
+test('the address of a site that speaks no HTTPS fails for that reason', async () => {
+  const guest = await openGuest('/');
+  guest.load(origin.replace('http', 'https'));
+  await vi.waitFor(() => expect(guest.state.failure).toBe('SSL_PROTOCOL_ERROR'));
+});
+
+test('a page whose end never comes has its title', async () => {
+  const guest = await openGuest('/');
+  guest.load(`${origin}/endless`);
+  await isAt(guest, '/endless');
 });
 
 test('a page that cannot be reached says why, and comes when it can be', async () => {

@@ -118,7 +118,10 @@ export function watchFrame(
     if (!isSandboxed) report({ kind: 'link', url: link.href });
   };
   const refuseDrop = (event: DragEvent) => {
-    if (event.defaultPrevented) return;
+    const [target] = event.composedPath();
+    const isFile = event.dataTransfer?.types.includes('Files');
+    const takesWords = !isFile && target instanceof Element && target.matches(':read-write');
+    if (event.defaultPrevented || takesWords) return;
     // Else the browser would show the file in place of the page.
     event.preventDefault();
     if (event.dataTransfer) event.dataTransfer.dropEffect = 'none';
@@ -160,7 +163,8 @@ export function watchFrame(
     if (!isLeaving) event.preventDefault();
   };
   const keepTitle = () => {
-    if (document.title !== title) document.title = title;
+    const wanted = document.documentElement.dataset['windowTitle'] || title;
+    if (document.title !== wanted) document.title = wanted;
   };
 
   // --- listening -------------------------------------------------------------------------------------------------------

@@ -152,7 +152,16 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
     if (event.target === window) report({ kind: 'focused' });
   };
 
+  /** A browser with windows does this by itself, and does not tell the page of the key. */
+  const leaveFullscreen = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || !document.fullscreenElement) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    void document.exitFullscreen();
+  };
+
   const listen = () => {
+    addEventListener('keydown', leaveFullscreen, true);
     addEventListener('focus', onFocused);
     addEventListener('mousedown', onPressed);
     addEventListener('click', onClicked);
@@ -182,6 +191,13 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
   addEventListener('pageshow', ({ persisted }) => {
     if (persisted) report({ kind: 'title', title: document.title });
   });
-  if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', watchTitle);
-  else watchTitle();
+  // A page may take long to be all there, or never be.
+  const awaitHead = () => {
+    if (!document.head) return;
+    arrival.disconnect();
+    watchTitle();
+  };
+  const arrival = new MutationObserver(awaitHead);
+  arrival.observe(document, { childList: true, subtree: true });
+  awaitHead();
 }

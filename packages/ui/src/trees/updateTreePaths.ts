@@ -3,6 +3,11 @@ import { holdRows } from './holdRows';
 
 /** Changes only what differs, so that open folders, the selection and the place in the tree stay. */
 export function updateTreePaths(model: FileTree, before: readonly string[], after: readonly string[]): void {
+  // One by one, thousands of files in one folder hold the window for seconds.
+  if (before.length === 0) {
+    if (after.length > 0) model.resetPaths(after);
+    return;
+  }
   const [had, has] = [withFolders(before), withFolders(after)];
   const operations: FileTreeBatchOperation[] = [];
   let gone: string | undefined;

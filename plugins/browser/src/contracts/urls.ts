@@ -16,6 +16,8 @@ export function normalizeBrowserUrl(text: string): string {
   const address = SCHEME_PATTERN.test(typed) ? typed : `${assumedScheme(typed)}://${typed}`;
   if (!URL.canParse(address)) throw new Error('Enter a valid URL.');
   const url = new URL(address);
+  // A window takes words with blanks between them for a host, the main process does not.
+  if (url.hostname.includes('%')) throw new Error('Enter a valid URL.');
   if (!['http:', 'https:', `${LOCAL_FILE_SCHEME}:`].includes(url.protocol)) throw new Error(WEB_ONLY);
   return url.href;
 }

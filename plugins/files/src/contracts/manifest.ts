@@ -57,7 +57,7 @@ export const filesPlugin = declarePlugin({
     'kernel/trash': 'optional',
     'kernel/windows': 'optional',
   },
-  permissions: { host: ['trash'] },
+  permissions: { host: ['trash', 'windows'] },
   contextKeys: [
     {
       id: 'focusAvailable',

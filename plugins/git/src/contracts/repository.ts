@@ -107,6 +107,8 @@ export const repositoryObject = defineDomainObject({
     commit: defineMethod(DirectoryInput.extend({ message: z.string().trim().min(1).max(10_000) }), noValue),
     push: defineMethod(DirectoryInput, noValue),
     pull: defineMethod(DirectoryInput, noValue),
+    /** Ends what stages, commits, pushes or pulls in the folder. */
+    stop: defineMethod(DirectoryInput, noValue),
     originUrl: defineMethod(DirectoryInput, z.string().nullable()),
     githubCliStatus: defineMethod(z.object({ force: z.boolean().optional() }), z.object({ status: GitHubCliStatus })),
     /** The pull request of the branch that is checked out. */

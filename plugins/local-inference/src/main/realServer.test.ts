@@ -52,6 +52,18 @@ describe.skipIf(!hasServer)('with a real server', () => {
     );
   });
 
+  it('names the flag whose value keeps a model from loading, and no other model has to do with it', async () => {
+    const { add, connection } = await runLocalInference({ server: REAL_SERVER });
+    const folder = temporaryFolder();
+    const refused = await add(writeTinyModel(join(folder, 'refused.gguf')), { 'ctx-size': 'much' });
+    const noise = join(folder, 'noise.gguf');
+    writeFileSync(noise, 'GGUF, and noise');
+    const damaged = await add(noise);
+    const server = await connection();
+    expect(await ask(server, refused)).toContain('it refuses the value of --ctx-size');
+    expect(await ask(server, damaged)).toMatch(/could not load model "[^"]+"\.$/);
+  });
+
   it('answers the next prompt after a model or the server was killed', async () => {
     const { add, connection, provider, storageFolder } = await runLocalInference({ server: REAL_SERVER });
     const id = await add(writeTinyModel(join(temporaryFolder(), 'tiny.gguf')));

@@ -45,7 +45,7 @@ export const notebookPlugin = declarePlugin({
     'vorn.shell/settings-section': 'optional',
     'vorn.shell/setting': 'optional',
   },
-  permissions: { host: ['dialogs', 'os'], embeddedHosts: [NOTEBOOK_EMBEDDED_HOST] },
+  permissions: { host: ['dialogs', 'os', 'windows'], embeddedHosts: [NOTEBOOK_EMBEDDED_HOST] },
   domainObjects: [notebooksObject],
   contributions: {
     paneKinds: contributionsTo(paneKindPoint, [

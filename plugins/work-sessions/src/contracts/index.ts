@@ -87,7 +87,15 @@ export {
 } from './layoutPresets';
 export { workSessionsPlugin } from './manifest';
 export { openerPoint, globToRegExp, openerForObject } from './openers';
-export { PANE_WINDOW_VIEW, paneWindowOf, paneWindows, visiblePaneIds, type PaneWindowEntry } from './paneWindows';
+export {
+  bringPaneHere,
+  findPaneWindow,
+  PANE_WINDOW_VIEW,
+  paneWindowOf,
+  paneWindows,
+  visiblePaneIds,
+  type PaneWindowEntry,
+} from './paneWindows';
 export {
   fileType,
   urlType,

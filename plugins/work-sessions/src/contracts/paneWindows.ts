@@ -1,7 +1,7 @@
-import type { WindowRecord } from '@vorn/kernel';
+import { kernelWindowsObject, type PluginSdk, type WindowRecord } from '@vorn/kernel';
 import { parseStoredLayout } from './layout/storedLayout';
 import { activateTabInLayout } from './layout/tabs';
-import type { SessionPanes } from './panes';
+import { panesObject, type SessionPanes } from './panes';
 
 /** The view of a window that shows one pane; its parameters are `workSessionId` and `paneId`. */
 export const PANE_WINDOW_VIEW = 'vorn.work-sessions/pane';
@@ -24,6 +24,27 @@ export function paneWindowOf(windowId: string, { view, params, hidden }: WindowR
 
 export function paneWindows({ windows }: WindowsState): PaneWindowEntry[] {
   return Object.entries(windows).flatMap(([windowId, record]) => paneWindowOf(windowId, record) ?? []);
+}
+
+/** The window of its own that a pane has, if it has one. */
+export function findPaneWindow(
+  { domainObjects }: Pick<PluginSdk, 'domainObjects'>,
+  workSessionId: string,
+  paneId: string | undefined,
+): PaneWindowEntry | undefined {
+  const state = domainObjects.get(kernelWindowsObject)?.getState();
+  return state && paneWindows(state).find((entry) => entry.workSessionId === workSessionId && entry.paneId === paneId);
+}
+
+/** Brings a pane to the front in the main window, also from a window of its own, which takes the permission "windows". */
+export async function bringPaneHere(
+  sdk: Pick<PluginSdk, 'domainObjects'>,
+  workSessionId: string,
+  paneId: string,
+): Promise<void> {
+  const own = findPaneWindow(sdk, workSessionId, paneId);
+  if (own) await sdk.domainObjects.get(kernelWindowsObject)?.methods.close({ windowId: own.windowId });
+  await sdk.domainObjects.get(panesObject)?.methods.activate({ workSessionId, paneId });
 }
 
 /** The panes of an open session that the user can see: the shown tabs, and the panes in windows of their own. */

@@ -72,8 +72,10 @@ export function watchFileChanges(
   let stopListening: Disposer | undefined;
   const stopTracking = domainObjects.track(fileWatcherObject, {
     added(watcher) {
-      stopListening = watcher.on('changed', ({ changes }) => {
-        const wanted = filter(changes);
+      stopListening = watcher.on('changed', ({ root, changes }) => {
+        // In a folder that is there again anything may have changed.
+        const isBack = changes.some(({ path, type }) => path === root && type === 'create');
+        const wanted = isBack ? changes : filter(changes);
         if (wanted.length > 0) listener(wanted);
       });
     },

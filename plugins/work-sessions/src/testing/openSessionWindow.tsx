@@ -1,6 +1,7 @@
 import '@vorn/ui/styles.css';
 import {
   buildRegistrations,
+  type CallerContext,
   CommandRegistry,
   definePlugin,
   type DomainObjectProvider,
@@ -310,15 +311,17 @@ function listenIn(sdk: PluginSdk, traffic: PaneCalls): PluginSdk {
   const provide: PluginSdk['domainObjects']['provide'] = (definition, factory) =>
     sdk.domainObjects.provide(definition, ((context: never) => {
       const provision = (
-        factory as unknown as (given: never) => { methods: Record<string, (input: unknown) => unknown> }
+        factory as unknown as (given: never) => {
+          methods: Record<string, (input: unknown, caller: CallerContext) => unknown>;
+        }
       )(context);
       const methods = Object.fromEntries(
         Object.entries(provision.methods).map(([method, run]) => [
           method,
-          (input: unknown) => {
+          (input: unknown, caller: CallerContext) => {
             traffic.calls.push({ method, input });
             if (traffic.refuse === method) throw new Error('The disk is full.');
-            return traffic.busyUntil ? traffic.busyUntil.then(() => run(input)) : run(input);
+            return traffic.busyUntil ? traffic.busyUntil.then(() => run(input, caller)) : run(input, caller);
           },
         ]),
       );

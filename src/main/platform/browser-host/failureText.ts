@@ -8,6 +8,10 @@ const REASONS: Record<string, (host: string) => string> = {
   ConnectionReset: (host) => `${host} closed the connection.`,
   ConnectionAborted: (host) => `${host} closed the connection.`,
   AccessDenied: (host) => `${host} may not be opened here.`,
+  CERT_DATE_INVALID: (host) => `The certificate of ${host} has expired, or this computer's clock is wrong.`,
+  CERT_COMMON_NAME_INVALID: (host) => `${host} shows the certificate of another site.`,
+  CERT_AUTHORITY_INVALID: (host) => `This computer doesn't trust whoever has issued the certificate of ${host}.`,
+  SSL_PROTOCOL_ERROR: (host) => `${host} doesn't speak HTTPS. Its address may begin with http://.`,
   BlockedByResponse: (host) => `${host} doesn't allow this page to be shown.`,
 };
 
@@ -15,7 +19,8 @@ function textOf(reason: string, host: string): string {
   // The status of the site's latest answer.
   if (/^3\d\d$/.test(reason)) return `${host} redirects without end.`;
   if (/^[45]\d\d$/.test(reason)) return `${host} answered with error ${reason} and an empty page.`;
-  return REASONS[reason]?.(host) ?? `${host} can't be loaded.`;
+  const known = REASONS[reason]?.(host);
+  return known ?? (reason.startsWith('CERT_') ? `The certificate of ${host} isn't valid.` : `${host} can't be loaded.`);
 }
 
 /** Says in words why a page did not load. */

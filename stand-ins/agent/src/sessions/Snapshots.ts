@@ -20,9 +20,11 @@ const environment = {
   LC_ALL: 'C',
 };
 
-const git = async (args: string[], cwd: string, signal?: AbortSignal) => {
+const git = async (args: string[], cwd: string, signal?: AbortSignal, input?: string) => {
   signal?.throwIfAborted();
   const running = run('git', args, { cwd, env: environment, maxBuffer: OUTPUT_LIMIT_BYTES });
+  // Git may end before it has read all, and then says why itself.
+  if (input !== undefined) running.child.stdin?.on('error', () => {}).end(input);
   // Node.js's own option for this would not wait until git has ended.
   const stop = () => running.child.kill();
   signal?.addEventListener('abort', stop, { once: true });
@@ -39,6 +41,22 @@ function passOver(failure: { code?: unknown; stderr?: string }): void {
   if (failure.code !== 1 || couldNotKeep) throw failure;
 }
 
+const MOST_ATTEMPTS = 20;
+
+/** Git gives up when a file goes while it looks at them all, as those of a running build do. */
+async function addAll(command: Command, signal: AbortSignal): Promise<void> {
+  for (let attempt = 1; ; attempt++) {
+    try {
+      await command(['add', '--all', '--ignore-errors', '--', '.'], signal);
+      return;
+    } catch (error) {
+      const failure = error as { code?: unknown; stderr?: string };
+      const isFileGone = failure.stderr?.includes('No such file or directory') === true;
+      if (!isFileGone || attempt === MOST_ATTEMPTS) return passOver(failure);
+    }
+  }
+}
+
 /** It is gone also where a folder stands in its place, or a file in the place of its folder. */
 async function removeFile(path: string): Promise<void> {
   try {
@@ -48,7 +66,18 @@ async function removeFile(path: string): Promise<void> {
   }
 }
 
-type Command = (args: string[], signal?: AbortSignal) => Promise<string>;
+type Command = (args: string[], signal?: AbortSignal, input?: string) => Promise<string>;
+
+/** The files of a state among the given ones, as git lists them. Where a folder stood then, it lists its files, too. */
+async function filesIn(command: Command, snapshot: string, paths: string[]): Promise<Map<string, string>> {
+  if (paths.length === 0) return new Map();
+  const list = await command(['ls-tree', '-r', '-z', snapshot, '--', ...paths]);
+  const wanted = new Set(paths);
+  const entries = list.split('\0').filter(Boolean);
+  return new Map(
+    entries.map((entry) => [entry.slice(entry.indexOf('\t') + 1), entry] as const).filter(([path]) => wanted.has(path)),
+  );
+}
 
 /** The top folder of the git repository that a folder belongs to. */
 export async function repositoryOf(directory: string): Promise<string | undefined> {
@@ -110,7 +139,7 @@ export class Snapshots {
   take(repository: string): Promise<string> {
     return this.#inOrder(repository, async (command) => {
       await copyExclusions(repository, command);
-      await command(['add', '--all', '--ignore-errors', '--', '.'], this.#closing.signal).catch(passOver);
+      await addAll(command, this.#closing.signal);
       return (await command(['write-tree'])).trim();
     });
   }
@@ -170,19 +199,34 @@ export class Snapshots {
     });
   }
 
+  /** The state that comes of another one when some files are as they were in earlier ones. The files themselves stay. */
+  combine(repository: string, snapshot: string, earlier: ReadonlyMap<string, string>): Promise<string> {
+    return this.#inOrder(repository, async (command) => {
+      const gone: string[] = [];
+      const back: string[] = [];
+      for (const hash of new Set(earlier.values())) {
+        const files = [...earlier.keys()].filter((file) => earlier.get(file) === hash);
+        const paths = files.map((file) => relative(repository, file));
+        const existing = await filesIn(command, hash, paths);
+        gone.push(...paths.filter((path) => !existing.has(path)).map((path) => `0 ${'0'.repeat(40)}\t${path}`));
+        back.push(...existing.values());
+      }
+      await command(['read-tree', '-m', snapshot]);
+      const changes = [...gone, ...back].map((entry) => `${entry}\0`).join('');
+      await command(['update-index', '-z', '--index-info'], undefined, changes);
+      return (await command(['write-tree'])).trim();
+    });
+  }
+
   /** Brings files back to what they were; those that did not exist then go away. */
   restore(repository: string, snapshot: string, files: string[]): Promise<void> {
     return this.#inOrder(repository, async (command) => {
-      if (files.length === 0) return;
       const paths = files.map((file) => relative(repository, file));
-      const list = await command(['ls-tree', '-r', '--name-only', '-z', snapshot, '--', ...paths]);
-      // Where a folder stood then, its files are listed, too.
-      const wanted = new Set(paths);
-      const existing = new Set(list.split('\0').filter((path) => wanted.has(path)));
+      const existing = await filesIn(command, snapshot, paths);
       // First what goes: a file may stand where a folder comes back.
       const gone = paths.filter((path) => !existing.has(path));
       await Promise.all(gone.map((path) => removeFile(join(repository, path))));
-      if (existing.size > 0) await command(['checkout', snapshot, '--', ...existing]);
+      if (existing.size > 0) await command(['checkout', snapshot, '--', ...existing.keys()]);
     });
   }
 
@@ -238,6 +282,6 @@ export class Snapshots {
       `--work-tree=${repository}`,
       ...settings.flatMap((entry) => ['-c', entry]),
     ];
-    return (args, signal) => git([...fixed, ...args], repository, signal);
+    return (args, signal, input) => git([...fixed, ...args], repository, signal, input);
   }
 }

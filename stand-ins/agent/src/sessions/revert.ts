@@ -18,56 +18,39 @@ export async function revertSession(session: SessionRecord, messageID: string, s
     .all()
     .filter(({ info }) => info.id >= messageID);
 
-  let workspace: WorkspaceRevert = 'not-a-git-repo';
-  let snapshot: string | undefined;
-  let reverted: string | undefined;
-  let kept: string[] = [];
-  let uncopied: string[] = [];
-  let diffs: FileChange[] = [];
+  const hide = (workspace: WorkspaceRevert, files: Partial<SessionRecord['revert']> = {}, diffs: FileChange[] = []) =>
+    sessions.update(session.id, { revert: { messageID, workspace, ...files }, summary: { diffs } });
+
   const repository = await repositoryOf(current.directory);
-  if (repository) {
-    workspace = services.snapshotsEnabled ? 'restored' : 'snapshots-disabled';
-    try {
-      if (services.snapshotsEnabled) {
-        snapshot = await snapshots.take(repository);
-        const before = await statesBefore(undone, snapshot, (from, to) => snapshots.changes(repository, from, to));
-        for (const hash of new Set(before.states.values())) {
-          const files = [...before.states.keys()].filter((file) => before.states.get(file) === hash);
-          await snapshots.restore(repository, hash, files);
-        }
-        kept = before.kept;
-        uncopied = uncopiedFiles(undone);
-        reverted = await snapshots.take(repository);
-        diffs = await snapshots.lineChanges(repository, reverted, snapshot);
-      }
-    } catch (error) {
-      console.error(`The files of ${session.id} could not be taken back:`, error);
-      workspace = 'unavailable';
-    }
+  if (!repository) return hide('not-a-git-repo');
+  if (!services.snapshotsEnabled) return hide('snapshots-disabled');
+  try {
+    const snapshot = await snapshots.take(repository);
+    const { states, kept } = await statesBefore(undone, snapshot, (from, to) =>
+      snapshots.changes(repository, from, to),
+    );
+    const reverted = await snapshots.combine(repository, snapshot, states);
+    const uncopied = uncopiedFiles(undone);
+    const files = { snapshot, reverted, ...(kept.length > 0 && { kept }), ...(uncopied.length > 0 && { uncopied }) };
+    // Known before the first file changes: a revert that a sudden end breaks off can be taken back then.
+    const record = hide('restored', files, await snapshots.lineChanges(repository, reverted, snapshot));
+    await snapshots.restore(repository, reverted, [...states.keys()]);
+    return record;
+  } catch (error) {
+    console.error(`The files of ${session.id} could not be taken back:`, error);
+    const { snapshot, reverted } = sessions.get(session.id).revert ?? {};
+    return hide('unavailable', { snapshot, reverted });
   }
-  return sessions.update(session.id, {
-    revert: {
-      messageID,
-      workspace,
-      ...(kept.length > 0 && { kept }),
-      ...(uncopied.length > 0 && { uncopied }),
-      ...(snapshot && { snapshot }),
-      ...(reverted && { reverted }),
-    },
-    summary: { diffs },
-  });
 }
 
 /** Shows the hidden messages again and brings back what the revert took, but for files that the person changed since. */
 export async function unrevertSession(session: SessionRecord, { sessions, snapshots }: Services) {
   const { snapshot, reverted } = session.revert ?? {};
   const repository = snapshot ? await repositoryOf(session.directory) : undefined;
-  if (snapshot && repository) {
+  if (snapshot && reverted && repository) {
     const current = await snapshots.take(repository);
-    // A revert that broke off has no state of its own.
-    const after = reverted ?? current;
-    const changedSince = new Set(await snapshots.changes(repository, after, current));
-    const taken = await snapshots.changes(repository, snapshot, after);
+    const changedSince = new Set(await snapshots.changes(repository, reverted, current));
+    const taken = await snapshots.changes(repository, snapshot, reverted);
     await snapshots.restore(
       repository,
       snapshot,

@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import {
   appendFileSync,
   existsSync,
@@ -10,9 +11,10 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { callsOf, createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
 import { chatSaveProblem, writeUnwritten } from './keptFiles';
+import { Snapshots } from './Snapshots';
 
 test('older messages come page by page', async () => {
   const agent = await startTestAgent();
@@ -327,6 +329,45 @@ test('a revert works although the agent before was killed while it took a snapsh
   const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
   expect(data.revert?.workspace).toBe('restored');
   expect(existsSync(join(first.folder.path, 'one.txt'))).toBe(false);
+});
+
+test('the state of the files is kept although one of them goes meanwhile', async () => {
+  const project = createFolder({ 'b.txt': 'b', 'c.txt': 'c' }, { git: true });
+  writeFileSync(join(project.path, 'a.bin'), randomBytes(30_000_000));
+  const store = createFolder().path;
+  const snapshots = new Snapshots(store);
+  const taken = snapshots.take(project.path);
+  // Git reads the first file, and has seen the names of the others.
+  const isReading = () =>
+    readdirSync(store, { recursive: true, encoding: 'utf8' }).some((name) => name.includes('tmp_obj'));
+  await expect.poll(isReading, { interval: 5 }).toBe(true);
+  rmSync(join(project.path, 'b.txt'));
+  const before = await taken;
+  project.write({ 'c.txt': 'new' });
+  await snapshots.restore(project.path, before, [join(project.path, 'c.txt')]);
+  expect(readFileSync(join(project.path, 'c.txt'), 'utf8')).toBe('c');
+});
+
+test('a revert that a sudden end broke off can be taken back, but for what the person has written since', async () => {
+  const state = createFolder().path;
+  const agent = await startTestAgent({ git: true, state });
+  const names = ['1.txt', '2.txt', '3.txt'];
+  const lines = names.map((name) => `!tool write ${JSON.stringify({ filePath: name, content: 'x' })}`);
+  const sessionID = await agent.say(lines.join('\n'));
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const files = names.map((name) => join(agent.folder.path, name));
+  const broken = vi.spyOn(Snapshots.prototype, 'restore').mockImplementationOnce(async () => {
+    files.slice(0, 2).forEach((file) => rmSync(file));
+    await new Promise(() => {});
+  });
+  void agent.api.session.revert({ sessionID, messageID });
+  await expect.poll(() => existsSync(files[1]!)).toBe(false);
+  broken.mockRestore();
+
+  const next = await startTestAgent({ state });
+  agent.folder.write({ '2.txt': 'mine' });
+  await next.api.session.unrevert({ sessionID }, { throwOnError: true });
+  expect(files.map((file) => readFileSync(file, 'utf8'))).toEqual(['x', 'mine', 'x']);
 });
 
 test('where nothing can be kept, revert leaves alone what the person has written since', async () => {

@@ -1,4 +1,5 @@
 import type {
+  AgentMessage,
   AgentPart,
   AssistantMessageInfo,
   ModelReference,
@@ -19,7 +20,7 @@ import { TurnStoppedError, toAgentError } from './errors';
 import { askToImplement } from './planFollowUp';
 import { defaultModel } from './defaultModel';
 import { SnapshotKeeper } from './SnapshotKeeper';
-import { needsSummary, summarize } from './summarize';
+import { compactionIn, needsSummary, requestSummary, summarize } from './summarize';
 import { takeStep } from './takeStep';
 import type { StepServices } from './takeStep';
 import { titleOf } from './titleOf';
@@ -135,8 +136,11 @@ export class Turns {
     const instance = this.#services.instances.get(session.directory);
     const model = await this.#services.providers.resolve(reference, instance.config.merged);
     forgetReverted(session, this.#services.sessions);
-    const failure = await this.#start(session.id, undefined, (run) => this.#summarize(session, run, model, false));
-    if (failure !== undefined) throw failure;
+    const failure = await this.#start(session.id, undefined, (run) =>
+      this.#summarize(this.#requestSummary(session.id, model, false), run, model),
+    );
+    // Whoever stopped it knows.
+    if (failure !== undefined && !(failure instanceof TurnStoppedError)) throw failure;
   }
 
   /** Stops the session with all that it was asked so far, and its subagents, which may work while it rests. */
@@ -215,8 +219,16 @@ export class Turns {
       signal.throwIfAborted();
       const instance = instances.get(directory);
       const model = await providers.resolve(prompt.model, instance.config.merged);
+      const compaction = compactionIn(sessions.messages(sessionID).get(prompt.id));
+      if (compaction) {
+        await this.#summarize(prompt, run, model);
+        // The prompt that there was no room for still wants its answer.
+        if (compaction.auto) run.waiting ??= this.#promptBefore(prompt);
+        isAnswered = true;
+        continue;
+      }
       if (needsSummary(sessions.messages(sessionID).all(), model)) {
-        await this.#summarize(sessions.get(sessionID), run, model, true);
+        await this.#summarize(this.#requestSummary(sessionID, model, true), run, model);
       }
       const onStatus = (status: SessionStatus) => this.#setStatus(sessionID, run, status);
       const outcome = await takeStep(
@@ -241,13 +253,26 @@ export class Turns {
     run.waiting = this.write(this.#services.sessions.get(session.id), next);
   }
 
-  async #summarize(session: SessionRecord, run: Run, model: ResolvedModel, auto: boolean): Promise<void> {
-    const { sessions, instances, events } = this.#services;
-    const agent = instances.get(session.directory).agent(session.agent).name;
-    const onStatus = (status: SessionStatus) => this.#setStatus(session.id, run, status);
-    const { signal } = run.abort;
-    await summarize({ sessionID: session.id, agent, auto, model, signal, onStatus }, sessions);
-    events.publish(session.directory, 'session.compacted', { sessionID: session.id });
+  #promptBefore({ sessionID, id }: UserMessageInfo): UserMessageInfo | undefined {
+    const messages = this.#services.sessions.messages(sessionID).all();
+    const isPrompt = (message: AgentMessage) => message.info.role === 'user' && !compactionIn(message);
+    return messages.findLast((message) => message.info.id < id && isPrompt(message))?.info as
+      | UserMessageInfo
+      | undefined;
+  }
+
+  #requestSummary(sessionID: string, model: ResolvedModel, auto: boolean): UserMessageInfo {
+    const { sessions, instances } = this.#services;
+    const { directory, agent } = sessions.get(sessionID);
+    return requestSummary({ sessionID, agent: instances.get(directory).agent(agent).name, auto, model }, sessions);
+  }
+
+  async #summarize(request: UserMessageInfo, run: Run, model: ResolvedModel): Promise<void> {
+    const { sessions, events } = this.#services;
+    const { sessionID } = request;
+    const onStatus = (status: SessionStatus) => this.#setStatus(sessionID, run, status);
+    await summarize({ request, model, signal: run.abort.signal, onStatus }, sessions);
+    events.publish(sessions.get(sessionID).directory, 'session.compacted', { sessionID });
   }
 
   #startSubagent(

@@ -43,8 +43,10 @@ function entriesOf({ info, parts }: AgentMessage, { modelID, info: model }: Reso
   const text = parts.flatMap((part) => (part.type === 'text' && !part.synthetic ? part.text : [])).join('\n\n');
   const tools = parts.filter((part) => part.type === 'tool');
   if (text === '' && tools.length === 0) return [];
-  // A summary stands for what people said before it, so it comes from their side.
-  if (info.summary === true) return [{ role: 'user', content: [{ type: 'text', text }] }];
+  // A summary stands for what people said before it, so it comes from their side. One that broke off stands for nothing.
+  if (info.summary === true) {
+    return info.finish === undefined ? [] : [{ role: 'user', content: [{ type: 'text', text }] }];
+  }
   return [
     {
       role: 'assistant',

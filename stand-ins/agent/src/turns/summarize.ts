@@ -20,12 +20,16 @@ export function needsSummary(messages: AgentMessage[], { info }: ResolvedModel):
   return input + output + reasoning + cache.read + cache.write > info.limit.context * (1 - ROOM);
 }
 
-type Summary = Pick<Step, 'model' | 'signal' | 'onStatus'> & { sessionID: string; agent: string; auto: boolean };
+/** What asks for a summary, if a message does. */
+export const compactionIn = (message: AgentMessage | undefined) =>
+  message?.parts.find((part) => part.type === 'compaction');
 
-/** Writes a summary that stands for everything before it. */
-export async function summarize({ sessionID, agent, auto, model, signal, onStatus }: Summary, sessions: Sessions) {
-  const conversation = conversationOf(sessions.messages(sessionID).all(), model);
-  const { providerID, modelID } = model;
+type Request = { sessionID: string; agent: string; auto: boolean; model: ResolvedModel };
+
+export function requestSummary(
+  { sessionID, agent, auto, model: { providerID, modelID } }: Request,
+  sessions: Sessions,
+): UserMessageInfo {
   const request: UserMessageInfo = {
     id: createId('msg'),
     sessionID,
@@ -36,7 +40,14 @@ export async function summarize({ sessionID, agent, auto, model, signal, onStatu
   };
   sessions.putInfo(request);
   sessions.putPart({ id: createId('prt'), messageID: request.id, sessionID, type: 'compaction', auto });
+  return request;
+}
 
+type Summary = Pick<Step, 'model' | 'signal' | 'onStatus'> & { request: UserMessageInfo };
+
+/** Writes a summary that stands for everything before it. */
+export async function summarize({ request, model, signal, onStatus }: Summary, sessions: Sessions) {
+  const conversation = conversationOf(sessions.messages(request.sessionID).all(), model);
   const writer = new ReplyWriter(sessions, { ...newReply(request, model), summary: true });
   const end = () => ({ time: { ...writer.info.time, completed: Date.now() } });
   try {

@@ -399,3 +399,29 @@ test('an answer can be asked for as a record', async () => {
   );
   expect(data.info.structured).toEqual({ subject: 'Fix i', tags: ['Fix it all'] });
 });
+
+test.each([
+  ['that the person wanted', undefined, /^You asked:/],
+  ['that a prompt needed room for', '!say More', /^More$/],
+])('a summary %s is written when its broken-off request is tried again', async (_name, prompt, answer) => {
+  const agent = await startTestAgent({ pace: 20 });
+  const sessionID = await agent.say('!say First');
+  await agent.say('!tokens 990000', sessionID);
+  const model = { providerID: 'vorn', modelID: 'vorn-auto/free' };
+  const summarized = prompt
+    ? agent.say(prompt, sessionID)
+    : agent.api.session.summarize({ sessionID, ...model }, { throwOnError: true });
+  await agent.event('message.updated', ({ info }) => info.role === 'assistant' && info.summary === true);
+  await agent.api.session.abort({ sessionID }, { throwOnError: true });
+  await summarized;
+
+  const request = (await messagesOf(agent, sessionID)).findLast(({ info }) => info.role === 'user')!;
+  await agent.api.session.promptAsync({ sessionID, messageID: request.info.id, parts: [] }, { throwOnError: true });
+  await agent.event('session.compacted');
+  await agent.api.vorncode.drainSession({ sessionID, token: 'x' }, { throwOnError: true });
+  expect(await textOf(agent, sessionID)).toMatch(answer);
+  const summaries = (await messagesOf(agent, sessionID)).filter(
+    ({ info }) => info.role === 'assistant' && info.summary,
+  );
+  expect(summaries).toMatchObject([{ info: { finish: 'stop' } }]);
+});

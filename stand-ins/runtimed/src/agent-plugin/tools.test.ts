@@ -18,8 +18,9 @@ beforeEach(async () => {
 });
 afterEach(() => daemon.stop());
 
-const call = async (name: string, args: object) =>
-  (await tools[name]!.execute({ notebook_id, ...args }, { ask, abort: new AbortController().signal })).output;
+const call = async (name: string, args: object, sessionID = 'chat') =>
+  (await tools[name]!.execute({ notebook_id, ...args }, { sessionID, ask, abort: new AbortController().signal }))
+    .output;
 const sources = () => session.client.notebook.cells.map((cell) => cell.getSource());
 
 test('the agent writes cells and runs them, once a person saw the code', async () => {
@@ -47,6 +48,34 @@ test('code that was changed while the person was asked does not run', async () =
     await expect.poll(() => call('notebooks_read', { cells: [1] })).toContain('other');
   });
   await expect(call('notebooks_execute', { cells: [1] })).rejects.toThrow('changed meanwhile');
+});
+
+test('an edit never replaces what a person has written since the agent read the notebook', async () => {
+  const { notebook } = session.client;
+  notebook.getCell(0).setSource('a');
+  notebook.addCell({ cell_type: 'code', source: 'b' });
+  await expect.poll(() => call('notebooks_read', {})).toContain('b');
+  const edit = (action: string, cell: number, source?: string) => call('notebooks_edit', { action, cell, source });
+
+  // Its own changes move the numbers as it expects.
+  await edit('insert', 1, 'new');
+  await edit('replace', 3, 'B');
+  await edit('delete', 1);
+  await expect.poll(sources).toEqual(['a', 'B']);
+
+  notebook.insertCell(0, { cell_type: 'code', source: 'mine' });
+  await expect.poll(() => call('notebooks_read', {}, 'another chat')).toContain('mine');
+  for (const action of ['replace', 'delete']) await expect(edit(action, 1, 'A')).rejects.toThrow('Read it again');
+  await call('notebooks_read', {});
+  await edit('replace', 2, 'A');
+  await expect.poll(sources).toEqual(['mine', 'A', 'B']);
+
+  ask.mockImplementationOnce(async () => {
+    notebook.getCell(1).setSource('A and more');
+    await expect.poll(() => call('notebooks_read', {}, 'another chat')).toContain('more');
+  });
+  await expect(edit('replace', 2, 'C')).rejects.toThrow('changed meanwhile');
+  expect(sources()).toEqual(['mine', 'A and more', 'B']);
 });
 
 test('what does not exist is told', async () => {

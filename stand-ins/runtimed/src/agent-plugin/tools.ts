@@ -1,9 +1,12 @@
 import type { NotebookSession } from '../binding';
 import { changeText } from '../changeText';
 import { type Cell, describeCells, type Picture, picturesIn } from './describeCells';
+import { KnownCells } from './KnownCells';
 
 /** What the agent gives a tool of a plugin. */
 export interface ToolContext {
+  /** The chat. */
+  sessionID: string;
   abort: AbortSignal;
   /** Settles when the person, or a rule, allows it. */
   ask(request: {
@@ -26,6 +29,7 @@ type Run = (
   session: NotebookSession,
   args: Arguments,
   context: ToolContext,
+  known: KnownCells,
 ) => Promise<string | { output: string; attachments?: Picture[] }>;
 
 const CELL_NUMBERS = {
@@ -35,6 +39,7 @@ const CELL_NUMBERS = {
 };
 
 export function createTools(open: (notebookId: string) => Promise<NotebookSession>): Record<string, PluginTool> {
+  const knownCells = new Map<string, KnownCells>();
   const define = (description: string, properties: Record<string, object>, run: Run, required: string[] = []) => ({
     description,
     parameters: {
@@ -44,9 +49,12 @@ export function createTools(open: (notebookId: string) => Promise<NotebookSessio
     },
     async execute(args: Record<string, unknown>, context: ToolContext) {
       if (typeof args.notebook_id !== 'string') throw new Error('Name the notebook with notebook_id.');
+      const place = `${context.sessionID} ${args.notebook_id}`;
+      const known = knownCells.get(place) ?? new KnownCells();
+      knownCells.set(place, known);
       const session = await open(args.notebook_id);
       try {
-        const result = await run(session, args as Arguments, context);
+        const result = await run(session, args as Arguments, context, known);
         return typeof result === 'string' ? { output: result } : result;
       } finally {
         await session.close();
@@ -58,8 +66,9 @@ export function createTools(open: (notebookId: string) => Promise<NotebookSessio
     notebooks_read: define(
       'Reads the cells of an open notebook with their results: all of them, or those of these numbers.',
       { cells: CELL_NUMBERS },
-      async ({ client }, { cells }) => {
+      async ({ client }, { cells }, _, known) => {
         const chosen = cells === undefined ? numbered(client.notebook.cells) : cellsOf(client.notebook.cells, cells);
+        known.learn(chosen);
         return { output: describeCells(chosen), attachments: picturesIn(chosen.map(({ cell }) => cell)) };
       },
     ),
@@ -116,6 +125,7 @@ const editCell: Run = async (
   { client },
   { notebook_id: id, action, cell: number, source = '', cell_type },
   context,
+  known,
 ) => {
   const { notebook } = client;
   const text = String(source);
@@ -124,23 +134,35 @@ const editCell: Run = async (
   if (isNew && !(Number(number) >= 1 && Number(number) <= notebook.cells.length + 1)) {
     throw new Error(`A new cell can have the numbers 1 to ${notebook.cells.length + 1}.`);
   }
+  if (chosen) known.require(chosen);
   const filePath = client.state.path ?? `notebook ${id}`;
-  const diff = diffOf(filePath, chosen?.cell.getSource() ?? '', action === 'delete' ? '' : text);
+  const before = chosen?.cell.getSource() ?? '';
+  const diff = diffOf(filePath, before, action === 'delete' ? '' : text);
   await context.ask({ permission: 'edit', patterns: [filePath], always: ['*'], metadata: { filePath, diff } });
 
-  if (chosen && !notebook.cells.includes(chosen.cell)) throw new Error('The cell was deleted meanwhile.');
-  if (isNew)
+  if (!chosen) {
     notebook.insertCell(Number(number) - 1, {
       cell_type: cell_type === 'markdown' ? 'markdown' : 'code',
       source: text,
     });
+    known.learnInserted({ number: Number(number), cell: notebook.getCell(Number(number) - 1) });
+    return `Cell ${String(number)} holds the new text.`;
+  }
   // The cell is known by itself: its number may be another by now.
-  else if (action === 'delete') notebook.deleteCell(notebook.cells.indexOf(chosen!.cell));
-  else changeText(chosen!.cell, text);
-  return action === 'delete' ? `Deleted cell ${String(number)}.` : `Cell ${String(number)} holds the new text.`;
+  const index = notebook.cells.indexOf(chosen.cell);
+  if (index === -1) throw new Error('The cell was deleted meanwhile.');
+  if (chosen.cell.getSource() !== before) throw new Error('The cell was changed meanwhile. Read it again.');
+  if (action === 'delete') {
+    notebook.deleteCell(index);
+    known.forgetDeleted(chosen.number);
+    return `Deleted cell ${chosen.number}.`;
+  }
+  changeText(chosen.cell, text);
+  known.learn([chosen]);
+  return `Cell ${chosen.number} holds the new text.`;
 };
 
-const executeCells: Run = async ({ client }, { notebook_id: id, cells, all, code }, context) => {
+const executeCells: Run = async ({ client }, { notebook_id: id, cells, all, code }, context, known) => {
   const { notebook } = client;
   let chosen = numbered(notebook.cells).filter(({ cell }) => cell.cell_type === 'code');
   if (typeof code === 'string') chosen = [];
@@ -165,6 +187,7 @@ const executeCells: Run = async ({ client }, { notebook_id: id, cells, all, code
     const wanted = chosen.map(({ cell }, index) => ({ id: cell.getId(), code: sources[index]! }));
     const { status } = await client.request('execute', { cells: wanted });
     const results = describeCells(chosen);
+    known.learn(chosen);
     return {
       output: status === 'ok' ? results : `Not all cells ran to their end.\n${results}`,
       attachments: picturesIn(chosen.map(({ cell }) => cell)),

@@ -3,6 +3,7 @@ import { createRef } from 'react';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { normalizeBrowserUrl } from '../../contracts';
 import { BrowserToolbar } from './BrowserToolbar';
 
 test('who goes on from the address field at once keeps the keyboard', async () => {
@@ -23,4 +24,8 @@ test('who goes on from the address field at once keeps the keyboard', async () =
   await nextFrame();
   await nextFrame();
   await expect.element(menu).toHaveFocus();
+});
+
+test('words are no address in a window either, so they stay in the field', () => {
+  expect(() => normalizeBrowserUrl('two words')).toThrow('Enter a valid URL.');
 });

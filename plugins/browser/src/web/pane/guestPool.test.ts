@@ -18,9 +18,9 @@ test('a page that nobody sees ends soon, one in which somebody has written only 
   const write = (pageKey: string) => {
     const lease = show(pageKey);
     lease.view.element.dispatchEvent(Object.assign(new Event('keydown'), { key: 'x' }));
-    lease.release();
+    lease.release(pageKey);
   };
-  show('read').release();
+  show('read').release('read');
   write('a');
   vi.advanceTimersByTime(60_000);
   expect(closed).toEqual(['read']);
@@ -34,4 +34,19 @@ test('a page that nobody sees ends soon, one in which somebody has written only 
   }
   vi.advanceTimersByTime(60_000);
   expect(closed).toEqual(['read', 'b', 'a']);
+});
+
+test('a pane that comes back from another window shows the page that the person went on to there', () => {
+  const show = (startUrl: string) => acquireGuest({ pageKey: 'moved', startUrl, isPaneOpen: () => true });
+  const first = show('/form');
+  first.release('/form');
+  const again = show('/form');
+  expect(again.view).toBe(first.view);
+  // The page went on by itself while it was seen.
+  again.release('/next');
+  const third = show('/next');
+  expect(third.view).toBe(first.view);
+  third.release('/next');
+  expect(show('/elsewhere').view).not.toBe(first.view);
+  expect(closed).toContain('/form');
 });

@@ -9,18 +9,20 @@ interface PoolEntry {
   view: GuestView;
   references: number;
   isWrittenIn: boolean;
+  /** The pane's address when the page was last seen. */
+  leftAt: string | undefined;
   release: ReturnType<typeof setTimeout> | undefined;
 }
 
 export interface GuestLease {
   view: GuestView;
-  /** Works once. */
-  release(): void;
+  /** Works once. Takes the pane's address by now. */
+  release(address: string): void;
 }
 
 interface GuestRequest {
   pageKey: string;
-  /** Counts only when the pane has no guest yet. */
+  /** The pane's address: what a new guest begins with. */
   startUrl: string;
   isPaneOpen: () => boolean;
 }
@@ -29,7 +31,7 @@ const pool = new Map<string, PoolEntry>();
 
 function createEntry(startUrl: string): PoolEntry {
   const view = createGuestView(startUrl);
-  const entry: PoolEntry = { view, references: 0, isWrittenIn: false, release: undefined };
+  const entry: PoolEntry = { view, references: 0, isWrittenIn: false, leftAt: undefined, release: undefined };
   view.element.addEventListener('keydown', ({ key }) => {
     if (key.length === 1) entry.isWrittenIn = true;
   });
@@ -42,8 +44,17 @@ function isKept(entry: PoolEntry): boolean {
   return waiting.slice(-WRITTEN_LIMIT).includes(entry);
 }
 
+function endGuest(pageKey: string, { view, release }: PoolEntry) {
+  clearTimeout(release);
+  pool.delete(pageKey);
+  view.close();
+}
+
 /** The guest of a pane. */
 export function acquireGuest({ pageKey, startUrl, isPaneOpen }: GuestRequest): GuestLease {
+  const waiting = pool.get(pageKey);
+  // In another window the person has gone on to another page meanwhile.
+  if (waiting?.references === 0 && waiting.leftAt !== startUrl) endGuest(pageKey, waiting);
   const entry = pool.get(pageKey) ?? createEntry(startUrl);
   // The pages shown last are the last ones.
   pool.delete(pageKey);
@@ -54,16 +65,16 @@ export function acquireGuest({ pageKey, startUrl, isPaneOpen }: GuestRequest): G
   const closeLater = () => {
     entry.release = setTimeout(() => {
       if (isPaneOpen() && isKept(entry)) return closeLater();
-      pool.delete(pageKey);
-      entry.view.close();
+      endGuest(pageKey, entry);
     }, GRACE_MS);
   };
   let isReleased = false;
   return {
     view: entry.view,
-    release() {
+    release(address) {
       if (isReleased) return;
       isReleased = true;
+      entry.leftAt = address;
       entry.references -= 1;
       if (entry.references > 0) return;
       entry.view.setShown(false);

@@ -90,7 +90,7 @@ export function useGuest({ pages, workSessionId, paneId, startAddress, place, on
       clearTimeout(reload);
       stopListening();
       lease.view.element.remove();
-      lease.release();
+      lease.release(pageUrlOf(latest.current.startAddress));
       setView(undefined);
       setIsAttached(false);
       if (boundId !== undefined) {

@@ -20,9 +20,8 @@ function storedDraft({ drafts, newSession }: DraftsState, { workSessionId, paneI
   return (paneId === undefined ? draft?.text : draft?.panes?.[paneId]) ?? '';
 }
 
-/** Sending more than this takes long enough to be felt at each key. */
-const LONG_TEXT = 20_000;
-const LONG_TEXT_DELAY_MS = 30;
+/** The longer a text, the longer it takes to be sent, which would be felt at each key. */
+const sendingPause = ({ length }: string): number => (length < 20_000 ? 0 : Math.min(length / 500, 200));
 
 /** Sends what is left of a draft along with the prompt that takes its words elsewhere. */
 export type TakeWords = (draft: DraftText) => Promise<void>;
@@ -96,16 +95,17 @@ export class DraftStore {
     if (!drafts || (!hasLeft && this.#readKept(address) === text)) return;
     const key = draftKey(address);
     const pending: PendingDraft = { address, text, hasLeft, isSettled: false };
+    const isAwaited = this.#unsent.has(key);
     this.#pending.set(key, pending);
     this.#unsent.set(key, pending);
     const send = () => {
-      if (this.#unsent.get(key) !== pending) return;
+      const latest = this.#unsent.get(key);
       this.#unsent.delete(key);
-      this.#send(drafts, pending, take);
+      if (latest) this.#send(drafts, latest, take);
     };
     if (take || hasLeft) return send();
     // The window shows the letter first: on a busy machine, sending takes as long as that.
-    setTimeout(send, text.length < LONG_TEXT ? 0 : LONG_TEXT_DELAY_MS);
+    if (!isAwaited) setTimeout(send, sendingPause(text));
   }
 
   #send(drafts: Drafts, pending: PendingDraft, take?: TakeWords): void {

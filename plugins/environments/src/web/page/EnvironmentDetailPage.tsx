@@ -16,7 +16,6 @@ import {
   Spinner,
   useDialog,
 } from '@vorn/ui';
-import { messageOf } from '@vorn/kernel';
 import { Copy, Ellipsis, Plus, Trash2 } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import type { CondaEnvironment, CondaPackage } from '../../contracts';
@@ -24,6 +23,7 @@ import { AddPackagesDialog } from '../add/AddPackagesDialog';
 import { useCondaQuery } from '../data/conda';
 import { environmentLabel } from '../data/environmentNames';
 import { packageCountText } from '../errors/jobToastTexts';
+import { readCondaError } from '../errors/readCondaError';
 import { CloneEnvironmentDialog } from './CloneEnvironmentDialog';
 import { DeleteEnvironmentDialog } from './DeleteEnvironmentDialog';
 import { RetryButton } from './LoadStates';
@@ -65,7 +65,11 @@ export function EnvironmentDetailPage({ environment, onBack }: { environment: Co
     if (listing.isPending) return <PackagesTableSkeleton />;
     if (listing.isError) {
       return (
-        <Notice title="Could not load packages" qaId="environments-conda-detail-error" text={messageOf(listing.error)}>
+        <Notice
+          title="Could not load packages"
+          qaId="environments-conda-detail-error"
+          text={readCondaError(listing.error, 'Something went wrong while loading the packages.').message}
+        >
           <RetryButton onRetry={() => void listing.refetch()} />
         </Notice>
       );

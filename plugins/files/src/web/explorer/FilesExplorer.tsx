@@ -186,7 +186,8 @@ export function FilesExplorer({
               onRename={() => changeSelection(() => model.startRenaming(item.path))}
               onDelete={() => {
                 const path = withoutSlash(item.path);
-                const isFolder = item.kind === 'directory';
+                // What a link leads to stays where it is.
+                const isFolder = item.kind === 'directory' && !list.data?.links.includes(item.path);
                 setDeletion({
                   path: item.path,
                   name: fileBaseName(path),

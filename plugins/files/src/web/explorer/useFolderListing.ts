@@ -45,17 +45,22 @@ export function useFolderListing(folder: string, tree: ExplorerTree) {
   const links = list.data?.links;
   useEffect(() => {
     const { model } = tree;
+    const known = new Set(links);
+    const isClosed = (link: string) => {
+      const entry = model.getItem(link);
+      return !entry || !('isExpanded' in entry) || !entry.isExpanded();
+    };
     const look = () => {
-      const isOpen = (link: string) => {
-        const entry = model.getItem(link);
-        return entry && 'isExpanded' in entry && entry.isExpanded();
-      };
-      const open = (links ?? []).filter(isOpen);
+      // Whoever opens a folder is on it. To look at all links, of which installed packages have thousands, takes long.
+      const current = model.getFocusedPath() ?? '';
+      const candidates = known.has(current) ? [...tree.openLinks, current] : tree.openLinks;
+      const closed = candidates.filter(isClosed);
+      const open = [...new Set(candidates)].filter((link) => !closed.some((above) => link.startsWith(above)));
       if (open.join('\0') === tree.openLinks.join('\0')) return;
       tree.openLinks = open;
       setOpenLinks(open);
     };
-    return links?.length ? model.subscribe(look) : undefined;
+    return known.size > 0 ? model.subscribe(look) : undefined;
   }, [tree, links]);
   const status = useQuery({
     ...KEPT,

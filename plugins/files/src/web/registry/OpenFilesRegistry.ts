@@ -1,6 +1,7 @@
 import type { DomainObjectHandle, PluginSdk } from '@vorn/kernel';
 import {
   activeTabOf,
+  bringPaneHere,
   findTabGroup,
   type Pane,
   panesObject,
@@ -101,7 +102,7 @@ export class OpenFilesRegistry {
     let covered: string[] = [];
     if (!this.#registrations.has(key) && isUnsavedElsewhere) {
       covered = panes ? shownPanes(panes, workSessionId, pane.id) : [];
-      await panes?.methods.activate({ workSessionId, paneId: pane.id });
+      await bringPaneHere(this.#sdk, workSessionId, pane.id);
       const end = Date.now() + SHOW_LIMIT_MS;
       while (!this.#registrations.get(key)?.document.dirty) {
         if (Date.now() > end) return false;

@@ -66,6 +66,8 @@ export class GitService {
   readonly #worktreeManager: WorktreeManager;
   readonly #patches: WorkingTreePatches;
   readonly pullRequests: PullRequests;
+  /** How to end the command of a person that runs in a folder. */
+  readonly #stops = new Map<string, AbortController>();
   readonly #fetches = new Map<string, { running?: Promise<void>; settledAt?: number }>();
 
   constructor(options: GitServiceOptions) {
@@ -268,7 +270,10 @@ export class GitService {
       // Staging a file marks its conflict as resolved, with the markers in it.
       const status = await this.#client.status({ cwd: directory });
       if (status?.doConflictedFilesExist) throw new KernelError('BUSINESS', 'Resolve the conflicts before committing.');
-      await this.#client.exec(['add', '--all', '--'], 'stageChanges', { cwd: directory });
+      // Of a repository within this one only the name would be committed, and nobody else could get its files.
+      const inner = status?.workingDirectory.files.find(({ path }) => path.endsWith('/'));
+      if (inner) throw repositoryWithin(inner.path.slice(0, -1));
+      await this.#execLimited(directory, ['add', '--all', '--']);
       return describeStagedChanges(this.#client, directory);
     });
   }
@@ -299,6 +304,11 @@ export class GitService {
 
   pull(directory: string): Promise<void> {
     return this.#command(directory, ['pull', '--ff-only']);
+  }
+
+  /** Ends the command of a person that runs in the folder, with its hooks. */
+  stop(directory: string): void {
+    this.#stops.get(directory)?.abort();
   }
 
   originUrl(directory: string): Promise<string | null> {
@@ -435,12 +445,26 @@ export class GitService {
   }
 
   async #execLimited(directory: string, args: string[]): Promise<void> {
-    const signal = AbortSignal.timeout(COMMAND_LIMIT_MS);
-    await this.#client.exec(args, args[0] ?? 'git', { cwd: directory, env: SILENCE_ENVIRONMENT, signal });
+    const stop = new AbortController();
+    const limit = setTimeout(() => stop.abort(), COMMAND_LIMIT_MS);
+    this.#stops.set(directory, stop);
+    try {
+      const { signal } = stop;
+      await this.#client.exec(args, args[0] ?? 'git', { cwd: directory, env: SILENCE_ENVIRONMENT, signal });
+    } finally {
+      clearTimeout(limit);
+      if (this.#stops.get(directory) === stop) this.#stops.delete(directory);
+    }
   }
 }
 
 const folderGone = (directory: string) => new KernelError('NOT_FOUND', `The folder "${directory}" is gone.`);
+
+const repositoryWithin = (path: string) =>
+  new KernelError(
+    'BUSINESS',
+    `"${path}" is a repository of its own, so its files can't be committed here. Add it to .gitignore, or as a submodule.`,
+  );
 
 /** With the reason in git's own words. */
 function unreadableRepository(directory: string, stderr: string, cause?: unknown): KernelError {

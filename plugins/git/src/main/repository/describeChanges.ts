@@ -46,12 +46,16 @@ export async function describePullRequest(client: GitClient, cwd: string, base: 
     successExitCodes: new Set([0, 1]),
   });
   const baseRef = exitCode === 0 ? ofOrigin : base;
-  const range = `${baseRef}...HEAD`;
   const read = (args: string[], length: number) => boundedOutput(client, cwd, args, length);
+  // A shallow clone may end before the branch began. Its commits say enough then.
+  const successExitCodes = new Set([0, 1]);
+  const start = await client.exec(['merge-base', baseRef, 'HEAD'], 'findStart', { cwd, successExitCodes });
+  const diff = async (args: string[], length: number) =>
+    start.exitCode === 0 ? read(['diff', '--no-color', ...args, start.stdout.trim(), 'HEAD'], length) : '';
   const [commitSummary, diffSummary, diffPatch, subjects, pullRequestTemplate] = await Promise.all([
-    read(['log', '--format=%h %s', range], SUMMARY_LENGTH),
-    read(['diff', '--stat', '--no-color', range], SUMMARY_LENGTH),
-    read(['diff', '--no-ext-diff', '--no-color', '-M', range], DIFF_LENGTH),
+    read(['log', '--format=%h %s', `${baseRef}..HEAD`], SUMMARY_LENGTH),
+    diff(['--stat'], SUMMARY_LENGTH),
+    diff(['--no-ext-diff', '-M'], DIFF_LENGTH),
     recentCommitSubjects(client, cwd),
     findPullRequestTemplate(read, baseRef),
   ]);

@@ -64,6 +64,7 @@ function provideRepository(sdk: PluginSdk, service: GitService, gh: GitHubCli) {
     commit: ({ directory, message }) => service.commit(directory, message),
     push: ({ directory }) => service.push(directory),
     pull: ({ directory }) => service.pull(directory),
+    stop: ({ directory }) => service.stop(directory),
     originUrl: ({ directory }) => service.originUrl(directory),
     workingTreeStats: ({ directory }) => service.workingTreeStats(directory),
     githubCliStatus: async ({ force }) => ({ status: await gh.status(force) }),

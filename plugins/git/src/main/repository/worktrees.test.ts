@@ -431,6 +431,48 @@ test('a repository that git cannot read is no folder without a repository', asyn
   expect(await service.repositoryType(plain)).toEqual({ kind: 'missing' });
 });
 
+test('the text of a pull request is written from what the branch did alone, also in a shallow clone', async () => {
+  git(repository, 'switch', '-qc', 'feature');
+  commit(repository, 'mine.txt');
+  git(repository, 'switch', '-q', 'main');
+  commit(repository, 'theirs.txt');
+  git(repository, 'switch', '-q', 'feature');
+  const whole = await service.pullRequestContext(repository, 'main');
+  expect(whole.commitSummary).toMatch(/^\w+ mine\.txt\n$/);
+  expect(whole.diffSummary).toMatch(/^ mine\.txt .*\n 1 file changed/);
+
+  const shallow = join(top, 'shallow');
+  git(top, 'clone', '-q', '--depth=1', '--no-single-branch', `file://${repository}`, shallow);
+  const short = await startService(shallow).pullRequestContext(shallow, 'main');
+  expect(short).toMatchObject({ commitSummary: whole.commitSummary, diffPatch: '' });
+});
+
+describe('a commit', () => {
+  test('that hangs in a hook can be stopped, and leaves everything as it was', async () => {
+    const before = git(repository, 'rev-parse', 'HEAD');
+    const begun = join(top, 'begun');
+    writeFileSync(join(repository, '.git/hooks/pre-commit'), `#!/bin/sh\ntouch '${begun}'\nsleep 300\n`, {
+      mode: 0o755,
+    });
+    writeFileSync(join(repository, 'new.txt'), 'new');
+    await service.stageChanges(repository);
+    const commitment = expect(service.commit(repository, 'New')).rejects.toThrow('stopped');
+    await expect.poll(() => existsSync(begun)).toBe(true);
+    service.stop(repository);
+    await commitment;
+    expect(git(repository, 'rev-parse', 'HEAD')).toBe(before);
+    expect(git(repository, 'status', '--porcelain')).toBe('A  new.txt');
+    expect(existsSync(join(repository, '.git/index.lock'))).toBe(false);
+  });
+
+  test('holds no other repository, whose files nobody could get', async () => {
+    const inner = join(repository, 'libraries', 'inner');
+    git(top, 'clone', '-q', repository, inner);
+    await expect(service.stageChanges(repository)).rejects.toThrow('"libraries/inner" is a repository of its own');
+    expect(git(repository, 'diff', '--cached', '--name-only')).toBe('');
+  });
+});
+
 describe('switching branches', () => {
   test.each(['merge', 'cherry-pick', 'rebase'])('does not end a %s that waits for the person', async (operation) => {
     git(repository, 'switch', '-qc', 'side');

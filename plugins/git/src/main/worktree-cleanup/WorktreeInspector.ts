@@ -27,7 +27,16 @@ export class WorktreeInspector {
     if (!status?.exists || status.currentBranch !== branch) return undefined;
     if (status.workingDirectory.files.length > 0 || status.doConflictedFilesExist) return undefined;
     if (await hasOwnIgnoredFiles(this.#client, cwd, mainRootOfCopy(cwd)).catch(() => true)) return undefined;
+    if (await this.#hasOwnSubmoduleCommits(cwd).catch(() => true)) return undefined;
     return status.currentTip ?? '';
+  }
+
+  /** Each worktree has its own copy of every submodule: a commit that was not pushed from there is nowhere else. */
+  async #hasOwnSubmoduleCommits(cwd: string): Promise<boolean> {
+    const findOwn = 'git rev-list --max-count=1 HEAD --all --not --remotes --tags';
+    const args = ['submodule', '--quiet', 'foreach', '--recursive', findOwn];
+    const { stdout } = await this.#client.exec(args, 'findSubmoduleCommits', { cwd });
+    return stdout.trim() !== '';
   }
 
   /** Whether the repository's default branch has every commit of the worktree, as far as its remote tells. */

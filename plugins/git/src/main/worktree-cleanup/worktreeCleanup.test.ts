@@ -173,8 +173,17 @@ test('an archived session gives its worktree back, unless something would be los
   git(repository, 'config', 'status.showUntrackedFiles', 'no');
   writeFileSync(join(repository, '.gitignore'), 'node_modules\n.env*\n');
   commit(repository, 'second.txt');
-  const names = ['done', 'untracked', 'secret', 'writing', 'shared', 'pinned', 'used', 'moved', 'own'];
+  const library = join(top, 'library');
+  git(top, 'clone', '-q', repository, library);
+  git(repository, '-c', 'protocol.file.allow=always', 'submodule', '--quiet', 'add', library, 'library');
+  commit(repository, 'third.txt');
+  const names = ['done', 'untracked', 'secret', 'writing', 'shared', 'pinned', 'used', 'moved', 'own', 'module'];
   const folders = Object.fromEntries(names.map((name) => [name, addWorktree(name)]));
+  for (const folder of [folders.done!, folders.module!]) {
+    git(folder, '-c', 'protocol.file.allow=always', 'submodule', '--quiet', 'update', '--init');
+  }
+  commit(join(folders.module!, 'library'), 'not-pushed.txt');
+  commit(folders.module!, 'with-the-newest-library.txt');
   writeFileSync(join(folders.untracked!, 'notes.txt'), 'notes');
   writeFileSync(join(folders.secret!, '.env'), 'KEY=mine');
   // What a text editor has not saved yet.
@@ -200,6 +209,7 @@ test('an archived session gives its worktree back, unless something would be los
       session('pinned', folders.pinned!, { pinned: true }),
       session('used', folders.used!),
       session('moved', folders.moved!),
+      session('module', folders.module!),
       // A worktree that the person made.
       session('own', own, { branch: 'mine' }),
       // The last: once it is gone, all others have been looked at.
@@ -207,7 +217,7 @@ test('an archived session gives its worktree back, unless something would be los
     ],
     ['used'],
   );
-  expect(await cleanup.methods.preview(ARCHIVED)).toEqual({ matchCount: 5 });
+  expect(await cleanup.methods.preview(ARCHIVED)).toEqual({ matchCount: 6 });
   await apply(ARCHIVED);
   await vi.waitFor(() => expect(existsSync(folders.done!)).toBe(false));
   expect(names.filter((name) => !existsSync(folders[name]!))).toEqual(['done']);

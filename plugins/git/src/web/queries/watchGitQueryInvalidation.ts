@@ -78,11 +78,12 @@ export function watchGitQueryInvalidation(
     }
   }
 
-  const stopListening = watcher.on('changed', ({ changes }) => {
+  const stopListening = watcher.on('changed', ({ root, changes }) => {
     const wanted = withoutNoise(changes);
     if (wanted.length === 0) return;
     for (const { path } of wanted) {
-      if (GIT_METADATA.test(path)) batch.gitMetadata = true;
+      // A whole folder that goes or comes back takes its repository along.
+      if (path === root || GIT_METADATA.test(path)) batch.gitMetadata = true;
       else batch.paths.add(comparablePath(path));
     }
     const now = performance.now();

@@ -6,6 +6,8 @@ interface Running {
   action: RunningAction;
   /** The present step, in words. */
   label: string | null;
+  /** Absent while the step has to come to its end. */
+  stop?: () => void;
 }
 
 /** What runs in which folder, for all views of the window. */
@@ -27,9 +29,9 @@ export class RepositoryActionProgress {
     return true;
   }
 
-  setLabel(directory: string, label: string): void {
+  setStep(directory: string, step: Pick<Running, 'label' | 'stop'>): void {
     const known = this.#running.get(directory);
-    if (known) this.#change((running) => running.set(directory, { ...known, label }));
+    if (known) this.#change((running) => running.set(directory, { action: known.action, ...step }));
   }
 
   finish(directory: string): void {

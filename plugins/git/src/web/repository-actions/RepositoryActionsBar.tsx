@@ -9,11 +9,20 @@ import {
   DropdownMenuTrigger,
   mergeClasses,
   Spinner,
+  TipButton,
   Tooltip,
   TooltipContent,
   TooltipTrigger,
 } from '@vorn/ui';
-import { ArrowUpDown, ChevronDown, Diff, GitCommitHorizontal, GitPullRequest, type LucideIcon } from 'lucide-react';
+import {
+  ArrowUpDown,
+  ChevronDown,
+  CircleStop,
+  Diff,
+  GitCommitHorizontal,
+  GitPullRequest,
+  type LucideIcon,
+} from 'lucide-react';
 import { Fragment, type ReactElement, useState } from 'react';
 import { pullRequestStateColor } from '../pullRequestState';
 import { toastError } from '../toastError';
@@ -199,7 +208,13 @@ export function RepositoryActionsBar({
       <ChangesSummary actions={actions} onOpen={onOpenChanges} />
       <ButtonGroup aria-label="Repository actions">
         <QuickActionButton actions={actions} onClick={runQuickAction} />
-        <ActionMenu actions={actions} askBeforePush={askBeforePush} />
+        {actions.stop ? (
+          <TipButton aria-label="Stop" size="icon-sm" className="w-6" onClick={actions.stop}>
+            <CircleStop />
+          </TipButton>
+        ) : (
+          <ActionMenu actions={actions} askBeforePush={askBeforePush} />
+        )}
       </ButtonGroup>
       {operationError && (
         <OperationErrorDialog

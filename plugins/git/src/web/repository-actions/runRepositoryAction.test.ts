@@ -6,40 +6,60 @@ import { createGitQueryClient } from '../queries/gitQueries';
 import { RepositoryActionProgress } from './RepositoryActionProgress';
 import { runRepositoryAction } from './runRepositoryAction';
 
-test.each([
-  ['switched to another one', ['feat', 'main'], 0],
-  ['given another name', ['main'], 1],
-])('a branch is %s while the commit message is written', async (_, branches, commits) => {
-  let currentBranch = 'feat';
-  const committed: unknown[] = [];
+/** What an action needs, with these methods of the repository and this writer of texts. */
+function contextOf(repository: object, generate: () => Promise<unknown>) {
   const objects = new Map<unknown, object>([
-    [
-      repositoryObject,
-      {
-        status: async () => ({ currentBranch }),
-        branches: async () => ({ branches: branches.map((name) => ({ name })) }),
-        stageChanges: async () => ({ statusSummary: '', diffPatch: '', recentCommitSubjects: [] }),
-        commit: async (commit: unknown) => void committed.push(commit),
-      },
-    ],
-    [
-      generationObject,
-      {
-        async generate() {
-          currentBranch = 'main';
-          return { message: 'Add a file' };
-        },
-      },
-    ],
+    [repositoryObject, repository],
+    [generationObject, { generate }],
   ]);
   const get = (object: unknown) => objects.has(object) && { methods: objects.get(object) };
-  const context = {
+  return {
     sdk: { domainObjects: { get: (object: unknown) => get(object) || undefined } } as unknown as PluginSdk,
     queries: createGitQueryClient(),
     progress: new RepositoryActionProgress(),
     directory: '/demo',
     defaultBranch: 'main',
   };
+}
+const staged = { statusSummary: '', diffPatch: '', recentCommitSubjects: [] };
+
+test('an action that was stopped goes no further, whatever is written for it afterwards', async () => {
+  let write: (answer: object) => void = () => {};
+  const done: string[] = [];
+  const repository = {
+    status: async () => ({ currentBranch: 'feat' }),
+    stageChanges: async () => staged,
+    commit: async () => void done.push('commit'),
+    stop: async () => void done.push('stop'),
+  };
+  const context = contextOf(repository, () => new Promise((resolve) => (write = resolve)));
+  const running = runRepositoryAction(context, 'commit', (flows) => flows.commit());
+  const progress = () => context.progress.get().get('/demo');
+  await expect.poll(() => progress()?.label).toBe('Generating commit message...');
+  progress()?.stop?.();
+  expect(await running).toBeNull();
+  expect(progress()).toBeUndefined();
+  write({ message: 'Add a file' });
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(done).toEqual(['stop']);
+});
+
+test.each([
+  ['switched to another one', ['feat', 'main'], 0],
+  ['given another name', ['main'], 1],
+])('a branch is %s while the commit message is written', async (_, branches, commits) => {
+  let currentBranch = 'feat';
+  const committed: unknown[] = [];
+  const repository = {
+    status: async () => ({ currentBranch }),
+    branches: async () => ({ branches: branches.map((name) => ({ name })) }),
+    stageChanges: async () => staged,
+    commit: async (commit: unknown) => void committed.push(commit),
+  };
+  const context = contextOf(repository, async () => {
+    currentBranch = 'main';
+    return { message: 'Add a file' };
+  });
   const failure = await runRepositoryAction(context, 'commit', (flows) => flows.commit());
   expect(committed).toHaveLength(commits);
   expect(failure?.details).toBe(

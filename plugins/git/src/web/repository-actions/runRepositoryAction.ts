@@ -136,15 +136,26 @@ export async function runRepositoryAction(
   const { sdk, queries, progress, directory } = context;
   if (!progress.start(directory, action)) return null;
   let operation: string = action === 'pr' ? 'create pull request' : action;
+  let isStopped = false;
+  let stop = () => {};
+  const stopped = new Promise<void>((resolve) => {
+    stop = () => {
+      isStopped = true;
+      const stopping = sdk.domainObjects.get(repositoryObject)?.methods.stop({ directory });
+      void Promise.resolve(stopping).then(resolve, resolve);
+    };
+  });
   const begin = (step: Step) => {
+    if (isStopped) throw new HandledGitActionError();
     operation = step;
-    progress.setLabel(directory, STEPS[step]);
+    // GitHub may have the pull request already.
+    progress.setStep(directory, { label: STEPS[step], ...(step !== 'create pull request' && { stop }) });
   };
   try {
-    await work(createFlows(context, begin));
+    await Promise.race([work(createFlows(context, begin)), stopped]);
     return null;
   } catch (error) {
-    if (error instanceof HandledGitActionError) return null;
+    if (error instanceof HandledGitActionError || isStopped) return null;
     const details = messageOf(error, 'The Git operation failed.');
     if (operation === 'commit' || operation === 'push') return { operation, details };
     toastError(sdk, `Unable to ${operation}`, details);

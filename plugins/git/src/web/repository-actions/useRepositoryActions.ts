@@ -113,6 +113,7 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
     stats: stats.data,
     busy: running !== undefined,
     progressLabel: running?.label ?? null,
+    stop: running?.stop,
     operationError,
     dismissOperationError: () => setOperationError(null),
     refreshMenu: refresh,

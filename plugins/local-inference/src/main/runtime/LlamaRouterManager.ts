@@ -24,6 +24,7 @@ import { RouterClient, type RouterEndpoint } from './RouterClient';
 
 const START_FAILED = 'Local inference could not start. Check the model files and try again.';
 const TROUBLE = /\b(error|fatal|fail|panic)/i;
+const REFUSED_VALUE = /error while handling argument "(.+?)"/;
 
 const FIRST_PAUSE_MS = 20;
 
@@ -56,6 +57,8 @@ interface Run extends Configuration {
   loaded: readonly string[];
   loads: Map<string, Promise<void>>;
   lastLoad: Promise<unknown>;
+  /** The flag whose value keeps the model from loading that is about to. */
+  refusedFlag?: string | undefined;
 }
 
 interface Executable {
@@ -289,6 +292,7 @@ export class LlamaRouterManager {
     for (const output of [child.stdout, child.stderr]) {
       createInterface({ input: output }).on('line', (line) => {
         if (TROUBLE.test(line)) logger.error(`llama-server: ${line.trim()}`);
+        run.refusedFlag = REFUSED_VALUE.exec(line)?.[1] ?? run.refusedFlag;
       });
     }
     // A failed start is seen by whoever waits for it.
@@ -333,6 +337,7 @@ export class LlamaRouterManager {
     if (run.loaded.includes(id)) return this.#showLoaded(run, id);
     try {
       signal.throwIfAborted();
+      run.refusedFlag = undefined;
       this.#setStatus({ status: 'loading-model', modelId: id, loadedModelIds: [...run.loaded] });
       const client = this.#client(await run.started);
       const pause = this.#pauses(signal);
@@ -357,7 +362,10 @@ export class LlamaRouterManager {
       if (models) run.loaded = models.loaded;
       const state = models?.stateOf(id);
       if (state === 'loaded') return;
-      if (state === 'unloaded') throw new Error(`llama-server could not load model "${id}".`);
+      if (state === 'unloaded') {
+        const reason = run.refusedFlag ? `: it refuses the value of ${run.refusedFlag}` : '';
+        throw new Error(`llama-server could not load model "${id}"${reason}.`);
+      }
       await pause();
     }
     throw new Error(`llama-server did not finish loading model "${id}" in time.`);

@@ -27,7 +27,7 @@ export class NotebookEditor {
   #cells: readonly NotebookCell[];
   /** A cell that is gone no longer knows its own. */
   #ids: readonly string[];
-  /** The cells that were deleted here or lost their results, the last one first to come back. */
+  /** The cells that were deleted here or lost their results or pictures, the last one first to come back. */
   readonly #lost: { id: string; index: number; cell: SharedCell.Cell }[] = [];
   readonly #listeners = new Set<() => void>();
 
@@ -169,7 +169,8 @@ export class NotebookEditor {
     if (!cell || cell.cell_type === type) return;
     const { id, source, metadata } = cell;
     const before = cell.toJSON() as SharedCell.Cell;
-    if (Array.isArray(before['outputs']) && before['outputs'].length > 0) this.#lost.push({ id, index, cell: before });
+    const { outputs, attachments } = before as { outputs?: unknown[]; attachments?: object };
+    if (outputs?.length || attachments) this.#lost.push({ id, index, cell: before });
     this.#replace(index, { cell_type: type, id, source, metadata });
   }
 

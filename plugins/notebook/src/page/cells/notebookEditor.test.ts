@@ -1,4 +1,4 @@
-import { type YCodeCell, YNotebook } from '@jupyter/ydoc';
+import { type YCodeCell, type YMarkdownCell, YNotebook } from '@jupyter/ydoc';
 import { expect, test, vi } from 'vitest';
 import { createCommandKeys } from './commandKeys';
 import { NotebookEditor } from './NotebookEditor';
@@ -69,6 +69,15 @@ test('results that a change of type took come back, and the text stays as it is 
   press('y', 'z');
   expect(shown()).toBe('>new b');
   expect(editor.getCells()[0]!.toJSON()).toMatchObject({ outputs: results });
+});
+
+test('pictures in a text that a change of type took come back', () => {
+  const { editor, press } = open('a');
+  press('m');
+  const attachments = { 'plot.png': { 'image/png': 'aGk=' } };
+  (editor.getCells()[0] as YMarkdownCell).setAttachments(attachments);
+  press('y', 'm', 'z');
+  expect(editor.getCells()[0]!.toJSON()).toMatchObject({ attachments });
 });
 
 test('only code runs, in its order', () => {

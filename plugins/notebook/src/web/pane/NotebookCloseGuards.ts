@@ -1,5 +1,5 @@
 import type { PluginSdk } from '@vorn/kernel';
-import { type Pane, panesObject } from '@vorn/plugin-work-sessions/contracts';
+import { bringPaneHere, type Pane } from '@vorn/plugin-work-sessions/contracts';
 import { notebookPanePath, notebooksObject, paneNotebookId } from '../../contracts';
 
 /** Answers whether the pane may close. */
@@ -32,7 +32,7 @@ export class NotebookCloseGuards {
     const guard = () => this.#guards.get(keyOf(workSessionId, pane.id));
     if (!(await this.#hasUnsavedChanges(pane))) return true;
     if (!guard()) {
-      await this.#sdk.domainObjects.get(panesObject)?.methods.activate({ workSessionId, paneId: pane.id });
+      await bringPaneHere(this.#sdk, workSessionId, pane.id);
       const end = Date.now() + SHOW_LIMIT_MS;
       while (!guard()) {
         if (Date.now() > end) return false;

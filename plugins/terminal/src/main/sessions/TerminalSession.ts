@@ -23,6 +23,8 @@ export interface TerminalSessionOptions {
   /** The shell has ended by itself. */
   onExited(exit: PtyExit): void;
   onStarted(): void;
+  /** The shell has failed before anybody used it. */
+  onFailed(): void;
   onLabelChanged(label: string): void;
 }
 
@@ -42,6 +44,8 @@ export class TerminalSession {
   #status: TerminalStatus = 'starting';
   #exit: { exitCode: number | null; exitSignal: number | null } = { exitCode: null, exitSignal: null };
   #acceptedInputCount = 0;
+  /** Whether anything was typed into the present shell. */
+  #isUsed = false;
   #defaultLabel = '';
   #programLabel: string | null = null;
   #reportedLabel: string | undefined;
@@ -150,6 +154,7 @@ export class TerminalSession {
   #write(text: string): void {
     if (!this.#process || this.#status !== 'running') throw new Error('The shell is not running.');
     this.#process.write(text);
+    this.#isUsed = true;
     this.#acceptedInputCount += 1;
   }
 
@@ -205,6 +210,7 @@ export class TerminalSession {
     let earlier = this.history.text;
     if (earlier) this.#record(freshScreen(earlier));
     this.#process = shell;
+    this.#isUsed = false;
     this.#listeners = [
       shell.onData((text) => {
         if (earlier) this.#record(firstLine(earlier, text));
@@ -213,6 +219,7 @@ export class TerminalSession {
       }),
       shell.onExit((exit) => {
         this.#detach();
+        if (exit.exitCode !== 0 && !this.#isUsed) return this.#failAtStart(exit.exitCode);
         this.#exit = { exitCode: exit.exitCode, exitSignal: exit.signal };
         this.#setStatus('exited');
         void this.history.save().catch(this.#logWriteFailure);
@@ -221,6 +228,13 @@ export class TerminalSession {
     ];
     this.#setStatus('running');
     this.#options.onStarted();
+  }
+
+  /** A terminal that closed at once would take along what the person's startup files have said. */
+  #failAtStart(exitCode: number): void {
+    this.#setStatus('error');
+    this.#pages.broadcast({ type: 'error', message: `The shell ended as soon as it started, with code ${exitCode}.` });
+    this.#options.onFailed();
   }
 
   #record(output: string): void {

@@ -111,6 +111,7 @@ export class TerminalSessionManager {
         this.#pollSoon(0);
         onRunningChanged();
       },
+      onFailed: onRunningChanged,
       onExited(exit) {
         onSessionExited(key, exit);
         onRunningChanged();

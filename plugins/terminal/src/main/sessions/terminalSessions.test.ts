@@ -1,4 +1,13 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, realpathSync, rmSync, statSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  realpathSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { BufferedPort } from '@vorn/kernel';
@@ -187,6 +196,23 @@ test('a shell that cannot start says why, and can be started again', async () =>
   mkdirSync(place);
   page.say({ type: 'restart', requestId: 'again' });
   await page.hears('ack', { requestId: 'again', ok: true });
+});
+
+test('a shell that its startup file ends stays to be read, and can be started again', async () => {
+  const onSessionExited = vi.fn();
+  const manager = createManager({ onSessionExited });
+  const startupFile = join(folder, '.bashrc');
+  writeFileSync(startupFile, 'echo no such tool; exit 3\n');
+  const page = openPage();
+  await manager.attach(page.port, args);
+  await page.hears('error', { message: 'The shell ended as soon as it started, with code 3.' });
+  expect(page.output()).toContain('no such tool');
+  expect(onSessionExited).not.toHaveBeenCalled();
+  rmSync(startupFile);
+  page.say({ type: 'restart', requestId: 'again' });
+  await page.hears('ack', { requestId: 'again', ok: true });
+  page.type('exit 3\r');
+  await vi.waitFor(() => expect(onSessionExited).toHaveBeenCalledOnce());
 });
 
 test('endless output waits for the page that draws it, and Ctrl+C ends it at once', async () => {

@@ -24,6 +24,8 @@ interface Entry {
   /** Where the folder's link leads, when it is one. */
   realRoot?: string;
   warnedAt: number;
+  /** There was a time without watching since the folder was first wanted. */
+  wasInterrupted: boolean;
 }
 
 const DROPPED_EVENTS_WARNING_MS = 60_000;
@@ -65,6 +67,7 @@ export class WorkspaceWatcher {
         retryCount: 0,
         generation: entry?.generation ?? 0,
         warnedAt: -Infinity,
+        wasInterrupted: entry !== undefined,
       };
       this.#entries.set(path, fresh);
       this.#start(path, fresh);
@@ -125,6 +128,10 @@ export class WorkspaceWatcher {
       entry.state = 'active';
       entry.activeSince = Date.now();
       this.#tellStatus();
+      if (!entry.wasInterrupted) return;
+      // Nobody knows what has changed in it meanwhile.
+      entry.wasInterrupted = false;
+      this.#options.onChanges({ root: path, changes: [{ path, type: 'create' }] });
     } catch (error) {
       if (isCurrent()) this.#fail(path, entry, error);
     }
@@ -141,6 +148,9 @@ export class WorkspaceWatcher {
       return known ? [{ path: mapRealRoot(normalizePath(changed), entry.realRoot, path), type: known }] : [];
     });
     if (changes.length > 0) this.#options.onChanges({ root: path, changes });
+    // What comes in its place, or back, is watched anew.
+    const isGone = changes.some((change) => change.type === 'delete' && change.path === path);
+    if (isGone) this.#fail(path, entry, new Error('the folder is gone'));
   }
 
   #fail(path: string, entry: Entry, error: unknown): void {
@@ -148,6 +158,7 @@ export class WorkspaceWatcher {
     this.#stop(path, entry);
     if (Date.now() - (entry.activeSince ?? Infinity) >= RECOVERED_AFTER_MS) entry.retryCount = 0;
     entry.activeSince = undefined;
+    entry.wasInterrupted = true;
     if (isWatchResourceExhausted(error)) {
       entry.state = 'failed';
       logger.error(

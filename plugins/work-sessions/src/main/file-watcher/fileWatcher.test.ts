@@ -16,7 +16,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { WatchedFolder } from '../../contracts';
 import { foldersToWatch } from './foldersToWatch';
 import { type TreeCallback, watchTree } from './watchTree';
-import { WorkspaceWatcher } from './WorkspaceWatcher';
+import { WorkspaceWatcher, type WorkspaceWatcherOptions } from './WorkspaceWatcher';
 
 let top: string;
 const watchers: WorkspaceWatcher[] = [];
@@ -29,7 +29,7 @@ afterEach(async () => {
   rmSync(top, { recursive: true, force: true });
 });
 
-function create(subscribe: ConstructorParameters<typeof WorkspaceWatcher>[0]['subscribe'] = watchTree) {
+function create(subscribe: WorkspaceWatcherOptions['subscribe'] = watchTree, retryDelayMs?: number) {
   const seen = { changes: new Set<string>(), folders: [] as WatchedFolder[], log: [] as string[] };
   const log = (message: string) => void seen.log.push(message);
   const watcher = new WorkspaceWatcher({
@@ -38,6 +38,7 @@ function create(subscribe: ConstructorParameters<typeof WorkspaceWatcher>[0]['su
     logger: { warn: log, error: log },
     onChanges: ({ changes }) => changes.forEach(({ path, type }) => seen.changes.add(`${type} ${path}`)),
     onStatus: (folders) => void (seen.folders = folders),
+    ...(retryDelayMs !== undefined && { retryDelayMs }),
   });
   watchers.push(watcher);
   return { watcher, seen };
@@ -69,6 +70,21 @@ test('tells of changes in folders that came at once or were moved in, under the 
   watcher.reconcile(new Set());
   expect(seen.folders).toEqual([]);
 });
+
+test('a folder that was deleted and is there again is watched on, and counts as changed', async () => {
+  const folder = join(top, 'folder');
+  mkdirSync(folder);
+  const { watcher, seen } = create(watchTree, 500);
+  watcher.reconcile(new Set([folder]));
+  await vi.waitFor(() => expect(isActive(seen.folders)).toBe(true));
+  expect(seen.changes).toEqual(new Set());
+  renameSync(folder, join(top, 'elsewhere'));
+  await vi.waitFor(() => expect(seen.folders).toEqual([{ path: folder, state: 'retrying' }]));
+  renameSync(join(top, 'elsewhere'), folder);
+  await vi.waitFor(() => expect(seen.changes).toContain(`create ${folder}`), { timeout: 20_000 });
+  writeFileSync(join(folder, 'new'), '');
+  await vi.waitFor(() => expect(seen.changes).toContain(`create ${join(folder, 'new')}`));
+}, 30_000);
 
 test('watches the copies and git directories that lie outside of the workspaces', async () => {
   const repository = join(top, 'repository');

@@ -22,10 +22,12 @@ export function provideFileWatcher(sdk: PluginSdk): { start: () => Promise<void>
     let reconcileQueue = Promise.resolve();
     let known = '';
     const reconcile = () => {
-      const workspaces = sdk.domainObjects.get(workspacesObject)?.getState().workspaces ?? [];
+      const { workspaces = [], unavailableFolderIds } = sdk.domainObjects.get(workspacesObject)?.getState() ?? {};
       const sessions = sdk.domainObjects.get(workSessionsObject)?.getState().workSessions ?? [];
       const places = JSON.stringify([
         workspaces.map(({ folders }) => folders.map(({ path }) => path)),
+        // One that is there again gets a new chance, too.
+        unavailableFolderIds,
         sessions.map(({ workspaceId, directory }) => directory && [workspaceId, directory]),
       ]);
       if (places === known) return;

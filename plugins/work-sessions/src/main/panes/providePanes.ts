@@ -1,6 +1,14 @@
-import { KernelError, type PluginSdk, provideFromStore, trackEvent } from '@vorn/kernel';
+import {
+  type CallerContext,
+  KernelError,
+  kernelWindowsObject,
+  type PluginSdk,
+  provideFromStore,
+  trackEvent,
+} from '@vorn/kernel';
 import {
   EMPTY_SESSION_PANES,
+  findPaneWindow,
   openerForObject,
   type Pane,
   paneKindPoint,
@@ -55,7 +63,8 @@ export function providePanes(sdk: PluginSdk): void {
   };
 
   function open(
-    { workSessionId, paneId, activate = true, placement, groupId, ...wishes }: PaneOpenInput,
+    { workSessionId, paneId, activate: isWanted = true, placement, groupId, ...wishes }: PaneOpenInput,
+    caller: CallerContext,
     besideId?: string,
   ): Pane {
     const { kind } = wishes;
@@ -65,8 +74,11 @@ export function providePanes(sdk: PluginSdk): void {
       (paneId && session.panes.find(({ id }) => id === paneId)) ||
       (paneId === undefined && metadata?.singleton && session.panes.find((pane) => pane.kind === kind)) ||
       undefined;
+    if (known && known.kind !== kind) {
+      throw new KernelError('VALIDATION', 'That pane belongs to another kind of pane.');
+    }
+    const activate = isWanted && !showWindow(workSessionId, known?.id, caller);
     if (known) {
-      if (known.kind !== kind) throw new KernelError('VALIDATION', 'That pane belongs to another kind of pane.');
       const merged = mergePane(known, wishes);
       change(workSessionId, {
         panes: session.panes.map((pane) => (pane === known ? merged : pane)),
@@ -112,19 +124,34 @@ export function providePanes(sdk: PluginSdk): void {
     return true;
   }
 
+  /**
+   * Who opens something from one window, and not the agent, has the window that shows it in front. Answers whether the pane
+   * has one of its own.
+   */
+  function showWindow(workSessionId: string, paneId: string | undefined, { windowId }: CallerContext): boolean {
+    const windows = sdk.domainObjects.get(kernelWindowsObject);
+    const caller = windowId === undefined ? undefined : windows?.lookup(windowId);
+    if (!windows || !caller) return false;
+    const own = findPaneWindow(sdk, workSessionId, paneId);
+    // Where it cannot come to the front, the pane has opened all the same.
+    if (own && own.windowId !== windowId) windows.methods.focus({ windowId: own.windowId }).catch(() => {});
+    if (!own && caller.role === 'secondary') windows.methods.focusMain().catch(() => {});
+    return own !== undefined;
+  }
+
   const stored = provideFromStore(sdk, panesObject, openStore(sdk, 'panes'), () => ({
-    open: (input) => open(input),
-    openObject: ({ workSessionId, ref, activate }) => {
+    open: (input, caller) => open(input, caller),
+    openObject: ({ workSessionId, ref, activate }, caller) => {
       const kind = openerForObject(sdk.extensions, ref);
       if (!kind) return null;
       const shown = panesOf(workSessionId).panes.find(
         (pane) => pane.kind === kind && pane.object?.type === ref.type && pane.object.id === ref.id,
       );
-      if (shown) return open({ workSessionId, kind, object: ref, paneId: shown.id, activate });
+      if (shown) return open({ workSessionId, kind, object: ref, paneId: shown.id, activate }, caller);
       // What opens one after the other comes as tabs side by side, and does not narrow the canvas each time.
       const companion = panesOf(workSessionId).panes.findLast((pane) => pane.kind === kind && pane.object);
       const place = companion && ({ placement: 'tab' } as const);
-      return open({ workSessionId, kind, object: ref, activate, ...place }, companion?.id);
+      return open({ workSessionId, kind, object: ref, activate, ...place }, caller, companion?.id);
     },
     activate: ({ workSessionId, paneId }) => {
       change(workSessionId, activation(panesOf(workSessionId), requirePane(workSessionId, paneId).id));

@@ -70,6 +70,12 @@ export function leaveElement(editor: LexicalEditor): void {
 function keepCaret(editor: LexicalEditor): () => void {
   let isPointed = false;
   const onPointer = ({ type }: Event) => void (isPointed = type === 'pointerdown');
+  const onDrop = () => {
+    isPointed = true;
+    // Else the keyboard would stay where the words come from. They stay there, too.
+    editor.getRootElement()?.focus({ preventScroll: true });
+    setTimeout(() => (isPointed = false));
+  };
   const onFocus = () => {
     if (isPointed) return;
     // Within an update it may be read from the page, where the caret stands before the first word.
@@ -84,6 +90,7 @@ function keepCaret(editor: LexicalEditor): () => void {
   const leaveRoot = listenInEditor(editor, (root, signal) => {
     root.addEventListener('focus', onFocus, { signal });
     root.addEventListener('pointerdown', onPointer, { signal });
+    root.addEventListener('drop', onDrop, { signal, capture: true });
     window.addEventListener('pointerup', onPointer, { signal });
   });
   return mergeRegister(stopListening, leaveRoot);

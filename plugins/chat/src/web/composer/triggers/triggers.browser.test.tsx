@@ -62,8 +62,11 @@ test('letters typed fast end the earlier searches, and the old list stays until 
   await expect.poll(() => sent.join()).toContain('[new.ts]{name=new.ts} now');
 });
 
-test('a mention that is copied with the words around it is one where they are pasted, and so it is sent', async () => {
+test('a mention that is copied with the words around it is one where they are pasted, and its name elsewhere', async () => {
   const { searches, sent } = await start();
+  let copied: string | undefined;
+  const onCopy = ({ clipboardData }: ClipboardEvent) => void (copied = clipboardData?.getData('text/plain'));
+  document.addEventListener('copy', onCopy, { once: true });
   await userEvent.keyboard('see @');
   await expect.poll(() => searches.length).toBe(1);
   searches[0]!.answer([file('a.ts')]);
@@ -71,6 +74,7 @@ test('a mention that is copied with the words around it is one where they are pa
   await userEvent.keyboard('{Enter}now{Control>}ac{/Control}{End} or ');
   await userEvent.paste();
   await userEvent.keyboard('!');
+  expect(copied).toBe('see @a.ts now');
   await expect
     .element(page.getByRole('textbox', { name: 'Message input' }))
     .toHaveTextContent('see a.tsnow or see a.tsnow!');

@@ -15,12 +15,9 @@ const uploadStateOf = ({ status }: Attachment): 'uploading' | 'error' | undefine
 const errorMessageOf = ({ status }: Attachment): string =>
   ('message' in status && typeof status.message === 'string' && status.message) || 'Upload failed';
 
-/** Where the picture of an attachment can be loaded from; undefined for what is no picture. */
-function usePictureSource({ type, file, content }: Attachment): string | undefined {
-  const url = useObjectUrl(type === 'image' ? file : undefined);
-  const part = content?.find((candidate) => candidate.type === 'image');
-  return type === 'image' || part ? (url ?? part?.image) : undefined;
-}
+/** The picture of an attachment: its file or, where that is no more, its data URL. */
+const pictureOf = ({ type, file, content }: Attachment): File | string | undefined =>
+  (type === 'image' && file) || content?.find((part) => part.type === 'image')?.image;
 
 function AttachmentPicture({ src }: { src: string | undefined }) {
   const [failed, setFailed] = useState<string>();
@@ -50,11 +47,19 @@ interface AttachmentTileProps {
 /** A file that goes, or went, along with a prompt. */
 export function AttachmentTile({ attachment, isInGallery, isLarge = false, children }: AttachmentTileProps) {
   const { name, type, file } = attachment;
-  const src = usePictureSource(attachment);
+  const picture = pictureOf(attachment);
+  const url = useObjectUrl(picture);
   const media = useMemo(
     () =>
-      src === undefined ? undefined : { kind: 'image' as const, src, file, ...(name && { alt: name, filename: name }) },
-    [src, file, name],
+      url === undefined
+        ? undefined
+        : {
+            kind: 'image' as const,
+            src: typeof picture === 'string' ? picture : url,
+            file,
+            ...(name && { alt: name, filename: name }),
+          },
+    [url, picture, file, name],
   );
   const { ref, open, available, lightbox } = useMediaGalleryItem(media, { gallery: isInGallery });
   const state = uploadStateOf(attachment);
@@ -80,7 +85,7 @@ export function AttachmentTile({ attachment, isInGallery, isLarge = false, child
             />
           }
         >
-          <AttachmentPicture src={src} />
+          {(picture === undefined || url !== undefined) && <AttachmentPicture src={url} />}
           {state === 'uploading' && (
             <span
               aria-hidden

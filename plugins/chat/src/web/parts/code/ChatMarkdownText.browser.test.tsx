@@ -52,7 +52,7 @@ it('ranges are not struck out', async () => {
   await expect.element(page.getByText('1~2 days, or 3~4 with')).toBeVisible();
 });
 
-it.each(['> ', '- ', '1. '])('a model that writes %j for ever leaves the chat as it is', async (marker) => {
+it.each(['> ', '- ', '1. ', '['])('a model that writes %j for ever leaves the chat as it is', async (marker) => {
   await renderReply(`**Before**\n\n${marker.repeat(5000)}deep\n\n**After**`);
   await expect.element(page.getByText(`${marker}${marker}deep`)).toBeVisible();
   await expect.element(page.getByText('After', { exact: true })).toBeVisible();

@@ -109,6 +109,17 @@ const readBlock = (block: string, read: (text: string) => MarkdownNode[]): Markd
 
 /** A line within so many quotes and lists is no text of a person, but of a model that goes round in circles. */
 const TOO_DEEP = /^(?:[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])(?=[ \t]))){100}/m;
+/** The same for brackets, each of which may begin a link. */
+const MOST_OPEN_BRACKETS = 500;
+
+function isTooDeep(text: string): boolean {
+  let open = 0;
+  for (const [bracket] of text.matchAll(/[[\]]/g)) {
+    open = Math.max(0, open + (bracket === '[' ? 1 : -1));
+    if (open > MOST_OPEN_BRACKETS) return true;
+  }
+  return TOO_DEEP.test(text);
+}
 
 const wordsOnly = (value: string): MarkdownNode[] => [
   { type: 'paragraph', children: [{ type: 'text', value, children: [] }] },
@@ -127,7 +138,7 @@ export function remarkSettledBlocks(this: unknown, { isChanged = false }: Settle
   processor.parser = (text, file) => {
     // Reading it would take seconds, at each of its words.
     const read = (part: string) =>
-      TOO_DEEP.test(part) && !FENCE.test(part) ? wordsOnly(part) : parse(part, file).children;
+      isTooDeep(part) && !FENCE.test(part) ? wordsOnly(part) : parse(part, file).children;
     const blocks = splitIntoBlocks(String(text));
     const last = readBlock(blocks.pop() ?? '', read);
     const settled = blocks.flatMap((block) => readOnce(block, (whole) => readBlock(whole, read)));

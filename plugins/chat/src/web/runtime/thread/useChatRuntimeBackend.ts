@@ -77,11 +77,10 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
     const onError = (_error: unknown, failure?: string) => {
       if (failure !== undefined) toast.error(failure);
     };
-    const giveBack = (message: MessageContent) => keepSent(message).giveBack();
     const isModelLoading = () => latest.current.isModelLoading();
     const { prompts } = services;
     const useThread = () =>
-      useChatThreadRuntime({ registry, createQueue, prompts, attachments, giveBack, isModelLoading, onError });
+      useChatThreadRuntime({ registry, createQueue, prompts, attachments, keepSent, isModelLoading, onError });
     const sessions = { ...backend, initializeSession: registry.createSession };
     const adapter = createSessionThreadListAdapter(sessions, registry.titleOf);
     return {

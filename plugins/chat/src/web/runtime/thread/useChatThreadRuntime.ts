@@ -6,6 +6,7 @@ import {
   useExternalStoreRuntime,
 } from '@assistant-ui/react';
 import { useMemo, useRef, useSyncExternalStore } from 'react';
+import type { SentWords } from '../../composer/ComposerService';
 import type { QueueController } from '../queue/createQueueAdapter';
 import type { MessageContent } from '../queue/preparePrompt';
 import { type Prompts, useSentPrompts } from '../queue/Prompts';
@@ -20,8 +21,8 @@ interface ChatThreadOptions {
   createQueue: () => QueueController;
   prompts: Prompts;
   attachments: AttachmentAdapter;
-  /** Puts a prompt back into the composer. */
-  giveBack: (message: MessageContent) => void;
+  /** Keeps the words of a prompt until they are somewhere else. */
+  keepSent: (message: MessageContent) => SentWords;
   /** Whether the chat's model has to be loaded before it can say anything. */
   isModelLoading: () => boolean;
   onError: (error: unknown, failure?: string) => void;
@@ -29,7 +30,7 @@ interface ChatThreadOptions {
 
 /** The runtime of one thread of a pane, before and after its chat exists. */
 export function useChatThreadRuntime(options: ChatThreadOptions): AssistantRuntime {
-  const { registry, createQueue, prompts, attachments, onError } = options;
+  const { registry, createQueue, prompts, attachments, keepSent, onError } = options;
   const aui = useAui();
   const threadId = useAuiState(({ threadListItem }) => threadListItem.id);
   const isNew = useAuiState(({ threadListItem }) => threadListItem.status === 'new');
@@ -39,7 +40,7 @@ export function useChatThreadRuntime(options: ChatThreadOptions): AssistantRunti
   const queueVersion = useSyncExternalStore(queue.subscribe, queue.getSnapshot);
   const place = { threadKey: queue.threadKey, chatId, sent: queue.sent };
   const sent = useSentPrompts(prompts, place, useSessionControllerState(controller));
-  const session = useSessionThreadRuntime(controller, { sent, take: queue.take, onError });
+  const session = useSessionThreadRuntime(controller, { sent, take: queue.take, keepSent, onError });
 
   const runtime = useRef<AssistantRuntime>(undefined);
   const creation = useRef<Promise<string>>(undefined);
@@ -74,7 +75,8 @@ export function useChatThreadRuntime(options: ChatThreadOptions): AssistantRunti
       const wasLoading = options.isModelLoading();
       await session.onCancel?.();
       const messages = runtime.current?.thread.getState().messages ?? [];
-      if (wasLoading) await takeBackUnanswered(controller, messages, options.giveBack).catch(onError);
+      if (!wasLoading) return;
+      await takeBackUnanswered(controller, messages, (prompt) => keepSent(prompt).giveBack()).catch(onError);
     },
     // With a queue the kit would hold the first prompt back, out of sight, until the chat is created.
     ...(isNew ? { onNew: async (message) => queue.take(message) } : { queue: queue.adapter }),

@@ -1,6 +1,8 @@
 import { type AppendMessage, type ExternalStoreAdapter, useAui } from '@assistant-ui/react';
 import { useEffect, useMemo, useRef, useState } from 'react';
+import type { SentWords } from '../../composer/ComposerService';
 import type { AgentSessionController } from '../controller/AgentSessionController';
+import type { MessageContent } from '../queue/preparePrompt';
 import type { Prompt } from '../queue/Prompts';
 import { buildThreadRepository, createThreadMessageCache } from '../messages/buildThreadRepository';
 import { type AgentSessionState, createEmptySessionState, isSessionBusy } from '../state/AgentSessionState';
@@ -35,6 +37,7 @@ interface SessionThreadOptions {
   /** Prompts that are on their way to the session. */
   sent: readonly Prompt[];
   take: (message: AppendMessage) => void;
+  keepSent: (message: MessageContent) => SentWords;
   /** `failure` is for the person: what they wanted and did not get. */
   onError: (error: unknown, failure?: string) => void;
 }
@@ -124,12 +127,15 @@ export function useSessionThreadRuntime(
         const { sourceId } = message;
         if (!sourceId) throw new Error('Editing needs the edited message id');
         setEditing(true);
+        // Taking back a large project lasts a while, and the program may end meanwhile.
+        const words = latest.current.keepSent(message);
         try {
           await revertTo(controller, sourceId).catch((error: unknown) => {
             throw new VazuRezaEditError(sourceId, message, error);
           });
           latest.current.take(message);
         } finally {
+          words.drop();
           setEditing(false);
         }
       }, 'Could not edit the message.'),

@@ -7,7 +7,7 @@ import { launchBrowser } from '../launchBrowser';
 import { LoopbackServer } from '../server/LoopbackServer';
 import { removeFolder } from '../testing/removeFolder';
 import { hasDisplayPrograms, startDisplay, type TestDisplay } from '../testing/startDisplay';
-import { dressFirstWindow } from './dressFirstWindow';
+import { dressNewWindow } from './dressNewWindow';
 
 describe.skipIf(!hasDisplayPrograms)('on a display', () => {
   let display: TestDisplay;
@@ -27,7 +27,7 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
   test('a white window that is called after its host has a title and one dark colour until it has its own', async () => {
     const window = spawn('xev', ['-name', 'app.localhost_/', '-geometry', '800x600+300+200'], { stdio: 'ignore' });
     await shows('app.localhost_/', 'ffffff');
-    dressFirstWindow({ host: 'app.localhost', title, cover: 0x0f0f0f });
+    dressNewWindow({ host: 'app.localhost', title, cover: 0x0f0f0f });
     await shows(title, '0f0f0f');
     for (const name of ['app.localhost_/page', 'app.localhost/page?build=1']) {
       display.run('getactivewindow', 'set_window', '--name', name);

@@ -1,9 +1,10 @@
 import { Worker } from 'node:worker_threads';
+import { usesWayland } from '../browser/flags';
 import { scriptOf } from '../scripts/scriptOf';
 import { displayAddress, type DisplayAddress } from './display/displayAddress';
 import { type Display, openDisplay } from './display/openDisplay';
 
-interface FirstWindow {
+interface NewWindow {
   /** The browser names a window after the host, `app.localhost_/`, then after its page's address until that has a title. */
   host: string;
   title: string;
@@ -12,25 +13,21 @@ interface FirstWindow {
 }
 
 /**
- * Gives the browser's first window its title before it shows, and covers it with one colour until its page has a title
- * itself: on a busy machine the browser draws the window before the page's process is there, and then it draws it white.
- * It knows only X displays: on Wayland no program reaches another's windows. A thread does it, as this one is busy while
- * the program starts.
+ * Gives the window that the browser opens next its title before it shows, and covers it with one colour until its page
+ * has a title itself: on a busy machine the browser draws the window before the page's process is there, and then it draws
+ * it white. It knows only X displays: on Wayland no program reaches another's windows. A thread does it, as this one is
+ * busy while the program starts.
  */
-export function dressFirstWindow(window: FirstWindow): void {
-  const address = displayAddress(process.env.DISPLAY ?? '');
+export function dressNewWindow(window: NewWindow): void {
+  const address = usesWayland() ? undefined : displayAddress(process.env.DISPLAY ?? '');
   if (!address) return;
-  const watcher = new Worker(scriptOf(watchFirstWindow, openDisplay, address, window), { eval: true });
+  const watcher = new Worker(scriptOf(watchNewWindow, openDisplay, address, window), { eval: true });
   watcher.on('error', () => {});
   watcher.unref();
 }
 
 /** Runs in the thread, so it refers to nothing outside itself. */
-function watchFirstWindow(
-  open: typeof openDisplay,
-  address: DisplayAddress,
-  { host, title, cover }: FirstWindow,
-): void {
+function watchNewWindow(open: typeof openDisplay, address: DisplayAddress, { host, title, cover }: NewWindow): void {
   /** The window is there long before. */
   const LIMIT_MS = 20_000;
   /** The numbers of what is asked and told, in the protocol. */
