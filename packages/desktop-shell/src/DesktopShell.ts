@@ -289,6 +289,8 @@ export interface Guest extends EventSource<GuestEvents> {
   /** For the menu that `context-menu` asked for. */
   showMenu(items: readonly MenuItem[], position: { x: number; y: number }): Promise<void>;
   replaceWord(text: string): Promise<void>;
+  /** Whether the page would ask before somebody leaves it. Answers soon, also for a page that is busy. */
+  wouldAsk(): Promise<boolean>;
   /** Asks the person first, where the page would when somebody leaves it. */
   mayClose(): Promise<boolean>;
 }

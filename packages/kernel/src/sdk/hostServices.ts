@@ -73,6 +73,8 @@ export interface BrowserGuestHandle {
   zoomOut(): void;
   resetZoom(): void;
   openDevTools(): void;
+  /** Whether the page would ask before somebody leaves it. Answers soon, also for a page that is busy. */
+  wouldAsk(): Promise<boolean>;
   /** Asks the person first, where the page would when somebody leaves it. */
   mayClose(): Promise<boolean>;
   dispose(): void;

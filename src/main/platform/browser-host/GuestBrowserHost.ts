@@ -118,6 +118,7 @@ export class GuestBrowserHost implements BrowserHost {
       zoomOut: () => guest.changeZoom((factor) => nextZoomStep(factor, -1)),
       resetZoom: () => guest.changeZoom(() => 1),
       openDevTools: () => guest.openDeveloperTools(),
+      wouldAsk: () => guest.wouldAsk(),
       mayClose: () => guest.mayClose(),
       dispose() {
         isDisposed = true;
