@@ -29,6 +29,11 @@ test('a window shows its page under the given title, with its arguments', async 
   expect(await window.getBounds()).toMatchObject({ width: 900, height: 700 });
   await page.evaluate(() => (document.title = 'Something else'));
   await vi.waitFor(async () => expect(await page.title()).toBe('A window'));
+  await page.evaluate(() => {
+    document.documentElement.dataset['windowTitle'] = 'Renamed';
+    document.title = 'Something else';
+  });
+  await vi.waitFor(async () => expect(await page.title()).toBe('Renamed'));
   await window.close();
 });
 

@@ -75,7 +75,7 @@ export interface WindowBounds {
 }
 
 export interface WindowOptions {
-  /** Stays in the title bar, whatever title the page gives itself. */
+  /** Stays in the title bar until the page names another one in `data-window-title`. */
   title: string;
   width: number;
   height: number;

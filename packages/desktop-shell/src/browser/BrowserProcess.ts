@@ -56,6 +56,7 @@ export class BrowserProcess {
   }
 
   readonly #process: ChildProcess;
+  #isClosing = false;
 
   private constructor(
     private readonly options: BrowserOptions,
@@ -97,9 +98,10 @@ export class BrowserProcess {
       await this.pipe.browser.send('Target.createTarget', { url, newWindow: true });
       return;
     }
-    // Without a running browser this would be one of its own, which nobody drives.
-    if (this.#hasEnded) throw new Error('The browser has ended.');
+    // Without a running browser this would be one of its own, which nobody drives, and which keeps the profile.
+    if (this.#isClosing || this.#hasEnded) throw new Error('The browser has ended.');
     const starter = spawn(this.options.program, [`--app=${url}`, ...sharedFlags(this.options)], { stdio: 'ignore' });
+    void this.exited.then(() => starter.kill());
     await new Promise<void>((resolve, reject) => {
       starter.on('error', reject);
       starter.on('exit', () => resolve());
@@ -108,6 +110,7 @@ export class BrowserProcess {
 
   /** Lets Chromium write what it has to, and ends it by force when that takes too long. */
   async close(): Promise<void> {
+    this.#isClosing = true;
     this.pipe.browser.send('Browser.close').catch(() => {});
     await Promise.race([this.exited, wait(5000, undefined, { ref: false })]);
     this.#killGroup();

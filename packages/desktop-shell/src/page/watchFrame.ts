@@ -163,7 +163,8 @@ export function watchFrame(
     if (!isLeaving) event.preventDefault();
   };
   const keepTitle = () => {
-    if (document.title !== title) document.title = title;
+    const wanted = document.documentElement.dataset['windowTitle'] || title;
+    if (document.title !== wanted) document.title = wanted;
   };
 
   // --- listening -------------------------------------------------------------------------------------------------------

@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
 import { globToRegExp, openerForObject, openerPoint } from './openers';
 import { toSlashPath } from './paths';
-import { createFileWatchFilter, escapeGlob, type FileChange, pathGlob } from './watcher';
+import { createFileWatchFilter, escapeGlob, type FileChange, pathGlob, watchFileChanges } from './watcher';
 
 test.each([
   ['*.html', ['/site/index.HTML', 'index.html'], ['/site/index.html.bak', '/site/indexhtml']],
@@ -56,4 +56,19 @@ describe('what a listener picks of a batch', () => {
     expect(picked({ includes: [escapeGlob(`${folder}/notes.md`)] })).toEqual([0]);
     expect(picked({ includes: [escapeGlob(toSlashPath('C:\\w\\src\\x.ts'))] })).toEqual([2]);
   });
+});
+
+test('who watches one file also hears that the folder around it is there again', () => {
+  let tell: (batch: { root: string; changes: FileChange[] }) => void = () => {};
+  const watcher = { on: (_event: string, listener: typeof tell) => void (tell = listener) };
+  const track = (_object: unknown, { added }: { added: (handle: typeof watcher) => void }) => added(watcher);
+  const heard: FileChange[][] = [];
+  const includes = [pathGlob('/w/a.md')];
+  void watchFileChanges({ domainObjects: { track } as never }, { includes, types: ['create', 'update'] }, (changes) =>
+    heard.push(changes),
+  );
+  const back: FileChange = { path: '/w', type: 'create' };
+  tell({ root: '/w', changes: [{ path: '/w/b.md', type: 'update' }] });
+  tell({ root: '/w', changes: [back] });
+  expect(heard).toEqual([[back]]);
 });

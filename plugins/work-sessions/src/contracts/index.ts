@@ -89,6 +89,7 @@ export { workSessionsPlugin } from './manifest';
 export { openerPoint, globToRegExp, openerForObject } from './openers';
 export {
   bringPaneHere,
+  findPaneWindow,
   PANE_WINDOW_VIEW,
   paneWindowOf,
   paneWindows,

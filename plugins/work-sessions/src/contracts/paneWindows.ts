@@ -26,18 +26,25 @@ export function paneWindows({ windows }: WindowsState): PaneWindowEntry[] {
   return Object.entries(windows).flatMap(([windowId, record]) => paneWindowOf(windowId, record) ?? []);
 }
 
+/** The window of its own that a pane has, if it has one. */
+export function findPaneWindow(
+  { domainObjects }: Pick<PluginSdk, 'domainObjects'>,
+  workSessionId: string,
+  paneId: string | undefined,
+): PaneWindowEntry | undefined {
+  const state = domainObjects.get(kernelWindowsObject)?.getState();
+  return state && paneWindows(state).find((entry) => entry.workSessionId === workSessionId && entry.paneId === paneId);
+}
+
 /** Brings a pane to the front in the main window, also from a window of its own, which takes the permission "windows". */
 export async function bringPaneHere(
-  { domainObjects }: Pick<PluginSdk, 'domainObjects'>,
+  sdk: Pick<PluginSdk, 'domainObjects'>,
   workSessionId: string,
   paneId: string,
 ): Promise<void> {
-  const windows = domainObjects.get(kernelWindowsObject);
-  const own = paneWindows(windows?.getState() ?? { windows: {} }).find(
-    (entry) => entry.workSessionId === workSessionId && entry.paneId === paneId,
-  );
-  if (own) await windows?.methods.close({ windowId: own.windowId });
-  await domainObjects.get(panesObject)?.methods.activate({ workSessionId, paneId });
+  const own = findPaneWindow(sdk, workSessionId, paneId);
+  if (own) await sdk.domainObjects.get(kernelWindowsObject)?.methods.close({ windowId: own.windowId });
+  await sdk.domainObjects.get(panesObject)?.methods.activate({ workSessionId, paneId });
 }
 
 /** The panes of an open session that the user can see: the shown tabs, and the panes in windows of their own. */

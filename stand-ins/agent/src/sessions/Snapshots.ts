@@ -41,6 +41,22 @@ function passOver(failure: { code?: unknown; stderr?: string }): void {
   if (failure.code !== 1 || couldNotKeep) throw failure;
 }
 
+const MOST_ATTEMPTS = 20;
+
+/** Git gives up when a file goes while it looks at them all, as those of a running build do. */
+async function addAll(command: Command, signal: AbortSignal): Promise<void> {
+  for (let attempt = 1; ; attempt++) {
+    try {
+      await command(['add', '--all', '--ignore-errors', '--', '.'], signal);
+      return;
+    } catch (error) {
+      const failure = error as { code?: unknown; stderr?: string };
+      const isFileGone = failure.stderr?.includes('No such file or directory') === true;
+      if (!isFileGone || attempt === MOST_ATTEMPTS) return passOver(failure);
+    }
+  }
+}
+
 /** It is gone also where a folder stands in its place, or a file in the place of its folder. */
 async function removeFile(path: string): Promise<void> {
   try {
@@ -123,7 +139,7 @@ export class Snapshots {
   take(repository: string): Promise<string> {
     return this.#inOrder(repository, async (command) => {
       await copyExclusions(repository, command);
-      await command(['add', '--all', '--ignore-errors', '--', '.'], this.#closing.signal).catch(passOver);
+      await addAll(command, this.#closing.signal);
       return (await command(['write-tree'])).trim();
     });
   }

@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import {
   appendFileSync,
   existsSync,
@@ -328,6 +329,23 @@ test('a revert works although the agent before was killed while it took a snapsh
   const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
   expect(data.revert?.workspace).toBe('restored');
   expect(existsSync(join(first.folder.path, 'one.txt'))).toBe(false);
+});
+
+test('the state of the files is kept although one of them goes meanwhile', async () => {
+  const project = createFolder({ 'b.txt': 'b', 'c.txt': 'c' }, { git: true });
+  writeFileSync(join(project.path, 'a.bin'), randomBytes(30_000_000));
+  const store = createFolder().path;
+  const snapshots = new Snapshots(store);
+  const taken = snapshots.take(project.path);
+  // Git reads the first file, and has seen the names of the others.
+  const isReading = () =>
+    readdirSync(store, { recursive: true, encoding: 'utf8' }).some((name) => name.includes('tmp_obj'));
+  await expect.poll(isReading, { interval: 5 }).toBe(true);
+  rmSync(join(project.path, 'b.txt'));
+  const before = await taken;
+  project.write({ 'c.txt': 'new' });
+  await snapshots.restore(project.path, before, [join(project.path, 'c.txt')]);
+  expect(readFileSync(join(project.path, 'c.txt'), 'utf8')).toBe('c');
 });
 
 test('a revert that a sudden end broke off can be taken back, but for what the person has written since', async () => {

@@ -139,7 +139,8 @@ export class Turns {
     const failure = await this.#start(session.id, undefined, (run) =>
       this.#summarize(this.#requestSummary(session.id, model, false), run, model),
     );
-    if (failure !== undefined) throw failure;
+    // Whoever stopped it knows.
+    if (failure !== undefined && !(failure instanceof TurnStoppedError)) throw failure;
   }
 
   /** Stops the session with all that it was asked so far, and its subagents, which may work while it rests. */

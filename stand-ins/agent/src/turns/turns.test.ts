@@ -402,13 +402,15 @@ test('an answer can be asked for as a record', async () => {
 
 test.each([
   ['that the person wanted', undefined, /^You asked:/],
-  ['that a prompt needed room for', 'More', /^You said: More/],
+  ['that a prompt needed room for', '!say More', /^More$/],
 ])('a summary %s is written when its broken-off request is tried again', async (_name, prompt, answer) => {
   const agent = await startTestAgent({ pace: 20 });
-  const sessionID = await agent.say('First');
+  const sessionID = await agent.say('!say First');
   await agent.say('!tokens 990000', sessionID);
   const model = { providerID: 'vorn', modelID: 'vorn-auto/free' };
-  const summarized = prompt ? agent.say(prompt, sessionID) : agent.api.session.summarize({ sessionID, ...model });
+  const summarized = prompt
+    ? agent.say(prompt, sessionID)
+    : agent.api.session.summarize({ sessionID, ...model }, { throwOnError: true });
   await agent.event('message.updated', ({ info }) => info.role === 'assistant' && info.summary === true);
   await agent.api.session.abort({ sessionID }, { throwOnError: true });
   await summarized;

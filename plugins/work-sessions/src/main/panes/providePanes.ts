@@ -8,13 +8,13 @@ import {
 } from '@vorn/kernel';
 import {
   EMPTY_SESSION_PANES,
+  findPaneWindow,
   openerForObject,
   type Pane,
   paneKindPoint,
   type PaneOpenInput,
   panesObject,
   type PaneUpdateInput,
-  paneWindows,
   type SessionPanes,
   tabOfPane,
   workSessionsObject,
@@ -132,9 +132,7 @@ export function providePanes(sdk: PluginSdk): void {
     const windows = sdk.domainObjects.get(kernelWindowsObject);
     const caller = windowId === undefined ? undefined : windows?.lookup(windowId);
     if (!windows || !caller) return false;
-    const own = paneWindows(windows.getState()).find(
-      (entry) => entry.workSessionId === workSessionId && entry.paneId === paneId,
-    );
+    const own = findPaneWindow(sdk, workSessionId, paneId);
     // Where it cannot come to the front, the pane has opened all the same.
     if (own && own.windowId !== windowId) windows.methods.focus({ windowId: own.windowId }).catch(() => {});
     if (!own && caller.role === 'secondary') windows.methods.focusMain().catch(() => {});

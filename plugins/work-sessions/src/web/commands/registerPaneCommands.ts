@@ -1,5 +1,6 @@
 import { kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
 import {
+  findPaneWindow,
   type Direction,
   findTabGroup,
   type Layout,
@@ -18,7 +19,7 @@ import { closePaneIfAllowed } from '../panes/closePane';
 import { copyPanePath, filePathOfPane, revealPaneFile } from '../panes/paneFiles';
 import { giveKeyboard } from '../keyboard/giveKeyboard';
 import { layoutKindFrom } from '../panes/paneKinds';
-import { findPaneWindow, openPaneWindow } from '../panes/paneWindows';
+import { openPaneWindow } from '../panes/paneWindows';
 import { type PanesHandle, reconcilePaneLayout, sessionPanesOf, setSessionArrangement } from '../panes/sessionPanes';
 import { toastOnError, postToast } from '../toasts';
 import { textField, textListField } from '../commandInput';

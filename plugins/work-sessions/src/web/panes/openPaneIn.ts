@@ -2,10 +2,10 @@ import { kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
 import { useDomainObject } from '@vorn/kernel/react';
 import {
   dropTabOnGroup,
+  findPaneWindow,
   findTabGroup,
   type Pane,
   panesObject,
-  paneWindows,
   type WindowPaneInput,
 } from '@vorn/plugin-work-sessions/contracts';
 import { useCallback } from 'react';
@@ -56,10 +56,11 @@ export async function openPaneIn(
 
 /** Shows the pane that is asked for, or the last one of its kind, wherever it is, or opens one. */
 export async function openOrRevealPane(
-  { domainObjects, extensions }: Pick<PluginSdk, 'domainObjects' | 'extensions'>,
+  sdk: Pick<PluginSdk, 'domainObjects' | 'extensions'>,
   workSessionId: string,
   { kind, paneId, placement = 'tab', another = false }: WindowPaneInput,
 ): Promise<void> {
+  const { domainObjects, extensions } = sdk;
   const panes = domainObjects.get(panesObject);
   if (!panes) return;
   const shown = sessionPanesOf(panes.getState(), workSessionId).panes.findLast(
@@ -72,11 +73,8 @@ export async function openOrRevealPane(
     await opening;
     return;
   }
-  const windows = domainObjects.get(kernelWindowsObject);
-  const ownWindow = paneWindows(windows?.getState() ?? { windows: {} }).find(
-    (entry) => entry.workSessionId === workSessionId && entry.paneId === shown.id,
-  );
-  if (windows && ownWindow) return windows.methods.focus({ windowId: ownWindow.windowId });
+  const ownWindow = findPaneWindow(sdk, workSessionId, shown.id);
+  if (ownWindow) return domainObjects.get(kernelWindowsObject)?.methods.focus({ windowId: ownWindow.windowId });
   const activating = panes.methods.activate({ workSessionId, paneId: shown.id });
   giveKeyboard(activating.then(() => shown.id));
   await activating;

@@ -14,12 +14,6 @@ type Objects = Pick<PluginSdk, 'domainObjects'>;
 
 const ignore = () => {};
 
-/** The window of its own that a pane has, if it has one. */
-export function findPaneWindow({ domainObjects }: Objects, workSessionId: string, paneId: string) {
-  const state = domainObjects.get(kernelWindowsObject)?.getState();
-  return state && paneWindows(state).find((entry) => entry.workSessionId === workSessionId && entry.paneId === paneId);
-}
-
 /** Gives a pane a window of its own, or brings the one to the front that it has. */
 export async function openPaneWindow(
   { domainObjects }: Objects,

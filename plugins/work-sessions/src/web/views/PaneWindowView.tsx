@@ -1,7 +1,7 @@
 import { kernelWindowsObject } from '@vorn/kernel';
 import { useDomainObject, useKernel } from '@vorn/kernel/react';
 import { type WorkSession, workSessionLabel } from '@vorn/plugin-work-sessions/contracts';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { DockableWindow, WindowGone } from './SessionsViewWindow';
 import { useSessionDirectory, useWorkSession } from '../window/openSession';
@@ -22,6 +22,12 @@ function PaneWindow({ workSession, paneId }: { workSession: WorkSession; paneId:
   const pane = useSessionPanes(workSessionId).panes.find(({ id }) => id === paneId);
   const [isDocking, setDocking] = useState(false);
   useKeyboardInFront(paneId);
+  const paneTitle = pane?.title;
+  useEffect(() => {
+    if (!paneTitle) return;
+    document.documentElement.dataset['windowTitle'] = paneTitle;
+    document.title = paneTitle;
+  }, [paneTitle]);
   if (!pane) return <PaneGone />;
   const dock = () => {
     // A pane hands over what was typed last when its view ends. A window that closes ends no views.

@@ -9,6 +9,7 @@ import {
   COMMAND_PRIORITY_LOW,
   CONTROLLED_TEXT_INSERTION_COMMAND,
   DRAGSTART_COMMAND,
+  DROP_COMMAND,
   mergeRegister,
   PASTE_COMMAND,
   PASTE_TAG,
@@ -45,6 +46,12 @@ function dragLines(event: DragEvent): boolean {
   if (hasMention) event.preventDefault();
   else event.dataTransfer?.setData('text/plain', selection?.getTextContent() ?? '');
   return hasMention;
+}
+
+/** What is dropped is taken back by itself, as what is pasted. */
+function beginStep(): boolean {
+  $addUpdateTag(PASTE_TAG);
+  return false;
 }
 
 /**
@@ -95,6 +102,7 @@ export function PastePlugin() {
     return mergeRegister(
       editor.registerCommand(PASTE_COMMAND, attachFiles, COMMAND_PRIORITY_HIGH),
       editor.registerCommand(PASTE_COMMAND, pasteText, COMMAND_PRIORITY_LOW),
+      editor.registerCommand(DROP_COMMAND, beginStep, COMMAND_PRIORITY_LOW),
       editor.registerCommand(DRAGSTART_COMMAND, dragLines, COMMAND_PRIORITY_LOW),
       editor.registerCommand(CONTROLLED_TEXT_INSERTION_COMMAND, insertText, COMMAND_PRIORITY_LOW),
       listenInEditor(editor, (root, signal) => {

@@ -72,6 +72,8 @@ function keepCaret(editor: LexicalEditor): () => void {
   const onPointer = ({ type }: Event) => void (isPointed = type === 'pointerdown');
   const onDrop = () => {
     isPointed = true;
+    // Else the keyboard would stay where the words come from. They stay there, too.
+    editor.getRootElement()?.focus({ preventScroll: true });
     setTimeout(() => (isPointed = false));
   };
   const onFocus = () => {
@@ -88,7 +90,7 @@ function keepCaret(editor: LexicalEditor): () => void {
   const leaveRoot = listenInEditor(editor, (root, signal) => {
     root.addEventListener('focus', onFocus, { signal });
     root.addEventListener('pointerdown', onPointer, { signal });
-    root.addEventListener('drop', onDrop, { signal });
+    root.addEventListener('drop', onDrop, { signal, capture: true });
     window.addEventListener('pointerup', onPointer, { signal });
   });
   return mergeRegister(stopListening, leaveRoot);

@@ -1,0 +1,32 @@
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { BrowserProcess } from './BrowserProcess';
+
+test('a window that is wanted while the browser ends leaves no other browser that keeps the profile', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'browser-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const program = join(folder, 'browser');
+  const started = join(folder, 'started');
+  // It ends when it is told something. A second start finds no first one, and stays.
+  const script = `case "$*" in
+    *--remote-debugging-pipe*) head -c 1 <&3 > /dev/null ;;
+    *) touch ${started}; exec sleep 60 ;;
+  esac`;
+  writeFileSync(program, `#!/bin/sh\n${script}\n`, { mode: 0o755 });
+  const profile = join(folder, 'profile');
+  const browser = await BrowserProcess.start({
+    program,
+    profile,
+    headless: false,
+    firstPage: 'about:blank',
+    extra: [],
+  });
+  const opened = browser.openWindow('about:blank');
+  await vi.waitFor(() => expect(existsSync(started)).toBe(true));
+  const closed = browser.close();
+  await expect(browser.openWindow('about:blank')).rejects.toThrow('The browser has ended.');
+  await closed;
+  await opened;
+});
