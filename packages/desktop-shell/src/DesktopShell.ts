@@ -232,6 +232,8 @@ export interface Guests {
   setRules(rules: GuestRules): void;
   /** The guest that a window shows under this number. */
   find(id: number): Guest | undefined;
+  /** Whether files that pages offer are on their way. */
+  isReceiving(): boolean;
 }
 
 export interface GuestRules {

@@ -86,6 +86,8 @@ export interface BrowserHost {
   initialize(): void | Promise<void>;
   /** Decides which local files the pages may load, by their absolute real paths. */
   serveLocalFiles(authorize: (path: string) => Promise<boolean>): void;
+  /** Whether files that pages offer are on their way. */
+  isReceiving(): boolean;
   attach(webContentsId: number, onState: (state: BrowserGuestState) => void): Promise<BrowserGuestHandle>;
 }
 

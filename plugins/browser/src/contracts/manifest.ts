@@ -71,7 +71,7 @@ export const browserPlugin = declarePlugin({
         when: { all: [PANE_TARGET_ACTIVE_CONTEXT_KEY, 'kernel/zudovuz'] },
       },
     ]),
-    quits: contributionsTo(kernelQuitDecision, [{ id: 'unsaved-pages' }]),
+    quits: contributionsTo(kernelQuitDecision, [{ id: 'unsaved-pages' }, { id: 'downloads' }]),
     telemetryEvents: contributionsTo(kernelTelemetryEventPoint, [{ id: 'tab-opened', name: 'Browser Tab Opened' }]),
   },
 });

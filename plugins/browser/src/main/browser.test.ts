@@ -33,6 +33,7 @@ async function start() {
       partition: 'guests',
       initialize: () => {},
       serveLocalFiles: () => {},
+      isReceiving: () => visited.length > 1,
       async attach(webContentsId, onState) {
         const state = { url: '', title: '', faviconUrl: '', loading: false, canGoBack: false, canGoForward: false };
         guests.set(webContentsId, (change) => onState({ ...state, webContentsId, zoomFactor: 1, ...change }));
@@ -77,6 +78,8 @@ test('the latest guest of a pane counts, and only its own view can take it away'
   await pages.methods.detach({ ...address, webContentsId: 9 });
   expect(await pages.methods.mayClose(address)).toBe(true);
   expect(await quit()).toMatchObject({ outcome: 'proceed' });
+  visited.push('a download');
+  expect(await quit()).toMatchObject({ outcome: 'ask' });
   expect(pages.lookup('s/p')).toBeNull();
 });
 

@@ -90,6 +90,9 @@ export function providePages(sdk: PluginSdk, host: BrowserHost | undefined, isWi
     if (count === 0) return 'proceed';
     return { ask: `What you entered in ${count === 1 ? 'a web page' : `${count} web pages`} may be lost.` };
   });
+  sdk.extensions.implement(browserPlugin.quits.downloads, () =>
+    host?.isReceiving() ? { ask: 'A download is not finished, and will be lost.' } : 'proceed',
+  );
   sdk.onDispose(() => tabs?.dispose());
 }
 

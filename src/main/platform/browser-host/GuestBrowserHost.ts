@@ -53,6 +53,10 @@ export class GuestBrowserHost implements BrowserHost {
     this.#authorizeFile = authorize;
   }
 
+  isReceiving(): boolean {
+    return this.options.guests.isReceiving();
+  }
+
   #decide({ url, isPage, askedBy }: GuestRequest): GuestVerdict | Promise<GuestVerdict> {
     const address = addressOfPageUrl(url);
     const asking = askedBy === undefined ? undefined : addressOfPageUrl(askedBy);
