@@ -232,6 +232,8 @@ export interface Guests {
   setRules(rules: GuestRules): void;
   /** The guest that a window shows under this number. */
   find(id: number): Guest | undefined;
+  /** Whether files that pages offer are on their way. */
+  isReceiving(): boolean;
 }
 
 export interface GuestRules {
@@ -289,6 +291,8 @@ export interface Guest extends EventSource<GuestEvents> {
   /** For the menu that `context-menu` asked for. */
   showMenu(items: readonly MenuItem[], position: { x: number; y: number }): Promise<void>;
   replaceWord(text: string): Promise<void>;
+  /** Whether the page would ask before somebody leaves it. Answers soon, also for a page that is busy. */
+  wouldAsk(): Promise<boolean>;
   /** Asks the person first, where the page would when somebody leaves it. */
   mayClose(): Promise<boolean>;
 }

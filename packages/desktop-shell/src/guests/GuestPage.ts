@@ -37,6 +37,9 @@ interface OpenPage {
   requests: GuestRequests;
 }
 
+/** Who quits the program waits for this. */
+const SHORT_SILENCE_MS = 1000;
+
 const BLANK: GuestState = {
   url: '',
   title: '',
@@ -385,6 +388,11 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       case 'reload':
         return this.reload();
     }
+  }
+
+  async wouldAsk(): Promise<boolean> {
+    const page = await this.#page;
+    return page !== undefined && this.#questions.wouldAsk(page.session, SHORT_SILENCE_MS);
   }
 
   async mayClose(): Promise<boolean> {

@@ -28,11 +28,11 @@ export class GuestPages implements Guests {
   #zoom: PageZoom | undefined;
   #rules: GuestRules | undefined;
   #lastId = 0;
+  #isReceiving = () => false;
 
   constructor(private readonly options: GuestPagesOptions) {
     const { launched, flags, dialogs, onDoor, onError } = options;
     const { dataFolder } = launched.options;
-    let isReceiving = () => false;
     this.#browser = new GuestBrowser({
       program: launched.program,
       profile: join(dataFolder, 'guests'),
@@ -41,13 +41,15 @@ export class GuestPages implements Guests {
       prepare: async ({ pipe, exited }) => {
         this.#zoom = new PageZoom(pipe, dataFolder);
         const folder = join(dataFolder, 'guest-downloads');
-        isReceiving = await handleDownloads(pipe.browser, { folder, dialogs, keyPauseMs: KEY_PAUSE_MS, onError });
+        const options = { folder, dialogs, keyPauseMs: KEY_PAUSE_MS, onError };
+        this.#isReceiving = await handleDownloads(pipe.browser, options);
+        void exited.then(() => (this.#isReceiving = () => false));
         if (!onDoor) return;
         const door = await ProtocolDoor.toBrowser(pipe);
         void exited.then(() => door.close());
         onDoor(door.address);
       },
-      isReceiving: () => isReceiving(),
+      isReceiving: () => this.isReceiving(),
     });
   }
 
@@ -57,6 +59,10 @@ export class GuestPages implements Guests {
 
   find(id: number): GuestPage | undefined {
     return this.#pages.get(id);
+  }
+
+  isReceiving(): boolean {
+    return this.#isReceiving();
   }
 
   showColorScheme() {

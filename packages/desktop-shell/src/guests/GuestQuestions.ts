@@ -149,16 +149,20 @@ export class GuestQuestions {
     };
   }
 
-  /** Whether the page, by this name, may be closed. */
-  async mayClose(session: DevToolsSession, name: () => string): Promise<boolean> {
+  /** Whether the page would ask before it is left. One that is busy might, when the person has done something there. */
+  async wouldAsk(session: DevToolsSession, patience = SILENCE_MS): Promise<boolean> {
     // One that has crashed would not answer.
-    if (this.#hasCrashed) return true;
-    const wouldAsk = session.send('Runtime.evaluate', { expression: WOULD_ASK }).then(
+    if (this.#hasCrashed) return false;
+    const answer = session.send('Runtime.evaluate', { expression: WOULD_ASK }).then(
       ({ result }) => result.value === true,
       () => false,
     );
-    // One that is busy might.
-    if (!(await Promise.race([wouldAsk, delay(SILENCE_MS, this.#isUsed, { ref: false })]))) return true;
+    return Promise.race([answer, delay(patience, this.#isUsed, { ref: false })]);
+  }
+
+  /** Whether the page, by this name, may be closed. */
+  async mayClose(session: DevToolsSession, name: () => string): Promise<boolean> {
+    if (!(await this.wouldAsk(session))) return true;
     // The person may have closed it from another window.
     await this.window.show();
     const options: MessageBoxOptions = {

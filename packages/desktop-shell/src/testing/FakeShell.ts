@@ -138,6 +138,10 @@ class FakeGuests implements Guests {
   find(id: number) {
     return this.pages.get(id);
   }
+
+  isReceiving() {
+    return false;
+  }
 }
 
 class FakeDialogs {

@@ -73,6 +73,8 @@ export interface BrowserGuestHandle {
   zoomOut(): void;
   resetZoom(): void;
   openDevTools(): void;
+  /** Whether the page would ask before somebody leaves it. Answers soon, also for a page that is busy. */
+  wouldAsk(): Promise<boolean>;
   /** Asks the person first, where the page would when somebody leaves it. */
   mayClose(): Promise<boolean>;
   dispose(): void;
@@ -84,6 +86,8 @@ export interface BrowserHost {
   initialize(): void | Promise<void>;
   /** Decides which local files the pages may load, by their absolute real paths. */
   serveLocalFiles(authorize: (path: string) => Promise<boolean>): void;
+  /** Whether files that pages offer are on their way. */
+  isReceiving(): boolean;
   attach(webContentsId: number, onState: (state: BrowserGuestState) => void): Promise<BrowserGuestHandle>;
 }
 

@@ -1,4 +1,10 @@
-import { contributionsTo, declarePlugin, kernelCommandPoint, kernelTelemetryEventPoint } from '@vorn/kernel';
+import {
+  contributionsTo,
+  declarePlugin,
+  kernelCommandPoint,
+  kernelQuitDecision,
+  kernelTelemetryEventPoint,
+} from '@vorn/kernel';
 import { markdownExtensionPoint } from '@vorn/plugin-chat/contracts';
 import { toolPoint } from '@vorn/plugin-core/contracts';
 import {
@@ -65,6 +71,7 @@ export const browserPlugin = declarePlugin({
         when: { all: [PANE_TARGET_ACTIVE_CONTEXT_KEY, 'kernel/zudovuz'] },
       },
     ]),
+    quits: contributionsTo(kernelQuitDecision, [{ id: 'unsaved-pages' }, { id: 'downloads' }]),
     telemetryEvents: contributionsTo(kernelTelemetryEventPoint, [{ id: 'tab-opened', name: 'Browser Tab Opened' }]),
   },
 });

@@ -1,4 +1,4 @@
-import type { BrowserGuestHandle, BrowserGuestState, PluginSdk } from '@vorn/kernel';
+import { type BrowserGuestHandle, type BrowserGuestState, kernelQuitDecision, type PluginSdk } from '@vorn/kernel';
 import { createJoinedKernels } from '@vorn/kernel/testing';
 import { corePlugin } from '@vorn/plugin-core/contracts';
 import { EMPTY_SESSION_PANES, type Pane, panesObject, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
@@ -33,12 +33,14 @@ async function start() {
       partition: 'guests',
       initialize: () => {},
       serveLocalFiles: () => {},
+      isReceiving: () => visited.length > 1,
       async attach(webContentsId, onState) {
         const state = { url: '', title: '', faviconUrl: '', loading: false, canGoBack: false, canGoForward: false };
         guests.set(webContentsId, (change) => onState({ ...state, webContentsId, zoomFactor: 1, ...change }));
         const navigate = (url: string) => void visited.push(`${webContentsId} ${url}`);
         // Somebody has written in each of them, and wants to keep it.
-        const guest = { webContentsId, navigate, mayClose: async () => false, dispose: () => {} };
+        const questions = { wouldAsk: async () => true, mayClose: async () => false };
+        const guest = { webContentsId, navigate, ...questions, dispose: () => {} };
         return guest as Partial<BrowserGuestHandle> as BrowserGuestHandle;
       },
     }),
@@ -52,6 +54,7 @@ async function start() {
   const pages = main.sdkFor('vorn.browser').domainObjects.get(pagesObject)!;
   return {
     pages,
+    quit: () => main.sdkFor('kernel').extensions.decide(kernelQuitDecision, {}),
     visited,
     show: (id: number, state: Partial<BrowserGuestState>) => guests.get(id)?.(state),
     current: () => ({ pane, updates }),
@@ -59,7 +62,7 @@ async function start() {
 }
 
 test('the latest guest of a pane counts, and only its own view can take it away', async () => {
-  const { pages, show, visited } = await start();
+  const { pages, show, visited, quit } = await start();
   await expect(pages.methods.navigate({ ...address, url: 'a.b' })).rejects.toThrow('Browser tab is not ready.');
   await pages.methods.attach({ ...address, webContentsId: 7 });
   await pages.methods.attach({ ...address, webContentsId: 9 });
@@ -71,8 +74,12 @@ test('the latest guest of a pane counts, and only its own view can take it away'
   await expect(pages.methods.navigate({ ...address, url: 'ftp://a.b' })).rejects.toThrow('Only HTTP and HTTPS');
   expect(visited).toEqual(['9 http://localhost:3000/']);
   expect(await pages.methods.mayClose(address)).toBe(false);
+  expect(await quit()).toMatchObject({ outcome: 'ask' });
   await pages.methods.detach({ ...address, webContentsId: 9 });
   expect(await pages.methods.mayClose(address)).toBe(true);
+  expect(await quit()).toMatchObject({ outcome: 'proceed' });
+  visited.push('a download');
+  expect(await quit()).toMatchObject({ outcome: 'ask' });
   expect(pages.lookup('s/p')).toBeNull();
 });
 

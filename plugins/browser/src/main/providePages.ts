@@ -4,6 +4,7 @@ import {
   BROWSER_PANE_KIND,
   type BrowserPage,
   browserPageKey,
+  browserPlugin,
   normalizeBrowserUrl,
   PAGE_URL_METADATA_KEY,
   pageObjectLabel,
@@ -84,6 +85,14 @@ export function providePages(sdk: PluginSdk, host: BrowserHost | undefined, isWi
   sdk.domainObjects.track(workSessionsObject, {
     added: (handle) => void handle.on('deleted', ({ workSession }) => tabs?.closeWorkSession(workSession.id)),
   });
+  sdk.extensions.implement(browserPlugin.quits['unsaved-pages'], async () => {
+    const count = (await tabs?.countUnsaved()) ?? 0;
+    if (count === 0) return 'proceed';
+    return { ask: `What you entered in ${count === 1 ? 'a web page' : `${count} web pages`} may be lost.` };
+  });
+  sdk.extensions.implement(browserPlugin.quits.downloads, () =>
+    host?.isReceiving() ? { ask: 'A download is not finished, and will be lost.' } : 'proceed',
+  );
   sdk.onDispose(() => tabs?.dispose());
 }
 

@@ -53,6 +53,10 @@ export class GuestBrowserHost implements BrowserHost {
     this.#authorizeFile = authorize;
   }
 
+  isReceiving(): boolean {
+    return this.options.guests.isReceiving();
+  }
+
   #decide({ url, isPage, askedBy }: GuestRequest): GuestVerdict | Promise<GuestVerdict> {
     const address = addressOfPageUrl(url);
     const asking = askedBy === undefined ? undefined : addressOfPageUrl(askedBy);
@@ -118,6 +122,7 @@ export class GuestBrowserHost implements BrowserHost {
       zoomOut: () => guest.changeZoom((factor) => nextZoomStep(factor, -1)),
       resetZoom: () => guest.changeZoom(() => 1),
       openDevTools: () => guest.openDeveloperTools(),
+      wouldAsk: () => guest.wouldAsk(),
       mayClose: () => guest.mayClose(),
       dispose() {
         isDisposed = true;

@@ -23,6 +23,8 @@ const APPROVAL = page(
 <form><button name="approve" value="yes">Approve</button></form>`,
 );
 const SIGNED_IN = page('You are signed in', '<p>You can close this page and go back to Vorn.</p>');
+/** Whether an MCP server lets the person in shows only after this page. */
+const CAME_BACK = page('Go back to Vorn', '<p>It finishes the sign-in. You can close this page.</p>');
 const OVER = page('This sign-in is over', '<p>Start again in Vorn.</p>');
 
 /** The pages that people see when they sign in. Their addresses hold a secret, so they need no credentials. */
@@ -32,13 +34,17 @@ export const serveSignInPage =
     const [, token] = /^\/sign-in\/([0-9a-f]+)$/.exec(path) ?? [];
     if (token === undefined && path !== SIGN_IN_PATH) return false;
     const isAsked = token !== undefined && !query.has('approve') && signIns.some((one) => one.isWaiting(token));
-    const isSignedIn =
-      !isAsked && (token === undefined ? mcpSignIns.finish(query) : signIns.some((one) => one.approve(token)));
+    const choosePage = () => {
+      if (isAsked) return APPROVAL;
+      if (token === undefined) return mcpSignIns.finish(query) ? CAME_BACK : OVER;
+      return signIns.some((one) => one.approve(token)) ? SIGNED_IN : OVER;
+    };
+    const content = choosePage();
     response
-      .writeHead(isAsked || isSignedIn ? 200 : 404, {
+      .writeHead(content === OVER ? 404 : 200, {
         'content-type': 'text/html; charset=utf-8',
         'referrer-policy': 'no-referrer',
       })
-      .end(isAsked ? APPROVAL : isSignedIn ? SIGNED_IN : OVER);
+      .end(content);
     return true;
   };
