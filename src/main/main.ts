@@ -18,9 +18,9 @@ const launchArguments = process.argv.slice(2);
 
 /**
  * So long Chromium has the machine to itself. When the rest of the program loads beside its first steps, the window shows
- * 60 ms later, and takes words no sooner.
+ * 50 ms later, and takes words no sooner: the page asks for its first file only after that.
  */
-const BROWSER_LEAD_MS = 150;
+const BROWSER_LEAD_MS = 300;
 
 async function start(failedUpdate?: FailedVersion): Promise<void> {
   if (process.platform === 'win32' && (await wasStartedByInstaller())) return;
