@@ -94,7 +94,7 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
       variant={variant}
       disabled={replying !== undefined}
       data-qa-id={`vorn-permission-${answer}`}
-      className={variant === 'ghost' ? 'mr-auto -ml-3' : ''}
+      className={variant === 'ghost' ? 'mr-auto -ml-3.25' : ''}
       onClick={(event) => isMeantClick(event) && void reply(answer)}
     >
       {replying === answer && <Spinner />}

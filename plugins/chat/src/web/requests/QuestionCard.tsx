@@ -200,7 +200,7 @@ export function QuestionCard({ request, origin }: { request: QuestionRequest; or
           </StyledQuestionnaireItem>
         ))}
         <div className="flex items-center gap-2">
-          <Button variant="ghost" className="-ml-3" disabled={isBusy} onClick={() => void dismiss()}>
+          <Button variant="ghost" className="-ml-3.25" disabled={isBusy} onClick={() => void dismiss()}>
             {action === 'reject' && <Spinner />}
             Dismiss
           </Button>

@@ -40,7 +40,8 @@ export function LauncherLocationCapsule({ children, ...props }: ComponentProps<'
 }
 
 export const LauncherLocationField = ({ label, children }: { label: string; children: ReactNode }) => (
-  <div role="group" aria-label={label} className="contents">
+  // A single letter of a value says nothing: then only the first field, the workspace, has words.
+  <div role="group" aria-label={label} className="contents @max-[18rem]:not-in-data-first-field:[&_.truncate]:hidden">
     <span aria-hidden className="h-7 w-px flex-none bg-border in-data-first-field:hidden" />
     {/* Where room is short, the labels give way before the values do. */}
     <span aria-hidden className="ml-3 min-w-0 shrink-[9999] truncate @max-[34rem]:hidden">

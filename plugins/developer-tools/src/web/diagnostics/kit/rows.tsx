@@ -24,8 +24,10 @@ export const StatusBadge = ({ status }: { status: string }) => (
 const TEMPLATES = {
   // In a narrow window the name needs the room of the second column, which the details repeat.
   narrow:
-    'grid-cols-[minmax(0,min(152px,40%))_minmax(0,1fr)_minmax(0,64px)] max-md:grid-cols-[minmax(0,1fr)_minmax(0,64px)] max-md:*:nth-2:hidden',
+    'grid-cols-[minmax(0,min(16rem,45%))_minmax(0,1fr)_minmax(0,64px)] max-md:grid-cols-[minmax(0,1fr)_minmax(0,64px)] max-md:*:nth-2:hidden',
   wide: 'grid-cols-[minmax(0,min(22rem,55%))_minmax(0,1fr)_minmax(0,64px)]',
+  // The first and the third column are ids. The second is the beginning of the first, and can do with less.
+  'two-ids': 'grid-cols-[minmax(0,11fr)_minmax(0,5fr)_minmax(0,10fr)]',
 };
 
 interface ColumnsProps {
@@ -50,7 +52,7 @@ function RowColumns({ columns: [first, ...others], template }: ColumnsProps) {
 
 export const Code = ({ children }: { children: ReactNode }) => <code className="font-mono text-xs">{children}</code>;
 
-const rowClass = 'min-h-9.75 flex-nowrap gap-3 py-0 pr-3';
+const rowClass = 'on-tint min-h-9.75 flex-nowrap gap-3 py-0 pr-3';
 
 const StatusSlot = ({ children }: { children: ReactNode }) => (
   <span className="grid w-24 flex-none justify-items-center text-xs text-muted-foreground">{children}</span>
@@ -86,7 +88,7 @@ export function ExpandableRow({ name, qaId, status, actions, leading, details, .
           )}
         />
       </SettingsRow.Row>
-      <CollapsibleContent className="bg-state-hover">{isOpen && details()}</CollapsibleContent>
+      <CollapsibleContent className="on-tint bg-state-hover">{isOpen && details()}</CollapsibleContent>
     </Collapsible>
   );
 }

@@ -18,15 +18,16 @@ interface EntityRowProps {
   owner: string;
   third: ReactNode;
   status: ReactNode;
+  template?: 'wide' | 'two-ids';
 }
 
-function EntityRow({ entity, stem, owner, third, status }: EntityRowProps) {
+function EntityRow({ entity, stem, owner, third, status, template = 'wide' }: EntityRowProps) {
   const { go } = use(TrailContext);
   return (
     <OpenRow
       name={entity.id}
       qaId={`diagnostics-${stem}-row-${entity.id}`}
-      template="wide"
+      template={template}
       columns={[<Code key="id">{entity.id}</Code>, <Code key="owner">{owner}</Code>, third]}
       status={status}
       onOpen={() => go([entity])}
@@ -97,6 +98,7 @@ export function ObjectTypesTab() {
           entity={{ kind: 'objectType', id: type.id }}
           stem="object-type"
           owner={type.owner}
+          template="two-ids"
           third={type.collection === undefined ? 'No collection' : <Code>{type.collection}</Code>}
           status={<StatusBadge status={objectTypeStatus(type)} />}
         />

@@ -28,7 +28,7 @@ let isShownReported = false;
 function WorkStyleOption({ style }: { style: WorkStyle }) {
   const { title, description, detail } = STYLES[style];
   return (
-    <label className="flex gap-3 rounded-lg border border-border p-4 hover:bg-state-hover has-data-checked:border-primary/45 has-data-checked:bg-state-hover has-data-disabled:cursor-not-allowed has-data-disabled:opacity-50">
+    <label className="on-tint flex gap-3 rounded-lg border border-border p-4 hover:bg-state-hover has-data-checked:border-primary/45 has-data-checked:bg-state-hover has-data-disabled:cursor-not-allowed has-data-disabled:opacity-50">
       <RadioGroupItem value={style} className="mt-0.5" />
       <span className="grid gap-1 leading-snug">
         <span className="font-medium">{title}</span>
