@@ -47,6 +47,8 @@ const BLANK = {
 /** Which guest shows the page of which pane. The latest guest of a pane is the one that counts. */
 export class BrowserTabHost {
   readonly #tabs = new Map<string, BrowserTab>();
+  /** Where panes sign in once their guests are there. */
+  readonly #signIns = new Map<string, string>();
 
   constructor(
     private readonly host: BrowserHost,
@@ -70,6 +72,9 @@ export class BrowserTabHost {
     tab = { workSessionId, paneId, guest };
     this.#tabs.set(key, tab);
     this.listener.changed(page);
+    const signIn = this.#signIns.get(key);
+    this.#signIns.delete(key);
+    if (signIn !== undefined) guest.navigate(signIn);
     return page;
   }
 
@@ -81,6 +86,12 @@ export class BrowserTabHost {
 
   navigate(workSessionId: string, paneId: string, url: string): void {
     this.#guestOf(workSessionId, paneId).navigate(url);
+  }
+
+  signIn(workSessionId: string, paneId: string, url: string): void {
+    const key = browserPageKey(workSessionId, paneId);
+    if (this.#tabs.has(key)) this.navigate(workSessionId, paneId, url);
+    else this.#signIns.set(key, url);
   }
 
   run(workSessionId: string, paneId: string, command: BrowserCommand): void {

@@ -33,7 +33,7 @@ async function start() {
       partition: 'guests',
       initialize: () => {},
       serveLocalFiles: () => {},
-      isReceiving: () => visited.length > 1,
+      isReceiving: () => visited.includes('a download'),
       async attach(webContentsId, onState) {
         const state = { url: '', title: '', faviconUrl: '', loading: false, canGoBack: false, canGoForward: false };
         guests.set(webContentsId, (change) => onState({ ...state, webContentsId, zoomFactor: 1, ...change }));
@@ -64,6 +64,7 @@ async function start() {
 test('the latest guest of a pane counts, and only its own view can take it away', async () => {
   const { pages, show, visited, quit } = await start();
   await expect(pages.methods.navigate({ ...address, url: 'a.b' })).rejects.toThrow('Browser tab is not ready.');
+  await pages.methods.signIn({ ...address, url: 'https://me:secret@a.b' });
   await pages.methods.attach({ ...address, webContentsId: 7 });
   await pages.methods.attach({ ...address, webContentsId: 9 });
   show(7, { url: 'https://old.example/' });
@@ -72,7 +73,7 @@ test('the latest guest of a pane counts, and only its own view can take it away'
 
   await pages.methods.navigate({ ...address, url: 'localhost:3000' });
   await expect(pages.methods.navigate({ ...address, url: 'ftp://a.b' })).rejects.toThrow('Only HTTP and HTTPS');
-  expect(visited).toEqual(['9 http://localhost:3000/']);
+  expect(visited).toEqual(['7 https://me:secret@a.b/', '9 http://localhost:3000/']);
   expect(await pages.methods.mayClose(address)).toBe(false);
   expect(await quit()).toMatchObject({ outcome: 'ask' });
   await pages.methods.detach({ ...address, webContentsId: 9 });

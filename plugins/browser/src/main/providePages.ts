@@ -30,6 +30,9 @@ export function providePages(sdk: PluginSdk, host: BrowserHost | undefined, isWi
       navigate({ workSessionId, paneId, url }) {
         need().tabs.navigate(workSessionId, paneId, addressOf(url));
       },
+      signIn({ workSessionId, paneId, url }) {
+        need().tabs.signIn(workSessionId, paneId, addressOf(url));
+      },
       command({ workSessionId, paneId, command }) {
         need().tabs.run(workSessionId, paneId, command);
       },
