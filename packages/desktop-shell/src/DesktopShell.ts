@@ -117,6 +117,8 @@ export interface ContextMenuRequest {
   linkUrl: string;
   selectionText: string;
   isEditable: boolean;
+  /** Ctrl and a letter go to the program in the terminal; with Shift they edit. */
+  isTerminal: boolean;
   canUndo: boolean;
   canRedo: boolean;
   canCut: boolean;
