@@ -395,6 +395,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     }
   }
 
+  /** Whether the page would ask before somebody leaves it. Answers soon, also when it is busy. */
   async wouldAsk(): Promise<boolean> {
     const page = await this.#page;
     return page !== undefined && this.#questions.wouldAsk(page.session, SHORT_SILENCE_MS);

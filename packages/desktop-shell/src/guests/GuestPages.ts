@@ -67,6 +67,11 @@ export class GuestPages implements Guests {
     return this.#isReceiving();
   }
 
+  async countUnsaved(): Promise<number> {
+    const answers = await Promise.all(Array.from(this.#pages.values(), (page) => page.wouldAsk()));
+    return answers.filter(Boolean).length;
+  }
+
   showColorScheme() {
     for (const page of this.#pages.values()) page.showColorScheme();
   }

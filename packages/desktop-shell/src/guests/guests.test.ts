@@ -196,8 +196,12 @@ test('a page that would ask before somebody leaves it asks before it is closed',
   // Nobody has done anything there, also not by looking for the icon.
   await guest.loadIcon(1000);
   expect(await guest.mayClose()).toBe(true);
+  expect(await program.shell.guests.countUnsaved()).toBe(0);
   await click(50, 175);
   await vi.waitFor(() => expect(guest.state.title).toBe('focused'));
+  await tell({ kind: 'shown', isShown: false });
+  expect(await program.shell.guests.countUnsaved()).toBe(1);
+  await tell({ kind: 'shown', isShown: true });
   const mayClose = guest.mayClose();
   await page.getByRole('alertdialog').waitFor();
   await page.keyboard.press('Escape');

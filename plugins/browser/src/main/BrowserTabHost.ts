@@ -18,10 +18,7 @@ interface TabListener {
   removed(workSessionId: string, paneId: string): void;
 }
 
-type GuestAction = Exclude<
-  keyof BrowserGuestHandle,
-  'webContentsId' | 'navigate' | 'wouldAsk' | 'mayClose' | 'dispose'
->;
+type GuestAction = Exclude<keyof BrowserGuestHandle, 'webContentsId' | 'navigate' | 'mayClose' | 'dispose'>;
 
 const ACTIONS: Record<BrowserCommand, GuestAction> = {
   back: 'goBack',
@@ -101,12 +98,6 @@ export class BrowserTabHost {
   /** Whether the pane's page may go, with the words in it. */
   async mayClose(workSessionId: string, paneId: string): Promise<boolean> {
     return this.#tabs.get(browserPageKey(workSessionId, paneId))?.guest.mayClose() ?? true;
-  }
-
-  /** How many pages hold something that the person has entered. */
-  async countUnsaved(): Promise<number> {
-    const answers = await Promise.all(Array.from(this.#tabs.values(), ({ guest }) => guest.wouldAsk()));
-    return answers.filter(Boolean).length;
   }
 
   close(workSessionId: string, paneId: string): void {
