@@ -22,7 +22,7 @@ it('a terminal takes the keyboard, keeps it after a right click, and its menu co
     const { x, y } = (await page.locator('#terminal-frame').boundingBox()) ?? { x: 0, y: 0 };
     await page.mouse.dblclick(x + 60, y + 17);
     await page.mouse.click(x + 60, y + 17, { button: 'right' });
-    await page.getByRole('menuitem', { name: 'Copy' }).click();
+    await page.getByRole('menuitem', { name: 'Copy Ctrl+Shift+C' }).click();
     await page.getByRole('menu').waitFor({ state: 'detached' });
     await expect
       .poll(async () => {
@@ -31,7 +31,7 @@ it('a terminal takes the keyboard, keeps it after a right click, and its menu co
       })
       .toMatch(/[#$] \.+/);
     await page.mouse.click(x + 300, y + 200, { button: 'right' });
-    await page.getByRole('menuitem', { name: 'Paste' }).click();
+    await page.getByRole('menuitem', { name: 'Paste Ctrl+Shift+V' }).click();
     await expect.poll(() => screen.innerText()).toMatch(/\.beta/);
 
     // Who comes back from another session writes on.

@@ -117,6 +117,8 @@ export interface ContextMenuRequest {
   linkUrl: string;
   selectionText: string;
   isEditable: boolean;
+  /** Ctrl and a letter go to the program in the terminal; with Shift they edit. */
+  isTerminal: boolean;
   canUndo: boolean;
   canRedo: boolean;
   canCut: boolean;
@@ -234,6 +236,8 @@ export interface Guests {
   find(id: number): Guest | undefined;
   /** Whether files that pages offer are on their way. */
   isReceiving(): boolean;
+  /** How many guests, seen or not, would ask before somebody leaves them. Answers soon, also when some are busy. */
+  countUnsaved(): Promise<number>;
 }
 
 export interface GuestRules {
@@ -291,8 +295,6 @@ export interface Guest extends EventSource<GuestEvents> {
   /** For the menu that `context-menu` asked for. */
   showMenu(items: readonly MenuItem[], position: { x: number; y: number }): Promise<void>;
   replaceWord(text: string): Promise<void>;
-  /** Whether the page would ask before somebody leaves it. Answers soon, also for a page that is busy. */
-  wouldAsk(): Promise<boolean>;
   /** Asks the person first, where the page would when somebody leaves it. */
   mayClose(): Promise<boolean>;
 }

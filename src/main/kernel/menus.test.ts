@@ -54,6 +54,7 @@ const nothing = {
   linkUrl: '',
   selectionText: '',
   isEditable: false,
+  isTerminal: false,
   canUndo: false,
   canRedo: false,
   canCut: false,

@@ -4,6 +4,7 @@ import type {
   Guest,
   GuestEvents,
   MenuItem,
+  MenuRole,
   ShellWindow,
   Spelling,
 } from '@vorn/desktop-shell';
@@ -18,6 +19,8 @@ interface ContextMenuActions {
   inspect?: () => void;
 }
 
+const TERMINAL_KEYS: Partial<Record<MenuRole, string>> = { copy: 'Ctrl+Shift+C', paste: 'Ctrl+Shift+V' };
+
 /** The menu for a place of a page: what can be done with the link, the text field or the selection there. */
 export function buildContextMenuItems(
   request: ContextMenuRequest,
@@ -25,7 +28,8 @@ export function buildContextMenuItems(
   /** For a misspelled word: what it may have been meant to be. */
   suggestions?: readonly string[],
 ): MenuItem[] {
-  const { linkUrl, selectionText, isEditable, canUndo, canRedo, canCut, canCopy, canPaste, canSelectAll } = request;
+  const { linkUrl, selectionText, isEditable, isTerminal } = request;
+  const { canUndo, canRedo, canCut, canCopy, canPaste, canSelectAll } = request;
   const webLink = webLinkOf(linkUrl);
   const { inspect } = actions;
   const link: MenuItem[] = [];
@@ -34,21 +38,20 @@ export function buildContextMenuItems(
   }
   if (linkUrl) link.push({ type: 'action', label: 'Copy Link', run: () => actions.copyText(linkUrl) });
   const groups = [...(suggestions ? spellingGroups(suggestions, actions) : []), link];
+  const edit = (role: MenuRole, enabled: boolean): MenuItem => ({
+    type: 'role',
+    role,
+    enabled,
+    ...(isTerminal && { accelerator: TERMINAL_KEYS[role] ?? '' }),
+  });
   if (isEditable) {
     groups.push(
-      [
-        { type: 'role', role: 'undo', enabled: canUndo },
-        { type: 'role', role: 'redo', enabled: canRedo },
-      ],
-      [
-        { type: 'role', role: 'cut', enabled: canCut },
-        { type: 'role', role: 'copy', enabled: canCopy },
-        { type: 'role', role: 'paste', enabled: canPaste },
-      ],
-      [{ type: 'role', role: 'selectAll', enabled: canSelectAll }],
+      [edit('undo', canUndo), edit('redo', canRedo)],
+      [edit('cut', canCut), edit('copy', canCopy), edit('paste', canPaste)],
+      [edit('selectAll', canSelectAll)],
     );
   } else if (selectionText.trim() !== '') {
-    groups.push([{ type: 'role', role: 'copy', enabled: true }]);
+    groups.push([edit('copy', true)]);
   }
   if (inspect) groups.push([{ type: 'action', label: 'Inspect Element', run: inspect }]);
   return groups

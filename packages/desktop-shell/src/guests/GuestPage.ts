@@ -16,10 +16,12 @@ import { GuestRequests } from './GuestRequests';
 import { GuestTools } from './GuestTools';
 import { loadIcon } from './loadIcon';
 import type { ClipboardContent, GuestMessage, GuestOpening, ViewMessage } from './messages';
+import { type SignIns, withoutSignIn } from './SignIns';
 
 export interface GuestSurroundings {
   browser: GuestBrowser;
   dialogs: Dialogs;
+  signIns: SignIns;
   rules(): GuestRules | undefined;
   colorScheme(): 'light' | 'dark' | undefined;
   zoom(windowId: number, factor: number, url: string): Promise<void>;
@@ -108,11 +110,12 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   }
 
   async #openPage(url: string): Promise<OpenPage> {
-    const { browser, rules, colorScheme } = this.surroundings;
+    const { browser, rules, signIns, colorScheme } = this.surroundings;
     const target = await browser.openPage(this.#scale);
     const { session, targetId, pipe } = target;
     const requests = new GuestRequests({
       rules,
+      signIns,
       mainFrameId: targetId,
       pageUrl: () => this.state.url,
       failed: (reason) => (this.#failure = reason),
@@ -170,7 +173,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     });
   }
 
-  #onNavigated(session: DevToolsSession, url: string, failure?: string) {
+  #onNavigated(session: DevToolsSession, address: string, failure?: string) {
+    const url = withoutSignIn(address);
     // The page that the browser shows for a failure has a title of its own.
     const title = this.state.failure === undefined ? this.state.title : '';
     this.#change({ url, title, failure });
@@ -230,8 +234,9 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     void this.#use((page) => this.#navigate(page, url));
   }
 
-  async #navigate({ session, requests }: OpenPage, url: string) {
-    await this.#questions.leave(session, requests, url, () => session.send('Page.navigate', { url }));
+  async #navigate({ session, requests }: OpenPage, address: string) {
+    const url = this.surroundings.signIns.take(address);
+    await this.#questions.leave(session, requests, withoutSignIn(url), () => session.send('Page.navigate', { url }));
   }
 
   goBack() {
@@ -390,6 +395,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     }
   }
 
+  /** Whether the page would ask before somebody leaves it. Answers soon, also when it is busy. */
   async wouldAsk(): Promise<boolean> {
     const page = await this.#page;
     return page !== undefined && this.#questions.wouldAsk(page.session, SHORT_SILENCE_MS);

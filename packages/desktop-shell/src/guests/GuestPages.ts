@@ -10,6 +10,7 @@ import { GuestBrowser } from './GuestBrowser';
 import { GuestPage } from './GuestPage';
 import { KEY_PAUSE_MS } from './GuestQuestions';
 import type { GuestOpening } from './messages';
+import { SignIns } from './SignIns';
 
 interface GuestPagesOptions {
   launched: LaunchedBrowser;
@@ -25,6 +26,7 @@ interface GuestPagesOptions {
 export class GuestPages implements Guests {
   readonly #pages = new Map<number, GuestPage>();
   readonly #browser: GuestBrowser;
+  readonly #signIns = new SignIns();
   #zoom: PageZoom | undefined;
   #rules: GuestRules | undefined;
   #lastId = 0;
@@ -65,6 +67,11 @@ export class GuestPages implements Guests {
     return this.#isReceiving();
   }
 
+  async countUnsaved(): Promise<number> {
+    const answers = await Promise.all(Array.from(this.#pages.values(), (page) => page.wouldAsk()));
+    return answers.filter(Boolean).length;
+  }
+
   showColorScheme() {
     for (const page of this.#pages.values()) page.showColorScheme();
   }
@@ -74,6 +81,7 @@ export class GuestPages implements Guests {
     const { dialogs, colorScheme, onError } = this.options;
     const page = new GuestPage(++this.#lastId, window, opening, port, {
       browser: this.#browser,
+      signIns: this.#signIns,
       rules: () => this.#rules,
       dialogs,
       colorScheme,

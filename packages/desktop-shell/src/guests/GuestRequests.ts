@@ -1,9 +1,11 @@
 import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
 import type { GuestRules, GuestVerdict } from '../DesktopShell';
+import type { SignIns } from './SignIns';
 
 interface RequestOptions {
   rules(): GuestRules | undefined;
+  signIns: SignIns;
   mainFrameId: string;
   /** The address of the page that is shown now. */
   pageUrl(): string;
@@ -42,9 +44,11 @@ export class GuestRequests {
       // The page that asked may be gone.
       this.#decide(session, event).catch(() => {});
     });
-    // The site's own refusal shows then.
-    session.on('Fetch.authRequired', ({ requestId }) => {
-      const authChallengeResponse = { response: 'CancelAuth' } as const;
+    session.on('Fetch.authRequired', (event) => {
+      const { requestId, frameId } = event;
+      // A page could else sign in, unseen, at a site that it only loads something from.
+      const isPage = event.resourceType === 'Document' && frameId === this.options.mainFrameId;
+      const authChallengeResponse = isPage ? this.options.signIns.answer(event) : ({ response: 'CancelAuth' } as const);
       session.send('Fetch.continueWithAuth', { requestId, authChallengeResponse }).catch(() => {});
     });
     const asksAbout = this.options.rules()?.asksAbout ?? [];

@@ -54,12 +54,17 @@ const BODY = `<body style="margin:0">
 const ENDLESS = `<title>page /endless</title>${' '.repeat(2000)}`;
 
 beforeAll(async () => {
-  site = createServer(({ url = '', method }, response) => {
+  site = createServer(({ url = '', method, headers }, response) => {
     if (url !== '/favicon.ico') requests.push(method === 'POST' ? `POST ${url}` : url);
     if (url === '/never') return;
     if (url === '/endless') return void response.writeHead(200, { 'content-type': 'text/html' }).write(ENDLESS);
     if (url === '/works') return void setTimeout(() => response.end(isWorking ? 'go on' : 'done'), 20);
     response.setHeader('content-type', 'text/html');
+    if (url.startsWith('/members')) {
+      const who = atob(headers.authorization?.replace('Basic ', '') ?? '');
+      requests.push(who);
+      if (!who.endsWith(':p@ss')) response.writeHead(401, { 'www-authenticate': 'Basic realm="members"' });
+    }
     if (url === '/asks') return void response.end(`<script>alert('Again!'); location.reload()</script>`);
     // Who waits for the title waits for the first picture, too: a click before that is dropped by the browser.
     const name = `requestAnimationFrame(() => requestAnimationFrame(() => (document.title = 'page ${url}')))`;
@@ -191,8 +196,12 @@ test('a page that would ask before somebody leaves it asks before it is closed',
   // Nobody has done anything there, also not by looking for the icon.
   await guest.loadIcon(1000);
   expect(await guest.mayClose()).toBe(true);
+  expect(await program.shell.guests.countUnsaved()).toBe(0);
   await click(50, 175);
   await vi.waitFor(() => expect(guest.state.title).toBe('focused'));
+  await tell({ kind: 'shown', isShown: false });
+  expect(await program.shell.guests.countUnsaved()).toBe(1);
+  await tell({ kind: 'shown', isShown: true });
   const mayClose = guest.mayClose();
   await page.getByRole('alertdialog').waitFor();
   await page.keyboard.press('Escape');
@@ -302,6 +311,24 @@ test('Escape ends the fullscreen view of a page', async () => {
   const escape = { key: 'Escape', code: 'Escape', keyCode: 27, location: 0, isRepeat: false, modifiers: 0, text: '' };
   await tell({ kind: 'key', type: 'keyDown', ...escape });
   await vi.waitFor(() => expect(guest.state.title).toBe('small'));
+});
+
+test('an address with a name and a password signs in, also later guests, and is known without them', async () => {
+  const addresses = new Set<string>();
+  const visit = async (guest: Guest, signIn: string, path: string) => {
+    requests = [];
+    guest.load(origin.replace('//', `//${signIn}`) + path);
+    await isAt(guest, path);
+    return requests.filter((request) => request !== path);
+  };
+  const guest = await openGuest('/');
+  guest.on('changed', ({ url }) => addresses.add(url));
+  expect(await visit(guest, 'ann:p%40ss@', '/members')).toEqual(['', 'ann:p@ss']);
+  expect((await visit(guest, 'bob:p%40ss@', '/members/bob')).at(-1)).toBe('bob:p@ss');
+  expect((await visit(await openGuest('/'), '', '/members/later')).at(-1)).toBe('bob:p@ss');
+  // A site that refuses is not asked for ever.
+  expect((await visit(guest, 'eve:wrong@', '/members/eve')).length).toBeLessThan(5);
+  expect([...addresses].filter((url) => url.includes('@'))).toEqual([]);
 });
 
 test('the address of a site that speaks no HTTPS fails for that reason', async () => {

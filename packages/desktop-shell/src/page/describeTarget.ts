@@ -56,6 +56,7 @@ export function describeTarget(event: MouseEvent, findsWord: boolean): MenuTarge
     linkUrl: link?.href ?? '',
     selectionText,
     isEditable,
+    isTerminal: path.some((node) => node instanceof HTMLElement && node.dataset['terminal'] !== undefined),
     canUndo: canStep('undo'),
     canRedo: canStep('redo'),
     canCut: can('cut'),

@@ -142,6 +142,10 @@ class FakeGuests implements Guests {
   isReceiving() {
     return false;
   }
+
+  async countUnsaved() {
+    return 0;
+  }
 }
 
 class FakeDialogs {

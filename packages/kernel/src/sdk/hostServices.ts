@@ -73,8 +73,6 @@ export interface BrowserGuestHandle {
   zoomOut(): void;
   resetZoom(): void;
   openDevTools(): void;
-  /** Whether the page would ask before somebody leaves it. Answers soon, also for a page that is busy. */
-  wouldAsk(): Promise<boolean>;
   /** Asks the person first, where the page would when somebody leaves it. */
   mayClose(): Promise<boolean>;
   dispose(): void;
@@ -88,6 +86,8 @@ export interface BrowserHost {
   serveLocalFiles(authorize: (path: string) => Promise<boolean>): void;
   /** Whether files that pages offer are on their way. */
   isReceiving(): boolean;
+  /** How many pages, seen or not, would ask before somebody leaves them. Answers soon, also when some are busy. */
+  countUnsaved(): Promise<number>;
   attach(webContentsId: number, onState: (state: BrowserGuestState) => void): Promise<BrowserGuestHandle>;
 }
 

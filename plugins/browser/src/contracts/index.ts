@@ -15,6 +15,7 @@ export {
   LOOPBACK_ADDRESS_PATTERN,
   normalizeBrowserUrl,
   normalizeWebUrl,
+  withoutSignIn,
   isWebUrl,
   localFileUrlFromPath,
   localFilePathFromUrl,

@@ -12,6 +12,8 @@ const PaneId = z.string().min(1).max(512);
 export const BrowserPaneAddress = z.object({ workSessionId: PaneId, paneId: PaneId });
 export type BrowserPaneAddress = z.infer<typeof BrowserPaneAddress>;
 
+const Destination = BrowserPaneAddress.extend({ url: z.string().min(1).max(MAX_URL_LENGTH) });
+
 const GuestAddress = BrowserPaneAddress.extend({
   /** The guest web view's id in the desktop shell. */
   webContentsId: z.int().positive(),
@@ -66,7 +68,9 @@ export const pagesObject = defineDomainObject({
     attach: defineMethod(GuestAddress, BrowserPage),
     /** Does nothing when the pane has another guest by now. */
     detach: defineMethod(GuestAddress, noValue),
-    navigate: defineMethod(BrowserPaneAddress.extend({ url: z.string().min(1).max(MAX_URL_LENGTH) }), noValue),
+    navigate: defineMethod(Destination, noValue),
+    /** For an address with a name and a password, which the pane itself must not keep. Its guest may still have to come. */
+    signIn: defineMethod(Destination, noValue),
     command: defineMethod(BrowserPaneAddress.extend({ command: BrowserCommand }), noValue),
     /** Whichever window shows the page asks the person first, where the page would when somebody leaves it. */
     mayClose: defineMethod(BrowserPaneAddress, z.boolean()),

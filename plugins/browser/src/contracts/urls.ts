@@ -24,6 +24,14 @@ export function normalizeBrowserUrl(text: string): string {
 
 const assumedScheme = (typed: string) => (LOOPBACK_ADDRESS_PATTERN.test(typed) ? 'http' : 'https');
 
+/** What of a normalised address may be shown, told and kept: all but a name and a password. */
+export function withoutSignIn(address: string): string {
+  const url = new URL(address);
+  url.username = '';
+  url.password = '';
+  return url.href;
+}
+
 /** Like `normalizeBrowserUrl`, for texts that are not the user's own: these reach no local file. */
 export function normalizeWebUrl(text: string): string {
   const url = normalizeBrowserUrl(text);

@@ -18,10 +18,7 @@ interface TabListener {
   removed(workSessionId: string, paneId: string): void;
 }
 
-type GuestAction = Exclude<
-  keyof BrowserGuestHandle,
-  'webContentsId' | 'navigate' | 'wouldAsk' | 'mayClose' | 'dispose'
->;
+type GuestAction = Exclude<keyof BrowserGuestHandle, 'webContentsId' | 'navigate' | 'mayClose' | 'dispose'>;
 
 const ACTIONS: Record<BrowserCommand, GuestAction> = {
   back: 'goBack',
@@ -47,6 +44,8 @@ const BLANK = {
 /** Which guest shows the page of which pane. The latest guest of a pane is the one that counts. */
 export class BrowserTabHost {
   readonly #tabs = new Map<string, BrowserTab>();
+  /** Where panes sign in once their guests are there. */
+  readonly #signIns = new Map<string, string>();
 
   constructor(
     private readonly host: BrowserHost,
@@ -70,6 +69,9 @@ export class BrowserTabHost {
     tab = { workSessionId, paneId, guest };
     this.#tabs.set(key, tab);
     this.listener.changed(page);
+    const signIn = this.#signIns.get(key);
+    this.#signIns.delete(key);
+    if (signIn !== undefined) guest.navigate(signIn);
     return page;
   }
 
@@ -83,6 +85,12 @@ export class BrowserTabHost {
     this.#guestOf(workSessionId, paneId).navigate(url);
   }
 
+  signIn(workSessionId: string, paneId: string, url: string): void {
+    const key = browserPageKey(workSessionId, paneId);
+    if (this.#tabs.has(key)) this.navigate(workSessionId, paneId, url);
+    else this.#signIns.set(key, url);
+  }
+
   run(workSessionId: string, paneId: string, command: BrowserCommand): void {
     this.#guestOf(workSessionId, paneId)[ACTIONS[command]]();
   }
@@ -90,12 +98,6 @@ export class BrowserTabHost {
   /** Whether the pane's page may go, with the words in it. */
   async mayClose(workSessionId: string, paneId: string): Promise<boolean> {
     return this.#tabs.get(browserPageKey(workSessionId, paneId))?.guest.mayClose() ?? true;
-  }
-
-  /** How many pages hold something that the person has entered. */
-  async countUnsaved(): Promise<number> {
-    const answers = await Promise.all(Array.from(this.#tabs.values(), ({ guest }) => guest.wouldAsk()));
-    return answers.filter(Boolean).length;
   }
 
   close(workSessionId: string, paneId: string): void {

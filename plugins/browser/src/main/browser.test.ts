@@ -33,14 +33,14 @@ async function start() {
       partition: 'guests',
       initialize: () => {},
       serveLocalFiles: () => {},
-      isReceiving: () => visited.length > 1,
+      isReceiving: () => visited.includes('a download'),
+      countUnsaved: async () => Number(visited.includes('a form')),
       async attach(webContentsId, onState) {
         const state = { url: '', title: '', faviconUrl: '', loading: false, canGoBack: false, canGoForward: false };
         guests.set(webContentsId, (change) => onState({ ...state, webContentsId, zoomFactor: 1, ...change }));
         const navigate = (url: string) => void visited.push(`${webContentsId} ${url}`);
         // Somebody has written in each of them, and wants to keep it.
-        const questions = { wouldAsk: async () => true, mayClose: async () => false };
-        const guest = { webContentsId, navigate, ...questions, dispose: () => {} };
+        const guest = { webContentsId, navigate, mayClose: async () => false, dispose: () => {} };
         return guest as Partial<BrowserGuestHandle> as BrowserGuestHandle;
       },
     }),
@@ -62,8 +62,9 @@ async function start() {
 }
 
 test('the latest guest of a pane counts, and only its own view can take it away', async () => {
-  const { pages, show, visited, quit } = await start();
+  const { pages, show, visited } = await start();
   await expect(pages.methods.navigate({ ...address, url: 'a.b' })).rejects.toThrow('Browser tab is not ready.');
+  await pages.methods.signIn({ ...address, url: 'https://me:secret@a.b' });
   await pages.methods.attach({ ...address, webContentsId: 7 });
   await pages.methods.attach({ ...address, webContentsId: 9 });
   show(7, { url: 'https://old.example/' });
@@ -72,15 +73,18 @@ test('the latest guest of a pane counts, and only its own view can take it away'
 
   await pages.methods.navigate({ ...address, url: 'localhost:3000' });
   await expect(pages.methods.navigate({ ...address, url: 'ftp://a.b' })).rejects.toThrow('Only HTTP and HTTPS');
-  expect(visited).toEqual(['9 http://localhost:3000/']);
+  expect(visited).toEqual(['7 https://me:secret@a.b/', '9 http://localhost:3000/']);
   expect(await pages.methods.mayClose(address)).toBe(false);
-  expect(await quit()).toMatchObject({ outcome: 'ask' });
   await pages.methods.detach({ ...address, webContentsId: 9 });
   expect(await pages.methods.mayClose(address)).toBe(true);
-  expect(await quit()).toMatchObject({ outcome: 'proceed' });
-  visited.push('a download');
-  expect(await quit()).toMatchObject({ outcome: 'ask' });
   expect(pages.lookup('s/p')).toBeNull();
+});
+
+test.each(['a form', 'a download'])('quitting asks while a page has %s that is not finished', async (what) => {
+  const { visited, quit } = await start();
+  expect(await quit()).toMatchObject({ outcome: 'proceed' });
+  visited.push(what);
+  expect(await quit()).toMatchObject({ outcome: 'ask' });
 });
 
 test('a pane follows its page, and is left alone while the page only loads', async () => {

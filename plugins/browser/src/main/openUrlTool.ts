@@ -1,6 +1,5 @@
 import type { PluginSdk } from '@vorn/kernel';
 import { defineTool } from '@vorn/plugin-core/contracts';
-import { panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { z } from 'zod';
 import { openUrlInSession } from '../shared/openUrlInSession';
 
@@ -22,9 +21,7 @@ export const createOpenUrlTool = (sdk: PluginSdk) =>
           'Opening a browser tab requires an originating Vorn chat session; visual focus is never used to pick the chat.',
         );
       }
-      const panes = sdk.domainObjects.get(panesObject);
-      if (!panes) throw new Error("The session's panes are unavailable.");
-      const { pane, url } = await openUrlInSession(panes, workSessionId, address);
+      const { pane, url } = await openUrlInSession(sdk, workSessionId, address);
       return { workSessionId, paneId: pane.id, url };
     },
   });

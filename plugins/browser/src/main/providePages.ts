@@ -30,6 +30,9 @@ export function providePages(sdk: PluginSdk, host: BrowserHost | undefined, isWi
       navigate({ workSessionId, paneId, url }) {
         need().tabs.navigate(workSessionId, paneId, addressOf(url));
       },
+      signIn({ workSessionId, paneId, url }) {
+        need().tabs.signIn(workSessionId, paneId, addressOf(url));
+      },
       command({ workSessionId, paneId, command }) {
         need().tabs.run(workSessionId, paneId, command);
       },
@@ -86,7 +89,7 @@ export function providePages(sdk: PluginSdk, host: BrowserHost | undefined, isWi
     added: (handle) => void handle.on('deleted', ({ workSession }) => tabs?.closeWorkSession(workSession.id)),
   });
   sdk.extensions.implement(browserPlugin.quits['unsaved-pages'], async () => {
-    const count = (await tabs?.countUnsaved()) ?? 0;
+    const count = (await host?.countUnsaved()) ?? 0;
     if (count === 0) return 'proceed';
     return { ask: `What you entered in ${count === 1 ? 'a web page' : `${count} web pages`} may be lost.` };
   });

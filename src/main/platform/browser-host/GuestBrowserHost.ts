@@ -57,6 +57,10 @@ export class GuestBrowserHost implements BrowserHost {
     return this.options.guests.isReceiving();
   }
 
+  countUnsaved(): Promise<number> {
+    return this.options.guests.countUnsaved();
+  }
+
   #decide({ url, isPage, askedBy }: GuestRequest): GuestVerdict | Promise<GuestVerdict> {
     const address = addressOfPageUrl(url);
     const asking = askedBy === undefined ? undefined : addressOfPageUrl(askedBy);
@@ -122,7 +126,6 @@ export class GuestBrowserHost implements BrowserHost {
       zoomOut: () => guest.changeZoom((factor) => nextZoomStep(factor, -1)),
       resetZoom: () => guest.changeZoom(() => 1),
       openDevTools: () => guest.openDeveloperTools(),
-      wouldAsk: () => guest.wouldAsk(),
       mayClose: () => guest.mayClose(),
       dispose() {
         isDisposed = true;

@@ -15,8 +15,11 @@ const REASONS: Record<string, (host: string) => string> = {
   BlockedByResponse: (host) => `${host} doesn't allow this page to be shown.`,
 };
 
-function textOf(reason: string, host: string): string {
+function textOf(reason: string, host: string, url: string): string {
   // The status of the site's latest answer.
+  if (reason === '401') {
+    return `${host} wants a name and a password. Enter them with its address: ${new URL(url).protocol}//name:password@${host}`;
+  }
   if (/^3\d\d$/.test(reason)) return `${host} redirects without end.`;
   if (/^[45]\d\d$/.test(reason)) return `${host} answered with error ${reason} and an empty page.`;
   const known = REASONS[reason]?.(host);
@@ -26,5 +29,5 @@ function textOf(reason: string, host: string): string {
 /** Says in words why a page did not load. */
 export function failureText(reason: string, url: string): string {
   const host = (URL.canParse(url) && new URL(url).host) || 'The page';
-  return textOf(reason, host).slice(0, 512);
+  return textOf(reason, host, url).slice(0, 512);
 }

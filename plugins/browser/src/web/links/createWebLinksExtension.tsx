@@ -1,7 +1,6 @@
 import { type PluginSdk, trackEvent } from '@vorn/kernel';
 import type { MarkdownExtensionImplementation } from '@vorn/plugin-chat/contracts';
 import { openLink } from '@vorn/plugin-shell/contracts';
-import { panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { type MarkdownComponents, type MarkdownExtension, MarkdownLink } from '@vorn/ui';
 import type { ComponentProps, ComponentType, MouseEvent } from 'react';
 import { isWebUrl } from '../../contracts';
@@ -18,10 +17,8 @@ export const webLinkTitle = (target: string, title?: string) =>
 export function createWebLinksExtension(sdk: PluginSdk): MarkdownExtensionImplementation<MarkdownExtension> {
   const openInDefaultBrowser = (url: string) => void openLink(sdk, url);
   const open = async (workSessionId: string, url: string) => {
-    const panes = sdk.domainObjects.get(panesObject);
     try {
-      if (!panes) throw new Error("The session's panes are unavailable.");
-      await openUrlInSession(panes, workSessionId, url);
+      await openUrlInSession(sdk, workSessionId, url);
       trackEvent(sdk, 'tab-opened', { source: 'chat-link' });
     } catch {
       openInDefaultBrowser(url);

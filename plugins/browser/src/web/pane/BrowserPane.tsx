@@ -13,7 +13,14 @@ import {
 } from '@vorn/ui';
 import { Globe, GlobeX, RefreshCw } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { type BrowserCommand, browserPageKey, browserPaneUrl, normalizeBrowserUrl, pagesObject } from '../../contracts';
+import {
+  type BrowserCommand,
+  browserPageKey,
+  browserPaneUrl,
+  normalizeBrowserUrl,
+  pagesObject,
+  withoutSignIn,
+} from '../../contracts';
 import { BrowserToolbar } from './BrowserToolbar';
 import { useGuest } from './useGuest';
 
@@ -104,7 +111,7 @@ function BrowserPane({ pages, workSessionId, pane, visible, keyboardRef }: Brows
       return false;
     }
     setError(undefined);
-    setNext({ address: url, from: shownAddress });
+    setNext({ address: withoutSignIn(url), from: shownAddress });
     goTo(url).catch((failure: unknown) => {
       setNext(undefined);
       setError(messageOf(failure, 'Unable to navigate.'));
