@@ -27,7 +27,7 @@ interface WorkspaceSourceListProps {
 }
 
 export const WorkspaceSourceList = ({ sources, onChoose }: WorkspaceSourceListProps) => (
-  <div className="grid grid-cols-[repeat(auto-fit,minmax(min(100%,13rem),1fr))] gap-2 [&>:last-child:nth-child(odd)]:col-span-full">
+  <div className="grid grid-cols-[repeat(auto-fit,minmax(min(100%,max(13rem,40%)),1fr))] gap-2 [&>:last-child:nth-child(odd)]:col-span-full">
     {sources.map(({ key, title, description, implementation: { icon: Icon } }) => (
       <Button
         key={key}
