@@ -90,7 +90,9 @@ export function DomainMapLegend({
   return (
     <ul
       data-qa-id="domain-map-legend"
-      className="pointer-events-none absolute inset-x-3 bottom-2.5 flex flex-wrap gap-x-4 gap-y-0.5 text-xs text-[#c7cfee]"
+      // In a low picture the names of things would stand among these words.
+      className="pointer-events-none absolute inset-x-0 bottom-0 z-1 flex flex-wrap gap-x-4 gap-y-0.5 px-3 pt-1 pb-2.5 text-xs text-[#c7cfee]"
+      style={{ background: mapPalette.background }}
     >
       {showDomains && <Entry swatch={<Sphere color="domain" />}>domain object</Entry>}
       {showDomains && model.contributions.length > 0 && (
