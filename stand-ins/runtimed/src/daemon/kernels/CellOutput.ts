@@ -41,7 +41,13 @@ export class CellOutput {
     this.#cellId = cellId;
     this.#displays = displays;
   }
-  take = ({ header, content }: KernelMessage) => {
+
+  /** Whether further results are left out. */
+  get isFull(): boolean {
+    return this.#size > LIMIT && !this.#clearNext;
+  }
+
+  take({ header, content }: KernelMessage) {
     switch (header.msg_type) {
       case 'stream':
         this.#addText(String(content.name), String(content.text));
@@ -58,7 +64,7 @@ export class CellOutput {
       case 'update_display_data':
         this.#changeDisplay(content);
     }
-  };
+  }
 
   /** Writes what is left. A cell without any result loses its old ones. */
   finish(executionCount: number | undefined) {

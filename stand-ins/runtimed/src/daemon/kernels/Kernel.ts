@@ -4,9 +4,9 @@ import { existsSync } from 'node:fs';
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
+import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises';
 import type { Dealer, Subscriber } from 'zeromq';
-import { decodeMessage, encodeMessage, type KernelMessage } from './jupyterMessages';
+import { decodeMessage, encodeMessage, glanceAt, type KernelMessage } from './jupyterMessages';
 
 export interface KernelOptions {
   python: string;
@@ -36,6 +36,18 @@ const START_KERNEL =
 
 const CHANNELS = { shell: 1, iopub: 2, stdin: 3, control: 4, hb: 5 };
 
+/** What a full cell leaves out. */
+const RESULTS = new Set<unknown>(['stream', 'display_data', 'execute_result']);
+
+/** After so long, whoever else waits has a turn. Else a person could not stop a cell that prints faster than this reads. */
+const TURN_MS = 20;
+
+interface Listener {
+  /** Whether further results are left out. */
+  readonly isFull?: boolean;
+  take(message: KernelMessage): void;
+}
+
 /** One running Python. It answers cells one after another. */
 export class Kernel {
   /** Settles when the process has ended, with what it last wrote of its errors. */
@@ -44,9 +56,9 @@ export class Kernel {
   #begun: Promise<void> = Promise.resolve();
   readonly #session = randomUUID();
   readonly #replies = new Map<string, (message: KernelMessage) => void>();
-  readonly #outputs = new Map<string, (message: KernelMessage) => void>();
+  readonly #outputs = new Map<string, Listener>();
   /** Threads speak in the name of what was asked last, even of a completion. That belongs to the latest cell. */
-  #latestOutput?: (message: KernelMessage) => void;
+  #latestOutput?: Listener;
 
   readonly #process: ChildProcess;
   readonly #key: string;
@@ -81,9 +93,9 @@ export class Kernel {
         finish();
       });
     });
-    void this.#read(shell, this.#replies);
-    void this.#read(control, this.#replies);
-    void this.#read(iopub, this.#outputs);
+    void this.#readReplies(shell);
+    void this.#readReplies(control);
+    void this.#readOutputs(iopub);
   }
 
   /** Answers when it takes cells. Fails with what Python wrote when it ends before. */
@@ -136,7 +148,7 @@ export class Kernel {
   }
 
   /** Runs code; all that it puts out arrives before the answer, but for what its threads and tasks say later. */
-  async execute(code: string, onOutput: (message: KernelMessage) => void): Promise<ExecuteOutcome> {
+  async execute(code: string, output: Listener): Promise<ExecuteOutcome> {
     const content = {
       code,
       silent: false,
@@ -149,12 +161,17 @@ export class Kernel {
     const idle = createMoment();
     const begun = createMoment();
     this.#begun = begun.came;
-    const { reply } = this.#ask(this.#shell, 'execute_request', content, (message) => {
-      if (message.header.msg_type === 'execute_input') begun.come();
-      if (message.header.msg_type !== 'status') onOutput(message);
-      else if (message.content.execution_state === 'idle') idle.come();
+    const { reply } = this.#ask(this.#shell, 'execute_request', content, {
+      get isFull() {
+        return output.isFull;
+      },
+      take(message) {
+        if (message.header.msg_type === 'execute_input') begun.come();
+        if (message.header.msg_type !== 'status') output.take(message);
+        else if (message.content.execution_state === 'idle') idle.come();
+      },
     });
-    this.#latestOutput = onOutput;
+    this.#latestOutput = output;
     const lostReport = () => sleep(LOST_REPORT_MS, undefined, { ref: false });
     // Stopped before its first line, a cell is given up without a reply.
     const answer = await Promise.race([reply, this.ended, idle.came.then(lostReport)]);
@@ -211,7 +228,7 @@ export class Kernel {
         throw new Error('Python did not answer within a minute.');
       }
       const heard = new Promise<boolean>((resolve) => {
-        this.#ask(this.#shell, 'kernel_info_request', {}, () => resolve(true));
+        this.#ask(this.#shell, 'kernel_info_request', {}, { take: () => resolve(true) });
       });
       const answer = await Promise.race([heard, sleep(200, false, { ref: false }), this.ended]);
       if (typeof answer === 'string') {
@@ -224,9 +241,9 @@ export class Kernel {
     this.#replies.clear();
   }
 
-  #ask(socket: Dealer, type: string, content: object, onOutput?: (message: KernelMessage) => void) {
+  #ask(socket: Dealer, type: string, content: object, output?: Listener) {
     const { id, parts } = encodeMessage(this.#key, this.#session, type, content);
-    if (onOutput) this.#outputs.set(id, onOutput);
+    if (output) this.#outputs.set(id, output);
     const reply = new Promise<KernelMessage>((resolve) => this.#replies.set(id, resolve));
     // A socket takes one message at a time.
     this.#sending = this.#sending.then(() => socket.send(parts)).catch(() => {});
@@ -234,16 +251,28 @@ export class Kernel {
   }
   #sending: Promise<void> = Promise.resolve();
 
-  async #read(socket: AsyncIterable<Buffer[]>, listeners: Map<string, (message: KernelMessage) => void>) {
+  async #readReplies(socket: AsyncIterable<Buffer[]>) {
     for await (const parts of socket) {
       const message = decodeMessage(this.#key, parts);
       const id = message?.parent_header.msg_id;
       if (!id) continue;
-      if (listeners === this.#outputs) (listeners.get(id) ?? this.#latestOutput)?.(message);
-      else {
-        listeners.get(id)?.(message);
-        listeners.delete(id);
-      }
+      this.#replies.get(id)?.(message);
+      this.#replies.delete(id);
+    }
+  }
+
+  async #readOutputs(socket: AsyncIterable<Buffer[]>) {
+    let turnEnd = performance.now() + TURN_MS;
+    for await (const parts of socket) {
+      const { type, parentId } = glanceAt(parts);
+      const listener = this.#outputs.get(String(parentId)) ?? this.#latestOutput;
+      // Python may print faster than all of it can be read, and what waits would fill the memory.
+      if (RESULTS.has(type) && listener?.isFull) continue;
+      const message = decodeMessage(this.#key, parts);
+      if (message?.parent_header.msg_id) listener?.take(message);
+      if (performance.now() < turnEnd) continue;
+      await nextTurn();
+      turnEnd = performance.now() + TURN_MS;
     }
   }
 }

@@ -264,7 +264,7 @@ export class NotebookPython {
     const startedAt = Date.now();
     this.#noteRun(cell.id, { status: 'running', startedAt });
     const output = new CellOutput(this.#document.notebook, cell.id, this.#displays);
-    const { status, executionCount } = await kernel.execute(cell.code, output.take);
+    const { status, executionCount } = await kernel.execute(cell.code, output);
     output.finish(executionCount);
     this.#running = undefined;
     // After a restart other cells wait, for another Python.

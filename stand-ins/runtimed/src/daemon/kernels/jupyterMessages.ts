@@ -23,11 +23,24 @@ export function encodeMessage(key: string, session: string, type: string, conten
   return { id, parts: [MARK, sign(key, parts), ...parts] };
 }
 
+const contentStart = (parts: Buffer[]) => parts.findIndex((part) => part.toString() === MARK) + 1;
+
+/** What it is and whom it answers, without the rest, which may be long. It may be anybody's. */
+export function glanceAt(parts: Buffer[]): { type?: unknown; parentId?: unknown } {
+  const start = contentStart(parts);
+  try {
+    const [header, parent] = parts.slice(start + 1, start + 3).map((part) => JSON.parse(part.toString()));
+    return { type: header.msg_type, parentId: parent.msg_id };
+  } catch {
+    return {};
+  }
+}
+
 /** Undefined for what this key did not sign. */
 export function decodeMessage(key: string, parts: Buffer[]): KernelMessage | undefined {
-  const mark = parts.findIndex((part) => part.toString() === MARK);
-  const [signature, ...signed] = parts.slice(mark + 1, mark + 6);
-  if (mark < 0 || signed.length < 4 || signature?.toString() !== sign(key, signed)) return undefined;
+  const start = contentStart(parts);
+  const [signature, ...signed] = parts.slice(start, start + 5);
+  if (start === 0 || signed.length < 4 || signature?.toString() !== sign(key, signed)) return undefined;
   const [header, parent, , content] = signed.map((part) => JSON.parse(withoutNaN(part.toString())));
   return { header, parent_header: parent, content };
 }
