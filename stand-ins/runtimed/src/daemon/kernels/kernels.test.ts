@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { listNotebooks, type NotebookSession } from '../../binding';
 import type { NotebookClient } from '../../protocol';
 import { TestDaemon } from '../../testing/testDaemon';
@@ -80,6 +80,12 @@ test('a cell runs however soon it comes after one that failed', async () => {
 test('output without end is cut, and the cell can still be stopped', async () => {
   const running = run('while True: print("x" * 1000)');
   await expect.poll(() => JSON.stringify(outputs(0).at(-1))).toContain('longer than 5 MB');
+  // On a busy machine, reading what is left out would take longer than printing it.
+  const parse = vi.spyOn(JSON, 'parse');
+  const read = (start: RegExp) => parse.mock.calls.filter(([text]) => start.test(text.slice(0, 200)));
+  await expect.poll(() => read(/"msg_type": ?"stream"/).length).toBeGreaterThan(3);
+  expect(read(/^{"name": ?"stdout"/)).toHaveLength(0);
+  parse.mockRestore();
   await client.request('interrupt');
   await running;
   expect(JSON.stringify(outputs(0)).length).toBeLessThan(6_000_000);
