@@ -49,6 +49,15 @@ test.each([
     'a plugin imports only the contracts of another',
   ],
   [
+    'a stand-in in the program',
+    {
+      'plugins/git/src/main/entry.ts': "import { start } from '../../../../stand-ins/github/src/start';",
+      'plugins/git/src/main/testing/start.ts': "import { start } from '../../../../../stand-ins/github/src/start';",
+      'stand-ins/github/src/start.ts': '',
+    },
+    'only tests use what stands in for an outside service',
+  ],
+  [
     'a loop of three files',
     {
       'packages/ui/src/a.ts': "import './b';",

@@ -5,7 +5,7 @@ import { removeFolder } from '@vorn/desktop-shell/testing';
 import { silentLogger } from '@vorn/kernel';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { createDaemonManager } from '../../plugins/notebook/src/main/runtime/createDaemonManager';
-import { openNotebook, openNotebookById } from '../../stand-ins/runtimed/src/binding';
+import { openNotebook, openNotebookById } from '@vorn/notebook-client';
 
 const resources = join(import.meta.dirname, '../../dist/resources/runtimed');
 const folder = mkdtempSync(join(tmpdir(), 'nb-'));

@@ -11,7 +11,7 @@ import {
   type PluginSdk,
   type Service,
 } from '@vorn/kernel';
-import { listNotebooks, openNotebook, openTelemetryRegistration } from '@vorn/stand-in-runtimed';
+import { listNotebooks, openNotebook, openTelemetryRegistration } from '@vorn/notebook-client';
 import { type CleanupRule, type Pane, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import {
   type NotebookEnvironmentOutcome,

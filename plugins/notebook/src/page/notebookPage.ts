@@ -1,4 +1,4 @@
-import type { NotebookClient } from '@vorn/stand-in-runtimed/protocol';
+import type { NotebookClient } from '@vorn/notebook-client/protocol';
 import { createContext, useContext } from 'react';
 import type { NotebookEditor } from './cells/NotebookEditor';
 import type { PageSession } from './session/PageSession';

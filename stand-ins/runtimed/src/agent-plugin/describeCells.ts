@@ -1,4 +1,4 @@
-import type { NotebookSession } from '../binding';
+import type { NotebookSession } from '@vorn/notebook-client';
 
 export type Cell = NotebookSession['client']['notebook']['cells'][number];
 

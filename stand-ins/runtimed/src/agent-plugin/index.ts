@@ -1,7 +1,7 @@
 // The agent's notebook tools. The program copies this file to another folder, so it is one file that needs nothing
 // beside it: the binding is found by its path in the environment.
 import { pathToFileURL } from 'node:url';
-import type * as Binding from '../binding';
+import type * as Binding from '@vorn/notebook-client';
 import { createTools } from './tools';
 
 const { NTERACT_RUNTIMED_NODE_PATH: bindingPath, RUNTIMED_SOCKET_PATH: socketPath } = process.env;

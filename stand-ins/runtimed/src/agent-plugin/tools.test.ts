@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { openNotebook, type NotebookSession } from '../binding';
+import { openNotebook, type NotebookSession } from '@vorn/notebook-client';
 import { TestDaemon } from '../testing/testDaemon';
 import { createTools, type PluginTool } from './tools';
 

@@ -1,4 +1,4 @@
-import type { NotebookSession } from '../binding';
+import type { NotebookSession } from '@vorn/notebook-client';
 import { changeText } from '../changeText';
 import { type Cell, describeCells, type Picture, picturesIn } from './describeCells';
 import { KnownCells } from './KnownCells';

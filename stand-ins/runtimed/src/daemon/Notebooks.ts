@@ -1,7 +1,7 @@
 import { createHash, randomUUID } from 'node:crypto';
 import { realpath, stat } from 'node:fs/promises';
-import { NotebookRequestError } from '../protocol';
-import type { NotebookTarget } from '../socket/greetings';
+import { NotebookRequestError } from '@vorn/notebook-client/protocol';
+import type { NotebookTarget } from '@vorn/notebook-client/socket';
 import { DocumentStore } from './documents/DocumentStore';
 import type { DocumentTarget } from './documents/NotebookDocument';
 import { OpenNotebook } from './OpenNotebook';

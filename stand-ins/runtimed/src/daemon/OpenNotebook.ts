@@ -8,8 +8,8 @@ import {
   type NotebookMethod,
   type NotebookMethods,
   type RuntimeState,
-} from '../protocol';
-import type { FramedSocket } from '../socket/FramedSocket';
+} from '@vorn/notebook-client/protocol';
+import type { FramedSocket } from '@vorn/notebook-client/socket';
 import { NotebookDocument, type DocumentTarget } from './documents/NotebookDocument';
 import type { DocumentStore } from './documents/DocumentStore';
 import { NotebookPython } from './kernels/NotebookPython';

@@ -4,7 +4,7 @@ import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { queryDaemonInfo } from '../binding';
+import { queryDaemonInfo } from '@vorn/notebook-client';
 import { startDaemon } from './startDaemon';
 
 let folder: string;

@@ -1,9 +1,9 @@
 import { cp, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { openNotebook, openNotebookById, openNotebookFile, type NotebookSession } from '../binding';
+import { openNotebook, openNotebookById, openNotebookFile, type NotebookSession } from '@vorn/notebook-client';
 import { startDaemon, type RunningDaemon } from '../daemon';
-import { NotebookClient } from '../protocol';
+import { NotebookClient } from '@vorn/notebook-client/protocol';
 
 /** A daemon with a folder of its own, for one test. */
 export class TestDaemon {

@@ -9,7 +9,7 @@ import {
   StreamMessageWriter,
 } from 'vscode-jsonrpc/node';
 import { isMethodMissing, LOG_PREFIX } from './bridgeFailures';
-import type { BridgeMethod, BridgeParams, BridgeResult } from './methods';
+import type { BridgeMethod, BridgeParams, BridgeResult } from '../../contracts/bridgeMethods';
 
 /** Shorter than the program waits for a service to stop: a kill that comes later never comes. */
 const KILL_DELAY_MS = 4000;

@@ -4,7 +4,7 @@ import { cancelledError, condaError } from '../condaError';
 import { bridgeEnvironment, type BridgeTelemetry } from './bridgeEnvironment';
 import { explainBridgeFailure, isMethodMissing, LOG_PREFIX } from './bridgeFailures';
 import type { BridgeProcess } from './BridgeProcess';
-import type { BridgeMethod, BridgeParams, BridgeResult } from './methods';
+import type { BridgeMethod, BridgeParams, BridgeResult } from '../../contracts/bridgeMethods';
 
 const MAX_RESTARTS = 3;
 const FIRST_RESTART_DELAY_MS = 1000;

@@ -1,7 +1,7 @@
 import { isKernelError, isRecord, type KernelError, type Logger, messageOf, recordOf } from '@vorn/kernel';
 import type { BlockedPackage, CondaErrorCode, CondaPolicy } from '../../contracts';
 import { condaError } from '../condaError';
-import type { BridgeErrorData, FailedTransaction } from './methods';
+import type { BridgeErrorData, FailedTransaction } from '../../contracts/bridgeMethods';
 
 export const LOG_PREFIX = '[fernhold-bridge-sidecar] ';
 

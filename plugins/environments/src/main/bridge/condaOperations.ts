@@ -13,7 +13,13 @@ import { compareCondaVersions } from '../creation/compareCondaVersions';
 import { rankRepodata } from '../creation/rankRepodata';
 import { summarizeTransaction } from '../creation/summarizeTransaction';
 import { explainFailedTransaction, isFailedTransaction, LOG_PREFIX } from './bridgeFailures';
-import type { BridgeList, BridgeTarget, FailedTransaction, RepodataEntry, Transaction } from './methods';
+import type {
+  BridgeList,
+  BridgeTarget,
+  FailedTransaction,
+  RepodataEntry,
+  Transaction,
+} from '../../contracts/bridgeMethods';
 import type { CallOptions, SidecarCondaBackend } from './SidecarCondaBackend';
 
 /** One more than a page holds at most, so that a cut shows. */

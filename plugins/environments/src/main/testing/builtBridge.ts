@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Logger } from '@vorn/kernel';
 import { onTestFinished } from 'vitest';
-import type { BridgeMethod } from '../bridge/methods';
+import type { BridgeMethod } from '../../contracts/bridgeMethods';
 
 /** The folder of the bridge that the program ships. */
 export const bridgeFolder = fileURLToPath(new URL('../../../../../dist/resources/bridge', import.meta.url));

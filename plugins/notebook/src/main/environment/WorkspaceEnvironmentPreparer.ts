@@ -3,7 +3,7 @@ import { stat, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { isAbsolute, join, resolve } from 'node:path';
 import { messageOf } from '@vorn/kernel';
-import { projectFolders } from '@vorn/stand-in-runtimed';
+import { projectFolders } from '@vorn/notebook-client';
 import type { NotebookEnvironmentOutcome } from '../../contracts';
 
 /** Files that declare a project's Python, the first one first. */

@@ -1,5 +1,5 @@
 import type { BufferedPort } from '@vorn/kernel';
-import { createHostServer, type HostServer } from '@vorn/stand-in-runtimed';
+import { createHostServer, type HostServer } from '@vorn/notebook-client';
 import type { NotebookHostConnection } from '../../contracts';
 import type { NotebookHostAdapter } from './createNotebookHostAdapter';
 import type { NotebookRelay } from './NotebookRelay';

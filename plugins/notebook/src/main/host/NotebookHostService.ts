@@ -1,8 +1,8 @@
 import { realpath, stat } from 'node:fs/promises';
 import { basename, isAbsolute } from 'node:path';
 import { type BufferedPort, KernelError, messageOf } from '@vorn/kernel';
-import { type BindingRelay, openNotebookById, openNotebookFile, queryDaemonInfo } from '@vorn/stand-in-runtimed';
-import type { NotebookClient } from '@vorn/stand-in-runtimed/protocol';
+import { type BindingRelay, openNotebookById, openNotebookFile, queryDaemonInfo } from '@vorn/notebook-client';
+import type { NotebookClient } from '@vorn/notebook-client/protocol';
 import type {
   NotebookHostConnection,
   NotebookRuntimeStatus,
@@ -211,7 +211,7 @@ export class NotebookHostService {
     try {
       const relay = await this.#open({ ...place, workSessionId: 'question', title: 'question' });
       // Documents are a large part of the runtime's code, and mostly they are only passed on.
-      const protocol = await import('@vorn/stand-in-runtimed/protocol');
+      const protocol = await import('@vorn/notebook-client/protocol');
       const client = new protocol.NotebookClient(relay);
       try {
         await client.synced;

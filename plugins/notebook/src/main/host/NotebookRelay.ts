@@ -1,5 +1,5 @@
 import { Listeners } from '@vorn/kernel';
-import type { BindingRelay } from '@vorn/stand-in-runtimed';
+import type { BindingRelay } from '@vorn/notebook-client';
 
 const CLOSED = 'The notebook relay is closed.';
 

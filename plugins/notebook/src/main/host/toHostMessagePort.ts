@@ -1,5 +1,5 @@
 import type { BufferedPort } from '@vorn/kernel';
-import type { HostMessagePort } from '@vorn/stand-in-runtimed';
+import type { HostMessagePort } from '@vorn/notebook-client';
 
 type Listener = (event: { data: unknown }) => void;
 

@@ -1,5 +1,5 @@
 import type { Logger } from '@vorn/kernel';
-import { queryDaemonInfo } from '@vorn/stand-in-runtimed';
+import { queryDaemonInfo } from '@vorn/notebook-client';
 import { packagedRuntimed } from './packagedRuntimed';
 import { createDaemonPeerAuthenticator } from './peer/createDaemonPeerAuthenticator';
 import { probePeerCredentialBackend } from './peer/resolveDaemonPeerIdentity';

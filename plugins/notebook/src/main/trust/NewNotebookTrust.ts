@@ -1,5 +1,5 @@
 import { type Logger, messageOf } from '@vorn/kernel';
-import type { NotebookSession } from '@vorn/stand-in-runtimed';
+import type { NotebookSession } from '@vorn/notebook-client';
 
 const SETTLE_MS = 250;
 

@@ -1,4 +1,4 @@
-import type { TelemetryRegistration } from '@vorn/stand-in-runtimed';
+import type { TelemetryRegistration } from '@vorn/notebook-client';
 
 const REQUEST = { hostId: 'vorn-zudovuz', source: 'app', allowed: false };
 

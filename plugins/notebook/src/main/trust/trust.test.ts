@@ -1,4 +1,4 @@
-import type { TelemetryRegistration } from '@vorn/stand-in-runtimed';
+import type { TelemetryRegistration } from '@vorn/notebook-client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NewNotebookTrust } from './NewNotebookTrust';
 import { NotebookTelemetryRegistration } from './NotebookTelemetryRegistration';

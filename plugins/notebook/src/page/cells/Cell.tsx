@@ -11,7 +11,7 @@ import {
   useTickingNow,
 } from '@vorn/ui';
 import { MarkdownView } from '@vorn/ui/markdown';
-import type { CellRun } from '@vorn/stand-in-runtimed/protocol';
+import type { CellRun } from '@vorn/notebook-client/protocol';
 import { ArrowDown, ArrowUp, CircleDashed, Ellipsis, Play, Trash2 } from 'lucide-react';
 import { memo, type ReactNode, useMemo, useRef } from 'react';
 import { useNotebookPage } from '../notebookPage';

@@ -1,7 +1,7 @@
 import { autocompletion, completionStatus } from '@codemirror/autocomplete';
 import { insertNewline } from '@codemirror/commands';
 import { EditorView, keymap } from '@codemirror/view';
-import type { NotebookClient } from '@vorn/stand-in-runtimed/protocol';
+import type { NotebookClient } from '@vorn/notebook-client/protocol';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { completeFromPython, offerKeys } from './completions';

@@ -8,7 +8,7 @@ import {
   startCompletion,
 } from '@codemirror/autocomplete';
 import type { EditorView, KeyBinding } from '@codemirror/view';
-import type { NotebookClient } from '@vorn/stand-in-runtimed/protocol';
+import type { NotebookClient } from '@vorn/notebook-client/protocol';
 
 /** Where people write for people. Enter is a new line there, and takes no offer. */
 const WORDS = ['Comment', 'String', 'FormatString'];

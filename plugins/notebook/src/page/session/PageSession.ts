@@ -4,7 +4,7 @@ import {
   type HostConnection,
   NotebookClient,
   NotebookRequestError,
-} from '@vorn/stand-in-runtimed/protocol';
+} from '@vorn/notebook-client/protocol';
 import { fileNameOf, withNotebookEnding } from './paths';
 
 /** How often a page without a runtime asks whether there is one again. It never starts one by itself. */

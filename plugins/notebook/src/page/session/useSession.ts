@@ -1,4 +1,4 @@
-import type { RuntimeState } from '@vorn/stand-in-runtimed/protocol';
+import type { RuntimeState } from '@vorn/notebook-client/protocol';
 import { useSyncExternalStore } from 'react';
 import { useNotebookPage } from '../notebookPage';
 import type { PageSession, PageState } from './PageSession';

@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import writeFileAtomic from 'write-file-atomic';
-import { decodeFrame, encodeFrame } from '../../protocol';
+import { decodeFrame, encodeFrame } from '@vorn/notebook-client/protocol';
 
 /** What is kept of an open notebook beside its content. */
 export interface DocumentRecord {

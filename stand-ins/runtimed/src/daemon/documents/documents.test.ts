@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { listNotebooks, openNotebookById } from '../../binding';
-import { NotebookClient, type FrameChannel } from '../../protocol';
+import { listNotebooks, openNotebookById } from '@vorn/notebook-client';
+import { NotebookClient, type FrameChannel } from '@vorn/notebook-client/protocol';
 import { TestDaemon } from '../../testing/testDaemon';
 
 let daemon: TestDaemon;

@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { readFile, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { NotebookRequestError, type DependencyStatus } from '../../protocol';
+import { NotebookRequestError, type DependencyStatus } from '@vorn/notebook-client/protocol';
 import type { NotebookDocument } from '../documents/NotebookDocument';
 import {
   findPython,

@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { basename, delimiter, join } from 'node:path';
-import type { PythonInfo } from '../../protocol';
-import { projectFolders } from '../../projectFolders';
+import type { PythonInfo } from '@vorn/notebook-client/protocol';
+import { projectFolders } from '@vorn/notebook-client';
 import { runPython } from './runPython';
 
 export interface Python extends PythonInfo {

@@ -4,7 +4,7 @@ import {
   type Lifecycle,
   type NotebookMethods,
   type RuntimeState,
-} from '../../protocol';
+} from '@vorn/notebook-client/protocol';
 import type { NotebookDocument } from '../documents/NotebookDocument';
 import { NotebookEnvironment } from '../environments/NotebookEnvironment';
 import type { Python } from '../environments/findPython';

@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { listNotebooks, type NotebookSession } from '../../binding';
-import type { NotebookClient } from '../../protocol';
+import { listNotebooks, type NotebookSession } from '@vorn/notebook-client';
+import type { NotebookClient } from '@vorn/notebook-client/protocol';
 import { TestDaemon } from '../../testing/testDaemon';
 import { rewriteLines } from './CellOutput';
 

@@ -5,7 +5,7 @@ export { createHostServer, type HostMessagePort, type HostRequestHandler, type H
 export { openNotebook, type NotebookSession, type RuntimeStateStream } from './openNotebook';
 export { openNotebookById, openNotebookFile, type BindingRelay, type OpenByIdOptions, type PeerOptions } from './relay';
 // Whoever prepares a folder must look where the daemon looks.
-export { projectFolders } from '../projectFolders';
+export { exists, projectFolders } from '../projectFolders';
 export { openTelemetryRegistration, type TelemetryRegistration } from './openTelemetryRegistration';
 export type { DaemonInfo, OpenNotebookInfo, RelayInfo } from '../socket/greetings';
 

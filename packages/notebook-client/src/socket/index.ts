@@ -1,0 +1,2 @@
+export { FramedSocket } from './FramedSocket';
+export type { Answer, DaemonInfo, Greeting, NotebookTarget } from './greetings';
