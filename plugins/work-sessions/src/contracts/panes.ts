@@ -85,7 +85,7 @@ export const PaneOpenInput = z.object({
   paneId: Id.optional(),
   activate: z.boolean().optional(),
   placement: PanePlacement.optional(),
-  /** With the placement `tab`: the group that takes the pane, in place of the active one. */
+  /** With the placement `tab`: the group that takes the pane, or a pane in it, in place of the active one. */
   groupId: Id.optional(),
 });
 export type PaneOpenInput = z.infer<typeof PaneOpenInput>;

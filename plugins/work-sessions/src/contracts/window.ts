@@ -15,6 +15,7 @@ const WindowPaneInput = z.object({
   kind: z.string().min(1),
   /** One that the session has. Else its last pane of the kind comes to the front. */
   paneId: z.string().optional(),
+  /** A group takes all panes of the kind: the first gets one of its own. */
   placement: PanePlacement.optional(),
   /** Opens one more where the session has such a pane already. */
   another: z.boolean().optional(),

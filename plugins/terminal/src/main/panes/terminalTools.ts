@@ -29,7 +29,9 @@ export function registerTerminalTools(sdk: PluginSdk, { panes, list, read }: Ter
       const workSessionId = callingSession(context);
       const handle = panes();
       if (!handle) throw new Error("The session's panes are unavailable.");
-      const pane = await handle.methods.open({ workSessionId, kind: TERMINAL_PANE_KIND });
+      const last = list(workSessionId).at(-1);
+      const place = last && ({ placement: 'tab', groupId: last.id } as const);
+      const pane = await handle.methods.open({ workSessionId, kind: TERMINAL_PANE_KIND, ...place });
       return { workSessionId, terminalId: pane.id, title: pane.title };
     },
   });

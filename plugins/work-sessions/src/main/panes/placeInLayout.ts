@@ -1,7 +1,7 @@
 import {
   activateTabInLayout,
   createLayout,
-  findGroupById,
+  findGroup,
   findTabGroup,
   type Layout,
   type LayoutTab,
@@ -17,10 +17,8 @@ import {
 
 interface TabPlacement {
   tabOf: (pane: Pane) => LayoutTab;
-  /** The group that takes the pane, in place of the active pane's. */
-  groupId?: string;
-  /** The pane beside which the new one goes, where no group is named. */
-  besideId?: string | undefined;
+  /** The group that takes the pane, or a pane in it, in place of the active pane's. */
+  groupId?: string | undefined;
   activate: boolean;
 }
 
@@ -28,14 +26,14 @@ interface TabPlacement {
 export function placeInLayout(
   { panes, activePaneId, layout: stored }: SessionPanes,
   pane: Pane,
-  { tabOf, groupId, besideId, activate }: TabPlacement,
+  { tabOf, groupId, activate }: TabPlacement,
 ): string | null {
   if (activePaneId === null) return stored;
   let layout: Layout = parseStoredLayout(stored) ?? createLayout([]);
   for (const known of panes) {
     if (!findTabGroup(layout, known.id)) layout = openTabInLayout(layout, tabOf(known));
   }
-  const target = (groupId && findGroupById(layout, groupId)) || findTabGroup(layout, besideId ?? activePaneId);
+  const target = (groupId && findGroup(layout, groupId)) || findTabGroup(layout, activePaneId);
   if (!target) return stored;
   layout = moveTabToGroup(openTabInLayout(layout, tabOf(pane)), pane.id, target.id);
   return serializeLayout(activateTabInLayout(layout, activate ? pane.id : activePaneId));

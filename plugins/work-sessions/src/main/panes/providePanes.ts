@@ -65,7 +65,6 @@ export function providePanes(sdk: PluginSdk): void {
   function open(
     { workSessionId, paneId, activate: isWanted = true, placement, groupId, ...wishes }: PaneOpenInput,
     caller: CallerContext,
-    besideId?: string,
   ): Pane {
     const { kind } = wishes;
     const session = panesOf(workSessionId);
@@ -101,7 +100,7 @@ export function providePanes(sdk: PluginSdk): void {
     change(workSessionId, {
       panes: [...session.panes, pane],
       ...((activate || session.activePaneId === null) && { activePaneId: pane.id }),
-      ...(placement === 'tab' && { layout: placeInLayout(session, pane, { tabOf, groupId, besideId, activate }) }),
+      ...(placement === 'tab' && { layout: placeInLayout(session, pane, { tabOf, groupId, activate }) }),
     });
     stored.emit('opened', { workSessionId, pane });
     trackEvent(sdk, 'pane-opened', { paneType: paneTelemetryType(kind) });
@@ -150,8 +149,8 @@ export function providePanes(sdk: PluginSdk): void {
       if (shown) return open({ workSessionId, kind, object: ref, paneId: shown.id, activate }, caller);
       // What opens one after the other comes as tabs side by side, and does not narrow the canvas each time.
       const companion = panesOf(workSessionId).panes.findLast((pane) => pane.kind === kind && pane.object);
-      const place = companion && ({ placement: 'tab' } as const);
-      return open({ workSessionId, kind, object: ref, activate, ...place }, caller, companion?.id);
+      const place = companion && ({ placement: 'tab', groupId: companion.id } as const);
+      return open({ workSessionId, kind, object: ref, activate, ...place }, caller);
     },
     activate: ({ workSessionId, paneId }) => {
       change(workSessionId, activation(panesOf(workSessionId), requirePane(workSessionId, paneId).id));

@@ -20,7 +20,7 @@ import {
   sessionPanesOf,
 } from './sessionPanes';
 
-/** Where a new pane goes; without one it becomes a tab of the active group. */
+/** Where a new pane goes: `into` names a group or a pane in it. Without a place it becomes a tab of the active group. */
 export type NewPanePlace = { into: string } | { beside: 'before' | 'after' | 'above' | 'below' };
 
 interface OpenPaneRequest {
@@ -63,11 +63,13 @@ export async function openOrRevealPane(
   const { domainObjects, extensions } = sdk;
   const panes = domainObjects.get(panesObject);
   if (!panes) return;
-  const shown = sessionPanesOf(panes.getState(), workSessionId).panes.findLast(
-    (pane) => !another && pane.kind === kind && (paneId === undefined || pane.id === paneId),
-  );
+  const ofKind = sessionPanesOf(panes.getState(), workSessionId).panes.filter((pane) => pane.kind === kind);
+  const shown = another ? undefined : ofKind.findLast(({ id }) => paneId === undefined || id === paneId);
   if (!shown) {
-    const place = placement === 'group' ? ({ beside: 'after' } as const) : undefined;
+    // The first of a kind gets the group, and the others join it: ten columns would be too narrow to read.
+    const last = ofKind.at(-1);
+    const ownPlace = last ? { into: last.id } : ({ beside: 'after' } as const);
+    const place = placement === 'group' ? ownPlace : undefined;
     const opening = openPaneIn(panes, { workSessionId, kind, layoutKindOf: layoutKindFrom(extensions), place });
     giveKeyboard(opening.then(({ pane }) => pane.id));
     await opening;

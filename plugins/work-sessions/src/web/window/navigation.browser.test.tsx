@@ -1,4 +1,4 @@
-import { sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
+import { parseStoredLayout, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -102,6 +102,17 @@ test('opening a kind of pane reveals the last one of that kind', async () => {
   await openPane();
   await vi.waitFor(() => expect(stored('a').activePaneId).toBe('last'));
   expect(stored('a').panes).toHaveLength(3);
+});
+
+test('further panes of a kind with a group of its own join the last one there', async () => {
+  const { sessionWindow, panes, stored, show } = await open();
+  await show('a');
+  for (let count = 0; count < 3; count++) {
+    await sessionWindow.methods.openPane({ kind: 'vorn.trial/agent', placement: 'group', another: true });
+    await panes.methods.activate({ workSessionId: 'a', paneId: 'of a' });
+  }
+  const groups = () => parseStoredLayout(stored('a').layout)?.groups.map(({ tabs }) => tabs.length);
+  await vi.waitFor(() => expect(groups()).toEqual([1, 3]));
 });
 
 test('the commands go through the sessions as the list shows them', async () => {
