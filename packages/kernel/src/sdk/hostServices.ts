@@ -88,6 +88,8 @@ export interface BrowserHost {
   isReceiving(): boolean;
   /** How many pages, seen or not, would ask before somebody leaves them. Answers soon, also when some are busy. */
   countUnsaved(): Promise<number>;
+  /** Whether a guest is still there, seen or not. */
+  isOpen(webContentsId: number): boolean;
   attach(webContentsId: number, onState: (state: BrowserGuestState) => void): Promise<BrowserGuestHandle>;
 }
 

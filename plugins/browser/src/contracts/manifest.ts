@@ -12,6 +12,7 @@ import {
   openerPoint,
   PANE_TARGET_ACTIVE_CONTEXT_KEY,
   paneKindPoint,
+  sessionCleanupRulePoint,
   urlType,
 } from '@vorn/plugin-work-sessions/contracts';
 import { BROWSER_PANE_KIND, pagesObject, pageType } from './pages';
@@ -31,6 +32,7 @@ export const browserPlugin = declarePlugin({
     'vorn.work-sessions/window': 'optional',
     'vorn.work-sessions/pane-kind': 'optional',
     'vorn.work-sessions/opener': 'optional',
+    'vorn.work-sessions/session-cleanup-rule': 'optional',
     'vorn.chat/markdown-extension': 'optional',
   },
   permissions: { host: ['browser-host', 'os'] },
@@ -72,6 +74,9 @@ export const browserPlugin = declarePlugin({
       },
     ]),
     quits: contributionsTo(kernelQuitDecision, [{ id: 'unsaved-pages' }, { id: 'downloads' }]),
+    sessionCleanupRules: contributionsTo(sessionCleanupRulePoint, [
+      { id: 'written-pages', title: 'Web pages with words in them', configurable: false },
+    ]),
     telemetryEvents: contributionsTo(kernelTelemetryEventPoint, [{ id: 'tab-opened', name: 'Browser Tab Opened' }]),
   },
 });

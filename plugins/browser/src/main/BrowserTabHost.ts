@@ -46,6 +46,8 @@ export class BrowserTabHost {
   readonly #tabs = new Map<string, BrowserTab>();
   /** Where panes sign in once their guests are there. */
   readonly #signIns = new Map<string, string>();
+  /** Where the guests belong that are still there, also unseen. */
+  readonly #sessionOfGuest = new Map<number, string>();
 
   constructor(
     private readonly host: BrowserHost,
@@ -64,6 +66,7 @@ export class BrowserTabHost {
     const guest = await this.host.attach(webContentsId, take).catch((error: unknown) => {
       throw new KernelError('UNAVAILABLE', messageOf(error, 'Unable to attach browser tab.'), { cause: error });
     });
+    this.#sessionOfGuest.set(webContentsId, workSessionId);
     // Another guest may have come while this one was attached.
     this.close(workSessionId, paneId);
     tab = { workSessionId, paneId, guest };
@@ -98,6 +101,12 @@ export class BrowserTabHost {
   /** Whether the pane's page may go, with the words in it. */
   async mayClose(workSessionId: string, paneId: string): Promise<boolean> {
     return this.#tabs.get(browserPageKey(workSessionId, paneId))?.guest.mayClose() ?? true;
+  }
+
+  /** Unseen pages of a session wait only while there are words in them that nobody has sent. */
+  hasPage(workSessionId: string): boolean {
+    for (const id of this.#sessionOfGuest.keys()) if (!this.host.isOpen(id)) this.#sessionOfGuest.delete(id);
+    return [...this.#sessionOfGuest.values()].includes(workSessionId);
   }
 
   close(workSessionId: string, paneId: string): void {

@@ -1,7 +1,14 @@
 import { type BrowserGuestHandle, type BrowserGuestState, kernelQuitDecision, type PluginSdk } from '@vorn/kernel';
 import { createJoinedKernels } from '@vorn/kernel/testing';
 import { corePlugin } from '@vorn/plugin-core/contracts';
-import { EMPTY_SESSION_PANES, type Pane, panesObject, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
+import {
+  EMPTY_SESSION_PANES,
+  findSessionsInUse,
+  type Pane,
+  panesObject,
+  type WorkSession,
+  workSessionsPlugin,
+} from '@vorn/plugin-work-sessions/contracts';
 import { expect, test } from 'vitest';
 import { BROWSER_PANE_KIND, browserPlugin, pagesObject } from '../contracts';
 import { createBrowserMainPlugin } from './entry';
@@ -34,6 +41,7 @@ async function start() {
       initialize: () => {},
       serveLocalFiles: () => {},
       isReceiving: () => visited.includes('a download'),
+      isOpen: (id) => !visited.includes(`${id} ended`),
       countUnsaved: async () => Number(visited.includes('a form')),
       async attach(webContentsId, onState) {
         const state = { url: '', title: '', faviconUrl: '', loading: false, canGoBack: false, canGoForward: false };
@@ -54,6 +62,7 @@ async function start() {
   const pages = main.sdkFor('vorn.browser').domainObjects.get(pagesObject)!;
   return {
     pages,
+    isInUse: () => findSessionsInUse(main.kernelSdk, 0)({ id: 's' } as WorkSession),
     quit: () => main.sdkFor('kernel').extensions.decide(kernelQuitDecision, {}),
     visited,
     show: (id: number, state: Partial<BrowserGuestState>) => guests.get(id)?.(state),
@@ -108,4 +117,15 @@ test('a pane follows its page, and is left alone while the page only loads', asy
   // Without a title or an icon of its own it keeps its name and shows that it is a page.
   show(1, { ...page, title: ' ', faviconUrl: '' });
   await expect.poll(() => current().pane).toMatchObject({ title: 'My site', iconKey: 'globe' });
+});
+
+test('a session is not cleaned up while a page waits in it for what somebody writes there', async () => {
+  const { pages, isInUse, visited } = await start();
+  expect(isInUse()).toBe(false);
+  await pages.methods.attach({ ...address, webContentsId: 7 });
+  // Another session is shown now, and the page was kept for the words in it.
+  await pages.methods.detach({ ...address, webContentsId: 7 });
+  expect(isInUse()).toBe(true);
+  visited.push('7 ended');
+  expect(isInUse()).toBe(false);
 });

@@ -96,6 +96,9 @@ export function providePages(sdk: PluginSdk, host: BrowserHost | undefined, isWi
   sdk.extensions.implement(browserPlugin.quits.downloads, () =>
     host?.isReceiving() ? { ask: 'A download is not finished, and will be lost.' } : 'proceed',
   );
+  sdk.extensions.implement(browserPlugin.sessionCleanupRules['written-pages'], {
+    evaluate: ({ workSession: { id } }) => (tabs?.hasPage(id) ? { verdict: 'keep' } : null),
+  });
   sdk.onDispose(() => tabs?.dispose());
 }
 

@@ -2,7 +2,8 @@ import { Listeners, type PluginSdk } from '@vorn/kernel';
 import { chatPlugin, draftsObject, promptQueuesObject } from '../contracts';
 
 /**
- * Nobody's words are cleaned up: no draft, no prompt that waits, no new words of a sent one, and no unfinished answer.
+ * Nobody's words are cleaned up: no draft, no file for a prompt, no prompt that waits, no new words of a sent one, and
+ * no unfinished answer.
  * Typing alone does not make a session active.
  */
 export function keepSessionsWithUnsentWords(sdk: PluginSdk): void {

@@ -92,7 +92,7 @@ export const notebookPlugin = declarePlugin({
       { id: 'vorn-plugin', type: 'vorn-plugin', path: '${resources}/vorn-plugin/index.js' },
     ]),
     sessionCleanupRules: contributionsTo(sessionCleanupRulePoint, [
-      { id: 'running-notebook', title: 'Running notebooks', configurable: false },
+      { id: 'running-notebook', title: 'Running and unsaved notebooks', configurable: false },
     ]),
     serverEnvs: contributionsTo(serverEnvPoint, [{ id: RUNTIME_SERVER_ENV }]),
     tools: contributionsTo(toolPoint, [

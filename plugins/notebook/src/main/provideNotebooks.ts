@@ -122,7 +122,7 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
       onNotebookDisconnected(notebookId) {
         void trust.untrack(notebookId);
         // While its tab is there, what was written in it waits in the runtime.
-        if (!resolver.locate(notebookId)) setDirty(notebookId, false);
+        if (panes && !resolver.locate(notebookId)) setDirty(notebookId, false);
         reportTelemetry(telemetry.setNotebookActive(notebookId, false));
       },
     });
@@ -141,7 +141,10 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
   };
 
   const notebooks = sdk.domainObjects.provide(notebooksObject, (provider) => ({
-    initialState: { settings: settings.get(), dirty: {} },
+    initialState: {
+      settings: settings.get(),
+      dirty: Object.fromEntries(state.unsavedNotebookIds.map((id) => [id, true as const])),
+    },
     methods: {
       status: async () => (await startedHost()).status(),
       save: async ({ notebookId }) => (await startedHost()).save(notebookId),
@@ -166,12 +169,13 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
       },
     },
   }));
-  const setDirty = (notebookId: string, isDirty: boolean) =>
-    notebooks.update((current) => {
-      if ((current.dirty[notebookId] === true) === isDirty) return current;
-      const { [notebookId]: _, ...others } = current.dirty;
-      return { ...current, dirty: isDirty ? { ...others, [notebookId]: true } : others };
-    });
+  const setDirty = (notebookId: string, isDirty: boolean) => {
+    const { [notebookId]: wasDirty = false, ...others } = notebooks.state.dirty;
+    if (wasDirty === isDirty) return;
+    if (isDirty) state.mark('unsavedNotebookIds', notebookId);
+    else state.unmark('unsavedNotebookIds', notebookId);
+    notebooks.update((current) => ({ ...current, dirty: isDirty ? { ...others, [notebookId]: true } : others }));
+  };
   importOrigin(parts.originFolder, settings, state).then(
     () => notebooks.update((current) => ({ ...current, settings: settings.get() })),
     (error: unknown) =>
@@ -218,15 +222,16 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
     update: updatePane,
   });
 
-  /** Cells run on without a page: the folder of their session stays. */
-  const keepWhileRunning: CleanupRule = {
+  const isInUse = (notebookId: string) => running.has(notebookId) || notebooks.state.dirty[notebookId] === true;
+  /** Cells run on without a page, and unsaved ones wait for it: the session and its folder stay. */
+  const keepWhileInUse: CleanupRule = {
     evaluate: ({ workSession: { id } }) =>
-      panes?.getState().byWorkSession[id]?.panes.some((pane) => running.has(paneNotebookId(pane) ?? ''))
+      panes?.getState().byWorkSession[id]?.panes.some((pane) => isInUse(paneNotebookId(pane) ?? ''))
         ? { verdict: 'keep' }
         : null,
     subscribe: (listener) => running.subscribe(listener),
   };
-  sdk.extensions.implement(notebookPlugin.sessionCleanupRules['running-notebook'], keepWhileRunning);
+  sdk.extensions.implement(notebookPlugin.sessionCleanupRules['running-notebook'], keepWhileInUse);
 
   sdk.ports.handle(NOTEBOOK_HOST_PORT, async (port, payload, { windowId }) => {
     const request = NotebookHostConnection.safeParse(payload).data;

@@ -61,6 +61,10 @@ export class GuestBrowserHost implements BrowserHost {
     return this.options.guests.countUnsaved();
   }
 
+  isOpen(webContentsId: number): boolean {
+    return this.options.guests.find(webContentsId) !== undefined;
+  }
+
   #decide({ url, isPage, askedBy }: GuestRequest): GuestVerdict | Promise<GuestVerdict> {
     const address = addressOfPageUrl(url);
     const asking = askedBy === undefined ? undefined : addressOfPageUrl(askedBy);

@@ -49,11 +49,15 @@ function start({
     const { [place]: _replaced, ...others } = drafts.agents ?? {};
     drafts = { ...drafts, agents: { ...others, ...(agent && { [place]: agent }) } };
   };
+  const setUnfinished = async ({ place, text }: { place: string; text: string }) => {
+    const { [place]: _replaced, ...others } = drafts.unfinished ?? {};
+    drafts = { ...drafts, unfinished: text === '' ? others : { ...others, [place]: { text } } };
+  };
   const handles: Record<string, unknown> = {
     [draftsObject.id]: {
       getState: () => drafts,
       subscribe: (listener: (state: DraftsState) => void) => listeners.add(listener),
-      methods: { setText, setAgent },
+      methods: { setText, setAgent, setUnfinished },
     },
     [panesObject.id]: {
       getState: () => ({
@@ -269,6 +273,18 @@ test('files of a closed pane, and those of before the program ended, are there a
   const { composer } = mount(start({ store }).service, 's', 'q');
   await vi.waitFor(() => expect(composer.files).toEqual(['notes.txt']));
   expect([...kept.keys()].filter((key) => key.startsWith('gone'))).toEqual([]);
+});
+
+test('the main process knows which drafts have files, also of a closed pane, until they are sent', async () => {
+  const { service, close, drafts } = start();
+  const noted = () => Object.values(drafts().unfinished ?? {}).map(({ text }) => text);
+  service.reportFiles('s', 'p', [{ id: '1', name: 'plan.png' }] as CompleteAttachment[]);
+  expect(noted()).toEqual(['plan.png']);
+  close({ id: 'p', object: chatRef('chat') });
+  const { composer } = mount(service, 's', 'q');
+  expect([noted(), composer.files]).toEqual([['plan.png'], ['plan.png']]);
+  service.reportFiles('s', 'q', []);
+  expect(noted()).toEqual([]);
 });
 
 test('the agent that was chosen for the files of a closed pane waits with them', async () => {

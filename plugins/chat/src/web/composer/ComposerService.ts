@@ -112,7 +112,7 @@ export class ComposerService {
         void panes.on('closed', ({ workSessionId, pane }) => {
           const [from, left] = [draftKey({ workSessionId, paneId: pane.id }), closedPaneKey(paneChatId(pane))];
           if (this.#files.read(from).length > 0) this.#leaveAgent(workSessionId, pane.id);
-          this.#files.move(from, draftKey({ workSessionId, paneId: left }));
+          this.#moveFiles(workSessionId, pane.id, left);
         }),
     });
     this.#drafts = new DraftStore(() => sdk.domainObjects.get(draftsObject));
@@ -191,7 +191,33 @@ export class ComposerService {
 
   /** Keeps the files that a composer holds now. */
   reportFiles(workSessionId: string | null, paneId: string, files: readonly CompleteAttachment[]): void {
-    this.#files.write(draftKey({ workSessionId, paneId }), files);
+    this.#changeFiles(workSessionId, [paneId], () => this.#files.write(draftKey({ workSessionId, paneId }), files));
+  }
+
+  /** Tells the main process which drafts have files: their sessions are not done with. */
+  #changeFiles(workSessionId: string | null, paneIds: readonly string[], change: () => void): void {
+    const keys = paneIds.map((paneId) => draftKey({ workSessionId, paneId }));
+    const listNames = (key: string) =>
+      this.#files
+        .read(key)
+        .map(({ name }) => name || 'file')
+        .join('\n');
+    const before = keys.map(listNames);
+    change();
+    if (workSessionId === null) return;
+    for (const [index, key] of keys.entries()) {
+      const text = listNames(key);
+      if (text === before[index]) continue;
+      this.#sdk.domainObjects
+        .get(draftsObject)
+        ?.methods.setUnfinished({ place: `files:${key}`, text, workSessionId })
+        .catch((error: unknown) => console.warn('[vorn.chat] Could not note the files of a draft', error));
+    }
+  }
+
+  #moveFiles(workSessionId: string | null, from: string, to: string): void {
+    const keyOf = (paneId: string) => draftKey({ workSessionId, paneId });
+    this.#changeFiles(workSessionId, [to, from], () => this.#files.move(keyOf(from), keyOf(to)));
   }
 
   clearDraft(workSessionId: string | null, paneId: string): void {
@@ -330,8 +356,8 @@ export class ComposerService {
 
   /** Gives a composer its files, and those that a closed pane has left for it. */
   #giveFiles(composer: ComposerHandle): void {
-    const { workSessionId, chatId } = composer;
-    this.#files.move(draftKey({ workSessionId, paneId: closedPaneKey(chatId) }), draftKey(composer));
+    const { workSessionId, paneId, chatId } = composer;
+    this.#moveFiles(workSessionId, closedPaneKey(chatId), paneId);
     composer.addFiles(this.#files.read(draftKey(composer)));
   }
 

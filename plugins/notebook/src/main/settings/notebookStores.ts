@@ -54,9 +54,11 @@ interface NotebookState {
   createdNotebookIds: string[];
   /** The notebooks whose folder has been looked after. */
   preparedNotebookIds: string[];
+  /** The notebooks with unsaved changes: they wait in the runtime, which may not run. */
+  unsavedNotebookIds: string[];
   importedFromOrigin: boolean;
 }
-type IdList = 'createdNotebookIds' | 'preparedNotebookIds';
+type IdList = 'createdNotebookIds' | 'preparedNotebookIds' | 'unsavedNotebookIds';
 
 const textsIn = (value: unknown): string[] =>
   Array.isArray(value) ? value.filter((entry): entry is string => typeof entry === 'string') : [];
@@ -68,7 +70,12 @@ export class NotebookStateStore {
   constructor(storage: PluginStorage) {
     this.#store = storage.kv({
       namespace: 'notebook-state',
-      defaults: { createdNotebookIds: [], preparedNotebookIds: [], importedFromOrigin: false },
+      defaults: {
+        createdNotebookIds: [],
+        preparedNotebookIds: [],
+        unsavedNotebookIds: [],
+        importedFromOrigin: false,
+      },
     });
   }
 
@@ -76,9 +83,18 @@ export class NotebookStateStore {
     return textsIn(this.#store.get(list)).includes(notebookId);
   }
 
+  get unsavedNotebookIds(): string[] {
+    return textsIn(this.#store.get('unsavedNotebookIds'));
+  }
+
   mark(list: IdList, notebookId: string): void {
     const ids = textsIn(this.#store.get(list));
     if (!ids.includes(notebookId)) this.#store.set({ [list]: [...ids, notebookId].slice(-MAX_IDS) });
+  }
+
+  unmark(list: IdList, notebookId: string): void {
+    const ids = textsIn(this.#store.get(list));
+    if (ids.includes(notebookId)) this.#store.set({ [list]: ids.filter((id) => id !== notebookId) });
   }
 
   get importedFromOrigin(): boolean {

@@ -1,5 +1,11 @@
-import { buildRegistrations, definePlugin, type DomainObjectProvider, type PluginSdk } from '@vorn/kernel';
-import { createMainKernel } from '@vorn/kernel/main';
+import {
+  buildRegistrations,
+  definePlugin,
+  type DomainObjectProvider,
+  kernelWindowsObject,
+  type PluginSdk,
+} from '@vorn/kernel';
+import { createMainKernel, type WindowHost } from '@vorn/kernel/main';
 import { memoryStorage, testHost } from '@vorn/kernel/testing';
 import { type ChatRecord, chatsObject, corePlugin } from '@vorn/plugin-core/contracts';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -7,6 +13,7 @@ import {
   type CleanupRule,
   DAY_MS,
   INACTIVE_CLEANUP_RULE,
+  PANE_WINDOW_VIEW,
   savedItemsObject,
   SESSION_CLEANUP_FLAG,
   sessionCleanupObject,
@@ -69,6 +76,7 @@ async function start({ sessions, chats = [], ready = true, rule, hasCopyWork }: 
     host: {
       ...testHost,
       flagOverrides: { [SESSION_CLEANUP_FLAG]: true },
+      windows: { open: async () => 'popped out' } as Partial<WindowHost> as WindowHost,
     },
   });
   await kernel.start();
@@ -77,6 +85,8 @@ async function start({ sessions, chats = [], ready = true, rule, hasCopyWork }: 
   const cleanup = sdk!.domainObjects.get(sessionCleanupObject)!;
   return {
     cleanup,
+    windows: sdk!.domainObjects.get(kernelWindowsObject)!,
+    windowEvents: kernel.windowEvents,
     saved: sdk!.domainObjects.get(savedItemsObject)!,
     workSessions,
     chats: chatsProvider!,
@@ -130,6 +140,17 @@ test('a session that a window has open goes when it is left', async () => {
   await settle();
   expect(left()).toEqual(['shown']);
   await workSessions.methods.setOpen({ id: null });
+  await vi.waitFor(() => expect(left()).toEqual([]));
+});
+
+test('a session of which a pane has a window of its own goes when that is closed', async () => {
+  const { apply, left, windows, windowEvents } = await start({ sessions: [old('read')] });
+  await windows.methods.open({ view: PANE_WINDOW_VIEW, params: { workSessionId: 'read', paneId: 'p' } });
+  windowEvents.opened('popped out', { role: 'secondary', view: PANE_WINDOW_VIEW });
+  await apply('delete');
+  await settle();
+  expect(left()).toEqual(['read']);
+  windowEvents.closed('popped out');
   await vi.waitFor(() => expect(left()).toEqual([]));
 });
 

@@ -1,5 +1,5 @@
 import { kernelWindowsObject, Listeners, type PluginSdk } from '@vorn/kernel';
-import { workSessionsPlugin } from '../../contracts';
+import { paneWindows, workSessionsPlugin } from '../../contracts';
 
 /** Keeps the sessions that windows have open from being cleaned up. Answers how a window tells which one it has. */
 export function trackOpenSessions(sdk: PluginSdk): (windowId: string, id: string | null) => void {
@@ -13,11 +13,22 @@ export function trackOpenSessions(sdk: PluginSdk): (windowId: string, id: string
     changed.notify();
   }
 
+  /** The sessions of which a pane has a window of its own. */
+  function poppedOut(): string[] {
+    const windows = sdk.domainObjects.get(kernelWindowsObject)?.getState();
+    return windows ? paneWindows(windows).map(({ workSessionId }) => workSessionId) : [];
+  }
+
   sdk.domainObjects.track(kernelWindowsObject, {
-    added: (windows) => void windows.on('closed', ({ windowId }) => setOpen(windowId, null)),
+    added: (windows) =>
+      void windows.on('closed', ({ windowId }) => {
+        openByWindow.delete(windowId);
+        changed.notify();
+      }),
   });
   sdk.extensions.implement(workSessionsPlugin.sessionCleanupRules.open, {
-    evaluate: ({ workSession }) => ([...openByWindow.values()].includes(workSession.id) ? { verdict: 'keep' } : null),
+    evaluate: ({ workSession: { id } }) =>
+      [...openByWindow.values(), ...poppedOut()].includes(id) ? { verdict: 'keep' } : null,
     subscribe: (listener) => changed.add(listener),
   });
   return setOpen;
