@@ -83,8 +83,8 @@ export const promptQueuesObject = defineDomainObject({
       }),
       noValue,
     ),
-    /** Sends the item next, stopping the running turn for it. */
-    steer: defineMethod(ItemInput, noValue),
+    /** Sends the item next, stopping the running turn for it. `agent` takes the place of one that was removed. */
+    steer: defineMethod(ItemInput.extend({ agent: z.string().min(1).optional() }), noValue),
     remove: defineMethod(ItemInput, noValue),
     /** The user stopped the chat. */
     stopped: defineMethod(QueueInput, noValue),

@@ -24,6 +24,8 @@ interface QueueEntry {
   item: QueuedPromptItem;
   /** Under this id it was sent, and nobody knows whether it has arrived. */
   messageId?: string | undefined;
+  /** The agent that the person wants now, should the prompt's own be gone. By itself the queue chooses no other. */
+  otherAgent?: string | undefined;
 }
 
 /** What of a queue outlives the program. */
@@ -35,7 +37,7 @@ export type SavedQueue = z.infer<typeof SavedQueue>;
 
 export interface PromptQueueHost {
   /** Sent again under the same id, a prompt still arrives once. */
-  send(prompt: QueuedPrompt, messageId: string): Promise<void>;
+  send(prompt: QueuedPrompt, messageId: string, otherAgent?: string): Promise<void>;
   hasArrived(messageId: string): Promise<boolean>;
   /** Stops the chat's running turn. */
   abort(): Promise<void>;
@@ -133,8 +135,10 @@ export class ChatPromptQueue {
     else this.#pump();
   }
 
-  steer(id: string): void {
-    if (this.#phase !== IDLE || !this.#find(id) || this.#edit?.id === id) return;
+  steer(id: string, otherAgent?: string): void {
+    const entry = this.#find(id);
+    if (this.#phase !== IDLE || !entry || this.#edit?.id === id) return;
+    entry.otherAgent = otherAgent;
     this.#steerTarget = id;
     if (this.#canSend) this.#pump();
     else void this.#abortFor(id);
@@ -286,7 +290,7 @@ export class ChatPromptQueue {
     this.#changed();
     this.#host.save();
     void this.#host
-      .send(entry.prompt, entry.messageId)
+      .send(entry.prompt, entry.messageId, entry.otherAgent)
       .then(
         () => {
           this.#drop(id);
@@ -304,6 +308,7 @@ export class ChatPromptQueue {
     this.#sent = undefined;
     if (!this.#entries.includes(entry)) return;
     entry.isVisible = true;
+    entry.otherAgent = undefined;
     entry.item = { ...entry.item, failure };
     this.#isPaused = true;
   }

@@ -1,3 +1,4 @@
+import { KernelError } from '@vorn/kernel';
 import type { ChatActivity, ChatPrompt } from '@vorn/plugin-core/contracts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { promptQueuesObject, type QueuedPrompt } from '../../contracts';
@@ -115,6 +116,22 @@ test('a prompt that cannot be sent comes back to its place and waits for the per
   server.send = async () => {};
   await methods.resume({ chatId });
   expect(sent).toEqual(['one', 'one']);
+});
+
+test('a prompt whose agent was removed goes to another one only when the person sends it there', async () => {
+  const { methods, prompts, server, settle, waiting } = await start('idle');
+  server.send = async () => {
+    if (prompts.at(-1)?.agent === 'writer') throw new KernelError('NOT_FOUND', 'There is no agent called writer.');
+  };
+  const tried = () => prompts.map(({ agent }) => agent);
+  await methods.enqueue({ chatId, id: 'one', prompt: { ...words('one'), agent: 'writer' } });
+  await settle();
+  await methods.resume({ chatId });
+  await settle();
+  expect([waiting(), tried()]).toEqual([['one'], ['writer', 'writer']]);
+  await methods.steer({ chatId, id: 'one', agent: 'plan' });
+  await settle();
+  expect([waiting(), tried().at(-1)]).toEqual([[], 'plan']);
 });
 
 test('a prompt that has left is told of until its turn is over', async () => {

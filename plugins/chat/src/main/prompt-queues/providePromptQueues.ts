@@ -2,6 +2,7 @@ import {
   type CallerContext,
   type DomainObjectHandle,
   hostServicesOf,
+  isKernelError,
   openRepairedStore,
   type PluginSdk,
 } from '@vorn/kernel';
@@ -90,7 +91,13 @@ export function providePromptQueues(sdk: PluginSdk, changeDraft: (draft: DraftTe
   function openQueue(chatId: string, saved?: SavedQueue): ChatPromptQueue {
     const queue = new ChatPromptQueue(
       {
-        send: async (prompt, messageId) => sendTo(requireChats(), chatId, prompt, messageId),
+        async send(prompt, messageId, otherAgent) {
+          const send = (one: QueuedPrompt) => sendTo(requireChats(), chatId, one, messageId);
+          await send(prompt).catch((error: unknown) => {
+            if (otherAgent === undefined || !isKernelError(error, 'NOT_FOUND')) throw error;
+            return send({ ...prompt, agent: otherAgent });
+          });
+        },
         hasArrived: async (messageId) => requireChats().methods.hasMessage({ id: chatId, messageId }),
         abort: async () => requireChats().methods.abort({ id: chatId }),
         save: saver.now,
@@ -126,7 +133,7 @@ export function providePromptQueues(sdk: PluginSdk, changeDraft: (draft: DraftTe
         queue.enqueue(id, prompt, options);
         if (draft) changeDraft(draft);
       },
-      steer: onQueue((queue, { id }) => queue.steer(id), undefined),
+      steer: onQueue((queue, { id, agent }) => queue.steer(id, agent), undefined),
       remove: onQueue((queue, { id }) => queue.remove(id), undefined),
       stopped: onQueue((queue) => queue.stopped(), undefined),
       clear: onQueue((queue) => queue.clear(), undefined),

@@ -225,7 +225,10 @@ export class QueueController {
   #move(id: string, placement: Placement): void {
     if (placement.lane === 'steer') {
       this.#handovers.whenQueued(id, () =>
-        this.#callWhenReady(id, (queues, chatId) => queues.methods.steer({ chatId, id })),
+        this.#callWhenReady(id, (queues, chatId) => {
+          const { agent } = this.#options.choices();
+          return queues.methods.steer({ chatId, id, ...(agent && { agent }) });
+        }),
       );
       return;
     }

@@ -43,3 +43,11 @@ it('a prompt that the agent refuses is not sent again', async () => {
   );
   expect(attempts()).toBe(1);
 });
+
+it.each(['prompt', 'command'] as const)('a %s for an agent that was removed is refused as such', async (kind) => {
+  const { chats, id } = await startFaulty((send) => send());
+  await expect(chats.methods.prompt({ chatId: id, ...requests[kind], agent: 'writer' })).rejects.toMatchObject({
+    code: 'NOT_FOUND',
+    message: 'There is no agent called writer.',
+  });
+});

@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { createAgentId } from '@vorn/agent-client';
-import { createCallerGuard, messageOf, type MethodImplementations, type PluginSdk } from '@vorn/kernel';
+import { AgentCallError, createAgentId } from '@vorn/agent-client';
+import { createCallerGuard, KernelError, messageOf, type MethodImplementations, type PluginSdk } from '@vorn/kernel';
 import { type ChatPrompt, type chatsObject, toolPermissionName, toolPoint } from '../../../contracts';
 import type { ChatClient } from './ChatClient';
 
@@ -32,6 +32,13 @@ const RETRY_DELAYS_MS = [50, 500, 2000, 5000];
 /** The connection broke, or there was none: nobody has refused anything. */
 const isUnanswered = (error: unknown) =>
   error instanceof TypeError || (error instanceof Error && error.cause instanceof TypeError);
+
+/** The agent for which the prompt was meant may have been removed since. Whoever sent it can choose another one. */
+function tellMissingAgent(error: unknown): never {
+  const answer = error instanceof KernelError ? error.cause : error;
+  const { name } = ((answer instanceof AgentCallError && answer.body) || {}) as { name?: unknown };
+  throw name === 'AgentNotFoundError' ? new KernelError('NOT_FOUND', messageOf(answer), { cause: answer }) : error;
+}
 
 /** Under one id a prompt arrives once, however often it is sent. */
 async function untilAnswered(send: () => Promise<void>): Promise<void> {
@@ -67,7 +74,7 @@ export function chatRequests({ sdk, call, chatClient, now }: ChatRequestsOptions
       run.catch((error: unknown) => sdk.logger.warn(`The command "${name}" failed: ${messageOf(error)}`));
       return Promise.race([run, wait(REFUSAL_LIMIT_MS)]);
     };
-    return untilAnswered(command ? () => sendCommand(command) : send);
+    return untilAnswered(command ? () => sendCommand(command) : send).catch(tellMissingAgent);
   }
 
   return {
