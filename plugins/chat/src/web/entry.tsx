@@ -7,7 +7,7 @@ import { type ComponentProps, use } from 'react';
 import { AgentsMenu } from './agents-menu/AgentsMenu';
 import { registerComposerActions } from './composer/actions/registerComposerActions';
 import { registerCompactCommand } from './composer/commands/compactCommand';
-import { handOverLegacyChatSettings } from './composer/handOverLegacyChatSettings';
+import { handOverLegacyChatSettings } from './legacy/handOverLegacyChatSettings';
 import { registerComposerService } from './composer/registerComposerService';
 import type { ChatViewServices } from './panes/windowServices';
 import { registerReading } from './reading/registerReading';

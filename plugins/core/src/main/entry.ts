@@ -1,8 +1,11 @@
-import { definePlugin } from '@vorn/kernel';
+import { dirname } from 'node:path';
+import { definePlugin, hostServicesOf } from '@vorn/kernel';
 import { type ProvidedAccount, provideAccount } from './account/provideAccount';
 import { trackSignedIn } from './account/trackSignedIn';
 import { type AgentHost, type AgentHostOptions, startAgentHost } from './agent/host/startAgentHost';
 import { registerFlags } from './flags/registerFlags';
+import { adoptLegacyPreferences } from './legacy/adoptLegacyPreferences';
+import { ModelPreferencesStore } from './models/preferences/ModelPreferencesStore';
 import { registerModels } from './models/registerModels';
 import { registerTelemetry } from './telemetry/registerTelemetry';
 import { provideTerms } from './terms/provideTerms';
@@ -17,7 +20,10 @@ export function createCoreMainPlugin(agentOptions: Omit<AgentHostOptions, 'signe
       account = provideAccount(sdk);
       await provideTerms(sdk, account);
       agentHost = await startAgentHost(sdk, { signedIn: trackSignedIn(sdk.domainObjects), ...agentOptions });
-      await registerModels(sdk);
+      const { storage } = hostServicesOf(sdk);
+      const preferences = new ModelPreferencesStore(storage);
+      await adoptLegacyPreferences(preferences, dirname(storage.dir), sdk.logger);
+      registerModels(sdk, { preferences });
       registerWorkStyle(sdk);
       registerFlags(sdk);
       registerTelemetry(sdk);

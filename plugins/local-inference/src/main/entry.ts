@@ -4,6 +4,7 @@ import { LOCAL_MODEL_SERVER, localInferencePlugin, OPEN_SETTINGS_TOOL } from '..
 import { createCatalogs } from './catalog/createCatalogs';
 import { createInference, openModelsStore } from './inference/createInference';
 import { trackLaunchRecipes } from './inference/trackLaunchRecipes';
+import { runModelsImportOnce } from './legacy/importOriginModels';
 import { importOtherModels, prepareModels } from './models/prepareModels';
 import { createOpenSettingsTool } from './openSettingsTool';
 import { provideLocalModels } from './provideLocalModels';
@@ -64,7 +65,9 @@ export function createLocalInferenceMainPlugin(): PluginEntry {
         service.dispose();
       });
       importOthers = () => importOtherModels(sdk, registry, service);
-      void prepareModels(sdk, { store, registry, service, downloads, originFolder });
+      void runModelsImportOnce(sdk, originFolder, store).then(() =>
+        prepareModels(sdk, { registry, service, downloads }),
+      );
     },
     start: () => void importOthers(),
   });

@@ -30,7 +30,7 @@ import { followRenames } from './panes/followRenames';
 import { NotebookPaneResolver, type PanesHandle } from './panes/NotebookPaneResolver';
 import { registerNotebookTools } from './panes/notebookTools';
 import { RunningNotebooks } from './panes/RunningNotebooks';
-import { importOrigin } from './settings/importOrigin';
+import { importOrigin } from './legacy/importOrigin';
 import { NotebookSettingsStore, NotebookStateStore } from './settings/notebookStores';
 import { NewNotebookTrust } from './trust/NewNotebookTrust';
 import { NotebookTelemetryRegistration } from './trust/NotebookTelemetryRegistration';

@@ -1,7 +1,7 @@
 import { dirname, join } from 'node:path';
 import { definePlugin, hostServicesOf, messageOf, type PluginEntry, type PluginSdk } from '@vorn/kernel';
 import { TERMINAL_EMBEDDED_HOST } from '../contracts';
-import { runHistoryImportOnce } from './importOriginHistory';
+import { runHistoryImportOnce } from './legacy/importOriginHistory';
 import { provideTerminals } from './provideTerminals';
 import { TerminalSessionManager } from './sessions/TerminalSessionManager';
 

@@ -2,11 +2,12 @@ import { definePlugin } from '@vorn/kernel';
 import { provideSessionCleanup } from './cleanup/provideSessionCleanup';
 import { provideFileWatcher } from './file-watcher/provideFileWatcher';
 import { provideLayoutPresets } from './layout-presets/provideLayoutPresets';
-import { importFromOrigin } from './origin/importFromOrigin';
+import { importEarlierPresets } from './legacy/importEarlierPresets';
+import { importFromOrigin } from './legacy/importFromOrigin';
 import { providePanes } from './panes/providePanes';
 import { provideSavedItems } from './saved/provideSavedItems';
-import { adoptLegacyStores } from './storage/adoptLegacyStores';
-import { moveLegacyKeybindings } from './storage/moveLegacyKeybindings';
+import { adoptLegacyStores } from './legacy/adoptLegacyStores';
+import { moveLegacyKeybindings } from './legacy/moveLegacyKeybindings';
 import { provideWorkSessions } from './work-sessions/provideWorkSessions';
 import { provideWorkspaces } from './workspaces/provideWorkspaces';
 
@@ -19,13 +20,14 @@ export function createWorkSessionsMainPlugin() {
       await adoptLegacyStores(sdk);
       await moveLegacyKeybindings(sdk);
       await importFromOrigin(sdk);
+      await importEarlierPresets(sdk);
       provideWorkspaces(sdk);
       fileWatcher = provideFileWatcher(sdk);
       finishEarlierWork = provideWorkSessions(sdk);
       provideSessionCleanup(sdk);
       providePanes(sdk);
       provideSavedItems(sdk);
-      await provideLayoutPresets(sdk);
+      provideLayoutPresets(sdk);
     },
     async start() {
       await Promise.all([fileWatcher?.start(), finishEarlierWork()]);

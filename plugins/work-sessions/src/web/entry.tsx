@@ -9,7 +9,7 @@ import {
   registerSecondaryWindowCommands,
   registerSessionCommands,
 } from './commands/registerSessionCommands';
-import { handOverLegacyPanes } from './handOver';
+import { handOverLegacyPanes } from './legacy/handOver';
 import { requestLauncherStart } from './window/startRequests';
 import { LayoutsMenu } from './layouts/LayoutsMenu';
 import { registerSessionList } from './list/registerSessionList';

@@ -184,7 +184,7 @@ test('a reading that began before the account changed does not count for the new
         },
       }));
       setSignedIn = (signedIn) => setState({ ...initialAccountState, signedIn });
-      await registerModels(sdk, {
+      registerModels(sdk, {
         createClient(connection) {
           const client = createModelsClient(connection);
           const listAiProviders = async () => {

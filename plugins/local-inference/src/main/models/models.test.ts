@@ -5,7 +5,7 @@ import { describe, expect, it, test } from 'vitest';
 import type { LocalModel } from '../../contracts';
 import { temporaryFolder } from '../testing/runLocalInference';
 import { deleteManagedModel } from './deleteManagedModel';
-import { importOriginModels } from './importOriginModels';
+import { importOriginModels } from '../legacy/importOriginModels';
 import { scanFernholdZudovuzModels } from './importFernholdZudovuzModels';
 import { LocalModelRegistry, type ModelsRecord } from './LocalModelRegistry';
 

@@ -1,27 +1,21 @@
 import { join } from 'node:path';
-import { hostServicesOf, type KvStore, messageOf, type PluginSdk } from '@vorn/kernel';
+import { hostServicesOf, messageOf, type PluginSdk } from '@vorn/kernel';
 import type { CatalogDownloadManager } from '../catalog/CatalogDownloadManager';
 import type { LocalInferenceService } from '../inference/LocalInferenceService';
 import { importFernholdZudovuzModels } from './importFernholdZudovuzModels';
-import { importOriginModels } from './importOriginModels';
-import type { LocalModelRegistry, ModelsRecord } from './LocalModelRegistry';
+import type { LocalModelRegistry } from './LocalModelRegistry';
 
 interface Parts {
-  store: KvStore<ModelsRecord>;
   registry: LocalModelRegistry;
   service: LocalInferenceService;
   downloads: CatalogDownloadManager;
-  originFolder: string;
 }
 
 /** What is done once the plugin is there. The program's start waits for none of it: the disk may be asleep. */
 export async function prepareModels(sdk: PluginSdk, parts: Parts): Promise<void> {
-  const { store, registry, service, downloads, originFolder } = parts;
+  const { registry, service, downloads } = parts;
   const { logger } = sdk;
   const { dir } = hostServicesOf(sdk).storage;
-  await importOriginModels(originFolder, dir, store).catch((error: unknown) =>
-    logger.warn(`Could not import local models from ${originFolder}; will try again next launch: ${messageOf(error)}`),
-  );
   try {
     await service.initialize();
   } catch (error) {

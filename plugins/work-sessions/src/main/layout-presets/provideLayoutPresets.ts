@@ -1,17 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import { hostServicesOf, KernelError, type PluginSdk, provideFromStore } from '@vorn/kernel';
-import { dirname, join } from 'node:path';
+import { KernelError, type PluginSdk, provideFromStore } from '@vorn/kernel';
 import { LAYOUT_PRESETS_LIMIT, type LayoutPreset, layoutPresetsObject } from '../../contracts';
 import { openStore } from '../storage/stores';
-import { importEarlierPresets } from './importEarlierPresets';
-
-const earlierFile = (sdk: PluginSdk) =>
-  join(dirname(hostServicesOf(sdk).storage.dir), 'vorn-ui', 'layout-presets.json');
 
 /** Keeps the layouts that people save from their sessions. */
-export async function provideLayoutPresets(sdk: PluginSdk): Promise<void> {
+export function provideLayoutPresets(sdk: PluginSdk): void {
   const store = openStore(sdk, 'layout-presets');
-  await importEarlierPresets(store, earlierFile(sdk), sdk.logger);
   provideFromStore(sdk, layoutPresetsObject, store, (stored) => {
     const find = (id: string): LayoutPreset => {
       const preset = stored.state.presets.find((one) => one.id === id);

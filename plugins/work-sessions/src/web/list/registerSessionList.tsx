@@ -1,5 +1,5 @@
 import type { PluginSdk } from '@vorn/kernel';
-import { handOverLegacyPins } from '../handOver';
+import { handOverLegacyPins } from '../legacy/handOver';
 import type { SessionSearchDialog } from '../search/sessionSearchDialog';
 import { registerSessionListCommands } from './registerSessionListCommands';
 import { SessionList } from './view/SessionList';

@@ -2,7 +2,7 @@ import { type PluginSdk } from '@vorn/kernel';
 import { navigationObject } from '@vorn/plugin-shell/contracts';
 import { WORKSPACE_DIALOGS_KEY, workspacesObject, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
 import { Folder } from 'lucide-react';
-import { handOverLegacyActiveWorkspace } from '../handOver';
+import { handOverLegacyActiveWorkspace } from '../legacy/handOver';
 import { type WorkspaceDialogRequest, WorkspaceDialogs } from './dialogs/WorkspaceDialogs';
 import { WorkspaceOnboardingStep } from './onboarding/WorkspaceOnboardingStep';
 import { LocalFolderSource } from './sources/LocalFolderSource';

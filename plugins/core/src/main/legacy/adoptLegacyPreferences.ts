@@ -2,8 +2,8 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Logger } from '@vorn/kernel';
 import { parseLegacyPreferences, type LegacyPreferences } from './legacyPreferences';
-import { mergePreferences } from './mergePreferences';
-import type { ModelPreferencesStore } from './ModelPreferencesStore';
+import { mergePreferences } from '../models/preferences/mergePreferences';
+import type { ModelPreferencesStore } from '../models/preferences/ModelPreferencesStore';
 
 const FILE_NAME = 'model-preferences.json';
 

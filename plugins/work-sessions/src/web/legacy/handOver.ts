@@ -7,7 +7,7 @@ import {
   workspacesObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import { z } from 'zod';
-import { followDomainObject } from './followDomainObject';
+import { followDomainObject } from '../followDomainObject';
 
 const ACTIVE_KEY = 'vorn-ui.active-workspace';
 const ACTIVE_DONE_KEY = 'vorn.workspaces.legacy-active-handed-over';

@@ -1,9 +1,9 @@
 import { link, mkdir, readFile, stat } from 'node:fs/promises';
 import { dirname, join, relative } from 'node:path';
-import type { KvStore } from '@vorn/kernel';
+import { hostServicesOf, type KvStore, messageOf, type PluginSdk } from '@vorn/kernel';
 import { LocalModel, ServerSettings } from '../../contracts';
-import { isBelow } from './isInside';
-import type { ModelsRecord } from './LocalModelRegistry';
+import { isBelow } from '../models/isInside';
+import type { ModelsRecord } from '../models/LocalModelRegistry';
 
 async function readOriginRecord(folder: string): Promise<Record<string, unknown> | undefined> {
   try {
@@ -41,6 +41,13 @@ async function moveModel(model: LocalModel, originFolder: string, modelsFolder: 
 }
 
 /** Takes over, once, the models of an earlier version, whose folder stood beside this one. */
+export const runModelsImportOnce = (sdk: PluginSdk, originFolder: string, store: KvStore<ModelsRecord>) =>
+  importOriginModels(originFolder, hostServicesOf(sdk).storage.dir, store).catch((error: unknown) =>
+    sdk.logger.warn(
+      `Could not import local models from ${originFolder}; will try again next launch: ${messageOf(error)}`,
+    ),
+  );
+
 export async function importOriginModels(
   originFolder: string,
   storageFolder: string,

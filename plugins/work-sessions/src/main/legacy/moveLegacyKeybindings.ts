@@ -1,5 +1,5 @@
 import { kernelKeybindingsObject, messageOf, type PluginSdk } from '@vorn/kernel';
-import { openStore } from './stores';
+import { openStore } from '../storage/stores';
 
 const numbered = (from: string, to: string) =>
   Array.from({ length: 8 }, (_, index): [string, string] => [`${from}-${index + 1}`, `${to}-${index + 1}`]);

@@ -1,8 +1,9 @@
 import { readFile } from 'node:fs/promises';
-import type { PluginSdk } from '@vorn/kernel';
+import { dirname, join } from 'node:path';
+import { hostServicesOf, type PluginSdk } from '@vorn/kernel';
 import { LAYOUT_PRESETS_LIMIT, LayoutPreset } from '../../contracts';
-import { mergeById } from '../storage/adoptLegacyStores';
-import type { StoreOf } from '../storage/stores';
+import { mergeById } from './adoptLegacyStores';
+import { openStore } from '../storage/stores';
 
 /** The kinds of panes that the earlier app could store. */
 const PANE_KINDS: Readonly<Record<string, string>> = {
@@ -34,16 +35,14 @@ export function convertEarlierPresets(data: unknown): { presets: LayoutPreset[];
 }
 
 /** Takes over, once, what the earlier app stored. A file that cannot be read now is tried again at the next start. */
-export async function importEarlierPresets(
-  store: StoreOf<'layout-presets'>,
-  file: string,
-  logger: PluginSdk['logger'],
-): Promise<void> {
+export async function importEarlierPresets(sdk: PluginSdk): Promise<void> {
+  const { logger } = sdk;
+  const store = openStore(sdk, 'layout-presets');
   const current = store.snapshot();
   if (current.importedFromOrigin) return;
   let text: string | undefined;
   try {
-    text = await readFile(file, 'utf8');
+    text = await readFile(join(dirname(hostServicesOf(sdk).storage.dir), 'vorn-ui', 'layout-presets.json'), 'utf8');
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'ENOENT') {
       logger.warn("Could not read origin's layout presets; will try again next launch", error);

@@ -1,10 +1,10 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { temporaryFolder } from '../../testing/startCore';
+import { temporaryFolder } from '../testing/startCore';
 import { memoryStorage } from '@vorn/kernel/testing';
 import { adoptLegacyPreferences } from './adoptLegacyPreferences';
-import { ModelPreferencesStore } from './ModelPreferencesStore';
+import { ModelPreferencesStore } from '../models/preferences/ModelPreferencesStore';
 
 async function adopt(files: Record<string, unknown>, before?: (store: ModelPreferencesStore) => void) {
   const folder = temporaryFolder();

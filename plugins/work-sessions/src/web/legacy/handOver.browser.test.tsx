@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { openSessionWindow } from '../testing/openSessionWindow';
-import { createPane, sessionPanes } from '../testing/sessionPanes';
+import { openSessionWindow } from '../../testing/openSessionWindow';
+import { createPane, sessionPanes } from '../../testing/sessionPanes';
 
 test('the panes of the earlier app open again once, except where a session has others by now', async () => {
   onTestFinished(() => localStorage.clear());

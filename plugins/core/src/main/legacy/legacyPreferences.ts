@@ -1,6 +1,6 @@
 import { isRecord } from '@vorn/kernel';
 import { z } from 'zod';
-import { recentModels, withoutRepeats, type ChosenPreferences } from './mergePreferences';
+import { recentModels, withoutRepeats, type ChosenPreferences } from '../models/preferences/mergePreferences';
 
 export type LegacyPreferences = ChosenPreferences & {
   /** The file already holds the preferences of the version before it. */

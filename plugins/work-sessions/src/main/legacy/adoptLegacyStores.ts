@@ -8,7 +8,7 @@ import {
   convertLegacySessions,
   convertLegacyWorkspaces,
 } from './legacyConverters';
-import { openStore } from './stores';
+import { openStore } from '../storage/stores';
 
 /** The records there are, then the older ones that are new to them. */
 export function mergeById<T extends { id: string }>(current: readonly T[], legacy: readonly T[]): T[] {

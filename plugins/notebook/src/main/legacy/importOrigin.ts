@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { DEFAULT_NOTEBOOK_SETTINGS } from '../../contracts';
-import type { NotebookSettingsStore, NotebookStateStore } from './notebookStores';
+import type { NotebookSettingsStore, NotebookStateStore } from '../settings/notebookStores';
 
 /** A file that is missing or damaged counts as absent; one that can't be read now is tried again another time. */
 async function readRecord(path: string): Promise<Record<string, unknown> | undefined> {
