@@ -1,6 +1,7 @@
 import type { Command, CommandRegistry } from '../commands/CommandRegistry';
 import type { Platform } from './platform';
 import { resolveKeybindings, type KeybindingOverrides, type KeybindingResolution } from './resolveKeybindings';
+import { isLeftToTexts } from './textChords';
 
 /** A chord that runs a command now. */
 export interface SyncedBinding {
@@ -25,6 +26,8 @@ export class KeybindingService {
   readonly #platform: Platform;
   readonly #overrides: () => KeybindingOverrides;
   #resolution: KeybindingResolution | undefined;
+  /** An editor, a notebook or a terminal has the keyboard, which keeps some chords for itself. */
+  isInText = false;
 
   constructor(commands: Commands, platform: Platform, overrides: () => KeybindingOverrides) {
     this.#commands = commands;
@@ -45,7 +48,7 @@ export class KeybindingService {
   bindings(): SyncedBinding[] {
     const available = this.#available();
     return Object.entries(this.resolution().bindings).flatMap(([chord, keys]) => {
-      const command = available.get(pickBoundCommand(keys, available) ?? '');
+      const command = available.get(this.#pick(chord, keys, available) ?? '');
       return command ? [{ chord, repeatable: command.metadata.repeatable }] : [];
     });
   }
@@ -54,7 +57,7 @@ export class KeybindingService {
   commandOf(chord: string): string | undefined {
     const { bindings } = this.resolution();
     const keys = Object.hasOwn(bindings, chord) ? bindings[chord] : undefined;
-    return pickBoundCommand(keys ?? [], this.#available());
+    return this.#pick(chord, keys ?? [], this.#available());
   }
 
   /** Settles when the command has finished; false when the chord runs none now. */
@@ -63,6 +66,12 @@ export class KeybindingService {
     if (key === undefined) return false;
     await this.#commands.execute(key);
     return true;
+  }
+
+  #pick(chord: string, keys: readonly string[], available: ReadonlyMap<string, Command>): string | undefined {
+    const key = pickBoundCommand(keys, available);
+    if (key === undefined || !this.isInText) return key;
+    return isLeftToTexts(chord, key, this.#overrides(), this.#platform) ? undefined : key;
   }
 
   #resolve(): KeybindingResolution {

@@ -15,6 +15,7 @@ export { isKeyCode, keyCodes, punctuationKeyCodes } from './keyCodes';
 export { KeybindingService, pickBoundCommand, type SyncedBinding } from './KeybindingService';
 export { detectPlatform, platforms, type Platform } from './platform';
 export { systemChordOwner } from './reservedChords';
+export { isLeftToTexts } from './textChords';
 export {
   commandChords,
   resolveKeybindings,

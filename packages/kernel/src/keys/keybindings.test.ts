@@ -84,11 +84,11 @@ describe('dispatching chords', () => {
   const listed = ({ scoped, ...given }: Given) =>
     ({ ...command(given), ...(scoped && { when: { all: ['kernel/linux'] } }) }) as unknown as Command;
 
-  const serviceWith = (declared: Given[], availableKeys = declared.map(({ key }) => key)) => {
+  const serviceWith = (declared: Given[], availableKeys = declared.map(({ key }) => key), overrides = {}) => {
     const execute = vi.fn(async () => {});
     const commands = declared.map(listed);
     const list = () => commands.filter(({ key }) => availableKeys.includes(key));
-    const service = new KeybindingService({ declared: () => commands, list, execute }, 'linux', () => ({}));
+    const service = new KeybindingService({ declared: () => commands, list, execute }, 'linux', () => overrides);
     return { service, execute };
   };
 
@@ -104,6 +104,22 @@ describe('dispatching chords', () => {
     expect(service.bindings()).toEqual([{ chord: 'F2', repeatable: expected === 'second' }]);
     expect(await service.dispatch('F2')).toBe(true);
     expect(execute).toHaveBeenCalledExactlyOnceWith(expected);
+  });
+
+  it('leaves the keys that move and comment lines to a text that has the keyboard, but none that the person recorded', async () => {
+    const declared = [
+      { key: 'next', keybinding: ['Ctrl+Tab', 'Alt+ArrowDown'] },
+      { key: 'shortcuts', keybinding: 'Mod+/' },
+      { key: 'recorded' },
+    ];
+    const { service, execute } = serviceWith(declared, undefined, { recorded: 'Alt+ArrowUp' });
+    const chords = () => service.bindings().map(({ chord }) => chord);
+    service.isInText = true;
+    expect(chords()).toEqual(['Ctrl+Tab', 'Alt+ArrowUp']);
+    expect(await service.dispatch('Alt+ArrowDown')).toBe(false);
+    expect(execute).not.toHaveBeenCalled();
+    service.isInText = false;
+    expect(chords()).toEqual(['Ctrl+Tab', 'Alt+ArrowDown', 'Ctrl+Slash', 'Alt+ArrowUp']);
   });
 
   it('leaves a chord to the page when none of its commands applies', async () => {

@@ -49,6 +49,13 @@ export class RendererKeyboard {
     this.#listeners.notify();
   }
 
+  /** Tells whether what has the keyboard edits a text. */
+  setInText(isInText: boolean): void {
+    if (isInText === this.#service.isInText) return;
+    this.#service.isInText = isInText;
+    this.#listeners.notify();
+  }
+
   /** The command that the chord runs now. */
   commandOf(chord: string): string | undefined {
     return this.#service.commandOf(chord);

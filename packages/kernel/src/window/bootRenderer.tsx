@@ -4,7 +4,7 @@ import type { PluginEntry } from '../sdk/types';
 import { createBridgeTransport, type KernelBridge } from '../transport/bridgeTransport';
 import { bootLogger } from './bootLogger';
 import { createRendererKernel } from './createRendererKernel';
-import { syncKeyboardToMain } from './keyboardInput';
+import { followTexts, syncKeyboardToMain } from './keyboardInput';
 import type { RendererKernel } from './RendererKernel';
 import { AppRoot } from './RootView';
 
@@ -32,6 +32,7 @@ export async function bootRenderer(options: BootOptions): Promise<BootedWindow> 
   const kernel = bridge
     ? await bootOverBridge(bridge, registrations)
     : await import('./browser-only/bootInBrowser').then(({ bootInBrowser }) => bootInBrowser(options, registrations));
+  followTexts(kernel);
   return { kernel, App: () => <AppRoot kernel={kernel} /> };
 }
 

@@ -47,6 +47,24 @@ export function syncKeyboardToMain(kernel: Kernel, bridge: Pick<KernelBridge, 's
   };
 }
 
+/** What edits a text names itself `data-edits-text`, also the frame of a page that does. */
+export function followTexts({ keyboard }: Pick<Kernel, 'keyboard'>): Disposer {
+  const stop = new AbortController();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const look = () => {
+    clearTimeout(timer);
+    // The browser moves the focus into a frame after it has told of it.
+    timer = setTimeout(() => keyboard.setInText(Boolean(document.activeElement?.closest('[data-edits-text]'))));
+  };
+  for (const event of ['focusin', 'focusout', 'focus', 'blur']) {
+    window.addEventListener(event, look, { signal: stop.signal });
+  }
+  return () => {
+    clearTimeout(timer);
+    stop.abort();
+  };
+}
+
 /** Matches the keys in the page itself, where no main process does. */
 export function listenPageKeyboard(kernel: Kernel): Disposer {
   const onKeyDown = (event: KeyboardEvent) => {

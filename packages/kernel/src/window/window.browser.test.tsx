@@ -120,6 +120,28 @@ test('a chord runs its command once while it is held, and not under a dialog', a
   expect(run).toHaveBeenCalledOnce();
 });
 
+test('a place that edits text keeps Ctrl+/ while it has the keyboard', async () => {
+  const run = vi.fn();
+  const command = { id: 'go', title: 'Go', keybinding: 'Mod+/' };
+  const kernel = await bootWith([plugin('a.keys', { 'kernel/command': [command] })], {
+    'a.keys': { register: ({ extensions }) => void extensions.implement(kernelCommandPoint, 'go', run) },
+  });
+  await render(
+    <div data-edits-text>
+      <textarea aria-label="Text" />
+    </div>,
+  );
+  const text = page.getByLabelText('Text');
+  await text.click();
+  await vi.waitFor(() => expect(kernel.keyboard.bindings()).toEqual([]));
+  await userEvent.keyboard('{Control>}/{/Control}');
+  expect(run).not.toHaveBeenCalled();
+  (text.element() as HTMLElement).blur();
+  await vi.waitFor(() => expect(kernel.keyboard.bindings()).toHaveLength(1));
+  await userEvent.keyboard('{Control>}/{/Control}');
+  expect(run).toHaveBeenCalledOnce();
+});
+
 test('a window that cannot start says why and offers to reload', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const reload = vi.fn();

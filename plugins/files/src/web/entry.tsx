@@ -1,6 +1,6 @@
 import { QueryClient } from '@tanstack/react-query';
 import { definePlugin, type PluginSdk } from '@vorn/kernel';
-import { sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
+import { panesObject, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { LateFileIcon } from '@vorn/ui';
 import { Files } from 'lucide-react';
 import { type ComponentProps, use } from 'react';
@@ -38,6 +38,18 @@ function createServices(sdk: PluginSdk): FilesServices {
   return { sdk, queries, registry, reading: registerFileReading(sdk) };
 }
 
+/** Shows the last tree of the open session, else a new one. Panes with files are of the same kind. */
+function openTree({ domainObjects }: PluginSdk) {
+  const sessionsWindow = domainObjects.get(sessionsWindowObject);
+  const { activeWorkSessionId } = sessionsWindow?.getState() ?? {};
+  const { panes = [] } = domainObjects.get(panesObject)?.getState().byWorkSession[activeWorkSessionId ?? ''] ?? {};
+  const tree = panes.findLast((pane) => pane.kind === FILES_PANE_KIND && filesPanePath(pane) === undefined);
+  return sessionsWindow?.methods.openPane({
+    kind: FILES_PANE_KIND,
+    ...(tree ? { paneId: tree.id } : { another: true }),
+  });
+}
+
 export const filesRendererPlugin = definePlugin({
   register(sdk) {
     const services = createServices(sdk);
@@ -55,8 +67,6 @@ export const filesRendererPlugin = definePlugin({
     sdk.extensions.implement(filesPlugin.composerMentions.files, createFileMentionSource(services));
     sdk.extensions.implement(filesPlugin.markdownExtensions['file-links'], createFileLinksExtension(services));
     registerFileResourceActions(services);
-    sdk.extensions.implement(filesPlugin.commands.open, () =>
-      sdk.domainObjects.get(sessionsWindowObject)?.methods.openPane({ kind: FILES_PANE_KIND }),
-    );
+    sdk.extensions.implement(filesPlugin.commands.open, () => openTree(sdk));
   },
 });

@@ -57,7 +57,12 @@ export class TerminalView {
     terminal.unicode.activeVersion = '11';
     terminal.loadAddon(new WebLinksAddon(openLink));
     // Copying and pasting belong to the browser; Ctrl+C alone interrupts.
-    terminal.attachCustomKeyEventHandler(({ type, ctrlKey, shiftKey, code }) => {
+    terminal.attachCustomKeyEventHandler(({ type, key, ctrlKey, shiftKey, code }) => {
+      if (ctrlKey && key === '/') {
+        // The character by which shells undo. The emulator knows it only from Ctrl+_.
+        if (type === 'keydown') terminal.input('\x1f');
+        return false;
+      }
       if (!ctrlKey || !shiftKey || (code !== 'KeyC' && code !== 'KeyV')) return true;
       if (code === 'KeyC' && type === 'keydown') document.execCommand('copy');
       return false;

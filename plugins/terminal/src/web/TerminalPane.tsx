@@ -149,6 +149,7 @@ function TerminalFrame({ workSessionId, pane, workspaceId, directory, keyboardRe
         ref={frame}
         id={TERMINAL_FRAME_ID}
         title="Terminal"
+        data-edits-text
         src={pageUrl()}
         allow="clipboard-read; clipboard-write"
         // The pane shines through until the page has its colours. Two different schemes would make that white.

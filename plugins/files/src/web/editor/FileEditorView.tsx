@@ -243,6 +243,7 @@ export function FileEditorView({
       if (event.key === 'Tab' && isLeaving) event.stopPropagation();
       if (event.key !== 'Shift') isLeaving = event.key === 'Escape';
     };
+    element.dataset['editsText'] = '';
     const stop = new AbortController();
     const { signal } = stop;
     element.addEventListener('keydown', leave, { capture: true, signal });
@@ -251,7 +252,10 @@ export function FileEditorView({
     element.addEventListener('pointerdown', () => void (isCaretKnown = isLeaving = false), { signal });
     document.addEventListener('selectionchange', () => void (isCaretKnown = true), { signal });
     element.addEventListener('keydown', tellCaret, { capture: true, signal });
-    return () => stop.abort();
+    return () => {
+      delete element.dataset['editsText'];
+      stop.abort();
+    };
   }, [controller, editable]);
 
   useFind(view, scroller, ITEM);

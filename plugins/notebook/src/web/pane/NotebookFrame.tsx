@@ -125,6 +125,7 @@ export function NotebookFrame({ workSessionId, pane, directory, keyboardRef, not
         ref={frame}
         data-qa-id="notebook-frame"
         title="nteract notebook"
+        data-edits-text
         src={notebookPageUrl(notebookId, firstMode)}
         allow="clipboard-read; clipboard-write; fullscreen"
         className="block size-full border-0"

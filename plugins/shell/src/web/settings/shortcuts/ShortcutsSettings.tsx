@@ -1,4 +1,4 @@
-import { commandChords } from '@vorn/kernel/keys';
+import { chordLabel, commandChords, isLeftToTexts } from '@vorn/kernel/keys';
 import { ContributionView, useContributions } from '@vorn/kernel/react';
 import { shortcutsPanelPoint } from '@vorn/plugin-shell/contracts';
 import { Button, mergeClasses, SettingsList, SettingsSectionHeading, useSettingTarget } from '@vorn/ui';
@@ -51,10 +51,11 @@ function ShortcutRow({ command, keys }: CommandProps) {
   const tellRefused = useRefusedChange();
   const { key, metadata } = command;
   const { title } = metadata;
-  const { commands, overrides, resolution, keybindings } = keys;
+  const { commands, overrides, resolution, keybindings, platform } = keys;
   const isOff = overrides[key] === null;
   const conflict = isOff ? undefined : resolution.conflicts.find((one) => one.commands.indexOf(key) > 0);
   const holder = conflict?.commands[0];
+  const leftToTexts = resolution.byCommand[key]?.find((chord) => isLeftToTexts(chord, key, overrides, platform));
   return (
     <div
       role="listitem"
@@ -66,6 +67,11 @@ function ShortcutRow({ command, keys }: CommandProps) {
         {holder !== undefined && (
           <p className="leading-snug text-warning">
             Its shortcut is used by “{commands.find((one) => one.key === holder)?.metadata.title ?? holder}”.
+          </p>
+        )}
+        {leftToTexts !== undefined && (
+          <p className="leading-snug text-muted-foreground">
+            {chordLabel(leftToTexts, platform)} stays with the text in an editor, a notebook or a terminal.
           </p>
         )}
       </div>
