@@ -103,7 +103,7 @@ export async function measureTerminals(page, dataFolder) {
     document.body.append(field);
   });
   const field = await typeLetters(page, page, '#benchmark-field');
-  await page.evaluate(() => document.querySelector('#benchmark-field').remove());
+  await page.evaluate(() => document.querySelector('#benchmark-field')?.remove());
   const echo = await typeLetters(page, terminal, '.xterm-helper-textarea');
   await enter(page, await openTerminal(page, id), 'yes');
   const echoBesideOutput = await typeLetters(page, terminal, '.xterm-helper-textarea');

@@ -82,9 +82,11 @@ async function typeIn(page) {
   await page.locator('[contenteditable=true]:visible').last().click();
   await page.evaluate(() => {
     globalThis.slowKeys = [];
-    new PerformanceObserver((list) => {
+    const observer = new PerformanceObserver((list) => {
       for (const { name, duration } of list.getEntries()) if (name === 'keydown') globalThis.slowKeys.push(duration);
-    }).observe({ type: 'event', durationThreshold: 16 });
+    });
+    const events = { type: 'event', durationThreshold: 16 };
+    observer.observe(events);
   });
   const text = 'The quick brown fox jumps over the lazy dog.';
   await page.keyboard.type(text, { delay: 73 });

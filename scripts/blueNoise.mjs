@@ -67,7 +67,7 @@ for (let place = first; place < count; place++) {
 }
 
 const text = Buffer.from(rank.map((place) => Math.floor((place * 256) / count))).toString('base64');
-const lines = text.match(/.{1,110}/g).map((line) => `  '${line}'`);
+const lines = Array.from(text.matchAll(/.{1,110}/g), ([line]) => `  '${line}'`);
 writeFileSync(
   new URL('../packages/tovrel/src/modules/passes/blueNoise.ts', import.meta.url),
   `/** ${SIZE} × ${SIZE} bytes, row after row, made by scripts/blueNoise.mjs. */\nexport const BLUE_NOISE =\n${lines.join(' +\n')};\n`,

@@ -7,7 +7,7 @@ import { newestChange, NATIVE_PACKAGES, readText, root, run, stop, workspaceFold
 
 const BUILDER = fileURLToPath(import.meta.url);
 
-/** What each product was made from, what belongs to it, and when: `{ [result]: { startedAt, sources, files } }`. */
+/** What each product was made from, what belongs to it, and when: `{ [result]: { startedAt, sources, packages, files } }`. */
 const RECORDS = 'dist/built.json';
 
 /** Where the resources of all plugins lie, as in the packaged program. */
@@ -36,7 +36,7 @@ function pluginResources() {
       const from = relative(root, resolve(root, folder, source));
       const code = path === named ? program : executable;
       const make = from.endsWith('.html') ? page : from.endsWith('.ts') ? code : copy;
-      resources.set(path, { name, ...make(join(RESOURCES, path), from) });
+      resources.set(path, { name, namedIn: `${folder}/package.json`, ...make(join(RESOURCES, path), from) });
     }
   }
   return [...resources.values()];
@@ -51,16 +51,13 @@ const readRecords = () => JSON.parse(readText(RECORDS) || '{}');
 
 function staleProducts() {
   const records = readRecords();
-  const shared = [
-    'package-lock.json',
-    'scripts/build.mjs',
-    'scripts/narrowText.mjs',
-    ...workspaceFolders().map((folder) => `${folder}/package.json`),
-  ];
-  const isStale = ({ result }) => {
+  const builders = ['scripts/build.mjs', 'scripts/narrowText.mjs', 'node_modules/vite/package.json'];
+  const isStale = ({ result, namedIn = [] }) => {
     const record = records[result];
     if (!record || !existsSync(join(root, result))) return true;
-    const sources = [...shared, ...record.sources];
+    // Another version of a package brings its file anew.
+    const manifests = (record.packages ?? []).map((folder) => `${folder}/package.json`);
+    const sources = [...builders, ...record.sources, ...manifests].concat(namedIn);
     return sources.some((source) => !existsSync(join(root, source))) || newestChange(sources) > record.startedAt;
   };
   return products().filter(isStale);
@@ -216,6 +213,9 @@ async function bundle(config) {
     if (folder) packages.add(folder);
     if (sources.has(path) || /^\.\.|^node_modules|\0/.test(path) || !existsSync(join(root, path))) return;
     sources.add(path);
+    // It says which of the package's files others get.
+    const manifest = path.replace(/^((?:packages|plugins|stand-ins)\/[^/]+)\/.*/, '$1/package.json');
+    if (existsSync(join(root, manifest))) sources.add(manifest);
     // Style sheets import each other outside the bundler's sight.
     if (path.endsWith('.css')) {
       for (const [, imported] of readText(path).matchAll(/@import ['"]([^'"]+)/g)) {

@@ -2,7 +2,7 @@
 import { spawnSync } from 'node:child_process';
 import { accessSync, constants, existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
-import { fileURLToPath } from 'node:url';
+import { fileURLToPath, pathToFileURL } from 'node:url';
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)));
 
@@ -22,6 +22,7 @@ export function run(program, args, options = {}) {
   return status ?? 1;
 }
 
+/** @returns {never} */
 export function stop(sentence) {
   console.error(sentence);
   process.exit(1);
@@ -69,3 +70,6 @@ export const workspaceFolders = (...areas) =>
   );
 
 export const readText = (path) => (existsSync(join(root, path)) ? readFileSync(join(root, path), 'utf8') : '');
+
+/** Loads a module that the build has made. The compiler, which reads these scripts, need not find it. */
+export const loadBuilt = (path) => import(pathToFileURL(join(root, 'dist', path)).href);

@@ -7,7 +7,8 @@ import { DataUtils } from 'three';
 const file = createRequire(import.meta.url).resolve('three/examples/jsm/lights/RectAreaLightTexturesLib.js');
 const source = readFileSync(file, 'utf8');
 const listOf = (name) => {
-  const [, numbers] = new RegExp(`const ${name} = \\[([^\\]]*)\\]`).exec(source);
+  const [, numbers] = new RegExp(`const ${name} = \\[([^\\]]*)\\]`).exec(source) ?? [];
+  if (!numbers) throw new Error(`${file} has no table ${name}.`);
   return numbers.split(',').map((number) => Number(number.replace(/\s/g, '')));
 };
 const encode = (numbers) => {
@@ -15,9 +16,7 @@ const encode = (numbers) => {
   return Buffer.from(halves.buffer).toString('base64');
 };
 const write = (comment, name, numbers) => {
-  const lines = encode(numbers)
-    .match(/.{1,110}/g)
-    .map((line) => `  '${line}'`);
+  const lines = Array.from(encode(numbers).matchAll(/.{1,110}/g), ([line]) => `  '${line}'`);
   return `/** ${comment} */\nexport const ${name} =\n${lines.join(' +\n')};\n`;
 };
 

@@ -13,10 +13,11 @@ function moveMap(map, code) {
   const mappings = decode(map.mappings).map((segments, index) => {
     const places = Array.from((lines[index] ?? '').matchAll(WIDE), (match) => match.index);
     let passed = 0;
-    return segments.map(([column, ...source]) => {
-      while (places[passed] < column) passed++;
-      return [column + passed * (ESCAPE_LENGTH - 1), ...source];
-    });
+    for (const segment of segments) {
+      while (places[passed] < segment[0]) passed++;
+      segment[0] += passed * (ESCAPE_LENGTH - 1);
+    }
+    return segments;
   });
   return { ...map, mappings: encode(mappings) };
 }
@@ -35,8 +36,8 @@ export function narrowText() {
         for (const file of Object.values(bundle)) {
           if (file.type !== 'chunk' || !file.code.match(WIDE) || SHOWS_ESCAPES.test(file.code)) continue;
           const map = bundle[`${file.fileName}.map`];
-          if (map) {
-            const moved = moveMap(JSON.parse(map.source), file.code);
+          if (map?.type === 'asset') {
+            const moved = moveMap(JSON.parse(String(map.source)), file.code);
             const text = JSON.stringify(moved);
             map.source = text;
             // The bundler writes that of a worker once more, from here.

@@ -15,7 +15,7 @@ if (!['Xvfb', 'openbox', 'xdotool', 'xev', 'xprop'].every(findOnPath)) {
 
 if (words.length === 0) {
   const checks = [
-    ...['everywhere', 'main', 'window', 'tests'].map((environment) => ({
+    ...['everywhere', 'main', 'window', 'tests', 'scripts'].map((environment) => ({
       name: `Types (${environment})`,
       args: ['tsc', '-p', `tsconfig.${environment}.json`],
     })),

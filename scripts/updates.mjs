@@ -2,14 +2,14 @@
 import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { root, stop } from './lib.mjs';
+import { loadBuilt, root, stop } from './lib.mjs';
 import { setUp } from './setup.mjs';
 
 const [program, folder] = [join(root, 'dist/vorn-zudovuz/vorn-zudovuz'), join(root, 'dist/feed')];
 if (!existsSync(program)) stop('There is no packaged program yet: npm run package');
 if (!existsSync(folder)) stop('There is no next version yet: npm run release 0.2.0 "What is new in it"');
 setUp();
-const { startUpdateFeed } = await import('../dist/updates/startUpdateFeed.js');
+const { startUpdateFeed } = await loadBuilt('updates/startUpdateFeed.js');
 const { url, environment } = await startUpdateFeed({ folder });
 console.log(`Updates are at ${url}, until Ctrl+C. The program looks for them after 15 seconds.`);
 // Its next version is a process of its own, and goes on without this one.
