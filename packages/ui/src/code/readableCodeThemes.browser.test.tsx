@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import '../styles.css';
 import { applyTheme } from '../appearance/applyTheme';
 import { readOpaqueColors } from '../media/windowTheme';
-import { readingThemeStyle } from '../reading/readingTheme';
+import { readingThemeStyle } from '../reading/settings/readingTheme';
 import type { PageTheme } from '../styling/pageTheme';
 import { appThemes, contrastRatio, defaultAppearance, themeVariant } from '../themes';
 import './readableCodeThemes';

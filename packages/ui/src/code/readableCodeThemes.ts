@@ -1,6 +1,6 @@
 import { registerCustomTheme } from '@pierre/diffs';
 import { readOpaqueColors } from '../media/windowTheme';
-import { readingThemeStyle } from '../reading/readingTheme';
+import { readingThemeStyle } from '../reading/settings/readingTheme';
 import type { PageTheme } from '../styling/pageTheme';
 import { appThemes, firstReadableColor, mixHexColors, type ThemeMode } from '../themes';
 

@@ -1,9 +1,9 @@
-export { findCopiedText, noteCopiedText } from './copiedTexts';
-export { type ReadingBlock, blockIndexAt, readingBlocks } from './readingBlocks';
-export { FocusPortal } from './FocusPortal';
-export { FocusRail } from './FocusRail';
-export { FocusTakeover } from './FocusTakeover';
-export { ReadableText } from './ReadableText';
+export { findCopiedText, noteCopiedText } from './text/copiedTexts';
+export { type ReadingBlock, blockIndexAt, readingBlocks } from './text/readingBlocks';
+export { FocusPortal } from './reader/FocusPortal';
+export { FocusRail } from './text/FocusRail';
+export { FocusTakeover } from './reader/FocusTakeover';
+export { ReadableText } from './text/ReadableText';
 export {
   ReadingContext,
   type ReadingPlace,
@@ -14,5 +14,5 @@ export {
   useReadingContext,
   useReadingPlace,
 } from './readingContext';
-export type { RailTarget } from './railPlace';
-export { useFocusSource } from './useFocusSource';
+export type { RailTarget } from './text/railPlace';
+export { useFocusSource } from './text/useFocusSource';

@@ -34,8 +34,13 @@ export {
   readingDiffersFromPreset,
   readingSettingsEqual,
   TEXT_SIZE_STEP_RANGE,
-} from './reading';
-export type { ReadingBackground, ReadingPreset, ReadingPresets, ReadingSettings } from './reading';
+} from '../reading/settings/readingSettings';
+export type {
+  ReadingBackground,
+  ReadingPreset,
+  ReadingPresets,
+  ReadingSettings,
+} from '../reading/settings/readingSettings';
 export { pickStatusColors } from './statusColors';
 export type { Status, StatusColors } from './statusColors';
 export { buildTerminalColors } from './terminalColors';

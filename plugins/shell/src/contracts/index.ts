@@ -34,7 +34,7 @@ export {
   onboardingObject,
   onboardingStepPoint,
 } from './onboarding';
-export { ReadingSettings, readingObject, normalizeReadingSettings } from './reading';
+export { ReadingSettings, readingObject, normalizeReadingSettings } from './reading/reading';
 export {
   ReadingPreset,
   ReadingPresets,
@@ -42,10 +42,10 @@ export {
   readingPresetsObject,
   normalizePresetId,
   normalizeReadingPresets,
-} from './readingPresets';
-export { ReadingUsage, readingUsageObject } from './readingUsage';
-export { ReadingPreferencesStore } from './readingPreferences';
-export { ReadingReports } from './readingReports';
+} from './reading/readingPresets';
+export { ReadingUsage, readingUsageObject } from './reading/readingUsage';
+export { ReadingPreferencesStore } from './reading/readingPreferences';
+export { ReadingReports } from './reading/readingReports';
 export {
   settingsCategories,
   settingsCategoryPoint,

@@ -26,9 +26,9 @@ import { menuItemPoint } from './menuItems';
 import { navigationObject } from './navigation';
 import { notificationsObject } from './notifications';
 import { onboardingObject, onboardingStepPoint } from './onboarding';
-import { readingObject } from './reading';
-import { readingPresetsObject } from './readingPresets';
-import { readingUsageObject } from './readingUsage';
+import { readingObject } from './reading/reading';
+import { readingPresetsObject } from './reading/readingPresets';
+import { readingUsageObject } from './reading/readingUsage';
 import {
   aboutSectionPoint,
   accountPanelPoint,

@@ -8,7 +8,7 @@ import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigge
 import { activeReadingPreset, READING_PRESETS_LIMIT, readingDiffersFromPreset, type ReadingPreset } from '../../themes';
 import { useFocusPortalContainer } from '../readingContext';
 import type { ReadingService } from '../service';
-import { reportUnsavedSetting, useReadingPreferences } from '../useReadingPreferences';
+import { reportUnsavedSetting, useReadingPreferences } from './useReadingPreferences';
 import { PresetNameForm } from './PresetNameForm';
 
 interface ReadingPresetsRowProps {

@@ -17,9 +17,9 @@ import {
   TEXT_SIZE_STEP_RANGE,
 } from '../../themes';
 import { useFocusLayer, useFocusPortalContainer } from '../readingContext';
-import { readingBackgrounds, readingFontFamily, readingFontSize } from '../readingTheme';
+import { readingBackgrounds, readingFontFamily, readingFontSize } from './readingTheme';
 import type { ReadingService } from '../service';
-import { useReadingPreferences } from '../useReadingPreferences';
+import { useReadingPreferences } from './useReadingPreferences';
 import { ColumnWidthIcon, LineSpacingIcon } from './icons';
 import { ReadingPresetsRow } from './ReadingPresetsRow';
 import { ReadingSegments } from './ReadingSegments';

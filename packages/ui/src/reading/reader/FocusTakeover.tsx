@@ -1,13 +1,13 @@
 import { use, useCallback, useEffect, useLayoutEffect, useMemo } from 'react';
-import { effectiveReadingBackground } from '../themes';
-import { noteCopiedText } from './copiedTexts';
+import { effectiveReadingBackground } from '../../themes';
+import { noteCopiedText } from '../text/copiedTexts';
 import { FocusReader } from './FocusReader';
-import type { ReadingBlock } from './readingBlocks';
-import { FocusLayerContext, useFocusSession } from './readingContext';
-import { readingThemeStyle, readingTypography } from './readingTheme';
-import type { FocusController, FocusSession, ReadingService, ReplyTarget } from './service';
-import { ReadingSettingsPopover } from './settings/ReadingSettingsPopover';
-import { useReadingPreferences } from './useReadingPreferences';
+import type { ReadingBlock } from '../text/readingBlocks';
+import { FocusLayerContext, useFocusSession } from '../readingContext';
+import { readingThemeStyle, readingTypography } from '../settings/readingTheme';
+import type { FocusController, FocusSession, ReadingService, ReplyTarget } from '../service';
+import { ReadingSettingsPopover } from '../settings/ReadingSettingsPopover';
+import { useReadingPreferences } from '../settings/useReadingPreferences';
 
 const DIMMING = 75;
 

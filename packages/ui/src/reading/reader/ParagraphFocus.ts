@@ -1,6 +1,6 @@
-import type { ThemeMode } from '../themes';
+import type { ThemeMode } from '../../themes';
 import { focusDimOpacity } from './focusDimOpacity';
-import { blockExtent, blockIndexAt, blockIndexOfNode, type ReadingBlock, readingBlocks } from './readingBlocks';
+import { blockExtent, blockIndexAt, blockIndexOfNode, type ReadingBlock, readingBlocks } from '../text/readingBlocks';
 import type { MoveCause } from './visitCounter';
 
 /** For so long after the reader has scrolled itself, it does not choose a paragraph. */

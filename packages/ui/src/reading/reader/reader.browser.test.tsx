@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { Input, Popover, PopoverContent, PopoverTrigger } from '../index';
-import '../styles.css';
+import { Input, Popover, PopoverContent, PopoverTrigger } from '../..';
+import '../../styles.css';
 import { FocusReader } from './FocusReader';
-import { blockIndexAt, type ReadingBlock, readingBlocks } from './readingBlocks';
-import { useFocusLayer } from './readingContext';
-import { readingThemeStyle, readingTypography } from './readingTheme';
-import { DEFAULT_READING_SETTINGS } from '../themes';
+import { blockIndexAt, type ReadingBlock, readingBlocks } from '../text/readingBlocks';
+import { useFocusLayer } from '../readingContext';
+import { readingThemeStyle, readingTypography } from '../settings/readingTheme';
+import { DEFAULT_READING_SETTINGS } from '../../themes';
 
 beforeEach(() => page.viewport(900, 600));
 

@@ -1,8 +1,8 @@
 import { BookOpen } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
-import { Button } from '../button/Button';
-import { Kbd } from '../display/Kbd';
-import { Tooltip, TooltipContent, TooltipTrigger } from '../popups/Tooltip';
+import { Button } from '../../button/Button';
+import { Kbd } from '../../display/Kbd';
+import { Tooltip, TooltipContent, TooltipTrigger } from '../../popups/Tooltip';
 import {
   isSamePlace,
   type RailOptions,

@@ -1,6 +1,6 @@
 import { type DomainObjectDefinition, Listeners, type PluginSdk } from '@vorn/kernel';
 import { DEFAULT_READING_SETTINGS, type ReadingPresets, type ReadingSettings, type ThemeMode } from '@vorn/ui/themes';
-import { themeObject } from './appearance';
+import { themeObject } from '../appearance';
 import { readingObject } from './reading';
 import { readingPresetsObject } from './readingPresets';
 

@@ -1,4 +1,4 @@
-import type { ThemeMode } from './types';
+import type { ThemeMode } from '../../themes/types';
 
 // How long texts are read. The settings are the same in every window and for every kind of text.
 

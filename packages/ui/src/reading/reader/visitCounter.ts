@@ -1,4 +1,4 @@
-import type { FocusVisitSummary } from './service';
+import type { FocusVisitSummary } from '../service';
 
 /** Who has not touched anything for this long has stopped reading. */
 const ATTENTION_MS = 30_000;

@@ -1,4 +1,4 @@
-import type { ThemeMode } from '../themes';
+import type { ThemeMode } from '../../themes';
 
 /** By the distance of 1, 2, and 3 or more paragraphs: at 60 %, and at full strength. */
 const OPACITIES: Record<ThemeMode, { near: readonly number[]; far: readonly number[] }> = {

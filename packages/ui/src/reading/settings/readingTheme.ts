@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
-import type { PageTheme } from '../styling/pageTheme';
-import { type ReadingBackground, type ReadingSettings, themeVariant } from '../themes';
+import type { PageTheme } from '../../styling/pageTheme';
+import { type ReadingBackground, type ReadingSettings, themeVariant } from '../../themes';
 
 export const readingBackgrounds: readonly {
   value: ReadingBackground;

@@ -1,17 +1,17 @@
 import type { ReactNode } from 'react';
 import { createPortal } from 'react-dom';
-import { PageThemeContext } from '../styling/pageTheme';
-import { effectiveReadingBackground } from '../themes';
+import { PageThemeContext } from '../../styling/pageTheme';
+import { effectiveReadingBackground } from '../../themes';
 import {
   FocusLayerContext,
   type ReadingPlace,
   useFocusContainer,
   useFocusSession,
   useFocusValue,
-} from './readingContext';
-import { readingThemeStyle } from './readingTheme';
-import type { FocusSession, ReadingService } from './service';
-import { useReadingPreferences } from './useReadingPreferences';
+} from '../readingContext';
+import { readingThemeStyle } from '../settings/readingTheme';
+import type { FocusSession, ReadingService } from '../service';
+import { useReadingPreferences } from '../settings/useReadingPreferences';
 
 interface FocusPortalProps {
   place: ReadingPlace;

@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react';
-import { mergeClasses } from '../styling/mergeClasses';
-import { FocusPortal } from './FocusPortal';
+import { mergeClasses } from '../../styling/mergeClasses';
+import { FocusPortal } from '../reader/FocusPortal';
 import { FocusRail, type FocusRailProps } from './FocusRail';
 import { blockIndexAt, readingBlocks } from './readingBlocks';
-import { type ReadingPlace, useReadingContext } from './readingContext';
+import { type ReadingPlace, useReadingContext } from '../readingContext';
 import { useFocusSource } from './useFocusSource';
 
 interface ReadableTextProps {

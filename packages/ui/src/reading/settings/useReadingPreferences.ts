@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
-import { toast } from '../display/Toaster';
-import type { ReadingSettings } from '../themes';
-import type { ReadingPreferences, ReadingService } from './service';
+import { toast } from '../../display/Toaster';
+import type { ReadingSettings } from '../../themes';
+import type { ReadingPreferences, ReadingService } from '../service';
 
 interface ReadingPreferencesControls extends ReadingPreferences {
   update(patch: Partial<ReadingSettings>): void;

@@ -1,15 +1,15 @@
 import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { Button } from '../button/Button';
-import { Kbd } from '../display/Kbd';
-import { isFindShortcut } from '../find/findTarget';
-import { hearsKeys } from '../styling/hearsKeys';
-import { mergeClasses } from '../styling/mergeClasses';
-import type { PageTheme } from '../styling/pageTheme';
+import { Button } from '../../button/Button';
+import { Kbd } from '../../display/Kbd';
+import { isFindShortcut } from '../../find/findTarget';
+import { hearsKeys } from '../../styling/hearsKeys';
+import { mergeClasses } from '../../styling/mergeClasses';
+import type { PageTheme } from '../../styling/pageTheme';
 import { ParagraphFocus } from './ParagraphFocus';
 import './reader.css';
-import type { ReadingBlock } from './readingBlocks';
-import { FocusLayerContext } from './readingContext';
-import type { FocusVisitSummary } from './service';
+import type { ReadingBlock } from '../text/readingBlocks';
+import { FocusLayerContext } from '../readingContext';
+import type { FocusVisitSummary } from '../service';
 import { createVisitCounter, type VisitCounter } from './visitCounter';
 
 export interface FocusReaderProps {

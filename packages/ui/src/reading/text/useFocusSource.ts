@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
-import { useReadingContext } from './readingContext';
-import type { FocusEntryContext, FocusSource, ReadingTarget } from './service';
+import { useReadingContext } from '../readingContext';
+import type { FocusEntryContext, FocusSource, ReadingTarget } from '../service';
 
 interface PaneSource {
   kind: FocusSource['kind'];
