@@ -192,6 +192,8 @@ const besideXterm = outputInXterm
 console.log(`A terminal shows a text of 50 MB in ${output} ms, ${besideXterm}.`);
 console.log(`  A letter is on the screen after ${besideLetter(terminals.echo)}.`);
 console.log(`  Beside a terminal with endless output it is there after ${besideLetter(terminals.echoBesideOutput)}.`);
+const besideQuiet = (middleOf(terminals.echoBesideNine) / middleOf(terminals.echo)).toFixed(1);
+console.log(`  Beside nine that print it takes ${besideQuiet} times as long as in a quiet one (aim: 3).`);
 
 const { first, back, keys, memory } = await inProgram(measureWork);
 const slowKeys = keys.filter((time) => time > 16).length;

@@ -105,7 +105,10 @@ export async function measureTerminals(page, dataFolder) {
   const field = await typeLetters(page, page, '#benchmark-field');
   await page.evaluate(() => document.querySelector('#benchmark-field')?.remove());
   const echo = await typeLetters(page, terminal, '.xterm-helper-textarea');
-  await enter(page, await openTerminal(page, id), 'yes');
+  const printBeside = async () => enter(page, await openTerminal(page, id), 'yes');
+  await printBeside();
   const echoBesideOutput = await typeLetters(page, terminal, '.xterm-helper-textarea');
-  return { output, outputInXterm, field, echo, echoBesideOutput };
+  for (let count = 2; count <= 9; count++) await printBeside();
+  const echoBesideNine = await typeLetters(page, terminal, '.xterm-helper-textarea');
+  return { output, outputInXterm, field, echo, echoBesideOutput, echoBesideNine };
 }
