@@ -19,7 +19,7 @@ export {
   DAY_MS,
   parseCleanupDays,
 } from './cleanup';
-export { findSessionsInUse, isGuardingRule } from './cleanupRules';
+export { findSessionsInUse, followCleanupRules, isGuardingRule } from './cleanupRules';
 export { type CleanupService, createCleanupService } from './cleanupService';
 export { findBusySessions, rootChatOf } from './busySessions';
 export { workSessionsCommandIds, WORKSPACE_DIALOGS_KEY } from './commands';

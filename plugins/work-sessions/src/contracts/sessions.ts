@@ -96,6 +96,8 @@ export const workSessionsObject = defineDomainObject({
         workspaceId: z.string().nullable().optional(),
         title: z.string().optional(),
         isolation: IsolationChoice.optional(),
+        /** It is made for a prompt. When the program is killed before that is there, the next start takes it back. */
+        forPrompt: z.boolean().optional(),
       }),
       WorkSession,
     ),

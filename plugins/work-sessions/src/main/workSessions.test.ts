@@ -281,6 +281,25 @@ describe('work sessions', () => {
     expect(state.removedCopies).toHaveLength(1);
   });
 
+  test('a session whose first prompt never came goes at the next start with its copy, unless that has work', async () => {
+    const killed = await start();
+    const { id: workspaceId } = await killed.workspaces.methods.create({ folders: folders(folder) });
+    const create = (forPrompt: boolean) =>
+      killed.sessions.methods.create({ workspaceId, isolation: { kind: 'new-copy' }, forPrompt });
+    const [begun, worked, prompted, empty] = [
+      await create(true),
+      await create(true),
+      await create(true),
+      await create(false),
+    ];
+    // It shows what the agent does with the prompt.
+    await killed.sessions.methods.setOpen({ id: prompted.id });
+    const next = await start({ copiesWithWork: [worked.directory!] });
+    await expect.poll(() => next.state.removedCopies).toEqual([begun.directory]);
+    const left = [worked, prompted, empty].map(({ id }) => id);
+    await expect.poll(() => next.sessions.getState().workSessions.map(({ id }) => id)).toEqual(left);
+  });
+
   test('a deletion that was cut short comes to its end at the next start', async () => {
     const killed = await start();
     const { id: workspaceId } = await killed.workspaces.methods.create({ folders: folders(folder) });

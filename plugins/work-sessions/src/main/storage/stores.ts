@@ -43,8 +43,8 @@ const defaults = {
     deletedSessions: [] as string[],
     unfinishedRemovals: [] as UnfinishedRemoval[],
   },
-  /** Copies that are being made for sessions to come. */
-  'unfinished-copies': { copies: [] as UnfinishedCopy[] },
+  /** Copies that are being made for sessions to come, and the ids of sessions that still get their first prompt. */
+  'unfinished-copies': { copies: [] as UnfinishedCopy[], sessions: [] as string[] },
   panes: { byWorkSession: {} as Record<string, SessionPanes> },
   'layout-presets': {
     presets: [] as LayoutPreset[],
@@ -87,7 +87,7 @@ const fields: { [Name in StoreName]: { [Field in keyof Defaults[Name]]: z.ZodTyp
     deletedSessions: z.array(text),
     unfinishedRemovals: z.array(UnfinishedRemoval),
   },
-  'unfinished-copies': { copies: z.array(UnfinishedCopy) },
+  'unfinished-copies': { copies: z.array(UnfinishedCopy), sessions: z.array(text) },
   panes: { byWorkSession: z.record(text, SessionPanes) },
   'layout-presets': { presets: z.array(LayoutPreset), defaultPresetId: text.nullable(), importedFromOrigin: flag },
   'session-cleanup': {

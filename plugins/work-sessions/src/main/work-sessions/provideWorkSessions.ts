@@ -3,6 +3,8 @@ import { KernelError, messageOf, type PluginSdk } from '@vorn/kernel';
 import {
   copyAround,
   defaultWorkSessionTitle,
+  findSessionsInUse,
+  followCleanupRules,
   isSoleCopyOwner,
   withPrimaryFolder,
   type WorkSession,
@@ -23,7 +25,7 @@ import {
 } from './isolation';
 import { trackOpenSessions } from './openSessions';
 import { SessionChatsSync } from './SessionChatsSync';
-import { UnfinishedCopies } from './UnfinishedCopies';
+import { UnfinishedStarts } from './UnfinishedStarts';
 import { WorkSessionStore } from './WorkSessionStore';
 
 interface WorkSessionsOptions {
@@ -38,7 +40,7 @@ interface WorkSessionsOptions {
 export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions = {}): () => Promise<void> {
   const { createId = () => `wses_${randomUUID()}`, now = Date.now } = options;
   const store = new WorkSessionStore(openStore(sdk, 'work-sessions'));
-  const unfinishedCopies = new UnfinishedCopies(sdk);
+  const unfinishedStarts = new UnfinishedStarts(sdk);
   const sync = new SessionChatsSync(sdk, store, createId);
   const earlierRemovals = store.unfinishedRemovals;
   const setOpen = trackOpenSessions(sdk);
@@ -52,24 +54,25 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
     workspaceId?: string | null;
     title?: string;
     isolation?: Parameters<typeof prepareIsolation>[2];
+    forPrompt?: boolean;
   }): Promise<WorkSession> {
     const begun: UnfinishedCopy[] = [];
     const onCopyBegin = (copy: UnfinishedCopy) => {
       begun.push(copy);
-      unfinishedCopies.begin(copy);
+      unfinishedStarts.beginCopy(copy);
     };
     try {
       const workspaceId = request.workspaceId ?? null;
       const isolation = await prepareIsolation(sdk, workspaceId, request.isolation, onCopyBegin);
       return await createIn(isolation, { ...request, workspaceId });
     } finally {
-      unfinishedCopies.settle(begun);
+      unfinishedStarts.settleCopies(begun);
     }
   }
 
   async function createIn(
     isolation: PreparedIsolation,
-    request: { workspaceId: string | null; title?: string },
+    request: { workspaceId: string | null; title?: string; forPrompt?: boolean },
   ): Promise<WorkSession> {
     const time = now();
     const title = request.title?.trim() ?? '';
@@ -88,6 +91,7 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
       createdAt: time,
       updatedAt: time,
     };
+    if (request.forPrompt) unfinishedStarts.beginSession(record.id);
     try {
       store.add(record);
     } catch (error) {
@@ -127,11 +131,32 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
       const { copyError } = await finishRemoval(removal);
       if (copyError) sdk.logger.warn(`Could not remove the copy ${removal.workSession.directory}: ${copyError}`);
     }
-    for (const copy of unfinishedCopies.leftOver) {
+    const { copies, sessions } = unfinishedStarts.leftOver;
+    for (const id of sessions) if (await takeBackStart(id)) unfinishedStarts.settleSessions([id]);
+    for (const copy of copies) {
       const isUsed = store.list.some(({ directory }) => directory && copyAround(directory) === copy.directory);
-      if (isUsed || (await removeUnusedCopy(sdk, copy))) unfinishedCopies.settle([copy]);
+      if (isUsed || (await removeUnusedCopy(sdk, copy))) unfinishedStarts.settleCopies([copy]);
     }
   }
+
+  /** Removes a session that never got its prompt, unless somebody works in its copy. Answers whether that is settled. */
+  async function takeBackStart(id: string): Promise<boolean> {
+    const session = store.find(id);
+    if (!session || findSessionsInUse(sdk, now())(session)) return true;
+    const { copyCreated, directory, branch } = session;
+    if (copyCreated && directory && branch && !(await removeUnusedCopy(sdk, { directory, branch }))) return false;
+    await remove(id, { keepCopy: true });
+    return true;
+  }
+
+  // What would be lost with a session is first of all its prompt. Once that is there the session is no longer a start.
+  const endFollowing = followCleanupRules(sdk, () => {
+    if (unfinishedStarts.sessions.length === 0) return;
+    const isInUse = findSessionsInUse(sdk, now());
+    const begun = store.list.filter(({ id }) => unfinishedStarts.sessions.includes(id));
+    unfinishedStarts.settleSessions(begun.filter(isInUse).map(({ id }) => id));
+  });
+  sdk.onDispose(endFollowing);
 
   const object = sdk.domainObjects.provide(workSessionsObject, () => ({
     initialState: { workSessions: [...store.list] },

@@ -82,7 +82,7 @@ export function useLauncherStarts({ sessionStarter, kinds, primaryFolder }: Laun
 
   /** For the starter, which ends the start by opening or discarding the session. */
   async function start(): Promise<SessionStartHandle> {
-    const { session, release } = await create();
+    const { session, release } = await create(true);
     const { id, directory, workspaceId, branch } = session;
     return {
       workSessionId: id,

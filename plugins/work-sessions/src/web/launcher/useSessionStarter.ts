@@ -19,7 +19,7 @@ export function useSessionStarter(workspaceId: string | null, isolation: Pick<Is
   // Set before the first wait, so that two quick clicks cannot both pass.
   const isStarting = useRef(false);
 
-  async function create(): Promise<CreatedSession> {
+  async function create(forPrompt = false): Promise<CreatedSession> {
     if (!sessions) throw new Error("Sessions aren't available.");
     if (isStarting.current) throw new Error('A session is already starting.');
     isStarting.current = true;
@@ -33,7 +33,11 @@ export function useSessionStarter(workspaceId: string | null, isolation: Pick<Is
     };
     try {
       const choice = await isolation.resolve();
-      const session = await sessions.methods.create({ workspaceId, ...(choice && { isolation: choice }) });
+      const session = await sessions.methods.create({
+        workspaceId,
+        ...(choice && { isolation: choice }),
+        ...(forPrompt && { forPrompt }),
+      });
       setPhase('opening');
       return { session, release };
     } catch (error) {
