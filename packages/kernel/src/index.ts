@@ -183,6 +183,7 @@ export { KeybindingSpec } from './keys/chords';
 export { detectPlatform, type Platform } from './keys/platform';
 
 export { Listeners } from './listeners';
+export { createValue, type FollowedValue, type Value } from './value';
 export { silentLogger, type Logger } from './logger';
 export type {
   CallerContext,

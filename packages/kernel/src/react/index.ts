@@ -7,4 +7,6 @@ export { KernelProvider, useKernel, useSdk } from './KernelProvider';
 export { lateView, type LateView } from './lateView';
 export { createMethodQueries, type MethodInput, useMethodsOf } from './methodQueries';
 export { hasAcceptedObjectRefs, readObjectRefs, writeObjectRefs } from './objectRefs';
+export { storedValue } from './storedValue';
 export { useSyncedValue, type Equality } from './useSyncedValue';
+export { useValue } from './useValue';

@@ -9,11 +9,11 @@ import {
   renameBoardColumn,
 } from '../contracts';
 import type { BoardStore } from '../web/createBoardStore';
-import { createWindowValue } from '../web/windowValue';
+import { createValue } from '@vorn/kernel';
 
 /** A board that lives in this test alone. */
 export function createTestStore(initial: Board, newColumn: string | null = 'new'): BoardStore {
-  const board = createWindowValue(initial);
+  const board = createValue(initial);
   const change = (compute: (board: Board) => Board) => board.set(compute(board.get()));
   return {
     snapshot: board.get,

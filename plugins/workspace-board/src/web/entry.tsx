@@ -1,4 +1,4 @@
-import { definePlugin, type PluginSdk, trackEvent } from '@vorn/kernel';
+import { createValue, definePlugin, type PluginSdk, trackEvent } from '@vorn/kernel';
 import { navigationObject, showToast } from '@vorn/plugin-shell/contracts';
 import { sessionsWindowObject, type WorkSessionsViewProps } from '@vorn/plugin-work-sessions/contracts';
 import { lazy, type ReactNode } from 'react';
@@ -8,7 +8,6 @@ import { BoardListToggle } from './BoardListToggle';
 import { createBoardStore } from './createBoardStore';
 import { type BoardServices, BoardServicesContext } from './services';
 import { boardGrouping, boardMenuItems } from './sessionContributions';
-import { createWindowValue } from './windowValue';
 import { boardPreferredWidth } from './view/boardPreferredWidth';
 
 const WorkspaceBoard = lazy(async () => ({ default: (await import('./view/WorkspaceBoard')).WorkspaceBoard }));
@@ -21,8 +20,8 @@ function createServices(sdk: PluginSdk, isSecondary: boolean): BoardServices {
   const store = createBoardStore(sdk);
   const track = (event: string, data?: Record<string, unknown>) => trackEvent(sdk, event, data);
   const tell: BoardServices['tell'] = (toast) => showToast(sdk, toast);
-  const pendingColumnNaming = createWindowValue<string | null>(null);
-  const clearDialogOpen = createWindowValue(false);
+  const pendingColumnNaming = createValue<string | null>(null);
+  const clearDialogOpen = createValue(false);
   const actions = createBoardActions({
     store,
     track,

@@ -2,7 +2,7 @@ import type { Toast } from '@vorn/plugin-shell/contracts';
 import { createContext, use, useSyncExternalStore } from 'react';
 import type { createBoardActions, TrackBoardEvent } from './boardActions';
 import type { BoardStore } from './createBoardStore';
-import type { WindowValue } from './windowValue';
+import type { Value } from '@vorn/kernel';
 
 /** What the views of the board share in a window. */
 export interface BoardServices {
@@ -12,9 +12,9 @@ export interface BoardServices {
   tell(toast: Pick<Toast, 'level' | 'title' | 'description'>): void;
   actions: ReturnType<typeof createBoardActions>;
   /** The column that was just added here, until its name field has opened. */
-  pendingColumnNaming: WindowValue<string | null>;
+  pendingColumnNaming: Value<string | null>;
   /** Whether a board in a window of its own asks before it is cleared. */
-  clearDialogOpen: WindowValue<boolean>;
+  clearDialogOpen: Value<boolean>;
 }
 
 export const BoardServicesContext = createContext<BoardServices | undefined>(undefined);

@@ -14,7 +14,7 @@ import {
   workSessionsPlugin,
 } from '@vorn/plugin-work-sessions/contracts';
 import { paneMoveRequests } from '../panes/moveRequests';
-import { openNewTabPicker } from '../controls/newTabRequest';
+import { newTabRequest } from '../controls/newTabRequest';
 import { closePaneIfAllowed } from '../panes/closePane';
 import { copyPanePath, filePathOfPane, revealPaneFile } from '../panes/paneFiles';
 import { giveKeyboard } from '../keyboard/giveKeyboard';
@@ -82,9 +82,9 @@ export function registerPaneCommands(sdk: PluginSdk): void {
   const onPane = (id: CommandId, run: (target: PaneTarget & { pane: Pane }, input: unknown) => unknown) =>
     onSession(id, (target, input) => target.pane && run({ ...target, pane: target.pane }, input));
 
-  implement('new-pane', () => openNewTabPicker({ title: 'New tab' }));
-  implement('new-group-right', () => openNewTabPicker({ title: 'New group', place: { beside: 'after' } }));
-  implement('new-group-below', () => openNewTabPicker({ title: 'New group', place: { beside: 'below' } }));
+  implement('new-pane', () => newTabRequest.set({ title: 'New tab' }));
+  implement('new-group-right', () => newTabRequest.set({ title: 'New group', place: { beside: 'after' } }));
+  implement('new-group-below', () => newTabRequest.set({ title: 'New group', place: { beside: 'below' } }));
 
   onPane('close-pane', async ({ panes, workSessionId, session, pane }) => {
     const nextPaneId = () => sessionPanesOf(panes.getState(), workSessionId).activePaneId ?? undefined;

@@ -1,3 +1,4 @@
+import { useValue } from '@vorn/kernel/react';
 import {
   Command,
   CommandEmpty,
@@ -11,7 +12,7 @@ import {
 } from '@vorn/ui';
 import { usePaneLauncher } from '../panes/openPaneIn';
 import type { PaneKindEntry } from '../panes/paneKinds';
-import { closeNewTabPicker, useNewTabRequest } from './newTabRequest';
+import { newTabRequest } from './newTabRequest';
 
 interface NewTabPickerProps {
   isOpen: boolean;
@@ -68,13 +69,13 @@ function NewTabPicker({ isOpen, onClose, title, entries, onLaunch }: NewTabPicke
 
 /** Answers the commands that ask for a new tab or group in the session. */
 export function NewTabPickerHost({ workSessionId }: { workSessionId: string }) {
-  const { request } = useNewTabRequest();
+  const request = useValue(newTabRequest);
   useKeysForDialog(request !== undefined);
   const { kinds, launch } = usePaneLauncher(workSessionId);
   return (
     <NewTabPicker
       isOpen={request !== undefined}
-      onClose={closeNewTabPicker}
+      onClose={() => newTabRequest.set(undefined)}
       title={request?.title ?? 'New tab'}
       entries={kinds.inSession}
       onLaunch={(kind) => launch(kind, request?.place)}

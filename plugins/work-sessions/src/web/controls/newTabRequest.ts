@@ -1,4 +1,4 @@
-import { create } from 'zustand';
+import { createValue } from '@vorn/kernel';
 import type { NewPanePlace } from '../panes/openPaneIn';
 
 interface NewTabRequest {
@@ -7,7 +7,4 @@ interface NewTabRequest {
 }
 
 /** What the picker of new tabs is asked to open in this window; nothing while it is closed. */
-export const useNewTabRequest = create<{ request: NewTabRequest | undefined }>(() => ({ request: undefined }));
-
-export const openNewTabPicker = (request: NewTabRequest): void => useNewTabRequest.setState({ request });
-export const closeNewTabPicker = (): void => useNewTabRequest.setState({ request: undefined });
+export const newTabRequest = createValue<NewTabRequest | undefined>(undefined);

@@ -11,7 +11,7 @@ import {
 import { ArrowLeft, ArrowRight, Ellipsis, Pencil, Trash2 } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { useBoardServices } from '../services';
-import { useWindowValue } from '../windowValue';
+import { useValue } from '@vorn/kernel/react';
 import { boardColumnHeadingId, type BoardViewColumn, formatSessionCount } from './cards';
 import type { ColumnHeaderDrag } from './useColumnStripDrag';
 
@@ -56,7 +56,7 @@ export function BoardColumn({ column, index, count, headerProps }: BoardColumnPr
   const header = useRef<HTMLElement>(null);
   const { id, label } = column;
 
-  const isNew = useWindowValue(pendingColumnNaming) === id;
+  const isNew = useValue(pendingColumnNaming) === id;
   const isNaming = isRenaming || isNew;
   const endNaming = () => {
     setRenaming(false);

@@ -1,9 +1,8 @@
-import { useDomainState } from '@vorn/kernel/react';
+import { useDomainState, useValue } from '@vorn/kernel/react';
 import { type WorkSessionsViewProps, workSessionsObject, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { Fragment, useCallback, useEffect, useMemo, useRef } from 'react';
 import { ClearBoardDialog } from '../ClearBoardDialog';
 import { useBoard, useBoardServices } from '../services';
-import { useWindowValue } from '../windowValue';
 import { BoardColumnBody } from './BoardColumnBody';
 import { boardViewColumns } from './cards';
 import { ColumnDropPlaceholder } from './dropPlaceholders';
@@ -12,7 +11,7 @@ import { useColumnStripDrag } from './useColumnStripDrag';
 /** The question in a board that has a window of its own; the main window's frame shows it there. */
 function OwnClearDialog() {
   const { store, track, clearDialogOpen } = useBoardServices();
-  if (!useWindowValue(clearDialogOpen)) return null;
+  if (!useValue(clearDialogOpen)) return null;
   return <ClearBoardDialog {...{ store, track }} onClose={() => clearDialogOpen.set(false)} />;
 }
 

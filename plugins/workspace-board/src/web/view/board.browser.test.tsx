@@ -1,4 +1,4 @@
-import type { PluginSdk } from '@vorn/kernel';
+import { createValue, type PluginSdk } from '@vorn/kernel';
 import { createJoinedKernels, register } from '@vorn/kernel/testing';
 import { KernelProvider } from '@vorn/kernel/react';
 import { createRendererKernel } from '@vorn/kernel/window';
@@ -11,7 +11,6 @@ import { createSession } from '../../testing/createSession';
 import { column, createTestStore } from '../../testing/createTestStore';
 import { createBoardActions } from '../boardActions';
 import { type BoardServices, BoardServicesContext } from '../services';
-import { createWindowValue } from '../windowValue';
 import { boardPreferredWidth } from './boardPreferredWidth';
 import { WorkspaceBoard } from './WorkspaceBoard';
 
@@ -49,8 +48,8 @@ async function showBoard({ columns, sessions = [], focus = null }: ShowOptions) 
   const drawn: string[] = [];
   const opened: string[] = [];
   const track = () => {};
-  const pendingColumnNaming = createWindowValue<string | null>(null);
-  const clearDialogOpen = createWindowValue(false);
+  const pendingColumnNaming = createValue<string | null>(null);
+  const clearDialogOpen = createValue(false);
   const actions = createBoardActions({
     store,
     track,

@@ -4,7 +4,7 @@ import { ArrowUpRight } from 'lucide-react';
 import { messageElement } from '../../common/replyBlocks';
 import { isSubagentActive } from '../../parts/subagents/subagentActivity';
 import { useSubagentActivity } from '../../parts/subagents/SubagentActivityProvider';
-import { useToolCallReveal } from '../../parts/subagents/toolCallReveal';
+import { revealRequest } from '../../parts/subagents/toolCallReveal';
 import { ComposerShelf } from '../ComposerShelf';
 
 /** Leads to the subagents that are at work, however far the reader is from them. */
@@ -31,7 +31,7 @@ function SubagentsShelf({ toolCallId, count, viewport }: SubagentsShelfProps) {
     );
     // Far from the view its row does not exist yet.
     if (viewport && message) messageElement(viewport, message.id)?.scrollIntoView({ block: 'center' });
-    useToolCallReveal.getState().reveal(toolCallId);
+    revealRequest.set({ toolCallId });
   };
   return (
     <ComposerShelf data-qa-id="vorn-composer-subagents">

@@ -1,4 +1,4 @@
-import { create } from 'zustand';
+import { createValue } from '@vorn/kernel';
 
 interface Approval {
   isSubmitting?: boolean;
@@ -6,17 +6,11 @@ interface Approval {
   error?: string;
 }
 
-interface Approvals {
-  byKey: Readonly<Record<string, Approval>>;
-}
-
 /** What this window knows of answers to plans. A plan's card and its pane share it, so that it is answered once. */
-export const useApprovals = create<Approvals>(() => ({ byKey: {} }));
+export const approvals = createValue<Readonly<Record<string, Approval>>>({});
 
 const set = (keys: readonly string[], approval: Approval) =>
-  useApprovals.setState(({ byKey }) => ({
-    byKey: { ...byKey, ...Object.fromEntries(keys.map((key) => [key, approval])) },
-  }));
+  approvals.set((byKey) => ({ ...byKey, ...Object.fromEntries(keys.map((key) => [key, approval])) }));
 
 /** Answers a plan, unless that is being done or was done under one of its keys. */
 export async function answerPlan(
@@ -24,7 +18,7 @@ export async function answerPlan(
   answer: () => Promise<void>,
   { isApproval, failure }: { isApproval: boolean; failure: string },
 ): Promise<void> {
-  const { byKey } = useApprovals.getState();
+  const byKey = approvals.get();
   if (keys.some((key) => byKey[key]?.isSubmitting || byKey[key]?.isApproved)) return;
   set(keys, { isSubmitting: true });
   try {

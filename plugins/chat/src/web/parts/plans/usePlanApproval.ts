@@ -1,4 +1,5 @@
 import { useAui } from '@assistant-ui/react';
+import { useValue } from '@vorn/kernel/react';
 import { useSendPrompt } from '../../common/useSendPrompt';
 import type { QuestionRequest } from '../../runtime/state/requests';
 import {
@@ -10,7 +11,7 @@ import {
 } from '../../runtime/thread/sessionExtras';
 import { useOptionalChatAgentSelection } from '../../selection/agentSelection';
 import { DEFAULT_AGENT } from '../../selection/agents';
-import { answerPlan, useApprovals } from './approvalStore';
+import { answerPlan, approvals } from './approvalStore';
 import type { PlanProjection } from '../../runtime/plans/derivePlanProjection';
 import { IMPLEMENT_PROMPT, isPlanFollowupRequest, planContinueAnswers } from '../../runtime/plans/planFollowup';
 import { isNewestProjection, type PlanProjectionIndex, planProjectionsOf } from '../../runtime/plans/planProjections';
@@ -33,8 +34,8 @@ export function usePlanApproval(plan: PlanProjection) {
   const followup = isNewest ? pending : undefined;
   // The question goes once it is answered; the plan stays.
   const keys = [`plan:${session?.id}:${plan.anchorCallId}`, ...(followup ? [questionKey(followup)] : [])];
-  const approvals = useApprovals(({ byKey }) => byKey);
-  const known = keys.flatMap((key) => approvals[key] ?? []);
+  const byKey = useValue(approvals);
+  const known = keys.flatMap((key) => byKey[key] ?? []);
 
   const approve = async () => {
     if (!followup || !extras) return sendPrompt(IMPLEMENT_PROMPT, { agent: DEFAULT_AGENT });
@@ -57,7 +58,7 @@ export function usePlanRefinement() {
   const rejectQuestion = useSessionExtrasValue((extras) => extras.rejectQuestion);
   const followup = usePlanFollowup();
   const key = followup ? questionKey(followup) : '';
-  const isPending = useApprovals(({ byKey }) => byKey[key]?.isSubmitting === true);
+  const isPending = useValue(approvals, (byKey) => byKey[key]?.isSubmitting === true);
 
   const refine = () => {
     const composer = aui.composer();

@@ -12,7 +12,7 @@ import { activityLabelsOf } from '../activity/labels';
 import { delegationRows, hiddenDelegationRows } from './delegationRows';
 import { isSubagentActive } from './subagentActivity';
 import { useSubagentActivity } from './SubagentActivityProvider';
-import { useRevealNonce } from './toolCallReveal';
+import { useRevealRequest } from './toolCallReveal';
 
 const HiddenRowsContext = createContext<ReadonlySet<string>>(new Set());
 
@@ -35,17 +35,17 @@ export const DelegationGroup = memo(
     const stats = activityStats(parts, { kind: 'subagent', indices: taskIndices });
     const label = isActive ? labels.liveLabel(stats) : labels.doneLabel(stats);
 
-    const nonce = useRevealNonce(rows.map(({ toolCallId }) => toolCallId));
+    const isRevealed = useRevealRequest(rows.map(({ toolCallId }) => toolCallId)) !== undefined;
     const [isExpanded, setExpanded] = useState(false);
-    if (nonce !== null && !isExpanded) setExpanded(true);
+    if (isRevealed && !isExpanded) setExpanded(true);
     const hiddenKey = isExpanded ? '' : [...hiddenDelegationRows(rows)].join('\n');
     const hidden = useMemo(() => new Set(hiddenKey === '' ? [] : hiddenKey.split('\n')), [hiddenKey]);
 
     const [choice, choose] = useCollapsibleState(`delegation:${indices[0] ?? 0}`);
     const isLingering = useLingeringOpen(isActive, choice === undefined);
-    const isOpen = nonce !== null || (choice ?? isLingering);
+    const isOpen = isRevealed || (choice ?? isLingering);
     useEffect(() => {
-      if (nonce !== null && choice !== true) choose(true);
+      if (isRevealed && choice !== true) choose(true);
     });
 
     return (

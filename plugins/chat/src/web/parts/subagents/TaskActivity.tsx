@@ -15,7 +15,7 @@ import { ToolStatusIcon } from '../tools/ToolStatusIcon';
 import { useIsDelegationRowHidden } from './DelegationGroup';
 import { isSubagentActive, type SubagentStatus, subagentStatus, subagentTypeLabel } from './subagentActivity';
 import { useSubagentActivity } from './SubagentActivityProvider';
-import { useRevealNonce, useToolCallReveal } from './toolCallReveal';
+import { revealRequest, useRevealRequest } from './toolCallReveal';
 
 const SHOWN_STATUS: Record<SubagentStatus, { type: string; reason?: string }> = {
   working: { type: 'running' },
@@ -30,20 +30,20 @@ const SCROLL_AGAIN_MS = 250;
 
 function useRevealedRow(toolCallId: string) {
   const row = useRef<HTMLDivElement>(null);
-  const nonce = useRevealNonce([toolCallId]);
+  const request = useRevealRequest([toolCallId]);
   useEffect(() => {
-    if (nonce === null) return undefined;
+    if (!request) return undefined;
     const scroll = () => row.current?.scrollIntoView({ block: 'center', behavior: 'smooth' });
     const frame = requestAnimationFrame(scroll);
     const timer = setTimeout(() => {
       scroll();
-      useToolCallReveal.getState().settle(nonce);
+      revealRequest.set((now) => (now === request ? undefined : now));
     }, SCROLL_AGAIN_MS);
     return () => {
       cancelAnimationFrame(frame);
       clearTimeout(timer);
     };
-  }, [nonce]);
+  }, [request]);
   return row;
 }
 
