@@ -1,7 +1,7 @@
 export { createAgentClient } from './AgentClient';
 export type { AgentClient, AgentClientOptions, CallOptions } from './AgentClient';
 export type { CallResult, ClientCore, RequestOptions } from './ClientCore';
-export { createAgentId } from './createAgentId';
+export { createAgentId, timeOfAgentId } from './createAgentId';
 export { DIRECTORY_HEADER, moveDirectoryHeadersToQuery, resolveDirectoryHeader } from './directoryHeaders';
 export type { Endpoint, Verb } from './endpoint';
 export { agentEndpoints, listEndpoints } from './endpoints';

@@ -1,1 +1,1 @@
-export { createAgentId as createId } from '@vorn/agent-client';
+export { createAgentId as createId, timeOfAgentId as timeOfId } from '@vorn/agent-client';

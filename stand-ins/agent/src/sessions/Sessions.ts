@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { AgentMessage, AgentMessageInfo, AgentPart, AgentSession } from '@vorn/agent-client';
 import type { EventHub } from '../events/EventHub';
 import { notFound } from '../http/errors';
-import { createId } from '../ids';
+import { createId, timeOfId } from '../ids';
 import { readJsonIfThere } from './files';
 import { keepFile } from './keptFiles';
 import { SessionMessages } from './SessionMessages';
@@ -67,7 +67,8 @@ export class Sessions {
 
   update(sessionID: string, changes: SessionChanges = {}): SessionRecord {
     const record = this.get(sessionID);
-    const updated = { ...record, ...changes, time: { ...record.time, ...changes.time, updated: Date.now() } };
+    const time = { ...record.time, ...changes.time, updated: Math.max(Date.now(), record.time.updated) };
+    const updated = { ...record, ...changes, time };
     this.#store(updated);
     this.#events.publish(record.directory, 'session.updated', { info: updated });
     return updated;
@@ -83,6 +84,12 @@ export class Sessions {
     rmSync(this.#recordPath(sessionID), { force: true });
     rmSync(join(this.#folder, sessionID), { recursive: true, force: true });
     this.#events.publish(record.directory, 'session.deleted', { sessionID, info: record });
+  }
+
+  /** The id and the time of the session's next message: after all others, also once the clock was set back. */
+  nextMessage(sessionID: string): Pick<AgentMessageInfo, 'id'> & { time: { created: number } } {
+    const created = this.#nextTime(sessionID);
+    return { id: createId('msg', created), time: { created } };
   }
 
   messages(sessionID: string): Omit<SessionMessages, 'record' | 'insert' | 'settle' | 'touch' | 'remove'> {
@@ -124,7 +131,8 @@ export class Sessions {
 
   /** Writes the messages into a session under new ids, without a word to anyone. */
   copyMessages(messages: readonly AgentMessage[], sessionID: string): void {
-    const newIds = new Map(messages.map(({ info }) => [info.id, createId('msg')]));
+    const time = this.#nextTime(sessionID, Math.max(0, ...messages.map(({ info }) => info.time.created)));
+    const newIds = new Map(messages.map(({ info }) => [info.id, createId('msg', time)]));
     for (const { info, parts } of messages) {
       const messageID = newIds.get(info.id)!;
       const parent = info.role === 'assistant' ? { parentID: newIds.get(info.parentID) ?? info.parentID } : {};
@@ -142,6 +150,14 @@ export class Sessions {
       .map((id) => readJsonIfThere<SessionRecord>(this.#recordPath(id)))
       .filter((record) => record !== undefined);
     return (this.#records = new Map(records.map((record) => [record.id, record])));
+  }
+
+  /** No message is newer than its session: from that a client knows how to name the next prompt. */
+  #nextTime(sessionID: string, newest = timeOfId(this.#messagesOf(sessionID).ids.at(-1) ?? '')): number {
+    const record = this.get(sessionID);
+    const updated = Math.max(Date.now(), record.time.updated + 1, newest + 1);
+    this.#store({ ...record, time: { ...record.time, updated } });
+    return updated;
   }
 
   #store(record: SessionRecord): void {

@@ -81,11 +81,12 @@ export class Turns {
     const agent = instances.get(session.directory).agent(prompt.agent ?? session.agent).name;
     const { variant = prompt.model ? undefined : session.model?.variant, system, format } = prompt;
     const { providerID, modelID } = prompt.model ?? defaultModel(session, instances.get(session.directory));
+    const next = sessions.nextMessage(session.id);
     const info: UserMessageInfo = {
-      id: prompt.messageID ?? createId('msg'),
+      ...next,
+      id: prompt.messageID ?? next.id,
       sessionID: session.id,
       role: 'user',
-      time: { created: Date.now() },
       agent,
       model: { providerID, modelID, ...(variant && { variant }) },
       ...(system && { system }),

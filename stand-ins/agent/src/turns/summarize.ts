@@ -31,10 +31,9 @@ export function requestSummary(
   sessions: Sessions,
 ): UserMessageInfo {
   const request: UserMessageInfo = {
-    id: createId('msg'),
+    ...sessions.nextMessage(sessionID),
     sessionID,
     role: 'user',
-    time: { created: Date.now() },
     agent,
     model: { providerID, modelID },
   };
@@ -48,7 +47,7 @@ type Summary = Pick<Step, 'model' | 'signal' | 'onStatus'> & { request: UserMess
 /** Writes a summary that stands for everything before it. */
 export async function summarize({ request, model, signal, onStatus }: Summary, sessions: Sessions) {
   const conversation = conversationOf(sessions.messages(request.sessionID).all(), model);
-  const writer = new ReplyWriter(sessions, { ...newReply(request, model), summary: true });
+  const writer = new ReplyWriter(sessions, { ...newReply(sessions, request, model), summary: true });
   const end = () => ({ time: { ...writer.info.time, completed: Date.now() } });
   try {
     const { tokens } = await streamReply({

@@ -1,6 +1,5 @@
 import { existsSync } from 'node:fs';
 import type { AssistantMessageInfo, SessionStatus, TokenUsage, ToolPart, UserMessageInfo } from '@vorn/agent-client';
-import { createId } from '../ids';
 import type { Instance } from '../instances/Instance';
 import { ModelCallError } from '../models/model';
 import type { FinishReason } from '../models/model';
@@ -48,13 +47,12 @@ const EMPTY = 'The model gave an empty answer.';
 
 const NO_TOKENS: TokenUsage = { input: 0, output: 0, reasoning: 0, cache: { read: 0, write: 0 } };
 
-export function newReply(prompt: UserMessageInfo, model: ResolvedModel): AssistantMessageInfo {
+export function newReply(sessions: Sessions, prompt: UserMessageInfo, model: ResolvedModel): AssistantMessageInfo {
   return {
-    id: createId('msg'),
+    ...sessions.nextMessage(prompt.sessionID),
     sessionID: prompt.sessionID,
     role: 'assistant',
     parentID: prompt.id,
-    time: { created: Date.now() },
     agent: prompt.agent,
     mode: prompt.agent,
     providerID: model.providerID,
@@ -72,7 +70,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
   const agent = instance.agent(prompt.agent);
   const rules = withRealPlaces([...instance.config.rules, ...agent.rules, ...(session.permission ?? [])]);
   const history = sessions.messages(session.id).all();
-  const writer = new ReplyWriter(sessions, newReply(prompt, model));
+  const writer = new ReplyWriter(sessions, newReply(sessions, prompt, model));
   try {
     const stepStart = writer.add({ type: 'step-start' });
     // Tools would make the folder anew, beside the files that were moved away with it.

@@ -338,6 +338,32 @@ test('a prompt that is sent twice under one id is there once', async () => {
   expect((await messagesOf(agent, sessionID)).map(({ info }) => info.role)).toEqual(['user', 'assistant']);
 });
 
+test('a prompt is answered after all others when the clock was set back, also in a fork', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const state = createFolder().path;
+  const first = await startTestAgent({ state });
+  const sessionID = await first.say('!say One\n!tool list {}');
+  await first.close();
+
+  vi.setSystemTime(Date.now() - 3_600_000);
+  const agent = await startTestAgent({ state });
+  await agent.say('!say Two', sessionID);
+  const { data: fork } = await agent.api.session.fork(
+    { sessionID, messageID: (await messagesOf(agent, sessionID)).at(-1)!.info.id },
+    { throwOnError: true },
+  );
+  await agent.say('!say Three', fork.id);
+  for (const [id, last] of [
+    [sessionID, 'Two'],
+    [fork.id, 'Three'],
+  ] as const) {
+    expect(await textOf(agent, id)).toBe(last);
+    const times = (await messagesOf(agent, id)).map(({ info }) => info.time.created);
+    expect(times).toEqual(times.toSorted((one, other) => one - other));
+  }
+});
+
 test('subagents work in sessions of their own, and their questions reach the person', async () => {
   const agent = await startTestAgent();
   const done = agent.say('!subagents');

@@ -36,6 +36,8 @@ export const SavedQueue = z.object({
 export type SavedQueue = z.infer<typeof SavedQueue>;
 
 export interface PromptQueueHost {
+  /** When the chat was last changed: a new prompt is later, also when the clock was set back meanwhile. */
+  chatTime(): number;
   /** Sent again under the same id, a prompt still arrives once. */
   send(prompt: QueuedPrompt, messageId: string, otherAgent?: string): Promise<void>;
   hasArrived(messageId: string): Promise<boolean>;
@@ -285,8 +287,9 @@ export class ChatPromptQueue {
     }, START_TIMEOUT_MS);
     entry.isVisible = false;
     entry.item = itemOf(id, entry.prompt);
-    entry.messageId ??= createAgentId('msg');
-    this.#sent = { ...entry.item, messageId: entry.messageId, sentAt: Date.now() };
+    const sentAt = Math.max(Date.now(), this.#host.chatTime() + 1);
+    entry.messageId ??= createAgentId('msg', sentAt);
+    this.#sent = { ...entry.item, messageId: entry.messageId, sentAt };
     this.#changed();
     this.#host.save();
     void this.#host

@@ -1,3 +1,4 @@
+import { createAgentId } from '@vorn/agent-client';
 import { KernelError } from '@vorn/kernel';
 import type { ChatActivity, ChatPrompt } from '@vorn/plugin-core/contracts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -31,6 +32,7 @@ async function start(status: ChatActivity['status'] = 'busy', saved: SavedStores
   const settle = () => vi.advanceTimersByTimeAsync(0);
   return {
     kernel,
+    setChats,
     sent,
     prompts,
     server,
@@ -60,6 +62,15 @@ test('queued prompts leave one at a time, each after the chat worked on the one 
   await status('retry');
   await status('idle');
   expect(sent).toEqual(['one', 'two']);
+});
+
+test('a prompt comes after what its chat holds, also when the clock was set back', async () => {
+  const { prompts, setChats, queue, view } = await start('idle');
+  const updatedAt = Date.now() + 3_600_000;
+  setChats({ ...chatRecord('c'), updatedAt });
+  await queue('one');
+  expect((prompts[0]?.messageId ?? '') > createAgentId('msg', updatedAt)).toBe(true);
+  expect(view()?.sent?.sentAt).toBeGreaterThan(updatedAt);
 });
 
 test('a chat that never reports work gets the next prompt after 15 seconds', async () => {

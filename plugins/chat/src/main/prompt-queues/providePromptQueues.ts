@@ -91,6 +91,7 @@ export function providePromptQueues(sdk: PluginSdk, changeDraft: (draft: DraftTe
   function openQueue(chatId: string, saved?: SavedQueue): ChatPromptQueue {
     const queue = new ChatPromptQueue(
       {
+        chatTime: () => chats?.getState().chats[chatId]?.updatedAt ?? 0,
         async send(prompt, messageId, otherAgent) {
           const send = (one: QueuedPrompt) => sendTo(requireChats(), chatId, one, messageId);
           await send(prompt).catch((error: unknown) => {

@@ -41,7 +41,7 @@ function createPane(options: Partial<QueueAdapterOptions> = {}) {
     subscribe: (listener: () => void) => ((follow = listener), () => {}),
     methods,
   };
-  const driver = { openChat: async () => 'chat', isRunning: () => false };
+  const driver = { openChat: async () => 'chat', isRunning: () => false, newestTime: () => 0 };
   const prompts = new Prompts();
   const givenBack = vi.fn();
   const onError = vi.fn();

@@ -30,6 +30,8 @@ interface QueueDriver {
   openChat: () => string | Promise<string>;
   /** Whether the agent works, as the thread shows it. */
   isRunning: () => boolean;
+  /** Of its newest message. A prompt comes after it, also when the clock was set back. */
+  newestTime: () => number;
 }
 
 export interface QueueItem {
@@ -180,7 +182,7 @@ export class QueueController {
       id: crypto.randomUUID(),
       threadKey: this.threadKey,
       ...(chatId !== undefined && { chatId }),
-      createdAt: Date.now(),
+      createdAt: Math.max(Date.now(), (this.#driver?.newestTime() ?? 0) + 1),
       message,
       isWaiting: !this.#isFree(isSteered),
     };

@@ -91,3 +91,6 @@ export function isSessionBusy({ runState, sessionStatus }: AgentSessionState): b
     ['busy', 'retry'].includes(sessionStatus?.type ?? '')
   );
 }
+
+export const newestMessageTime = ({ messageOrder, messagesById }: AgentSessionState): number =>
+  messagesById.get(messageOrder.at(-1) ?? '')?.info.time?.created ?? 0;

@@ -10,7 +10,7 @@ import type { SentWords } from '../../composer/ComposerService';
 import type { QueueController } from '../queue/createQueueAdapter';
 import type { MessageContent } from '../queue/preparePrompt';
 import { type Prompts, useSentPrompts } from '../queue/Prompts';
-import { isSessionBusy } from '../state/AgentSessionState';
+import { isSessionBusy, newestMessageTime } from '../state/AgentSessionState';
 import type { RuntimeRegistry } from './createRuntimeRegistry';
 import { takeBackUnanswered } from './takeBackUnanswered';
 import { type QueueControls, sessionExtras, useSessionControllerState } from './sessionExtras';
@@ -61,6 +61,7 @@ export function useChatThreadRuntime(options: ChatThreadOptions): AssistantRunti
       return creation.current;
     },
     isRunning: () => isSessionBusy(controller.getState()),
+    newestTime: () => newestMessageTime(controller.getState()),
   });
 
   const messageQueue = useMemo(() => controlsOf(queue, queueVersion), [queue, queueVersion]);
