@@ -140,6 +140,19 @@ test('who comes back to the message by key goes on where they were', async () =>
   await expect.element(input()).toHaveTextContent('one two three');
 });
 
+test.each([
+  ['replaces what Ctrl+A has selected', { key: 'a', ctrlKey: true }, 'dictated'],
+  ['follows what Backspace has left', { key: 'Backspace' }, 'olddictated'],
+])('text that comes without a key %s', async (_what, key, expected) => {
+  await start();
+  await write('old.');
+  const [field, common] = [input().element(), { bubbles: true, cancelable: true }];
+  field.dispatchEvent(new KeyboardEvent('keydown', { ...key, ...common }));
+  const text = new InputEvent('beforeinput', { inputType: 'insertText', data: 'dictated', ...common });
+  if (field.dispatchEvent(text)) document.execCommand('insertText', false, 'dictated');
+  await expect.element(input()).toHaveTextContent(expected);
+});
+
 test('what is pasted right after the caret has moved goes where it is, and replaces nothing', async () => {
   await start();
   await write('one {Control>}a{/Control}');

@@ -5,14 +5,21 @@ import {
   CAN_REDO_COMMAND,
   CAN_UNDO_COMMAND,
   COMMAND_PRIORITY_LOW,
+  IS_APPLE,
+  isExactShortcutMatch,
+  KEY_BACKSPACE_COMMAND,
+  KEY_DOWN_COMMAND,
   type LexicalEditor,
   mergeRegister,
+  SELECT_ALL_COMMAND,
 } from 'lexical';
 
 /** Makes the editor behave as a text field does. Answers what ends that. */
 export const adaptEditor = (editor: LexicalEditor): (() => void) =>
   mergeRegister(
-    ...[focusOnlyWhenFree, keepElementWhileHidden, keepCaret, followCaret, tellHistory].map((adapt) => adapt(editor)),
+    ...[focusOnlyWhenFree, keepElementWhileHidden, keepCaret, followCaret, keepTextAfterKeys, tellHistory].map(
+      (adapt) => adapt(editor),
+    ),
   );
 
 /** Listens in each element that the editor gets, for as long as it has it. */
@@ -112,6 +119,25 @@ function followCaret(editor: LexicalEditor): () => void {
     document.addEventListener('selectionchange', onMoved, { signal });
     for (const use of ['keydown', 'copy', 'cut', 'paste']) root.addEventListener(use, onUse, { signal, capture: true });
   });
+}
+
+/**
+ * After a Ctrl+A or Backspace that it has handled itself the editor drops the next text that comes without a key: on
+ * Apple's system that would be a correction. Elsewhere somebody has dictated it, or chosen an emoji.
+ */
+function keepTextAfterKeys(editor: LexicalEditor): () => void {
+  const onKey = (event: KeyboardEvent): boolean => {
+    if (IS_APPLE) return false;
+    if (isExactShortcutMatch(event, 'a', { ctrlKey: true })) {
+      event.preventDefault();
+      editor.dispatchCommand(SELECT_ALL_COMMAND, event);
+      return true;
+    }
+    if (!isExactShortcutMatch(event, 'Backspace', { shiftKey: 'any' })) return false;
+    editor.dispatchCommand(KEY_BACKSPACE_COMMAND, event);
+    return true;
+  };
+  return editor.registerCommand(KEY_DOWN_COMMAND, onKey, COMMAND_PRIORITY_LOW);
 }
 
 /** For the menu of a right click: the browser knows nothing of the editor's history. */
