@@ -1,4 +1,4 @@
-import { FileTree as FileTreeModel, type FileTreeOptions } from '@pierre/trees';
+import { FileTree as FileTreeModel, type FileTreeOptions, type GitStatus, type GitStatusEntry } from '@pierre/trees';
 import { FileTree as Tree, type FileTreeProps } from '@pierre/trees/react';
 import { type CSSProperties, type MouseEvent, useState } from 'react';
 import { mergeClasses } from '../styling/mergeClasses';
@@ -38,6 +38,8 @@ const RULES = `
   [data-item-section="git"] { font-size: var(--text-2xs); }
   [data-item-section="spacing-item"] { border-color: transparent !important; }
   svg[data-icon-name="file-tree-icon-chevron"] { width: 12px; height: 12px; }
+  [data-item-git-status="conflicted"] { --trees-item-git-status-color: var(--warning); }
+  [data-item-git-status="conflicted"] > [data-item-section="git"]::before { content: 'U'; }
   ${ADDED_ICONS.map((name) => `[data-icon-name="${name}"] { color: ${fileIconColors.get(name)}; }`).join('\n')}
 `;
 
@@ -64,6 +66,22 @@ export function useFileTreeModel(options: FileTreeOptions): FileTreeModel {
   const [model] = useState(() => createFileTreeModel(options));
   return model;
 }
+
+export interface FileStatusEntry {
+  path: string;
+  status: GitStatus | 'conflicted';
+}
+
+/** The library knows of no conflicts: it hands their name on to the row, and `RULES` draw them. */
+const known = (entries: readonly FileStatusEntry[]) => entries as readonly GitStatusEntry[];
+
+/** Marks these files, and no others. */
+export const showFileStatuses = (model: FileTreeModel, entries: readonly FileStatusEntry[]): void =>
+  model.setGitStatus(known(entries));
+
+/** Marks these files, too. */
+export const addFileStatuses = (model: FileTreeModel, entries: readonly FileStatusEntry[]): void =>
+  model.applyGitStatusPatch({ set: known(entries) });
 
 /** The row that had the keyboard last. Only rows in view are drawn, so another one may stand for it. */
 function findKeyboardRow(model: FileTreeModel): HTMLElement | null | undefined {

@@ -1,11 +1,14 @@
 export { FileIcon } from './FileIcon';
 export { fileIconSet } from './fileIcons';
 export {
+  addFileStatuses,
   clickedTreePath,
   createFileTreeModel,
+  type FileStatusEntry,
   FileTree,
   keepTreePlace,
   offerTreeKeyboard,
+  showFileStatuses,
   useFileTreeModel,
 } from './FileTree';
 export { FileTreeHeader } from './FileTreeHeader';

@@ -62,7 +62,7 @@ export const FileWriteResult = z.discriminatedUnion('status', [
 ]);
 export type FileWriteResult = z.infer<typeof FileWriteResult>;
 
-export const FileGitStatus = z.enum(['added', 'modified', 'deleted', 'renamed', 'untracked']);
+export const FileGitStatus = z.enum(['added', 'modified', 'deleted', 'renamed', 'untracked', 'conflicted']);
 export type FileGitStatus = z.infer<typeof FileGitStatus>;
 
 export const FileGitStatusEntry = z.object({ path: z.string(), status: FileGitStatus });

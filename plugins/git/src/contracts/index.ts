@@ -44,6 +44,7 @@ export {
   FileStatus,
   WorkingDirectoryFileChange,
   GitStatus,
+  conflictedFiles,
 } from './status';
 export {
   WorktreeCleanupSettings,

@@ -68,3 +68,9 @@ export const GitStatus = z.object({
   doConflictedFilesExist: z.boolean(),
 });
 export type GitStatus = z.infer<typeof GitStatus>;
+
+/** The paths of the files in conflict. */
+export const conflictedFiles = (status: GitStatus | null): string[] =>
+  (status?.workingDirectory.files ?? [])
+    .filter(({ status: { kind } }) => kind === 'Conflicted')
+    .map(({ path }) => path);

@@ -10,7 +10,7 @@ const STATUSES: Record<string, FileGitStatus> = {
   New: 'added',
   Copied: 'added',
   Modified: 'modified',
-  Conflicted: 'modified',
+  Conflicted: 'conflicted',
   Deleted: 'deleted',
   Renamed: 'renamed',
   Untracked: 'untracked',

@@ -9,7 +9,14 @@ import {
   type WorkspacePathFolder,
 } from '@vorn/plugin-work-sessions/contracts';
 import { Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
-import { clickedTreePath, FileTree, FileTreeHeader, keepTreePlace, offerTreeKeyboard } from '@vorn/ui/trees';
+import {
+  clickedTreePath,
+  FileTree,
+  FileTreeHeader,
+  keepTreePlace,
+  offerTreeKeyboard,
+  showFileStatuses,
+} from '@vorn/ui/trees';
 import { Files, FileWarning } from 'lucide-react';
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { fileBaseName, FILES_PANE_KIND, FILES_TELEMETRY_EVENTS, joinWorkspacePath } from '../../contracts';
@@ -115,7 +122,7 @@ export function FilesExplorer({
     changeSelection(() => tree.show(paths));
   }, [tree, paths]);
   const entries = status.data?.entries;
-  useEffect(() => model.setGitStatus(entries ?? []), [model, entries, paths]);
+  useEffect(() => showFileStatuses(model, entries ?? []), [model, entries, paths]);
   useEffect(() => tree.find(search), [tree, search]);
 
   const hasEntries = Boolean(paths?.length);

@@ -39,7 +39,12 @@ function derive({
     exists: true,
     doConflictedFilesExist: conflict,
     workingDirectory: {
-      files: Array.from({ length: files }, (_, index) => ({ path: `${index}`, status: { kind: 'Modified' } })),
+      files: Array.from({ length: files }, (_, index) => ({
+        path: `${index}.txt`,
+        status: conflict
+          ? { kind: 'Conflicted', entry: { kind: 'conflicted', action: 'both-modified', us: 'U', them: 'U' } }
+          : { kind: 'Modified' },
+      })),
     },
     ...(branch !== null && { currentBranch: branch }),
     ...(upstream && { currentUpstreamBranch: `origin/${branch}`, branchAheadBehind: { ahead, behind } }),
@@ -54,7 +59,12 @@ test.each<[string, Situation, string, string | null]>([
   ['changes with an open pull request', { files: 1, pullRequest: pullRequest('open') }, 'Commit & push', null],
   ['changes while the branch is behind', { files: 1, behind: 1 }, 'Commit', null],
   ['changes without a remote', { files: 1, origin: null }, 'Commit', null],
-  ['a conflict', { files: 1, conflict: true }, 'Commit, push & PR', 'Resolve the conflicts before committing.'],
+  [
+    'conflicts',
+    { files: 7, conflict: true },
+    'Commit, push & PR',
+    'Resolve the conflicts before committing: 0.txt, 1.txt, 2.txt, 3.txt, 4.txt and 2 more',
+  ],
   [
     'commits on both sides',
     { ahead: 2, behind: 1 },

@@ -1,4 +1,4 @@
-import { type GitStatus, githubWebUrl, type PullRequest } from '../../contracts';
+import { conflictedFiles, type GitStatus, githubWebUrl, type PullRequest } from '../../contracts';
 import { pullRequestStateColor } from '../pullRequestState';
 
 export type QuickActionKind =
@@ -30,8 +30,6 @@ interface RepositoryState {
 
 export type RepositoryActions = ReturnType<typeof deriveRepositoryActions>;
 
-const CONFLICT = 'Resolve the conflicts before committing.';
-
 /** What can be done next in a repository, and why not the rest. */
 export function deriveRepositoryActions({ status, origin, defaultBranch, pullRequest }: RepositoryState) {
   const { currentBranch, currentUpstreamBranch, branchAheadBehind } = status;
@@ -43,7 +41,7 @@ export function deriveRepositoryActions({ status, origin, defaultBranch, pullReq
   const isDefaultBranch = currentBranch !== undefined && currentBranch === defaultBranch;
   const isOpen = pullRequest?.state === 'open';
 
-  const commitDisabled = !hasChanges ? 'Worktree is clean.' : status.doConflictedFilesExist ? CONFLICT : null;
+  const commitDisabled = !hasChanges ? 'Worktree is clean.' : status.doConflictedFilesExist ? whyResolve(status) : null;
   const pushDisabled = firstReason([
     [!currentBranch, 'Checkout a branch before pushing.'],
     [origin === null, 'Add an "origin" remote before pushing.'],
@@ -112,6 +110,12 @@ export function deriveRepositoryActions({ status, origin, defaultBranch, pullReq
     quickAction,
     menu,
   };
+}
+
+function whyResolve(status: GitStatus): string {
+  const files = conflictedFiles(status);
+  const more = files.length > 5 ? ` and ${files.length - 5} more` : '';
+  return `Resolve the conflicts before committing: ${files.slice(0, 5).join(', ')}${more}`;
 }
 
 function firstReason(rules: readonly [applies: boolean, reason: string][]): string | null {

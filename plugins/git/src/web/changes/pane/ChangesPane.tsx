@@ -12,13 +12,13 @@ import {
   type WorkspacePathFolder,
   workspacesObject,
 } from '@vorn/plugin-work-sessions/contracts';
-import { ResizableHandle, ResizablePanel, ResizablePanelGroup } from '@vorn/ui';
+import { mergeClasses, ResizableHandle, ResizablePanel, ResizablePanelGroup } from '@vorn/ui';
 import { DiffHighlighterProvider, type DiffTheme } from '@vorn/ui/diffs';
 import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
 import { FolderX } from 'lucide-react';
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
-import { CHANGES_PANE_METADATA_KEYS, repositoryObject } from '../../../contracts';
-import { repositoryTypeQuery } from '../../queries/gitQueries';
+import { CHANGES_PANE_METADATA_KEYS, conflictedFiles, repositoryObject } from '../../../contracts';
+import { repositoryTypeQuery, statusQuery } from '../../queries/gitQueries';
 import { toastError } from '../../toastError';
 import { useInitRepository } from '../../useInitRepository';
 import { useChangesAutoRefresh } from '../refresh/useChangesAutoRefresh';
@@ -87,6 +87,8 @@ const shownDiffs = new PaneMemory<StreamedWorkingTreeDiff>(3);
 /** What the agent asked panes to show last, and has been shown. */
 const shownRequests = new PaneMemory<string | undefined>(100);
 
+const NO_FILES: readonly string[] = [];
+
 interface ChangesPaneProps extends PaneProps {
   folders: readonly WorkspacePathFolder[];
   primaryFolder: string;
@@ -131,7 +133,9 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
     return () => diff.close();
   }, [diff, pane.id, folder, unlimited]);
 
-  const { data: repository } = useQuery(repositoryTypeQuery(useDomainObject(repositoryObject), folder));
+  const git = useDomainObject(repositoryObject);
+  const { data: repository } = useQuery(repositoryTypeQuery(git, folder));
+  const { data: conflicts = NO_FILES } = useQuery({ ...statusQuery(git, folder), select: conflictedFiles });
   const top = repository?.kind === 'regular' ? repository.topLevelWorkingDirectory : undefined;
   const reveal = useMemo(() => {
     if (!wantedPath || top === undefined) return undefined;
@@ -157,10 +161,6 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
   useChangesAutoRefresh({ directory: folder, refresh: diff.refresh, paused: error?.status === 413, visibility });
 
   const list = useRef<DiffListHandle>(null);
-  const showItem = (id: string) => {
-    diff.expandItem(id);
-    list.current?.showItem(id);
-  };
 
   const [room, setRoom] = useState(0);
   useLayoutEffect(() => {
@@ -172,6 +172,14 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
     return () => observer.disconnect();
   }, []);
   const tree = useTreePanel(room);
+  const showItem = (id: string) => {
+    diff.expandItem(id);
+    list.current?.showItem(id);
+    if (!tree.coversDiffs) return;
+    tree.toggle();
+    // The tree had the keyboard, and the diffs take it once they are to be seen.
+    requestAnimationFrame(() => list.current?.focus());
+  };
   const [look, changeLook] = useDiffOptions();
   const actions = useFileActions({ workSessionId, folder, folders });
   const loadFiles = useCallback(
@@ -185,7 +193,7 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
   const { isPending: isInitializing, init } = useInitRepository();
 
   return (
-    <ResizablePanelGroup ref={root} data-qa-id="git-changes-pane">
+    <ResizablePanelGroup ref={root} data-qa-id="git-changes-pane" className="relative">
       <ResizablePanel className="relative flex flex-col overflow-visible">
         <ChangesStatusBar
           state={state}
@@ -196,7 +204,7 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
         >
           <DiffSettingsMenu options={look} onChange={changeLook} />
         </ChangesStatusBar>
-        <div className="min-h-0 flex-1">
+        <div className="min-h-0 flex-1" inert={tree.coversDiffs}>
           {items.length > 0 ? (
             <DiffList
               key={state.viewerKey}
@@ -216,21 +224,27 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
             />
           )}
         </div>
-        <ResizableHandle
-          ariaLabel="Resize file tree"
-          qaId="git-changes-tree-resize"
-          onResize={tree.resize}
-          // At the pane's edge it would be cut off.
-          className={tree.isCollapsed ? 'right-0' : undefined}
-        />
+        {tree.resize && (
+          <ResizableHandle
+            ariaLabel="Resize file tree"
+            qaId="git-changes-tree-resize"
+            onResize={tree.resize}
+            // At the pane's edge it would be cut off.
+            className={tree.isCollapsed ? 'right-0' : undefined}
+          />
+        )}
       </ResizablePanel>
       <ResizablePanel
-        width={tree.width}
+        width={tree.coversDiffs ? '100%' : tree.width}
         inert={tree.isCollapsed}
-        className={tree.isCollapsed ? '' : 'border-l border-border-subtle'}
+        className={mergeClasses(
+          !tree.isCollapsed && 'border-l border-border-subtle',
+          tree.coversDiffs && 'absolute inset-x-0 top-control bottom-0 z-10 border-l-0 bg-background',
+        )}
       >
         <ChangesFileTree
           source={state.treeSource}
+          conflicts={conflicts}
           placeholder={treePlaceholder(state)}
           reveal={reveal}
           {...{ loading, folders, folder }}

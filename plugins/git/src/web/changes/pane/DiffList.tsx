@@ -13,6 +13,8 @@ import type { DiffOptions } from './viewSettings';
 export interface DiffListHandle {
   /** Brings a file's head to the top. */
   showItem(id: string): void;
+  /** Takes the keyboard. */
+  focus(): void;
 }
 
 interface DiffListProps extends DiffTheme {
@@ -80,12 +82,14 @@ export function DiffList({
 }: DiffListProps) {
   const view = useRef<View>(null);
   const showItem = (id: string) => view.current?.scrollTo({ type: 'item', id, align: 'start' });
-  useImperativeHandle(ref, () => ({ showItem }));
+  const container = useRef<HTMLDivElement>(null);
+  useImperativeHandle(ref, () => ({ showItem, focus: () => container.current?.focus() }));
 
   const setContainer = useCallback(
     (element: HTMLDivElement | null) => {
       element?.setAttribute('role', 'region');
       element?.setAttribute('aria-label', 'Changed lines');
+      container.current = element;
       containerRef(element);
     },
     [containerRef],

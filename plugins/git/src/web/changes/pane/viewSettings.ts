@@ -47,7 +47,7 @@ export function useDiffOptions(): [DiffOptions, (change: Partial<DiffOptions>) =
 const DEFAULT_WIDTH = 224;
 const LEAST_WIDTH = 160;
 
-/** A pane narrower than this shows no tree until the person asks for it. */
+/** In a pane narrower than this the diffs need all of it. */
 const ROOM_FOR_TREE = 560;
 
 export function readTreeWidth(): number {
@@ -59,23 +59,35 @@ export function readTreeWidth(): number {
 export const resizedTreeWidth = (width: number, offset: number, room: number): number =>
   Math.min(room > 0 ? room / 2 : Infinity, Math.max(LEAST_WIDTH, width - offset));
 
-/** The tree at the right of a pane with this much room: its width, and whether it shows at all. */
+/**
+ * The tree at the right of a pane with this much room: its width, and whether it shows at all. In a narrow pane it steps
+ * aside, whatever was chosen, and shows in place of the diffs when it is asked for.
+ */
 export function useTreePanel(room: number) {
   const [width, setWidth] = useState(readTreeWidth);
-  const [chosen, setChosen] = useState(() => readStored(TREE_COLLAPSED_KEY));
-  const isCollapsed = typeof chosen === 'boolean' ? chosen : room > 0 && room < ROOM_FOR_TREE;
-  const setCollapsed = (next: boolean) => {
+  const [isHidden, setHidden] = useState(() => readStored(TREE_COLLAPSED_KEY) === true);
+  const isNarrow = room > 0 && room < ROOM_FOR_TREE;
+  const [isAskedFor, setAskedFor] = useState(false);
+  if (isAskedFor && !isNarrow) setAskedFor(false);
+  const isCollapsed = isNarrow ? !isAskedFor : isHidden;
+
+  const storeHidden = (next: boolean) => {
     store(TREE_COLLAPSED_KEY, next);
-    setChosen(next);
+    setHidden(next);
   };
   const resize = (offset: number) => {
     if (isCollapsed && offset >= 0) return;
-    if (isCollapsed) setCollapsed(false);
+    if (isCollapsed) storeHidden(false);
     const next = resizedTreeWidth(isCollapsed ? 0 : width, offset, room);
     store(TREE_WIDTH_KEY, next);
     setWidth(next);
   };
-  // In a pane that became narrow the files keep half of it.
-  const shownWidth = isCollapsed ? 0 : Math.min(width, room > 0 ? room / 2 : Infinity);
-  return { width: shownWidth, isCollapsed, toggle: () => setCollapsed(!isCollapsed), resize };
+  return {
+    width: isCollapsed ? 0 : Math.min(width, room > 0 ? room / 2 : Infinity),
+    isCollapsed,
+    /** Whether it stands in the place of the diffs. */
+    coversDiffs: isAskedFor,
+    toggle: () => (isNarrow ? setAskedFor(!isAskedFor) : storeHidden(!isHidden)),
+    resize: isNarrow ? undefined : resize,
+  };
 }

@@ -1,10 +1,12 @@
 import { folderLabel, type WorkspacePathFolder } from '@vorn/plugin-work-sessions/contracts';
 import { Spinner } from '@vorn/ui';
 import {
+  addFileStatuses,
   clickedTreePath,
   FileTree,
   FileTreeHeader,
   type FileTreeModel,
+  showFileStatuses,
   updateTreePaths,
   useFileTreeModel,
 } from '@vorn/ui/trees';
@@ -18,6 +20,8 @@ export interface RevealRequest {
 
 interface ChangesFileTreeProps {
   source: ChangesTreeSource | null;
+  /** As the patch names the files. It does not tell which of them are in conflict. */
+  conflicts: readonly string[];
   /** Says why there is no tree. */
   placeholder: string;
   loading: boolean;
@@ -31,36 +35,41 @@ interface ChangesFileTreeProps {
 
 type SortEntry = Parameters<Exclude<NonNullable<Parameters<typeof useFileTreeModel>[0]['sort']>, 'default'>>[0];
 
-/** The order of a patch, in which a folder stands as if its name ended in a slash. */
-function comparePatchOrder(left: SortEntry, right: SortEntry): number {
-  const [one, other] = [left, right].map(({ basename, isDirectory }) => basename + (isDirectory ? '/' : ''));
-  return one === other ? 0 : (one ?? '') < (other ?? '') ? -1 : 1;
-}
+/** The order of a patch. The tree compares whole paths at first, and later those within a folder. */
+const comparePatchOrder = ({ path: one }: SortEntry, { path: other }: SortEntry): number =>
+  one === other ? 0 : one < other ? -1 : 1;
 
 const pathsOf = (source: ChangesTreeSource | null, from = 0) => source?.paths.slice(from, source.pathCount) ?? [];
 
-const statusesOf = (source: ChangesTreeSource | null, paths: readonly string[]) =>
-  paths.flatMap((path) => {
-    const status = source?.files.get(path)?.status;
+const statusesOf = (source: ChangesTreeSource | null, conflicts: readonly string[], from?: number) =>
+  pathsOf(source, from).flatMap((path) => {
+    const file = source?.files.get(path);
+    const status = file && conflicts.includes(file.path) ? ('conflicted' as const) : file?.status;
     return status ? [{ path, status }] : [];
   });
 
 /** Brings the tree from one source to the next. While files come in, it only grows. */
-function applySource(model: FileTreeModel, before: ChangesTreeSource | null, source: ChangesTreeSource | null): void {
+function applySource(
+  model: FileTreeModel,
+  before: ChangesTreeSource | null,
+  source: ChangesTreeSource | null,
+  conflicts: readonly string[],
+): void {
   if (before && source?.paths === before.paths) {
     const added = pathsOf(source, before.pathCount);
     if (added.length === 0) return;
     model.batch(added.map((path) => ({ type: 'add', path })));
-    model.applyGitStatusPatch({ set: statusesOf(source, added) });
+    addFileStatuses(model, statusesOf(source, conflicts, before.pathCount));
     return;
   }
   updateTreePaths(model, pathsOf(before), pathsOf(source));
-  model.setGitStatus(statusesOf(source, pathsOf(source)));
+  showFileStatuses(model, statusesOf(source, conflicts));
 }
 
 /** The changed files as a tree. Each leads to its lines. */
 export function ChangesFileTree({
   source,
+  conflicts,
   placeholder,
   loading,
   folders,
@@ -95,11 +104,16 @@ export function ChangesFileTree({
     };
   });
 
-  const applied = useRef<ChangesTreeSource | null>(null);
+  const applied = useRef<{ source: ChangesTreeSource | null; conflicts: readonly string[] }>({
+    source: null,
+    conflicts,
+  });
   useLayoutEffect(() => {
-    if (applied.current !== source) applySource(model, applied.current, source);
-    applied.current = source;
-  }, [model, source]);
+    const before = applied.current;
+    if (before.source !== source) applySource(model, before.source, source, conflicts);
+    if (before.conflicts !== conflicts) showFileStatuses(model, statusesOf(source, conflicts));
+    applied.current = { source, conflicts };
+  }, [model, source, conflicts]);
   useEffect(() => model.setSearch(search.trim() ? search : null), [model, search]);
 
   const revealed = useRef<RevealRequest>(undefined);
