@@ -1,7 +1,8 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
+import { useDomainObject, useDomainState, useSdk, useValue } from '@vorn/kernel/react';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { pullRequestsObject, repositoryObject } from '../../contracts';
+import { countedChanges } from '../changes/countedChanges';
 import { openInBrowser } from '../openInBrowser';
 import { toastError } from '../toastError';
 import { currentPullRequest, normalizeDefaultBranch, pullRequestBranchChanged } from '../pullRequestState';
@@ -31,6 +32,8 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
     ...branchesQuery(repository, directory),
     enabled: repository !== undefined && type.data?.kind === 'regular',
   });
+  // Git counts the lines of a moved file twice: beside the open changes that would look like a mistake.
+  const counted = useValue(countedChanges)[directory];
   const running = useRunningAction(progress, directory);
   const [operationError, setOperationError] = useState<OperationError | null>(null);
   const isShown = useRef(false);
@@ -110,7 +113,8 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
 
   return {
     ...actions,
-    stats: stats.data,
+    stats: counted ? { additions: counted.addedLines, deletions: counted.deletedLines } : stats.data,
+    ...(counted && { filesChanged: counted.fileCount }),
     busy: running !== undefined,
     progressLabel: running?.label ?? null,
     stop: running?.stop,

@@ -17,10 +17,12 @@ import { DiffHighlighterProvider, type DiffTheme } from '@vorn/ui/diffs';
 import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
 import { FolderX } from 'lucide-react';
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { flushSync } from 'react-dom';
 import { CHANGES_PANE_METADATA_KEYS, conflictedFiles, repositoryObject } from '../../../contracts';
 import { repositoryTypeQuery, statusQuery } from '../../queries/gitQueries';
 import { toastError } from '../../toastError';
 import { useInitRepository } from '../../useInitRepository';
+import { publishCount } from '../countedChanges';
 import { useChangesAutoRefresh } from '../refresh/useChangesAutoRefresh';
 import { VisibilityTracker } from '../refresh/VisibilityTracker';
 import { StreamedWorkingTreeDiff } from '../stream/StreamedWorkingTreeDiff';
@@ -125,13 +127,18 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
   if (unlimitedFolder !== undefined && !unlimited) setUnlimitedFolder(undefined);
 
   const state = useSyncExternalStore(diff.subscribe, diff.getState);
-  const { items, refreshing, loadState, error } = state;
+  const { items, refreshing, loadState, error, diffStats } = state;
   const loading = refreshing || loadState === 'fetching' || loadState === 'streaming';
   useEffect(() => {
     shownDiffs.keep(pane.id, diff);
     diff.open({ directory: folder, unlimited });
     return () => diff.close();
   }, [diff, pane.id, folder, unlimited]);
+
+  useEffect(
+    () => (diffStats && loadState === 'ready' ? publishCount(folder, diffStats) : undefined),
+    [folder, diffStats, loadState],
+  );
 
   const git = useDomainObject(repositoryObject);
   const { data: repository } = useQuery(repositoryTypeQuery(git, folder));
@@ -176,9 +183,11 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
     diff.expandItem(id);
     list.current?.showItem(id);
     if (!tree.coversDiffs) return;
-    tree.toggle();
-    // The tree had the keyboard, and the diffs take it once they are to be seen.
-    requestAnimationFrame(() => list.current?.focus());
+    const hadKeyboard = root.current?.contains(document.activeElement);
+    queueMicrotask(() => {
+      flushSync(tree.toggle);
+      if (hadKeyboard) list.current?.focus();
+    });
   };
   const [look, changeLook] = useDiffOptions();
   const actions = useFileActions({ workSessionId, folder, folders });

@@ -35,6 +35,7 @@ test('the files stand in the order of the patch, and those in conflict are marke
   await expect.poll(rows).toEqual(order);
   await screen.rerender(treeOf([...patch.slice(0, 3), 'a/one.txt', ...patch.slice(3)], ['b.ts']));
   await expect.poll(rows).toEqual(order.toSpliced(5, 0, 'a/one.txt'));
-  const marked = () => page.getByRole('treeitem', { name: 'b.ts', exact: true }).element().getAttribute('data-item-git-status');
+  const marked = () =>
+    page.getByRole('treeitem', { name: 'b.ts', exact: true }).element().getAttribute('data-item-git-status');
   await expect.poll(marked).toBe('conflicted');
 });
