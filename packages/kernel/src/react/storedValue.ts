@@ -12,9 +12,13 @@ function attempt<Result>(access: () => Result): Result | undefined {
 
 const read = (key: string): string | null => attempt(() => localStorage.getItem(key)) ?? null;
 
-/** Text stands as it is, everything else as JSON. */
+/** Text stands as it is, everything else as JSON. Undefined leaves nothing behind. */
 const write = (key: string, value: unknown) =>
-  attempt(() => localStorage.setItem(key, typeof value === 'string' ? value : JSON.stringify(value)));
+  attempt(() =>
+    value === undefined
+      ? localStorage.removeItem(key)
+      : localStorage.setItem(key, typeof value === 'string' ? value : JSON.stringify(value)),
+  );
 
 function parse<Held>(text: string, schema: z.ZodType<Held>): z.ZodSafeParseResult<Held> {
   const value = attempt(() => JSON.parse(text) as unknown);

@@ -13,10 +13,8 @@ export const domainMapRendererPlugin = definePlugin({
   register(sdk) {
     displayPreferences.reset();
     const publish = () => sdk.context.set(VISIBLE, mapVisibility.current);
-    mapVisibility.load();
     publish();
     sdk.onDispose(mapVisibility.subscribe(publish));
-    sdk.onDispose(mapVisibility.followOtherWindows());
     sdk.extensions.implement(domainMapPlugin.rightSidebarPanels['domain-map'], { component: Panel, icon: Orbit });
     sdk.extensions.implement(domainMapPlugin.settingsSections['domain-map'], { component: Settings, icon: Orbit });
   },

@@ -1,68 +1,19 @@
-import { useSyncExternalStore } from 'react';
-
-const KEY = 'vorn.domain-map.visible';
+import { storedValue, useValue } from '@vorn/kernel/react';
+import { z } from 'zod';
 
 /** Whether the right sidebar offers the map. All windows share the choice. */
 export class DomainMapVisibilityStore {
-  readonly #storage: Storage | undefined;
-  readonly #listeners = new Set<() => void>();
-  current = false;
+  readonly #stored = storedValue('vorn.domain-map.visible', z.literal(true).optional(), undefined);
 
-  constructor(storage: Storage | undefined) {
-    this.#storage = storage;
+  get current(): boolean {
+    return this.#stored.get() === true;
   }
 
-  load(): boolean {
-    let stored: string | null | undefined;
-    try {
-      stored = this.#storage?.getItem(KEY);
-    } catch {
-      // A storage that refuses counts as empty.
-    }
-    this.#change(stored === 'true');
-    return this.current;
-  }
-
-  set(isVisible: boolean): void {
-    try {
-      if (isVisible) this.#storage?.setItem(KEY, 'true');
-      else this.#storage?.removeItem(KEY);
-    } catch {
-      // It holds for this window all the same.
-    }
-    this.#change(isVisible);
-  }
-
-  /** Follows the other windows. Answers what ends that. */
-  followOtherWindows(): () => void {
-    const onStorage = ({ key }: StorageEvent) => {
-      if (key === KEY || key === null) this.load();
-    };
-    addEventListener('storage', onStorage);
-    return () => removeEventListener('storage', onStorage);
-  }
-
-  subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
-  };
-
-  #change(isVisible: boolean): void {
-    if (isVisible === this.current) return;
-    this.current = isVisible;
-    for (const listener of this.#listeners) listener();
-  }
+  readonly set = (isVisible: boolean): void => this.#stored.set(isVisible || undefined);
+  readonly subscribe = this.#stored.subscribe;
 }
 
-function windowStorage(): Storage | undefined {
-  try {
-    return localStorage;
-  } catch {
-    return undefined;
-  }
-}
-
-export const mapVisibility = new DomainMapVisibilityStore(windowStorage());
+export const mapVisibility = new DomainMapVisibilityStore();
 
 export const useDomainMapVisible = (): boolean =>
-  useSyncExternalStore(mapVisibility.subscribe, () => mapVisibility.current);
+  useValue({ get: () => mapVisibility.current, subscribe: mapVisibility.subscribe });

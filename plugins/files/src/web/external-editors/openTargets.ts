@@ -1,8 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import { messageOf } from '@vorn/kernel';
-import { useContextKey, useDomainObject } from '@vorn/kernel/react';
+import { storedValue, useContextKey, useDomainObject, useValue } from '@vorn/kernel/react';
 import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { useState } from 'react';
+import { z } from 'zod';
 import {
   documentsObject,
   EXTERNAL_EDITORS,
@@ -15,7 +16,8 @@ import type { FilesServices } from '../services';
 /** An editor, or the system's file manager. */
 export type OpenTarget = ExternalEditorId | 'file-manager';
 
-const PREFERENCE = 'files.preferredExternalEditor';
+/** What a file was opened in last. */
+const lastTarget = storedValue('files.preferredExternalEditor', z.string(), '');
 
 export const externalEditorLabel = (id: ExternalEditorId): string =>
   EXTERNAL_EDITORS.find((editor) => editor.id === id)?.label ?? id;
@@ -38,14 +40,6 @@ export const externalEditorsQuery = ({ domainObjects }: Pick<FilesServices['sdk'
 export const cachedInstalledEditors = ({ sdk, queries }: Pick<FilesServices, 'sdk' | 'queries'>) =>
   queries.getQueryData<ExternalEditorId[]>(externalEditorsQuery(sdk).queryKey);
 
-function readPreference(): string | null {
-  try {
-    return localStorage.getItem(PREFERENCE);
-  } catch {
-    return null;
-  }
-}
-
 export interface ExternalEditorTargets {
   /** In the order of the menu; null until it is known. */
   availableTargets: readonly OpenTarget[] | null;
@@ -63,16 +57,15 @@ export function useExternalEditorTargets(
   const workspaces = useDomainObject(workspacesObject);
   const hasFileManager = useContextKey('kernel/zudovuz') && workspaces !== undefined;
   const { data: editors, error: listError } = useQuery({ ...externalEditorsQuery(sdk), enabled: Boolean(documents) });
-  const [last, setLast] = useState<OpenTarget | null>(null);
+  const last = useValue(lastTarget);
   const [error, setError] = useState<string | null>(null);
 
   const availableTargets: OpenTarget[] | null = editors
     ? [...editors, ...(hasFileManager ? (['file-manager'] as const) : [])]
     : null;
-  const wished = last ?? readPreference();
   return {
     availableTargets,
-    preferredTarget: availableTargets?.find((target) => target === wished) ?? availableTargets?.[0] ?? null,
+    preferredTarget: availableTargets?.find((target) => target === last) ?? availableTargets?.[0] ?? null,
     error: error ?? (listError ? messageOf(listError, 'The file operation failed.') : null),
     async open(target) {
       if (!file) return;
@@ -86,12 +79,7 @@ export function useExternalEditorTargets(
           if (!documents) throw new Error('Files are unavailable.');
           await documents.methods.openExternalEditor({ ...file, editor: target });
         }
-        setLast(target);
-        try {
-          localStorage.setItem(PREFERENCE, target);
-        } catch {
-          // This view still knows.
-        }
+        lastTarget.set(target);
       } catch (failure) {
         setError(messageOf(failure, 'The file operation failed.'));
       }

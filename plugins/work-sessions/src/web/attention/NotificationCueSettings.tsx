@@ -1,3 +1,4 @@
+import { useValue } from '@vorn/kernel/react';
 import {
   Button,
   Select,
@@ -10,8 +11,7 @@ import {
   SettingsSectionHeading,
 } from '@vorn/ui';
 import { Play } from 'lucide-react';
-import { useSyncExternalStore } from 'react';
-import { type Cue, type CueMode, cueModes, type NotificationSettings } from './notificationSettings';
+import { type Cue, type CueMode, cueModes, notificationSettings } from './notificationSettings';
 import { playCueSound } from './playCueSound';
 
 const ROWS: readonly { cue: Cue; title: string; description: string }[] = [
@@ -20,8 +20,8 @@ const ROWS: readonly { cue: Cue; title: string; description: string }[] = [
 ];
 
 /** The page on which the person says when the program makes itself heard. */
-export function NotificationCueSettings({ settings }: { settings: NotificationSettings }) {
-  const modes = useSyncExternalStore(settings.subscribe, settings.get);
+export function NotificationCueSettings() {
+  const modes = useValue(notificationSettings);
   return (
     <>
       <SettingsSectionHeading />
@@ -40,7 +40,7 @@ export function NotificationCueSettings({ settings }: { settings: NotificationSe
             <Select
               value={modes[cue]}
               items={cueModes}
-              onValueChange={(mode) => mode && settings.setMode(cue, mode as CueMode)}
+              onValueChange={(mode) => mode && notificationSettings.set({ ...modes, [cue]: mode as CueMode })}
             >
               <SelectTrigger id={`notification-${cue}`} className="w-52">
                 <SelectValue />

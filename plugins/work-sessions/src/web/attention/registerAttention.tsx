@@ -7,7 +7,7 @@ import { viewedWorkSessionId } from '../activity/activityTracking';
 import { currentPermissionReveal } from '../activity/permissionReveal';
 import { workSessionOfChat } from '../activity/sessionActivity';
 import { createAttentionNotifier, type NotificationKind } from './createAttentionNotifier';
-import { NotificationSettings } from './notificationSettings';
+import { notificationSettings } from './notificationSettings';
 import { playCueSound } from './playCueSound';
 
 const NotificationCueSettings = lazy(async () => ({
@@ -23,9 +23,8 @@ const TITLES: Record<NotificationKind, string> = {
 
 /** A sound and a notification of the system, for what needs the person. Only the main window makes them. */
 export function registerAttention(sdk: PluginSdk): void {
-  const settings = new NotificationSettings();
   sdk.extensions.implement(workSessionsPlugin.settingsSections.notifications, {
-    component: () => <NotificationCueSettings settings={settings} />,
+    component: NotificationCueSettings,
     icon: Bell,
   });
   if (sdk.context.get('kernel/secondaryWindow')) return;
@@ -42,7 +41,7 @@ export function registerAttention(sdk: PluginSdk): void {
     added(handle) {
       end = createAttentionNotifier(handle, {
         chats,
-        getMode: (cue) => settings.get()[cue],
+        getMode: (cue) => notificationSettings.get()[cue],
         isAppFocused,
         isViewingChat(chatId) {
           if (!(windows()?.[windowId]?.focused ?? document.hasFocus())) return false;

@@ -1,34 +1,16 @@
-import { useContributions } from '@vorn/kernel/react';
+import { useContributions, useValue } from '@vorn/kernel/react';
 import { workSessionFacetPoint, workSessionGroupingPoint } from '@vorn/plugin-work-sessions/contracts';
-import { useEffect, useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import type { SessionGrouping } from './model/groupSessionList';
-import {
-  DEFAULT_VIEW,
-  readSessionListView,
-  type SessionListView,
-  VIEW_KEY,
-  writeSessionListView,
-} from './model/listView';
+import { DEFAULT_VIEW, sessionListView, type SessionListView } from './model/listView';
 import { useStores } from '../panes/useStores';
 
-/** The view options, one record for all windows. */
+/** The view options, and how to change them. */
 export function useSessionListView() {
-  const [view, setView] = useState(readSessionListView);
-  useEffect(() => {
-    const onStorage = ({ key }: StorageEvent) => {
-      if (key === VIEW_KEY) setView(readSessionListView());
-    };
-    window.addEventListener('storage', onStorage);
-    return () => window.removeEventListener('storage', onStorage);
-  }, []);
-  const change = (next: SessionListView) => {
-    setView(next);
-    writeSessionListView(next);
-  };
   return {
-    view,
-    update: (fields: Partial<SessionListView>) => change({ ...view, ...fields }),
-    reset: () => change(DEFAULT_VIEW),
+    view: useValue(sessionListView),
+    update: (fields: Partial<SessionListView>) => sessionListView.set((view) => ({ ...view, ...fields })),
+    reset: () => sessionListView.set(DEFAULT_VIEW),
   };
 }
 

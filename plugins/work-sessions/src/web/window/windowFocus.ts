@@ -1,7 +1,8 @@
 import { kernelWindowsObject, type StateOf } from '@vorn/kernel';
-import { useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { storedValue, useDomainObject, useDomainState, useSyncedValue } from '@vorn/kernel/react';
 import { UNSCOPED_FOCUS, sessionsWindowObject, type Workspace } from '@vorn/plugin-work-sessions/contracts';
-import { useCallback, useSyncExternalStore } from 'react';
+import { useMemo } from 'react';
+import { z } from 'zod';
 
 /** A workspace id, `UNSCOPED_FOCUS`, or null for all workspaces. */
 type WorkspaceFocus = string | null;
@@ -11,31 +12,19 @@ const SESSION_LIST_KEY = 'vorn-ui.session-list-view:v1';
 const storageKey = (windowId: string) => `vorn.work-sessions.window:${windowId}`;
 const legacyKey = (windowId: string) => `vorn.workbench.navigator:${windowId}`;
 
-function focusIn(text: string | null): WorkspaceFocus {
-  const stored: unknown = JSON.parse(text ?? 'null');
-  const focus = typeof stored === 'object' && stored !== null && 'focus' in stored ? stored.focus : null;
-  return typeof focus === 'string' ? focus : null;
-}
+const StoredFocus = z.object({ focus: z.string().nullable().catch(null) }).catch({ focus: null });
+const focusUnder = (key: string) => storedValue(key, StoredFocus.optional(), undefined);
 
 /** What a window was focused on last. Storage that cannot be read reads as all workspaces. */
 export function readStoredFocus(windowId = DEFAULT_WINDOW_ID, { asksSessionList = true } = {}): WorkspaceFocus {
-  try {
-    const stored = localStorage.getItem(storageKey(windowId)) ?? localStorage.getItem(legacyKey(windowId));
-    if (stored !== null) return focusIn(stored);
-    // An earlier version kept the focus among the choices of the session list.
-    return asksSessionList ? focusIn(localStorage.getItem(SESSION_LIST_KEY)) || null : null;
-  } catch {
-    return null;
-  }
+  const stored = focusUnder(storageKey(windowId)).get() ?? focusUnder(legacyKey(windowId)).get();
+  if (stored) return stored.focus;
+  // An earlier version kept the focus among the choices of the session list.
+  return (asksSessionList && focusUnder(SESSION_LIST_KEY).get()?.focus) || null;
 }
 
-export function storeFocus(windowId = DEFAULT_WINDOW_ID, focus: WorkspaceFocus): void {
-  try {
-    localStorage.setItem(storageKey(windowId), JSON.stringify({ focus }));
-  } catch {
-    // The focus then lasts as long as the window.
-  }
-}
+export const storeFocus = (windowId = DEFAULT_WINDOW_ID, focus: WorkspaceFocus): void =>
+  focusUnder(storageKey(windowId)).set({ focus });
 
 /** Whether a session of the workspace lies inside the focus. */
 export function focusMatches(workspaceId: string | null | undefined, focus: WorkspaceFocus): boolean {
@@ -56,16 +45,7 @@ export function useWindowFocus(): WorkspaceFocus {
   const ownFocus = useDomainState(sessionsWindowObject, ({ focus }) => focus) ?? null;
   const isMain = useDomainObject(sessionsWindowObject) !== undefined;
   const windowId = useDomainState(kernelWindowsObject, mainWindowId) ?? DEFAULT_WINDOW_ID;
-  const subscribe = useCallback(
-    (listener: () => void) => {
-      const onStorage = ({ key }: StorageEvent) => {
-        if (key === storageKey(windowId)) listener();
-      };
-      window.addEventListener('storage', onStorage);
-      return () => window.removeEventListener('storage', onStorage);
-    },
-    [windowId],
-  );
-  const storedFocus = useSyncExternalStore(subscribe, () => readStoredFocus(windowId, { asksSessionList: false }));
+  const { subscribe } = useMemo(() => focusUnder(storageKey(windowId)), [windowId]);
+  const storedFocus = useSyncedValue(subscribe, () => readStoredFocus(windowId, { asksSessionList: false }));
   return isMain ? ownFocus : storedFocus;
 }

@@ -1,26 +1,16 @@
-const KEY = 'vorn.chat.tool-sign-in.declined-calls';
-const LEGACY_KEY = 'vorn-ui.agent-tool-sign-in.declined-calls';
-const MAX_CALLS = 200;
+import { storedValue } from '@vorn/kernel/react';
+import { z } from 'zod';
 
-function readList(key: string): string[] {
-  try {
-    const value: unknown = JSON.parse(localStorage.getItem(key) ?? '[]');
-    return Array.isArray(value) ? value.filter((item) => typeof item === 'string') : [];
-  } catch {
-    return [];
-  }
-}
+const MAX_CALLS = 200;
+const Calls = z.array(z.unknown()).transform((list) => list.filter((item) => typeof item === 'string'));
+
+const declinedCalls = storedValue('vorn.chat.tool-sign-in.declined-calls', Calls, []);
+/** An earlier version's, which is only read. */
+const earlierCalls = storedValue('vorn-ui.agent-tool-sign-in.declined-calls', Calls, []);
 
 /** The calls for which the person chose not to sign in, so that they are not asked again. */
 export const declinedCallsStore = {
-  has: (callId: string): boolean => [...readList(KEY), ...readList(LEGACY_KEY)].includes(callId),
-  add(callId: string): void {
-    const calls = readList(KEY);
-    if (calls.includes(callId)) return;
-    try {
-      localStorage.setItem(KEY, JSON.stringify([...calls, callId].slice(-MAX_CALLS)));
-    } catch {
-      // A full store forgets this one: the person may be asked again.
-    }
-  },
+  has: (callId: string): boolean => [...declinedCalls.get(), ...earlierCalls.get()].includes(callId),
+  add: (callId: string): void =>
+    declinedCalls.set((calls) => (calls.includes(callId) ? calls : [...calls, callId].slice(-MAX_CALLS))),
 };

@@ -1,9 +1,6 @@
+import { storedValue } from '@vorn/kernel/react';
 import { useState } from 'react';
 import { z } from 'zod';
-
-const OPTIONS_KEY = 'git.diffOptions:v1';
-const TREE_WIDTH_KEY = 'git.diffFilesWidth';
-const TREE_COLLAPSED_KEY = 'git.diffTreeCollapsed:v1';
 
 /** How diffs look. A field that makes no sense takes its default, and the others stay. */
 const DiffOptions = z.object({
@@ -15,30 +12,15 @@ const DiffOptions = z.object({
 });
 export type DiffOptions = z.infer<typeof DiffOptions>;
 
-function readStored(key: string): unknown {
-  try {
-    return JSON.parse(localStorage.getItem(key) ?? 'null');
-  } catch {
-    return undefined;
-  }
-}
+const diffOptions = storedValue('git.diffOptions:v1', DiffOptions, () => DiffOptions.parse({}));
+export const readDiffOptions = diffOptions.get;
 
-const store = (key: string, value: unknown) => localStorage.setItem(key, JSON.stringify(value));
-
-export function readDiffOptions(): DiffOptions {
-  const stored = readStored(OPTIONS_KEY);
-  const isRecord = typeof stored === 'object' && stored !== null && !Array.isArray(stored);
-  const options = DiffOptions.parse(isRecord ? stored : {});
-  if (stored === null) store(OPTIONS_KEY, options);
-  return options;
-}
-
-/** The stored options, and a function that changes some of them. */
+/** The stored options, and a function that changes some of them. A pane that is open keeps its own. */
 export function useDiffOptions(): [DiffOptions, (change: Partial<DiffOptions>) => void] {
   const [options, setOptions] = useState(readDiffOptions);
   const change = (changed: Partial<DiffOptions>) => {
     const next = { ...options, ...changed };
-    store(OPTIONS_KEY, next);
+    diffOptions.set(next);
     setOptions(next);
   };
   return [options, change];
@@ -50,10 +32,10 @@ const LEAST_WIDTH = 160;
 /** In a pane narrower than this the diffs need all of it. */
 const ROOM_FOR_TREE = 560;
 
-export function readTreeWidth(): number {
-  const stored = readStored(TREE_WIDTH_KEY);
-  return typeof stored === 'number' && stored > 0 ? stored : DEFAULT_WIDTH;
-}
+const treeWidth = storedValue('git.diffFilesWidth', z.number().positive(), DEFAULT_WIDTH);
+export const readTreeWidth = treeWidth.get;
+
+const treeHidden = storedValue('git.diffTreeCollapsed:v1', z.boolean(), false);
 
 /** How wide a tree becomes when the edge at its left moves. */
 export const resizedTreeWidth = (width: number, offset: number, room: number): number =>
@@ -65,21 +47,21 @@ export const resizedTreeWidth = (width: number, offset: number, room: number): n
  */
 export function useTreePanel(room: number) {
   const [width, setWidth] = useState(readTreeWidth);
-  const [isHidden, setHidden] = useState(() => readStored(TREE_COLLAPSED_KEY) === true);
+  const [isHidden, setHidden] = useState(treeHidden.get);
   const isNarrow = room > 0 && room < ROOM_FOR_TREE;
   const [isAskedFor, setAskedFor] = useState(false);
   if (isAskedFor && !isNarrow) setAskedFor(false);
   const isCollapsed = isNarrow ? !isAskedFor : isHidden;
 
   const storeHidden = (next: boolean) => {
-    store(TREE_COLLAPSED_KEY, next);
+    treeHidden.set(next);
     setHidden(next);
   };
   const resize = (offset: number) => {
     if (isCollapsed && offset >= 0) return;
     if (isCollapsed) storeHidden(false);
     const next = resizedTreeWidth(isCollapsed ? 0 : width, offset, room);
-    store(TREE_WIDTH_KEY, next);
+    treeWidth.set(next);
     setWidth(next);
   };
   return {

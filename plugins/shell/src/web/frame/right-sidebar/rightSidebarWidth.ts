@@ -1,9 +1,12 @@
+import { storedValue } from '@vorn/kernel/react';
 import { RIGHT_SIDEBAR_MIN_WIDTH } from '@vorn/plugin-shell/contracts';
+import { z } from 'zod';
 
 const DEFAULT_WIDTH = 420;
 /** What the page keeps beside a panel, as long as the panel can still get narrower. */
 export const PAGE_MIN_WIDTH = 240;
-const keyOf = (panelKey: string) => `vorn.shell.right-sidebar-width:${panelKey}`;
+const storedWidth = (panelKey: string) =>
+  storedValue(`vorn.shell.right-sidebar-width:${panelKey}`, z.number().positive().optional(), undefined);
 
 interface Panel {
   key: string;
@@ -12,23 +15,11 @@ interface Panel {
 
 /** As the person left it, else as the panel wants it. */
 export function rightSidebarWidth({ key, metadata }: Panel): number {
-  let stored = 0;
-  try {
-    stored = Number(localStorage.getItem(keyOf(key)));
-  } catch {
-    // Then it starts as the panel wants it.
-  }
-  const wanted = Number.isFinite(stored) && stored > 0 ? stored : (metadata.width ?? DEFAULT_WIDTH);
+  const wanted = storedWidth(key).get() ?? metadata.width ?? DEFAULT_WIDTH;
   return Math.max(RIGHT_SIDEBAR_MIN_WIDTH, Math.round(wanted));
 }
 
-export function storeRightSidebarWidth(panelKey: string, width: number): void {
-  try {
-    localStorage.setItem(keyOf(panelKey), String(width));
-  } catch {
-    // It holds until the window closes.
-  }
-}
+export const storeRightSidebarWidth = (panelKey: string, width: number): void => storedWidth(panelKey).set(width);
 
 /** The width after the panel's left edge was moved by the offset. `available` is the room of panel and page together. */
 export function draggedRightSidebarWidth(startWidth: number, offset: number, available: number): number {

@@ -1,7 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
 import { Empty, EmptyDescription, EmptyHeader, EmptyTitle } from '@vorn/ui';
 import { useLayoutEffect } from 'react';
-import { readLastSection } from './lastSection';
+import { lastSection } from './lastSection';
 import { useSearchableSettings, useSettingsSections, useSidebarGroups } from './settingsSections';
 
 /** Goes on to the page of the wanted setting, else to the one that was shown last. */
@@ -9,7 +9,7 @@ export function SettingsIndexRedirect({ setting }: { setting: string | undefined
   const navigate = useNavigate();
   const wanted = useSearchableSettings().find((entry) => entry.setting.key === setting)?.section.id;
   const listed = useSidebarGroups(useSettingsSections()).flatMap(({ sections }) => sections.map(({ id }) => id));
-  const last = readLastSection();
+  const last = lastSection.get();
   const id = wanted ?? listed.find((one) => one === last) ?? listed[0];
   const search = wanted === undefined ? undefined : setting;
   useLayoutEffect(() => {

@@ -9,7 +9,7 @@ import {
   SkeletonText,
 } from '@vorn/ui';
 import { useCallback, useEffect, useMemo } from 'react';
-import { rememberLastSection } from './lastSection';
+import { lastSection } from './lastSection';
 import type { SettingsSection } from './settingsSections';
 
 /** A setting that no row claims is not looked for any longer. */
@@ -57,7 +57,7 @@ export function SettingsSectionRoute({ id, section, setting }: SettingsSectionRo
   const target = useSettingTargetState(setting);
   const shownId = section?.id;
   useEffect(() => {
-    if (shownId !== undefined) rememberLastSection(shownId);
+    if (shownId !== undefined) lastSection.set(shownId);
   }, [shownId]);
   if (!section) {
     return (

@@ -1,35 +1,24 @@
-import { recordOf } from '@vorn/kernel';
+import { storedValue } from '@vorn/kernel/react';
 import { lastPathSegment, type IsolationChoice, type IsolationOptions } from '@vorn/plugin-work-sessions/contracts';
+import { z } from 'zod';
 
 export type IsolationMode = 'local' | 'worktree';
 
-const MODES_KEY = 'vorn.workbench.isolation:v1';
-const LEGACY_KEY = 'git.draftMode:v1';
-
-function readJson(key: string): unknown {
-  try {
-    return JSON.parse(localStorage.getItem(key) ?? 'null');
-  } catch {
-    return null;
-  }
-}
-
-const storedModes = (): Record<string, unknown> => ({ ...recordOf(readJson(MODES_KEY)) });
+const isolationModes = storedValue('vorn.workbench.isolation:v1', z.record(z.string(), z.unknown()), {});
+/** For all workspaces at once, in an earlier version. */
+const earlierMode = storedValue('git.draftMode:v1', z.string(), '');
 
 /** Where the last session of the workspace was to run. */
 export function rememberedIsolationMode(workspaceId: string): IsolationMode {
-  const modes = storedModes();
-  const mode = Object.hasOwn(modes, workspaceId) ? modes[workspaceId] : readJson(LEGACY_KEY);
-  return mode === 'worktree' ? 'worktree' : 'local';
+  const modes = isolationModes.get();
+  const isWorktree = Object.hasOwn(modes, workspaceId)
+    ? modes[workspaceId] === 'worktree'
+    : earlierMode.get() === JSON.stringify('worktree');
+  return isWorktree ? 'worktree' : 'local';
 }
 
-export function rememberIsolationMode(workspaceId: string, mode: IsolationMode): void {
-  try {
-    localStorage.setItem(MODES_KEY, JSON.stringify({ ...storedModes(), [workspaceId]: mode }));
-  } catch {
-    // Next time it starts with the default.
-  }
-}
+export const rememberIsolationMode = (workspaceId: string, mode: IsolationMode): void =>
+  isolationModes.set((modes) => ({ ...modes, [workspaceId]: mode }));
 
 /** A worktree needs a commit to start from. */
 export const hasNoCommits = ({ branches }: Pick<IsolationOptions, 'branches'>): boolean => branches.length === 0;

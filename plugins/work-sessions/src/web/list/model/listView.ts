@@ -1,3 +1,4 @@
+import { storedValue } from '@vorn/kernel/react';
 import { z } from 'zod';
 
 export const BUILT_IN_GROUPINGS = { lifecycle: 'Status', workspace: 'Workspace', updated: 'Updated' } as const;
@@ -64,37 +65,9 @@ export function effectiveGrouping(
 export const effectiveShow = ({ show, focus, grouping }: SessionListView): readonly RowExtra[] =>
   focus !== null || grouping === 'workspace' ? show.filter((extra) => extra !== 'workspace') : show;
 
-export const VIEW_KEY = 'vorn-ui.session-list-view:v1';
-const ARCHIVED_EXPANDED_KEY = 'vorn-ui.session-list-archived-expanded:v1';
+/** One record for all windows. */
+export const sessionListView = storedValue('vorn-ui.session-list-view:v1', SessionListView, DEFAULT_VIEW);
 
-function readItem(key: string): string | null {
-  try {
-    return localStorage.getItem(key);
-  } catch {
-    return null;
-  }
-}
-
-function writeItem(key: string, value: string): void {
-  try {
-    localStorage.setItem(key, value);
-  } catch {
-    // The list goes on with what it has in memory.
-  }
-}
-
-export function readSessionListView(): SessionListView {
-  try {
-    const stored = readItem(VIEW_KEY);
-    return stored === null ? DEFAULT_VIEW : normalizeSessionListView(JSON.parse(stored));
-  } catch {
-    return DEFAULT_VIEW;
-  }
-}
-
-export const writeSessionListView = (view: SessionListView): void =>
-  writeItem(VIEW_KEY, JSON.stringify(normalizeSessionListView(view)));
-
-export const readArchivedExpanded = (): boolean => readItem(ARCHIVED_EXPANDED_KEY) === 'true';
-export const writeArchivedExpanded = (isExpanded: boolean): void =>
-  writeItem(ARCHIVED_EXPANDED_KEY, String(isExpanded));
+const archivedExpanded = storedValue('vorn-ui.session-list-archived-expanded:v1', z.boolean(), false);
+export const readArchivedExpanded = archivedExpanded.get;
+export const writeArchivedExpanded = archivedExpanded.set;
