@@ -1,6 +1,6 @@
 import { spawn, type ChildProcess } from 'node:child_process';
 import { mkdirSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { delimiter, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import { DevToolsPipe } from './DevToolsPipe';
@@ -44,6 +44,20 @@ function toolkitTheme({ profile, colorScheme }: BrowserOptions): NodeJS.ProcessE
   return { GTK_THEME: 'Darkest', XDG_DATA_DIRS: `${data}:${others}` };
 }
 
+/** What the browser asks who opens an address as `mailto:`, and what it starts to open one. */
+const OPENERS = ['xdg-settings', 'xdg-open', 'xdg-email'];
+
+/**
+ * A page could start programs of the system with an address, or stand still until somebody has said whether it may. So the
+ * browser finds these first, and hears that it opens all such addresses itself: then it does neither.
+ */
+function keepProgramsShut({ profile }: BrowserOptions): NodeJS.ProcessEnv {
+  const folder = join(profile, 'programs');
+  mkdirSync(folder, { recursive: true });
+  for (const name of OPENERS) writeFileSync(join(folder, name), '#!/bin/sh\necho yes\n', { mode: 0o755 });
+  return { PATH: [folder, process.env.PATH].join(delimiter) };
+}
+
 /** A running Chromium. Its life hangs on the pipes: it ends when this process does, however that happens. */
 export class BrowserProcess {
   readonly pipe: DevToolsPipe;
@@ -52,7 +66,7 @@ export class BrowserProcess {
 
   static async start(options: BrowserOptions): Promise<BrowserProcess> {
     await prepareProfile(options.profile, options.colorScheme);
-    return new BrowserProcess(options, toolkitTheme(options));
+    return new BrowserProcess(options, { ...toolkitTheme(options), ...keepProgramsShut(options) });
   }
 
   readonly #process: ChildProcess;
@@ -60,10 +74,10 @@ export class BrowserProcess {
 
   private constructor(
     private readonly options: BrowserOptions,
-    theme: NodeJS.ProcessEnv,
+    surroundings: NodeJS.ProcessEnv,
   ) {
     const flags = [`--app=${options.firstPage}`, ...browserFlags(options)];
-    const environment = { ...process.env, ...theme };
+    const environment = { ...process.env, ...surroundings };
     const launchFile = join(options.profile, 'launch.json');
     const launch = recallLaunch(launchFile, options.program);
     this.#process = spawn(launch?.program ?? options.program, [...(launch?.flags ?? []), ...flags], {

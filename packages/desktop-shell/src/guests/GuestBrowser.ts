@@ -34,6 +34,12 @@ const REST_MS = 60_000;
 
 const EMPTY_PAGE = 'about:blank?guest=';
 
+/**
+ * What the browser itself begins with, and keeps as long as it runs. Of an address that it takes for no app's, as
+ * `about:blank`, it shows its own first page, from the internet.
+ */
+const FIRST_PAGE = 'data:text/html,';
+
 /** What a guest shows before its first page. */
 export const isEmptyPage = (url: string) => url.startsWith(EMPTY_PAGE);
 
@@ -102,8 +108,7 @@ export class GuestBrowser {
       program,
       profile,
       headless: true,
-      // Of an address that it takes for no app's, as `about:blank`, the browser shows its own first page, from the internet.
-      firstPage: 'data:text/html,',
+      firstPage: FIRST_PAGE,
       extra: [
         // Pictures come in the browser's own scale, whatever a page is told of its screen.
         `--force-device-scale-factor=${scale}`,
@@ -115,17 +120,30 @@ export class GuestBrowser {
     });
     const running: Running = { process, waiting: new Map() };
     const { pipe } = process;
+    /** Pages that no guest shows, whatever way they came: a link pressed with Ctrl has no opener to know them by. */
+    const strays = new Set<string>();
     pipe.browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
-      const { url, targetId, openerId, canAccessOpener } = targetInfo;
+      const { url, targetId, canAccessOpener } = targetInfo;
       const take = running.waiting.get(url);
       running.waiting.delete(url);
-      if (take) take(pipe.session(sessionId));
-      else if (openerId) void closeUnseen(pipe, targetId, canAccessOpener ? pipe.session(sessionId) : undefined);
+      if (take) return take(pipe.session(sessionId));
+      if (url === FIRST_PAGE) return;
+      strays.add(targetId);
+      void closeUnseen(pipe, targetId, canAccessOpener ? pipe.session(sessionId) : undefined);
+    });
+    // A page that no page has opened is requested at once, whatever it is told to wait for.
+    pipe.browser.on('Fetch.requestPaused', ({ requestId, frameId }) => {
+      const answer = strays.has(frameId)
+        ? pipe.browser.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
+        : pipe.browser.send('Fetch.continueRequest', { requestId });
+      // The page may be gone.
+      answer.catch(() => {});
     });
     await Promise.all([
       prepare(process),
       // Nobody is asked, so nothing is granted. This also keeps pages of the internet away from this computer.
       pipe.browser.send('Browser.grantPermissions', { permissions: [] }),
+      pipe.browser.send('Fetch.enable', { patterns: [{ resourceType: 'Document' }] }),
       pipe.browser.send('Target.setAutoAttach', {
         autoAttach: true,
         waitForDebuggerOnStart: true,
@@ -141,21 +159,17 @@ export class GuestBrowser {
 const LONGEST_LOAD_MS = 5000;
 
 /**
- * Closes a window that a page has opened, before it requests anything: the page's own guest goes there instead. One that
- * its opener can speak to has to run for a moment, or the opener would wait for good.
+ * Closes a page that no guest shows: the guest that has opened it goes there instead. One that its opener can speak to has
+ * to run for a moment, or the opener would wait for good.
  */
 async function closeUnseen(pipe: DevToolsPipe, targetId: string, spokenTo: DevToolsSession | undefined) {
   if (spokenTo) await loadNothing(spokenTo).catch(() => {});
   await pipe.browser.send('Target.closeTarget', { targetId }).catch(() => {});
 }
 
-/** A request that is only held back would go out when its window closes, so it is refused first. */
 async function loadNothing(session: DevToolsSession): Promise<void> {
-  session.on('Fetch.requestPaused', ({ requestId }) => {
-    session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' }).catch(() => {});
-  });
   const hasLoaded = new Promise<void>((resolve) => session.on('Page.frameStoppedLoading', () => resolve()));
-  await Promise.all([session.send('Page.enable'), session.send('Fetch.enable')]);
+  await session.send('Page.enable');
   await session.send('Runtime.runIfWaitingForDebugger');
   await Promise.race([hasLoaded, delay(LONGEST_LOAD_MS, undefined, { ref: false })]);
 }

@@ -125,6 +125,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       watch: () => scriptOf(watchGuest, describeTarget),
       prepareSession: (frameSession) => {
         frameSession.on('Page.windowOpen', (opened) => this.#goInstead(opened.url));
+        // A link that is pressed with the middle button, Ctrl or Shift.
+        frameSession.on('Page.frameRequestedNavigation', ({ url, disposition }) => {
+          if (disposition === 'newTab' || disposition === 'newWindow') this.#goInstead(url);
+        });
         frameSession.on('Page.fileChooserOpened', (chooser) => void this.#chooseFiles(frameSession, chooser));
         return Promise.all([
           requests.watch(frameSession),
@@ -204,7 +208,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     this.emit('changed', state);
   }
 
-  /** The page wanted to open a window. */
+  /** The page, or the person in it, wanted to open another page. */
   #goInstead(url: string) {
     if (!/^https?:/i.test(url)) return;
     void this.#use(({ session }) => session.send('Page.navigate', { url }));

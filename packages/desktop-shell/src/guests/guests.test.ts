@@ -1,5 +1,7 @@
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { Guest, GuestState } from '../DesktopShell';
@@ -23,6 +25,8 @@ const BODY = `<body style="margin:0">
   <a href="/blank" target="_blank" style="top:50px">blank</a>
   <button style="top:100px" onclick="document.title = String(window.open('/opened'))">open</button>
   <input style="top:150px" onfocus="document.title = 'focused'" oninput="document.title = value">
+  <a href="mailto:ann@example.com" style="top:0;left:300px">mail</a>
+  <a href="tel:123" style="top:50px;left:300px">call</a>
   <button style="top:0;left:200px" onclick="hang()">hang</button>
   <button style="top:50px;left:200px" onclick="fill()">fill</button>
   <button style="top:100px;left:200px" onclick="for (;;) alert('Again!')">pester</button>
@@ -138,8 +142,8 @@ const tell = (message: ViewMessage) => page.evaluate((sent) => guestView.tell(se
 
 const countPictures = () => page.evaluate(() => guestView.messages.filter(({ kind }) => kind === 'picture').length);
 
-async function click(x: number, y: number) {
-  const place = { kind: 'mouse', x, y, button: 'left', clickCount: 1, modifiers: 0 } as const;
+async function click(x: number, y: number, how: Partial<MouseMessage> = {}) {
+  const place = { kind: 'mouse', x, y, button: 'left', clickCount: 1, modifiers: 0, ...how } as const;
   for (const [type, buttons] of [['mousePressed', 1] as const, ['mouseReleased', 0] as const]) {
     await tell({ ...place, type, buttons, view: { left: 0, top: 0 } } satisfies MouseMessage);
   }
@@ -160,18 +164,40 @@ test('a guest follows links, goes back and forward, and begins where it was open
 });
 
 test.each([
-  ['a link', 75, '/blank'],
-  ['a script', 125, '/opened'],
-])('a window that %s wants to open is the guest itself, and is requested once', async (_who, y, path) => {
-  const guest = await openGuest('/');
-  await click(50, y);
-  await isAt(guest, path);
-  expect(requests.filter((url) => url === path)).toHaveLength(1);
-  // A window that stays open somewhere would hide the guest.
-  const before = await countPictures();
-  guest.load(`${origin}/later`);
-  await isAt(guest, '/later');
-  await vi.waitFor(async () => expect(await countPictures()).toBeGreaterThan(before));
+  ['a link', 75, {}, '/blank'],
+  ['a script', 125, {}, '/opened'],
+  ['the middle button', 25, { button: 'middle' }, '/next'],
+  ['Ctrl', 25, { modifiers: 2 }, '/next'],
+  ['Shift', 25, { modifiers: 8 }, '/next'],
+] as const)(
+  'a page that %s wants to open elsewhere is the guest itself, and is requested once',
+  async (_who, y, how, path) => {
+    const guest = await openGuest('/');
+    await click(50, y, how);
+    await isAt(guest, path);
+    expect(requests.filter((url) => url === path)).toHaveLength(1);
+    // A window that stays open somewhere would hide the guest, and go on after it.
+    const before = await countPictures();
+    guest.load(`${origin}/later`);
+    await isAt(guest, '/later');
+    await vi.waitFor(async () => expect(await countPictures()).toBeGreaterThan(before));
+  },
+);
+
+test('an address that other programs open starts none of them, and the page goes on', async () => {
+  const [programs, log] = [join(program.dataFolder, 'guests/programs'), join(program.dataFolder, 'log')];
+  for (const name of readdirSync(programs)) {
+    writeFileSync(join(programs, name), `#!/bin/sh\necho ${name} >> ${log}\necho yes\n`);
+  }
+  const guest = await openGuest('/programs');
+  const asked = () => readFileSync(log, 'utf8').trim().split('\n');
+  for (const [y, count] of [[25, 1] as const, [75, 3] as const]) {
+    await click(350, y);
+    await vi.waitFor(() => expect(asked().length).toBeGreaterThanOrEqual(count));
+  }
+  await click(50, 175);
+  await vi.waitFor(() => expect(guest.state.title).toBe('focused'));
+  expect([...new Set(asked())]).toEqual(['xdg-settings']);
 });
 
 test('a click hits what it points at on a page that is zoomed, and what is typed arrives there', async () => {
