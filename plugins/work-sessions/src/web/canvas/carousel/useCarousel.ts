@@ -16,6 +16,12 @@ function isPanGesture({ button, target }: PointerEvent): boolean {
   return button === 0 && nearest instanceof HTMLElement && nearest.dataset['panSurface'] === 'true';
 }
 
+/** On Linux the release of the middle button pastes what is selected anywhere, into whatever has the keyboard. */
+function refusePaste(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
 /**
  * Brings the active group into view, and lets people move the track by wheel and by drag. Whoever has moved it is not
  * called back to the same group.
@@ -97,10 +103,13 @@ export function useCarousel(
     element.dataset['panning'] = 'true';
     const listeners = new AbortController();
     const end = () => {
-      listeners.abort();
       delete element.dataset['panning'];
+      listeners.abort();
+      // It comes with the release, after all that tells of that.
+      setTimeout(() => removeEventListener('paste', refusePaste, { capture: true }));
     };
     const { signal } = listeners;
+    if (press.button === 1) addEventListener('paste', refusePaste, { capture: true });
     const move = (event: globalThis.PointerEvent) => {
       element.scrollLeft = start - (event.clientX - clientX);
     };
