@@ -19,6 +19,9 @@ export type SessionRecord = AgentSession & {
 type NewSession = Pick<SessionRecord, 'directory' | 'title'> & Partial<Omit<SessionRecord, 'id' | 'time'>>;
 type SessionChanges = Partial<Omit<SessionRecord, 'id' | 'directory' | 'parentID'>>;
 
+const isSameButForTime = (one: SessionRecord | undefined, other: SessionRecord): boolean =>
+  one !== undefined && JSON.stringify({ ...one, time: null }) === JSON.stringify({ ...other, time: null });
+
 /** All sessions and their messages. What changes is on disk before anyone is told. */
 export class Sessions {
   readonly #folder: string;
@@ -147,7 +150,7 @@ export class Sessions {
     if (this.#records) return this.#records;
     mkdirSync(this.#folder, { recursive: true });
     const records = readdirSync(this.#folder)
-      .map((id) => readJsonIfThere<SessionRecord>(this.#recordPath(id)))
+      .map((id) => readJsonIfThere<SessionRecord>(this.#recordPath(id), this.#sparePath(id)))
       .filter((record) => record !== undefined);
     return (this.#records = new Map(records.map((record) => [record.id, record])));
   }
@@ -161,11 +164,15 @@ export class Sessions {
   }
 
   #store(record: SessionRecord): void {
+    const known = this.#allRecords().get(record.id);
     this.#allRecords().set(record.id, record);
     // An agent whose program was killed still ends its turns while the next one is up. What that one deletes meanwhile
     // must not come back.
     if (!existsSync(join(this.#folder, record.id))) return;
-    keepFile(this.#recordPath(record.id), () => JSON.stringify(this.find(record.id)));
+    const text = () => JSON.stringify(this.find(record.id));
+    keepFile(this.#recordPath(record.id), text);
+    const spare = this.#sparePath(record.id);
+    if (!isSameButForTime(known, record) || !existsSync(spare)) keepFile(spare, text);
   }
 
   #messagesOf(sessionID: string): SessionMessages {
@@ -189,5 +196,10 @@ export class Sessions {
 
   #recordPath(sessionID: string): string {
     return join(this.#folder, sessionID, 'session.json');
+  }
+
+  /** Takes the place of a damaged record: by that alone the messages are found. */
+  #sparePath(sessionID: string): string {
+    return join(this.#folder, sessionID, 'session.spare.json');
   }
 }

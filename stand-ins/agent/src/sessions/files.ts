@@ -59,14 +59,31 @@ export function readTextIfThere(path: string): string | undefined {
   }
 }
 
+function readSpare<Value>(path: string): Value | undefined {
+  try {
+    const value: unknown = JSON.parse(readFileSync(path, 'utf8'));
+    return isRecordOrList(value) ? (value as Value) : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
 /** Of the whole computer, and over in a moment: the file itself may be in order. */
 const PASSING_FAILURES = ['EMFILE', 'ENFILE', 'ENOMEM', 'EAGAIN', 'EBUSY'];
 
-/** A file that is damaged or cannot be read is set aside: it must not take everything else down with it. */
-export function readJsonIfThere<Value>(path: string): Value | undefined {
+const isRecordOrList = (value: unknown): boolean => typeof value === 'object' && value !== null;
+
+/**
+ * A file that is damaged or cannot be read is set aside: it must not take everything else down with it. The spare one,
+ * where there is one, takes its place.
+ */
+export function readJsonIfThere<Value>(path: string, spare?: string): Value | undefined {
   try {
     const text = readTextIfThere(path);
-    return text === undefined ? undefined : (JSON.parse(text) as Value);
+    if (text === undefined) return undefined;
+    const value: unknown = JSON.parse(text);
+    if (!isRecordOrList(value)) throw new TypeError('It holds no record.');
+    return value as Value;
   } catch (error) {
     if (PASSING_FAILURES.includes((error as NodeJS.ErrnoException).code ?? '')) throw error;
     let place = 'stays where it is';
@@ -76,7 +93,10 @@ export function readJsonIfThere<Value>(path: string): Value | undefined {
     } catch {
       // Where files cannot be renamed, none can be replaced either.
     }
-    fileProblems.add(`The agent can't use its file "${path}". It ${place}. What it held is missing.`, error);
-    return undefined;
+    const kept = spare === undefined ? undefined : readSpare<Value>(spare);
+    if (kept) replaceFile(path, JSON.stringify(kept));
+    const outcome = kept ? 'Its last good version is used instead.' : 'What it held is missing.';
+    fileProblems.add(`The agent can't use its file "${path}". It ${place}. ${outcome}`, error);
+    return kept;
   }
 }

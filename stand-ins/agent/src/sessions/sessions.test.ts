@@ -431,10 +431,14 @@ test('usage counts the session and its subagents', async () => {
 test('a damaged file costs what was in it and nothing else', async () => {
   const state = createFolder().path;
   const first = await startTestAgent({ state });
-  const [lost, kept] = [await first.say('Lost'), await first.say('Kept')];
+  const [lost, restored, kept] = [await first.say('Lost'), await first.say('Restored'), await first.say('Kept')];
+  const { data: before } = await first.api.session.get({ sessionID: restored });
   await first.close();
   const folder = join(state, 'vorn', 'sessions');
-  writeFileSync(join(folder, lost, 'session.json'), '{"id":');
+  for (const name of readdirSync(join(folder, lost))) {
+    if (name.endsWith('.json')) writeFileSync(join(folder, lost, name), '{"id":');
+  }
+  writeFileSync(join(folder, restored, 'session.json'), 'null');
   // What one start with other rights leaves cannot be read at all. A folder in its place stands for that.
   mkdirSync(join(folder, 'unreadable', 'session.json'), { recursive: true });
   const messages = join(folder, kept, 'messages');
@@ -442,9 +446,11 @@ test('a damaged file costs what was in it and nothing else', async () => {
   mkdirSync(join(messages, 'msg_0.jsonl'));
 
   const second = await startTestAgent({ state });
-  expect((await second.api.experimental.session.list()).data?.map(({ id }) => id)).toEqual([kept]);
+  expect((await second.api.experimental.session.list()).data?.map(({ id }) => id)).toEqual([kept, restored]);
+  expect((await second.api.session.get({ sessionID: restored })).data).toEqual({ ...before, time: expect.anything() });
+  expect(await textOf(second, restored)).toContain('You said: Restored');
   expect(await textOf(second, kept)).toContain('You said: Kept');
-  expect((await second.event('file.unusable')).sentence).toContain(lost);
+  for (const id of [lost, restored]) await second.event('file.unusable', ({ sentence }) => sentence.includes(id));
 });
 
 test('what is said while nothing can be written is answered, told of, and saved once that works again', async () => {
