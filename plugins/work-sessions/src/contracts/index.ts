@@ -233,6 +233,7 @@ export {
   DEFAULT_IDENTITY_COLOR,
   COPIES_FOLDER_SEGMENTS,
   copyAround,
+  isSameCopy,
   normalizeIdentityColor,
   IdentityColor,
   WorkspaceFolderInput,

@@ -27,6 +27,13 @@ function pathSegments(path: string): string[] | undefined {
   return [root.slice(0, -1).toUpperCase(), ...segments];
 }
 
+/** The path without detours, with the slashes that it had. One that is not absolute stays as it is. */
+export function withoutDetours(path: string): string {
+  const slashPath = toSlashPath(path);
+  const direct = pathSegments(slashPath)?.join('/') || path;
+  return slashPath === path ? direct : direct.replaceAll('/', '\\');
+}
+
 /** Whether two texts name the same path, however each is spelled. Links are not followed. */
 export function isSamePath(left: string, right: string): boolean {
   const [one, other] = [left, right].map((path) => pathSegments(toSlashPath(path.trim())));

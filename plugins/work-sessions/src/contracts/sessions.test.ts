@@ -9,6 +9,17 @@ test('a copy belongs to a session alone only while no other works in it, however
   expect(isSoleCopyOwner([session, elsewhere, inFolder], 'a')).toBe(true);
   expect(isSoleCopyOwner([session, { ...elsewhere, directory: '/copies/./a/' }], 'a')).toBe(false);
   expect(isSoleCopyOwner([{ ...session, branch: null }], 'a')).toBe(false);
+  for (const spelling of [
+    '/r/.vorn/worktrees/./vorn-a',
+    '/r/.vorn//worktrees/vorn-a/',
+    '/r/.vorn/worktrees/b/../vorn-a/src',
+  ]) {
+    const copies = [
+      { ...session, directory: '/r/.vorn/worktrees/vorn-a' },
+      { ...elsewhere, directory: spelling },
+    ];
+    expect(isSoleCopyOwner(copies, 'a'), spelling).toBe(false);
+  }
   const [whole, part] = ['/r/.vorn/worktrees/vorn-a', '/r/.vorn/worktrees/vorn-a/packages/ui'];
   expect(
     isSoleCopyOwner(

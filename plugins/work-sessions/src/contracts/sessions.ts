@@ -1,8 +1,7 @@
 import { defineDomainObject, defineMethod, defineObjectType, noValue } from '@vorn/kernel';
 import { ChatRecord, ModelChoice } from '@vorn/plugin-core/contracts';
 import { z } from 'zod';
-import { isSamePath } from './paths';
-import { copyAround, type WorkspaceFolderInput } from './workspaces';
+import { isSameCopy, type WorkspaceFolderInput } from './workspaces';
 
 const Id = z.string().min(1);
 
@@ -156,10 +155,7 @@ export function isSoleCopyOwner(
 ): boolean {
   const { branch, directory } = workSessions.find((workSession) => workSession.id === id) ?? {};
   if (!branch || !directory) return false;
-  const copy = copyAround(directory);
-  return workSessions.every(
-    (other) => other.id === id || !other.directory || !isSamePath(copyAround(other.directory), copy),
-  );
+  return workSessions.every((other) => other.id === id || !other.directory || !isSameCopy(other.directory, directory));
 }
 
 /** The folders of a session's chats: those of its workspace, with the session's own directory as the primary one. */

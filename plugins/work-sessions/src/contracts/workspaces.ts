@@ -1,5 +1,6 @@
 import { defineDomainObject, defineMethod, defineObjectType, noValue } from '@vorn/kernel';
 import { z } from 'zod';
+import { isSamePath, withoutDetours } from './paths';
 
 /** The colours offered for a workspace; the first is the one it gets when none is chosen. */
 export const IDENTITY_COLORS = ['#5EA0F7', '#34D399', '#F87171', '#A78BFA', '#22D3EE', '#FBBF24'] as const;
@@ -14,7 +15,10 @@ const COPY = /^.*[/\\]\.vorn[/\\]worktrees[/\\][^/\\]+/;
  * The copy that a folder lies in, else the folder itself. Where the workspace is a folder within its repository, its
  * sessions work in the same folder of their copy.
  */
-export const copyAround = (directory: string): string => COPY.exec(directory)?.[0] ?? directory;
+export const copyAround = (directory: string): string => COPY.exec(withoutDetours(directory))?.[0] ?? directory;
+
+/** Whether two folders lie in one copy. Links are not followed. */
+export const isSameCopy = (one: string, other: string): boolean => isSamePath(copyAround(one), copyAround(other));
 
 /** The colour as `#RRGGBB` in upper case; null for everything that is not written with three or six digits. */
 export function normalizeIdentityColor(value: unknown): string | null {

@@ -1,6 +1,11 @@
 import { hostServicesOf, type PluginSdk } from '@vorn/kernel';
 import { chatsObject, generationObject } from '@vorn/plugin-core/contracts';
-import { type VcsImplementation, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
+import {
+  isSameCopy,
+  isSoleCopyOwner,
+  type VcsImplementation,
+  workSessionsObject,
+} from '@vorn/plugin-work-sessions/contracts';
 import { branchNamerObject } from '../../contracts';
 import { createBranchNamer, type NamingTarget } from './createBranchNamer';
 
@@ -19,9 +24,13 @@ export function registerBranchNamer(sdk: PluginSdk, vcs: BranchRenaming): void {
     if (!session?.copyCreated || !session.branch || !session.directory) return undefined;
     const { id, branch, directory } = session;
     const isShared =
-      sessions.some((other) => other.id !== id && other.directory === directory) ||
+      !isSoleCopyOwner(sessions, id) ||
       Object.values(chats()).some(
-        (chat) => chat.id !== chatId && chat.parentId === null && chat.directory === directory,
+        (chat) =>
+          chat.id !== chatId &&
+          chat.parentId === null &&
+          chat.directory !== null &&
+          isSameCopy(chat.directory, directory),
       );
     if (isShared || !vcs.isManagedBranch(branch)) return undefined;
     return { workSessionId: id, directory, currentBranch: branch };

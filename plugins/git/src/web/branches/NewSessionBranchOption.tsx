@@ -2,6 +2,7 @@ import { keepPreviousData, useMutation, useQuery, useQueryClient } from '@tansta
 import { messageOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import {
+  isSamePath,
   lastPathSegment,
   type NewWorkSessionOptionProps,
   type WorkSession,
@@ -31,7 +32,7 @@ interface Checkout {
 
 /** Also of sessions that are archived: they can be opened again. */
 const countSessionsOn = (sessions: readonly WorkSession[], directory: string, branch: string | undefined) =>
-  sessions.filter((session) => session.directory === directory && session.branch === branch).length;
+  sessions.filter((session) => session.branch === branch && isSamePath(session.directory ?? '', directory)).length;
 
 const shownName = ({ kind, name }: BranchRecord) => (kind === 'remote' ? name.slice(name.indexOf('/') + 1) : name);
 

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { KernelError, messageOf, type PluginSdk } from '@vorn/kernel';
 import {
-  copyAround,
   defaultWorkSessionTitle,
   findSessionsInUse,
   followCleanupRules,
+  isSameCopy,
   isSoleCopyOwner,
   withPrimaryFolder,
   type WorkSession,
@@ -134,7 +134,7 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
     const { copies, sessions } = unfinishedStarts.leftOver;
     for (const id of sessions) if (await takeBackStart(id)) unfinishedStarts.settleSessions([id]);
     for (const copy of copies) {
-      const isUsed = store.list.some(({ directory }) => directory && copyAround(directory) === copy.directory);
+      const isUsed = store.list.some(({ directory }) => directory && isSameCopy(directory, copy.directory));
       if (isUsed || (await removeUnusedCopy(sdk, copy))) unfinishedStarts.settleCopies([copy]);
     }
   }

@@ -1,4 +1,4 @@
-import { isSamePath, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import { isSameCopy, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import { postToast } from '../../toasts';
 
 /** A selected session, and whether it can go to the archive now. */
@@ -57,10 +57,9 @@ export function lastSessionBranches(all: readonly WorkSession[], targets: readon
   const targetIds = new Set(targets.map(({ id }) => id));
   const others = all.filter(({ id }) => !targetIds.has(id));
   const isUsedElsewhere = (folder: string) =>
-    others.some(({ directory }) => directory !== null && isSamePath(directory, folder));
-  const branches = new Map<string, string>();
-  for (const { branch, directory } of targets) {
-    if (branch && directory && !isUsedElsewhere(directory)) branches.set(directory, branch);
-  }
-  return [...branches.values()];
+    others.some(({ directory }) => directory !== null && isSameCopy(directory, folder));
+  const branches = targets.flatMap(({ branch, directory }) =>
+    branch && directory && !isUsedElsewhere(directory) ? [branch] : [],
+  );
+  return [...new Set(branches)];
 }
