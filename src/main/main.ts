@@ -10,7 +10,7 @@ import type { FailedVersion } from '@vorn/desktop-shell/updates/trial';
 import { installation } from './installation';
 import { CompiledCode } from './platform/CompiledCode';
 import { fileProblemOf } from './platform/fileProblem';
-import { type AppEnvironment, prepareUserDataFolder, resolveAppIdentity } from './platform/identity';
+import { type AppEnvironment, prepareUserDataFolder, resolveAppIdentity, userDataFolderOf } from './platform/identity';
 import { mainWindow } from './platform/mainWindow';
 import { nameSourcesInStacks } from './platform/sourceStacks';
 
@@ -72,8 +72,14 @@ async function claimDataFolder(environment: AppEnvironment) {
   } catch (error) {
     const problem = fileProblemOf(error);
     if (!problem) throw error;
-    const advice = 'Choose another one with --user-data-dir=<folder>.';
-    throw new StartProblem(`The data folder can't be used. ${problem} ${advice}`, { cause: error });
+    const folder = userDataFolderOf(environment, launchArguments);
+    const { commandToOwn, isForeignFolder } = await import('./platform/foreignFolder');
+    const wayBack = isForeignFolder(folder)
+      ? `To get it back, run this in a terminal:\n\n${commandToOwn(folder)}\n\n`
+      : '';
+    const advice = `${wayBack}You can choose another one with --user-data-dir=<folder>.`;
+    const sentence = `The data folder "${folder}" can't be used. ${problem} ${advice}`;
+    throw new StartProblem(sentence, { cause: error });
   }
 }
 
@@ -128,7 +134,13 @@ async function main(): Promise<void> {
     process.off('worker', holdAgain);
     growYoungSpaceBy(2);
   } catch (error) {
-    console.error('Vorn Zudovuz failed to start.', error instanceof StartProblem ? error.message : error);
+    const isExplained = error instanceof StartProblem;
+    console.error('Vorn Zudovuz failed to start.', isExplained ? error.message : error);
+    // Who starts it from a menu reads nothing that is printed.
+    if (isExplained) {
+      const { showStartProblem } = await import('./platform/showStartProblem');
+      await showStartProblem("Vorn can't start", error.message).catch(() => {});
+    }
     process.exit(1);
   }
 }

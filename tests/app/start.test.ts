@@ -197,8 +197,10 @@ it('says what is wrong with a data folder that cannot be used', () => {
     ['/proc/folder', 'Nothing can be stored there.'],
   ]) {
     const start = ['dist/main/main.js', `--user-data-dir=${folder}`];
-    const { status, stderr } = spawnSync(process.execPath, start, { timeout: 60_000 });
+    // Where there is a display, a window says the same, and waits for somebody to close it.
+    const env = { ...process.env, DISPLAY: '', WAYLAND_DISPLAY: '' };
+    const { status, stderr } = spawnSync(process.execPath, start, { env, timeout: 60_000 });
     expect(status).toBe(1);
-    expect(String(stderr)).toContain(`The data folder can't be used. ${problem}`);
+    expect(String(stderr)).toContain(`The data folder "${folder}" can't be used. ${problem}`);
   }
 });

@@ -1,6 +1,7 @@
 import { messageOf, type PluginSdk } from '@vorn/kernel';
 import { notificationsObject } from '@vorn/plugin-shell/contracts';
 import { scopedLogger } from '../platform/logger';
+import { commandToOwn } from '../platform/foreignFolder';
 import type { StoreWarning } from '../platform/storeFiles';
 
 interface Warning {
@@ -15,6 +16,7 @@ interface Warning {
 export class EarlyNotices {
   readonly #logger = scopedLogger('stores');
   readonly #unusedFiles: { sentence: string; reason: string }[] = [];
+  readonly #foreignFolders: string[] = [];
   readonly #warnings = new Map<string, Warning>();
   #show = () => {};
 
@@ -38,6 +40,24 @@ export class EarlyNotices {
           };
     this.post({ id: 'unused-files', ...content });
   };
+
+  /** One start with "sudo" may take several folders away, and the same command brings all of them back. */
+  warnOfFolder(folder: string, userDataFolder: string): void {
+    this.#logger.warn(`The folder "${folder}" belongs to somebody else.`);
+    this.#foreignFolders.push(folder);
+    const [first, ...others] = this.#foreignFolders;
+    this.post({
+      id: 'foreign-folders',
+      title:
+        others.length === 0
+          ? 'A folder belongs to another user'
+          : `${others.length + 1} folders belong to another user`,
+      description:
+        `What is in "${first}"${others.length > 0 ? ' and the others' : ''} cannot be shown, and what you do now is kept ` +
+        `only until Vorn ends. To get everything back, quit Vorn and run in a terminal: ${commandToOwn(userDataFolder)}`,
+      detail: this.#foreignFolders.join('\n'),
+    });
+  }
 
   showIn({ domainObjects }: Pick<PluginSdk, 'domainObjects'>): void {
     domainObjects.track(notificationsObject, {

@@ -20,10 +20,7 @@ it('a window that cannot open again keeps no other from it, and is not tried at 
     },
   };
   const kernelSdk = { domainObjects: { get: () => windows }, logger: { warn() {} } };
-  const kept = new KeptWindows(
-    featureKvStore(folder, () => {}),
-    kernelSdk as never,
-  );
+  const kept = new KeptWindows(featureKvStore(folder, { file: () => {}, folder: () => {} }), kernelSdk as never);
   kept.keep(new Map(['a/gone', 'b/hidden', 'c/pane'].map((view) => [view, { view, title: view, params: {} }])));
   await kept.reopen();
   await kept.reopen();

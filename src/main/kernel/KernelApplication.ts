@@ -73,7 +73,8 @@ export class KernelApplication {
     this.#options = options;
     this.#shell = shell;
     const warn = notices.warnOfStore;
-    const openStore = featureKvStore(join(userDataFolder, 'kernel'), warn);
+    const warnOfFolder = (folder: string) => notices.warnOfFolder(folder, userDataFolder);
+    const openStore = featureKvStore(join(userDataFolder, 'kernel'), { file: warn, folder: warnOfFolder });
     const chromeStore = openChromeStore(openStore);
     const links = new ZudovuzShell(shell, (link) => showToast(this.#kernel.kernelSdk, linkNotOpened(link)));
     const transport = new MainKernelTransport((error) => this.#logger.error('Kernel request failed', error));
@@ -139,6 +140,7 @@ export class KernelApplication {
       fetch,
       updater,
       warn,
+      warnOfFolder,
       application: {
         safeMode: options.arguments.includes(SAFE_MODE),
         quit: () => void this.quit(),

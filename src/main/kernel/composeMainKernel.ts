@@ -49,6 +49,7 @@ interface KernelParts {
   environmentReady: Promise<void>;
   fetch: typeof fetch;
   warn: StoreWarning;
+  warnOfFolder: (folder: string) => void;
   /** What only the application itself can do. */
   application: Pick<MainKernelHost, 'safeMode' | 'quit' | 'relaunch' | 'windows'>;
   updater: Updater;
@@ -82,6 +83,7 @@ export function composeMainKernel(parts: KernelParts): MainKernel {
 function hostServicesFor({
   userDataFolder,
   warn,
+  warnOfFolder,
   environmentReady,
   fetch,
   webHost,
@@ -93,6 +95,7 @@ function hostServicesFor({
   return {
     pluginsFolder,
     warn,
+    warnOfFolder,
     files: new ScopedFsService((pluginId) => join(pluginsFolder, pluginId, 'fs')),
     fetch,
     environmentReady: () => environmentReady,

@@ -24,6 +24,7 @@ test('a plugin gets what its manifest declares, and nothing more', () => {
   const host: HostServicesHost = {
     pluginsFolder: '/data/plugins',
     warn: () => {},
+    warnOfFolder: () => {},
     files: new ScopedFsService((id) => join('/data/plugins', id, 'fs')),
     fetch,
     environmentReady: async () => {},

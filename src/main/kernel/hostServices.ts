@@ -18,6 +18,8 @@ export interface HostServicesHost {
   /** Holds a storage folder for each plugin. */
   pluginsFolder: string;
   warn: StoreWarning;
+  /** Says that a folder belongs to somebody else. */
+  warnOfFolder: (folder: string) => void;
   files: ScopedFsService;
   fetch: typeof fetch;
   environmentReady: () => Promise<void>;
@@ -34,7 +36,7 @@ export function createHostServices(host: HostServicesHost, pluginId: string, man
   const refuse = (what: string) => new KernelError('PERMISSION_DENIED', `"${pluginId}" did not declare the ${what}.`);
 
   return {
-    storage: { dir, kv: featureKvStore(dir, host.warn) },
+    storage: { dir, kv: featureKvStore(dir, { file: host.warn, folder: host.warnOfFolder }) },
     fs: {
       readFile: (path) => files.readFile(pluginId, path),
       writeFile: (path, text) => files.writeFile(pluginId, path, text),

@@ -77,16 +77,21 @@ function folderOfSwitch(args: string[]): string | undefined {
   return index >= 0 && given ? resolve(given) : undefined;
 }
 
+export const userDataFolderOf = (
+  environment: AppEnvironment,
+  args: string[],
+  parent: string = applicationDataFolder(),
+): string => folderOfSwitch(args) ?? join(parent, NAMES[environment].userDataName);
+
 /** Finds the user-data folder, moving one of an earlier product name into place, and makes sure that it exists. */
 export function prepareUserDataFolder(
   environment: AppEnvironment,
   args: string[] = process.argv.slice(2),
   parent: string = applicationDataFolder(),
 ): string {
-  const { userDataName, legacyUserDataNames } = NAMES[environment];
-  const given = folderOfSwitch(args);
-  const folder = given ?? join(parent, userDataName);
-  if (!given && !existsSync(folder)) {
+  const folder = userDataFolderOf(environment, args, parent);
+  if (!folderOfSwitch(args) && !existsSync(folder)) {
+    const { legacyUserDataNames } = NAMES[environment];
     const legacy = legacyUserDataNames.map((name) => join(parent, name)).find((path) => existsSync(path));
     if (legacy) renameSync(legacy, folder);
   }

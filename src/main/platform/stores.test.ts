@@ -29,12 +29,17 @@ afterEach(() => rmSync(folder, { recursive: true }));
 
 describe('a key-value store', () => {
   test('keeps what was set, also for handles opened before and after', () => {
-    const open = featureKvStore(folder, warn);
+    const open = featureKvStore(folder, { file: warn, folder: warn });
     const first = open({ namespace: 'a', defaults: { count: 0, name: 'none' } });
     const second = open({ namespace: 'a', defaults: { count: 0, name: 'none' } });
     first.set({ count: 1 });
     second.set({ name: 'Ada', count: undefined });
-    expect(featureKvStore(folder, warn)({ namespace: 'a', defaults: { count: 0, name: '' } }).snapshot()).toEqual({
+    expect(
+      featureKvStore(folder, { file: warn, folder: warn })({
+        namespace: 'a',
+        defaults: { count: 0, name: '' },
+      }).snapshot(),
+    ).toEqual({
       count: 1,
       name: 'Ada',
     });
@@ -42,7 +47,7 @@ describe('a key-value store', () => {
 
   test('sets a damaged file aside and starts with the defaults', () => {
     writeFileSync(join(folder, 'kv.json'), '{"sessions": [1, 2');
-    const store = featureKvStore(folder, warn)({ defaults: { sessions: [] as number[] } });
+    const store = featureKvStore(folder, { file: warn, folder: warn })({ defaults: { sessions: [] as number[] } });
     expect(store.get('sessions')).toEqual([]);
     expect(readFileSync(join(folder, 'kv.json.damaged'), 'utf8')).toBe('{"sessions": [1, 2');
     expect(warnings).toHaveLength(1);
@@ -57,20 +62,32 @@ describe('a key-value store', () => {
     for (const name of ['kv.json.2585492289', 'kv.json.damaged', 'other.json.1'])
       writeFileSync(join(folder, name), '{}');
     writeFileSync(join(folder, 'kv.json'), '{"count":1}');
-    expect(featureKvStore(folder, warn)({ defaults: { count: 0 } }).get('count')).toBe(1);
+    expect(featureKvStore(folder, { file: warn, folder: warn })({ defaults: { count: 0 } }).get('count')).toBe(1);
     expect(readdirSync(folder).toSorted()).toEqual(['kv.json', 'kv.json.damaged', 'other.json.1']);
   });
 
   test('goes on without a file that cannot be read, and keeps it', () => {
     mkdirSync(join(folder, 'kv.json', 'kept'), { recursive: true });
-    const store = featureKvStore(folder, warn)({ defaults: { count: 0 } });
+    const store = featureKvStore(folder, { file: warn, folder: warn })({ defaults: { count: 0 } });
     expect(store.set({ count: 1 })).toEqual({ count: 1 });
     expect(existsSync(join(folder, 'kv.json.damaged', 'kept'))).toBe(true);
     expect(warnings).toEqual([expect.stringContaining(`"${join(folder, 'kv.json')}" can't be read.`)]);
   });
 
+  // Root may write everywhere.
+  test.skipIf(process.getuid?.() === 0)('goes on from memory where nothing may be written, and says so once', () => {
+    const foreign = join(folder, 'foreign');
+    mkdirSync(foreign, { mode: 0o500 });
+    const open = featureKvStore(foreign, { file: warn, folder: warn });
+    open({ namespace: 'a', defaults: { count: 0 } }).set({ count: 1 });
+    expect(open({ namespace: 'a', defaults: { count: 0 } }).get('count')).toBe(1);
+    expect(open({ namespace: 'b', defaults: { name: 'none' } }).get('name')).toBe('none');
+    expect(readdirSync(foreign)).toEqual([]);
+    expect(warnings).toEqual([foreign]);
+  });
+
   test.each(['a/b', '', 'a b'])('refuses the namespace "%s"', (namespace) => {
-    expect(() => featureKvStore(folder, warn)({ namespace, defaults: {} })).toThrow(
+    expect(() => featureKvStore(folder, { file: warn, folder: warn })({ namespace, defaults: {} })).toThrow(
       `[featureKvStore] Invalid KV namespace "${namespace}": must match ^[A-Za-z0-9._-]+$.`,
     );
   });

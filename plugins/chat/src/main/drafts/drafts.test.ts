@@ -16,7 +16,9 @@ test('each pane, the session and the New Session page keep texts of their own', 
     newSession: 'new',
   });
 
-  sessions.setState({ workSessions: [workSession('s')] });
+  // Others may only be unknown at the moment.
+  sessions.setState({ workSessions: [] });
+  sessions.emit('deleted', { workSession: workSession('t') });
   await methods.setText({ text: '' });
   expect(getState()).toEqual({ drafts: { s: { text: '', panes: { p: 'for the pane' } } } });
   await methods.setText({ workSessionId: 's', paneId: 'p', text: '' });

@@ -74,11 +74,10 @@ export function provideDrafts(sdk: PluginSdk): (change: DraftText) => void {
   sdk.domainObjects.track(workSessionsObject, {
     added(workSessions) {
       keep(draftsOfReplaced(object.state, replacedSessions(workSessions.getState().workSessions)));
-      workSessions.subscribe((state) => {
-        const known = new Set(state.workSessions.map(({ id }) => id));
-        const drafts = Object.entries(object.state.drafts);
-        const kept = drafts.filter(([id]) => known.has(id));
-        if (kept.length < drafts.length) keep({ ...object.state, drafts: Object.fromEntries(kept) });
+      // Only deleted ones are done with: of sessions whose folder cannot be read, nobody knows at the moment.
+      workSessions.on('deleted', ({ workSession: { id } }) => {
+        const { [id]: deleted, ...drafts } = object.state.drafts;
+        if (deleted) keep({ ...object.state, drafts });
       });
     },
   });

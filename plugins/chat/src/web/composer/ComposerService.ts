@@ -105,7 +105,8 @@ export class ComposerService {
     const sessions = sdk.domainObjects.get(workSessionsObject)?.getState().workSessions;
     void this.#files.restore((key) => {
       const [workSessionId] = key.split('\n');
-      return workSessionId === '' || !sessions || sessions.some(({ id }) => id === workSessionId);
+      // Where no session is known at all, their folder may not be readable at the moment.
+      return workSessionId === '' || !sessions?.length || sessions.some(({ id }) => id === workSessionId);
     });
     sdk.domainObjects.track(panesObject, {
       added: (panes) =>
