@@ -1,6 +1,6 @@
 import { kernelWindowsObject, kernelWindowViewPoint, type StateOf } from '@vorn/kernel';
 import { useContextKey, useContributions, useDomainState } from '@vorn/kernel/react';
-import { type Layout, type LayoutGroup, PANE_WINDOW_VIEW, paneWindows } from '@vorn/plugin-work-sessions/contracts';
+import { type Layout, PANE_WINDOW_VIEW, paneWindows } from '@vorn/plugin-work-sessions/contracts';
 import { useCallback } from 'react';
 import { isSameRecord } from '../panes/sessionPanes';
 
@@ -29,16 +29,14 @@ export function usePoppedOutPanes(workSessionId: string): PoppedOutPanes | undef
 }
 
 /**
- * The layout as the canvas shows it: without the panes that have windows of their own, except the active one and the
- * last of a group, which are then shown as being elsewhere.
+ * The layout as the canvas shows it: without the panes that have windows of their own. The one that a group shows stays,
+ * and is told to be elsewhere: the group would show another one as soon as the person works beside it.
  */
 export function hidePoppedOutTabs(layout: Layout, poppedOut: PoppedOutPanes = NONE): Layout {
   if (Object.keys(poppedOut).length === 0) return layout;
-  const groups = layout.groups.map((group): LayoutGroup => {
-    const left = group.tabs.filter(({ id }) => !(id in poppedOut) || id === layout.activePaneId);
-    const tabs = left.length > 0 ? left : group.tabs.filter(({ id }) => id === group.activePaneId);
-    const isShown = tabs.some(({ id }) => id === group.activePaneId);
-    return { ...group, tabs, activePaneId: isShown ? group.activePaneId : (tabs[0]?.id ?? '') };
-  });
+  const groups = layout.groups.map((group) => ({
+    ...group,
+    tabs: group.tabs.filter(({ id }) => !(id in poppedOut) || id === group.activePaneId),
+  }));
   return { ...layout, groups };
 }

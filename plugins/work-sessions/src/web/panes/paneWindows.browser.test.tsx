@@ -1,4 +1,4 @@
-import { PANE_WINDOW_VIEW } from '@vorn/plugin-work-sessions/contracts';
+import { dropGroupOnGroup, type Layout, PANE_WINDOW_VIEW } from '@vorn/plugin-work-sessions/contracts';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -27,6 +27,20 @@ test('a pane moves into a window of its own and back', async () => {
   await page.getByRole('button', { name: 'Dock', exact: true }).click();
   await expect.element(page.getByTestId('body-b')).toBeVisible();
   await vi.waitFor(() => expect(stored('s').activePaneId).toBe('b'));
+});
+
+test('a column whose pane has a window of its own shows no other one once somebody works beside it', async () => {
+  await page.viewport(1224, 760);
+  const layout = (given: Layout) => dropGroupOnGroup(given, given.groups[1]!.id, 'a', 'inside');
+  const opened = await openSessionWindow({ sessions: { s: sessionPanes(['a', 'b', 'c'], { layout }) } });
+  await render(opened.view);
+  await opened.show('s');
+  await opened.run('pane-2');
+  await opened.run('move-pane-to-new-window', { paneId: 'b' });
+  await expect.element(page.getByText('This view is open in a separate window.')).toBeVisible();
+  await page.getByRole('tab', { name: 'c' }).click();
+  await vi.waitFor(() => expect(opened.stored('s').activePaneId).toBe('c'));
+  await expect.element(page.getByText('This view is open in a separate window.')).toBeVisible();
 });
 
 test('whoever gives a pane a window of its own writes on in the pane until the window is there', async () => {

@@ -237,7 +237,7 @@ export function PaneTab({
           onKeyUp={({ key, currentTarget }) => {
             if (WALKING_KEYS.has(key)) currentTarget.scrollIntoView({ block: 'nearest', inline: 'nearest' });
           }}
-          className="flex h-full min-w-0 flex-1 items-center gap-1.5 pl-1.75 text-left outline-hidden select-none"
+          className="flex h-full min-w-0 flex-1 items-center gap-1.5 overflow-x-clip pl-[calc(0.4375rem+var(--cut,0px))] text-left outline-hidden select-none"
         >
           <PaneTabIcon tab={tab} />
           <span className="min-w-0 flex-1 truncate">{title}</span>

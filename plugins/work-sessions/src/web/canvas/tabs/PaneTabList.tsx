@@ -23,6 +23,17 @@ function offsetToReveal(scroller: HTMLElement, tab: HTMLElement, isLast: boolean
   return Math.min(Math.max(scroller.scrollLeft + shift, 0), end);
 }
 
+/** A tab that is cut at the left has its icon and the beginning of its name in what is left of it. */
+function moveNamesIntoView(scroller: HTMLElement): void {
+  const start = scroller.getBoundingClientRect().left + (scroller.scrollLeft > 1 ? EDGE : 0);
+  const tabs = Array.from(scroller.querySelectorAll<HTMLElement>('[data-pane-tab]'));
+  const cuts = tabs.map((tab) => {
+    const { left, width } = tab.getBoundingClientRect();
+    return Math.min(Math.max(start - left, 0), width);
+  });
+  tabs.forEach((tab, index) => tab.style.setProperty('--cut', `${cuts[index]}px`));
+}
+
 interface PaneTabListProps {
   paneIds: readonly string[];
   /** The tab that the group shows. */
@@ -46,6 +57,7 @@ export function PaneTabList({ paneIds, shownPaneId, isActive, onScrollingChange,
     if (!element) return;
     const left = element.scrollLeft > 1;
     const right = element.scrollWidth - element.clientWidth - element.scrollLeft > 1;
+    moveNamesIntoView(element);
     setOverflow((known) => (known.left === left && known.right === right ? known : { left, right }));
   }, []);
   const lastPaneId = paneIds.at(-1);
@@ -126,8 +138,7 @@ export function PaneTabList({ paneIds, shownPaneId, isActive, onScrollingChange,
         data-overflow-right={overflow.right || undefined}
         className={mergeClasses(
           'flex min-w-0 scroll-px-5 overflow-x-auto overflow-y-hidden [scrollbar-width:none]',
-          overflow.left && 'mask-l-from-[calc(100%-2.5rem)] mask-l-to-[calc(100%-1rem)]',
-          overflow.left && '@max-[13rem]:mask-l-from-[calc(100%-1.5rem)] @max-[13rem]:mask-l-to-[calc(100%-1.25rem)]',
+          overflow.left && 'mask-l-from-[calc(100%-1.5rem)] mask-l-to-[calc(100%-1.25rem)]',
           overflow.right && 'mask-r-from-[calc(100%-2.5rem)] mask-r-to-[calc(100%-1rem)]',
           overflow.right && '@max-[13rem]:mask-r-from-[calc(100%-1.5rem)] @max-[13rem]:mask-r-to-[calc(100%-1.25rem)]',
           '@max-[7rem]:mask-none',

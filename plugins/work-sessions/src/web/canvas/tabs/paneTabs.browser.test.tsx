@@ -39,6 +39,16 @@ test('the strip goes to a new tab, and only as far as needed to a hidden one', a
   expect(boxOf('tab 3').left).toBeCloseTo(strip().getBoundingClientRect().left + 20, 0);
 });
 
+test('a tab that is cut at the left shows the beginning of its name in what is left of it', async () => {
+  const { run } = await open(ids(3), 640);
+  await run('pane-3');
+  await vi.waitFor(() => expect(strip().dataset.overflowLeft).toBe('true'));
+  const name = () => tab('tab 1').getByText('tab 1').element().getBoundingClientRect();
+  await vi.waitFor(() => expect(boxOf('tab 1').left).toBeLessThan(strip().getBoundingClientRect().left - 30));
+  expect(name().left).toBeGreaterThan(strip().getBoundingClientRect().left + 20);
+  expect(name().right).toBeLessThanOrEqual(boxOf('tab 1').right);
+});
+
 test('tabs that fit have nothing to scroll, until the window is smaller', async () => {
   await open(ids(3));
   expect(document.querySelector('[aria-label^="Scroll tabs"]')).toBeNull();
