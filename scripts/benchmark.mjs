@@ -1,12 +1,13 @@
 // `npm run benchmark [count]`: how soon the program shows its frame and takes words, beside the time that an empty
 // Chromium window needs on the same machine; how much code the window loads before it shows anything; how quick
-// terminals are; and what people feel while four agents answer in long chats.
+// terminals and files take letters; and what people feel while four agents answer in long chats.
 import { spawn } from 'node:child_process';
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { chromium } from 'playwright-core';
+import { measureEditor } from './benchmarkEditor.mjs';
 import { measureTerminals } from './benchmarkTerminals.mjs';
 import { measureWork, memoryOf } from './benchmarkWork.mjs';
 import { root, stop as fail } from './lib.mjs';
@@ -194,6 +195,11 @@ console.log(`  A letter is on the screen after ${besideLetter(terminals.echo)}.`
 console.log(`  Beside a terminal with endless output it is there after ${besideLetter(terminals.echoBesideOutput)}.`);
 const besideQuiet = (middleOf(terminals.echoBesideNine) / middleOf(terminals.echo)).toFixed(1);
 console.log(`  Beside nine that print it takes ${besideQuiet} times as long as in a quiet one (aim: 3).`);
+
+const { small, long } = await inProgram((page) => measureEditor(page, dataFolder));
+const besideSmall = (middleOf(long) / middleOf(small)).toFixed(1);
+console.log(`A letter in a file shows after ${middleOf(small)} ms.`);
+console.log(`  In one with a line of 400 kB it takes ${besideSmall} times as long (aim: 2).`);
 
 const { first, back, keys, memory } = await inProgram(measureWork);
 const slowKeys = keys.filter((time) => time > 16).length;

@@ -44,12 +44,12 @@ const enter = async (page, terminal, line) => {
 };
 
 /** Milliseconds from each press of a letter until the screen shows it. */
-async function typeLetters(page, target, selector) {
+export async function typeLetters(page, target, selector) {
   await target.evaluate((selected) => {
     const field = document.querySelector(selected);
-    field.focus();
-    const isWatched = globalThis.letterTimes !== undefined;
-    globalThis.letterTimes = [];
+    if (!field.matches(':focus-within')) field.focus();
+    const isWatched = field.letterTimes !== undefined;
+    field.letterTimes = [];
     if (isWatched) return;
     let pressedAt;
     const noteChange = () => {
@@ -57,12 +57,16 @@ async function typeLetters(page, target, selector) {
       pressedAt = undefined;
       if (from === undefined) return;
       // The next frame draws the letter, and is on the screen when the one after it begins.
-      requestAnimationFrame(() => requestAnimationFrame(() => globalThis.letterTimes.push(performance.now() - from)));
+      requestAnimationFrame(() => requestAnimationFrame(() => field.letterTimes.push(performance.now() - from)));
     };
     field.addEventListener('keydown', ({ timeStamp }) => (pressedAt = timeStamp), { capture: true });
     // The letters of a terminal come from its shell. Its hidden field moves along with the cursor.
     if (field.matches('.xterm-helper-textarea')) {
       new MutationObserver(noteChange).observe(field, { attributeFilter: ['style'] });
+    } else if (field.matches('[data-edits-text]')) {
+      // The editor of files puts each letter in by itself.
+      const text = field.querySelector('diffs-container').shadowRoot;
+      new MutationObserver(noteChange).observe(text, { subtree: true, childList: true, characterData: true });
     } else field.addEventListener('input', noteChange);
   }, selector);
   for (let index = 0; index < LETTERS; index++) {
@@ -70,7 +74,7 @@ async function typeLetters(page, target, selector) {
     // The presses meet the frames of the screen at every point.
     await delay(90 + (index % 17));
   }
-  return target.evaluate(() => globalThis.letterTimes);
+  return target.evaluate((selected) => document.querySelector(selected).letterTimes, selector);
 }
 
 async function timeInXterm(folder, size) {

@@ -8,6 +8,7 @@ import '@vorn/ui/code';
 import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useSyncExternalStore } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
+import { LONGEST_WHOLE_LINE, PIECE_LOOK } from './cutLongLines';
 import { editsBetween } from './editsBetween';
 import { holdLines } from './holdLines';
 import { useFind } from './useFind';
@@ -39,6 +40,7 @@ const LOOK = `
   ::selection { color: var(--text-marked); }
   [data-editor-active-line] { --diffs-computed-editor-active-line-bg: var(--state-hover); }
   [data-column-number][data-editor-active-line] { color: var(--foreground); }
+  ${PIECE_LOOK}
 `;
 
 const LAYOUT = { paddingTop: 0, paddingBottom: 0, gap: 0 };
@@ -46,13 +48,10 @@ const LAYOUT = { paddingTop: 0, paddingBottom: 0, gap: 0 };
 /** What is drawn, or a text that comes back moves when its lines are measured. */
 const METRICS = { lineHeight: 18, diffHeaderHeight: 0, spacing: 0, paddingTop: 4, paddingBottom: 4 };
 
-/** The editor measures each row of a wrapped line anew after each key: for a line of 240,000 characters that took 10 s. */
-const LONGEST_WRAPPED = 20_000;
-
 function hasEndlessLine(text: string): boolean {
   for (let start = 0, end = 0; end >= 0; start = end + 1) {
     end = text.indexOf('\n', start);
-    if ((end < 0 ? text.length : end) - start > LONGEST_WRAPPED) return true;
+    if ((end < 0 ? text.length : end) - start > LONGEST_WHOLE_LINE) return true;
   }
   return false;
 }
