@@ -1,6 +1,7 @@
 import { satisfies } from 'semver';
 import { mergeGitEnvironment, resolveGitExecutable, type GitEnvironment } from './environment';
-import { toText, UnsupportedGitVersionError } from './errors';
+import { GitExecError, toText, UnsupportedGitVersionError } from './errors';
+import { type Answer, createGuard } from './guard';
 import {
   createWorkingDirectoryPatch,
   getFileContents,
@@ -46,10 +47,27 @@ export class GitClient {
     this.#logger = options.logger ?? { error: (text) => console.error(text) };
   }
 
+  readonly #guard = createGuard(async (args, cwd) => {
+    const { stdout, stderr, exitCode } = await execGit(args, cwd, this.#locate());
+    return { stdout: toText(stdout), stderr: toText(stderr), exitCode };
+  });
+
   readonly exec: GitRunner = async (args, name, options) => {
     await this.#checkedVersion();
-    return runGit(args, options?.cwd ?? this.path, name, this.#locate(), this.#logger, options);
+    const cwd = options?.cwd ?? this.path;
+    const run = (env?: GitEnvironment, refusal?: Answer) =>
+      runGit(args, cwd, name, this.#locate(), this.#logger, { ...options!, env: { ...env, ...options?.env } }, refusal);
+    if (options?.byPerson) return run();
+    const guard = await this.#guard(cwd);
+    return 'refusal' in guard ? run({}, guard.refusal) : run(guard.env);
   };
+
+  /** For another program that runs git in a folder without a person's word. */
+  async guardedEnvironment(cwd: string): Promise<GitEnvironment> {
+    const guard = await this.#guard(cwd);
+    if ('refusal' in guard) throw new GitExecError(guard.refusal.stderr, '', guard.refusal.stderr);
+    return guard.env;
+  }
 
   version(): Promise<string> {
     this.#version ??= (async () => {

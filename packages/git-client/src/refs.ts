@@ -156,7 +156,8 @@ export async function createBranch(
 ): Promise<void> {
   refuseOption('branch name', name);
   refuseOption('start point', startPoint);
-  await run(['branch', '--no-track', name, ...(startPoint ? [startPoint] : [])], 'createBranch', { cwd });
+  const args = ['branch', '--no-track', name, ...(startPoint ? [startPoint] : [])];
+  await run(args, 'createBranch', { cwd, byPerson: true });
 }
 
 export async function checkoutBranch(
@@ -165,7 +166,8 @@ export async function checkoutBranch(
   { cwd, track }: InFolder & { track?: boolean } = {},
 ): Promise<void> {
   refuseOption('branch name', name);
-  await run(['checkout', ...(track ? ['--track'] : []), name, '--'], 'checkoutBranch', { cwd });
+  const args = ['checkout', ...(track ? ['--track'] : []), name, '--'];
+  await run(args, 'checkoutBranch', { cwd, byPerson: true });
 }
 
 export async function deleteBranch(run: GitRunner, name: string, { cwd }: InFolder = {}): Promise<void> {

@@ -21,6 +21,11 @@ export interface GitExecOptions {
   /** Recognised failures that are answered as results instead of thrown. */
   expectedErrors?: ReadonlySet<GitErrorKind>;
   env?: GitEnvironment;
+  /**
+   * A person has started it, so it works as at a terminal: with the hooks, filters and programs that the repository's
+   * own configuration names. Nothing else runs those.
+   */
+  byPerson?: boolean;
   encoding?: 'utf8' | 'buffer';
   /** The most bytes that each output stream may hold. */
   maxBuffer?: number;
@@ -173,7 +178,8 @@ function followOutput(child: ChildProcess): () => string {
 export type OutputOf<Options extends GitExecOptions> = Options extends { encoding: 'buffer' } ? Buffer : string;
 
 /**
- * Runs a git command and recognises its failure. `name` tells which operation had too much output.
+ * Runs a git command and recognises its failure. `name` tells which operation had too much output. A command that was
+ * refused ends as the refusal says, without being run.
  */
 export async function runGit<Options extends GitExecOptions>(
   args: readonly string[],
@@ -182,19 +188,22 @@ export async function runGit<Options extends GitExecOptions>(
   git: ResolvedGit,
   logger: GitLogger,
   options: Options = {} as Options,
+  refusal?: RunOutput,
 ): Promise<GitResult<OutputOf<Options>>> {
   let tail = () => '';
-  const { stdout, stderr, exitCode } = await execGit(args, cwd, git, {
-    maxBuffer: options.encoding === 'buffer' ? Infinity : constants.MAX_STRING_LENGTH,
-    ...options,
-    processCallback: (child) => {
-      tail = followOutput(child);
-      options.processCallback?.(child);
-    },
-  }).catch((error: unknown) => {
-    if (!isMaxBufferError(error)) throw error;
-    throw new GitExecError(`${error.message} for ${name}`, error.stdout, error.stderr, error.cause);
-  });
+  const run = () =>
+    execGit(args, cwd, git, {
+      maxBuffer: options.encoding === 'buffer' ? Infinity : constants.MAX_STRING_LENGTH,
+      ...options,
+      processCallback: (child) => {
+        tail = followOutput(child);
+        options.processCallback?.(child);
+      },
+    }).catch((error: unknown) => {
+      if (!isMaxBufferError(error)) throw error;
+      throw new GitExecError(`${error.message} for ${name}`, error.stdout, error.stderr, error.cause);
+    });
+  const { stdout, stderr, exitCode } = refusal ?? (await run());
 
   const succeeded = (options.successExitCodes ?? new Set([0])).has(exitCode);
   const errorText = toText(stderr);

@@ -60,7 +60,8 @@ export async function addWorktree(
   refuseOption('branch name', createBranch);
   refuseOption('commitish', commitish);
   const branch = createBranch ? ['--no-track', '-b', createBranch] : [];
-  await run(['worktree', 'add', ...branch, path, ...(commitish ? [commitish] : [])], 'addWorktree', { cwd });
+  const args = ['worktree', 'add', ...branch, path, ...(commitish ? [commitish] : [])];
+  await run(args, 'addWorktree', { cwd, byPerson: true });
 }
 
 export async function removeWorktree(

@@ -19,7 +19,7 @@ export function createGitMainPlugin({ createClient }: GitMainPluginOptions = {})
   return definePlugin({
     register(sdk) {
       const client = createClient?.() ?? createPluginGitClient(sdk.logger);
-      const gh = new GitHubCli(() => whenEnvironmentReady(sdk));
+      const gh = new GitHubCli({ environmentReady: () => whenEnvironmentReady(sdk), client });
       const { service, vcs } = registerRepository(sdk, { createClient: () => client, gh });
       provideClone(sdk, { client, gh });
       providePullRequests(sdk, service.pullRequests);

@@ -34,6 +34,7 @@ export async function cloneFromGitUrl(client: GitClient, request: CloneRequest):
       cwd: dirname(request.destination),
       env: { ...SILENCE_ENVIRONMENT, GIT_TERMINAL_PROMPT: '0' },
       signal: anySignal(request.signal, AbortSignal.timeout(CLONE_LIMIT_MS)),
+      byPerson: true,
     });
   } catch (error) {
     if (isGitError(error)) {

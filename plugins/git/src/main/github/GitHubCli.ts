@@ -1,6 +1,13 @@
 import { existsSync } from 'node:fs';
 import { homedir } from 'node:os';
-import { GitExecError, mergeGitEnvironment, runProgram, toText } from '@vorn/git-client';
+import {
+  createGitClient,
+  type GitClient,
+  GitExecError,
+  mergeGitEnvironment,
+  runProgram,
+  toText,
+} from '@vorn/git-client';
 import { anySignal } from '@vorn/kernel';
 import type { GitHubCliStatus } from '../../contracts';
 
@@ -26,15 +33,28 @@ interface RunOptions {
   signal?: AbortSignal;
 }
 
+interface GitHubCliOptions {
+  environmentReady?: () => Promise<unknown>;
+  /** Says how the tool may use git in a repository. */
+  client?: Pick<GitClient, 'guardedEnvironment'>;
+  now?: () => number;
+}
+
 /** GitHub's own command-line tool, which holds the person's sign-in. All that asks GitHub goes through here. */
 export class GitHubCli {
   readonly #environmentReady: () => Promise<unknown>;
+  readonly #client: Pick<GitClient, 'guardedEnvironment'>;
   readonly #now: () => number;
   #known: { status: GitHubCliStatus; until: number } | undefined;
   #probe: Promise<GitHubCliStatus> | undefined;
 
-  constructor(environmentReady: () => Promise<unknown> = async () => {}, now: () => number = Date.now) {
+  constructor({
+    environmentReady = async () => {},
+    client = createGitClient(),
+    now = Date.now,
+  }: GitHubCliOptions = {}) {
     this.#environmentReady = environmentReady;
+    this.#client = client;
     this.#now = now;
   }
 
@@ -44,8 +64,9 @@ export class GitHubCli {
     const { cwd = homedir(), timeoutMs = LIMIT_MS, env } = options;
     const timeout = AbortSignal.timeout(timeoutMs);
     try {
+      const guard = options.cwd === undefined ? {} : await this.#client.guardedEnvironment(cwd);
       const { exitCode, stdout, stderr } = await runProgram('gh', args, cwd, {
-        env: mergeGitEnvironment({ GH_PROMPT_DISABLED: '1' }, env),
+        env: mergeGitEnvironment({ GH_PROMPT_DISABLED: '1' }, { ...guard, ...env }),
         signal: anySignal(timeout, options.signal),
       });
       return { exitCode, stdout: toText(stdout), stderr: toText(stderr), timedOut: false };

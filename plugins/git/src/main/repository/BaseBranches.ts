@@ -60,6 +60,7 @@ export class BaseBranches {
         cwd,
         env: remoteFetchEnvironment(),
         signal: AbortSignal.timeout(FETCH_LIMIT_MS),
+        byPerson: true,
       })
       .then(() => this.#fetched.set(key, now()))
       .finally(() => this.#fetches.delete(key));

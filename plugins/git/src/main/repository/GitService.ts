@@ -450,7 +450,8 @@ export class GitService {
     this.#stops.set(directory, stop);
     try {
       const { signal } = stop;
-      await this.#client.exec(args, args[0] ?? 'git', { cwd: directory, env: SILENCE_ENVIRONMENT, signal });
+      const options = { cwd: directory, env: SILENCE_ENVIRONMENT, signal, byPerson: true };
+      await this.#client.exec(args, args[0] ?? 'git', options);
     } finally {
       clearTimeout(limit);
       if (this.#stops.get(directory) === stop) this.#stops.delete(directory);

@@ -350,6 +350,15 @@ describe('the stream of a diff', () => {
     return handler(new Request(`vorn-git://diff/patch?${query}`, { headers: { Origin: origin } }));
   };
   const cwd = () => `cwd=${encodeURIComponent(repository)}`;
+  /** Git asks the person's own program for the text of a file, and waits for it. */
+  const showSlowly = (gate: string) => {
+    const config = join(top, 'config');
+    writeFileSync(config, `[diff "slow"]\ntextconv = "cat ${gate}; cat"\n`);
+    vi.stubEnv('GIT_CONFIG_GLOBAL', config);
+    onTestFinished(() => void vi.unstubAllEnvs());
+    writeFileSync(join(repository, '.git', 'info', 'attributes'), 'z.slow diff=slow\n');
+    writeFileSync(join(repository, 'z.slow'), 'slow\n');
+  };
 
   test('gives the whole patch to our windows alone, and nothing for a clean tree', async () => {
     expect(await (await ask(cwd())).text()).toBe('');
@@ -372,12 +381,9 @@ describe('the stream of a diff', () => {
 
   test('begins to send an unlimited diff while git still writes it', async () => {
     writeFileSync(join(repository, 'a large.txt'), `${'x'.repeat(1023)}\n`.repeat(1024));
-    // Git asks this program for the text of a file, and waits for it.
     const gate = join(top, 'gate');
     execFileSync('mkfifo', [gate]);
-    git(repository, 'config', 'diff.slow.textconv', `cat ${gate}; cat`);
-    writeFileSync(join(repository, '.git', 'info', 'attributes'), 'z.slow diff=slow\n');
-    writeFileSync(join(repository, 'z.slow'), 'slow\n');
+    showSlowly(gate);
     const { body } = await ask(`${cwd()}&unlimited=1`);
     const reader = body!.getReader();
     expect((await reader.read()).value?.length).toBeGreaterThan(0);
@@ -392,10 +398,9 @@ describe('the stream of a diff', () => {
     mkdirSync(temporary);
     vi.stubEnv('TMPDIR', temporary);
     onTestFinished(() => void vi.unstubAllEnvs());
-    execFileSync('mkfifo', [join(top, 'gate')]);
-    git(repository, 'config', 'diff.slow.textconv', `cat ${join(top, 'gate')}; cat`);
-    writeFileSync(join(repository, '.git', 'info', 'attributes'), 'z.slow diff=slow\n');
-    writeFileSync(join(repository, 'z.slow'), 'slow\n');
+    const gate = join(top, 'gate');
+    execFileSync('mkfifo', [gate]);
+    showSlowly(gate);
     const asked = ask(cwd());
     await expect.poll(() => readdirSync(temporary).filter((name) => name.endsWith('.patch'))).toHaveLength(1);
     await service.dispose();

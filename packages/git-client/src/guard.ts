@@ -1,0 +1,271 @@
+import { existsSync, statSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import type { GitEnvironment } from './environment';
+
+/*
+ * A repository's own configuration can name commands for almost everything that git does, and it comes along with a
+ * folder from anybody. What the program asks git by itself runs none of them: each such setting is overridden in the
+ * environment, by the user's own value where there is one.
+ */
+
+export interface Answer {
+  exitCode: number;
+  stdout: string;
+  stderr: string;
+}
+/** Runs git without a guard. It is asked only for what runs nothing. */
+type Ask = (args: string[], cwd: string) => Promise<Answer>;
+
+/** The environment of a command, or why git cannot run here at all. */
+export type Guard = { env: GitEnvironment } | { refusal: Answer };
+
+interface Setting {
+  key: string;
+  value: string;
+  isOfRepository: boolean;
+}
+
+/** Shows a file in a patch, where git cannot be told to do that itself. */
+const AS_IT_IS = `show() { if [ -s "$1" ] && ! LC_ALL=C grep -qI '' "$1"; then cksum <"$1"; else cat "$1"; fi; }; show`;
+
+/** Settings that name a command, and what takes the place of one that only the repository names. */
+const COMMANDS: [RegExp, string][] = [
+  [/^core\.sshcommand$/, 'ssh'],
+  [/^core\.(askpass|alternaterefscommand)$/, ''],
+  // An alias also answers for a transport that git does not know, and for git-lfs where that is missing.
+  [/^alias\./, ''],
+  [/^diff\..*\.textconv$/s, AS_IT_IS],
+  // Git fails with these. Whoever wants its own patch says so in the arguments.
+  [/^diff\.(external|.*\.command)$/s, ''],
+  [/^gpg\.(.*\.)?(program|defaultkeycommand)$/s, 'false'],
+  [/^gc\.recentobjectshook$/, ''],
+  [/^hook\..*\.command$/s, 'true'],
+  [/^lfs\.extension\..*\.(clean|smudge)$/s, 'cat'],
+  [/^lfs\.customtransfer\..*\.path$/s, 'false'],
+  [/^lfs\.(.*\.)?standalonetransferagent$/s, ''],
+];
+
+/** What `git lfs install --local` writes into a repository. */
+const LARGE_FILE_STORAGE = new Set([
+  'git-lfs clean -- %f',
+  'git-lfs smudge -- %f',
+  'git-lfs smudge --skip -- %f',
+  'git-lfs filter-process',
+  'git-lfs filter-process --skip',
+]);
+
+const CREDENTIAL_HELPER = /^credential\.(.*\.)?helper$/s;
+const FILTER = /^filter\.(.*)\.(?:clean|smudge|process|required)$/s;
+/** Git takes the first value of these, so they cannot be overridden. */
+const TRANSPORT = /^remote\..*\.(uploadpack|vcs)$/s;
+
+function overridesOf(settings: readonly Setting[]): [string, string][] {
+  const users = settings.filter(({ isOfRepository }) => !isOfRepository);
+  const theirs = settings.filter(({ isOfRepository }) => isOfRepository);
+  const usersValue = (key: string) => users.findLast((setting) => setting.key === key)?.value;
+
+  const overrides: [string, string][] = [
+    // Hooks are commands, too, and need no setting.
+    ['core.hookspath', '/dev/null'],
+    ['core.fsmonitor', 'false'],
+    ['protocol.ext.allow', usersValue('protocol.ext.allow') ?? 'never'],
+  ];
+  for (const key of new Set(theirs.map((setting) => setting.key))) {
+    const neutral = COMMANDS.find(([pattern]) => pattern.test(key))?.[1];
+    if (neutral !== undefined) overrides.push([key, usersValue(key) ?? neutral]);
+  }
+  if (theirs.some(({ key }) => CREDENTIAL_HELPER.test(key))) {
+    // These add up, until an empty one begins anew.
+    const helpers = users.filter(({ key }) => CREDENTIAL_HELPER.test(key));
+    overrides.push(['credential.helper', ''], ...helpers.map(({ key, value }): [string, string] => [key, value]));
+  }
+  const drivers = new Set(theirs.flatMap(({ key }) => FILTER.exec(key)?.[1] ?? []));
+  for (const driver of drivers) overrides.push(...filterOverrides(driver, theirs, usersValue));
+  return overrides;
+}
+
+function filterOverrides(
+  driver: string,
+  theirs: readonly Setting[],
+  usersValue: (key: string) => string | undefined,
+): [string, string][] {
+  const overrides: [string, string][] = [];
+  let isWhole = true;
+  for (const name of ['clean', 'smudge', 'process']) {
+    const key = `filter.${driver}.${name}`;
+    const values = theirs.filter((setting) => setting.key === key).map(({ value }) => value);
+    if (values.every((value) => driver === 'lfs' && LARGE_FILE_STORAGE.has(value))) continue;
+    const own = usersValue(key);
+    overrides.push([key, own ?? '']);
+    isWhole &&= own !== undefined;
+  }
+  // Git fails where a filter is required and there is none.
+  const required = `filter.${driver}.required`;
+  if (overrides.length > 0) overrides.push([required, (isWhole && usersValue(required)) || 'false']);
+  return overrides;
+}
+
+const quote = (text: string) => `'${text.replace(/['!]/g, String.raw`'\$&'`)}'`;
+
+function toEnvironment(settings: readonly Setting[], base: GitEnvironment): GitEnvironment {
+  const overrides = overridesOf(settings);
+  const first = Number(base.GIT_CONFIG_COUNT) || 0;
+  const names = new Set(settings.filter(({ isOfRepository }) => isOfRepository).map(({ key }) => key));
+  // Git before 2.31 reads only this. It takes the name to end at the first "=".
+  const older = overrides.filter(([key]) => !key.includes('=')).map(([key, value]) => quote(`${key}=${value}`));
+  return {
+    ...Object.fromEntries(
+      overrides.flatMap(([key, value], index) => [
+        [`GIT_CONFIG_KEY_${first + index}`, key],
+        [`GIT_CONFIG_VALUE_${first + index}`, value],
+      ]),
+    ),
+    GIT_CONFIG_COUNT: String(first + overrides.length),
+    GIT_CONFIG_PARAMETERS: [base.GIT_CONFIG_PARAMETERS, ...older].filter(Boolean).join(' '),
+    ...(names.has('core.gitproxy') && { GIT_PROXY_COMMAND: '' }),
+    ...([...names].some((key) => TRANSPORT.test(key)) && { GIT_ALLOW_PROTOCOL: '' }),
+    // What a file looks like without its filter is not to be noted in the index.
+    ...(overrides.some(([key, value]) => value === '' && FILTER.test(key)) && { GIT_OPTIONAL_LOCKS: '0' }),
+  };
+}
+
+const LIST = ['--list', '-z'];
+/** How git answers options that it does not know. */
+const USAGE = 129;
+
+async function readSettings(ask: Ask, cwd: string): Promise<Setting[] | Answer> {
+  const answer = await ask(['config', '--show-scope', ...LIST], cwd);
+  if (answer.exitCode === USAGE) return readSettingsByScope(ask, cwd);
+  if (answer.exitCode !== 0) return answer;
+  const pieces = answer.stdout.split('\0');
+  return pieces.slice(0, -1).flatMap((scope, index) => {
+    const isOfRepository = !['system', 'global', 'command'].includes(scope);
+    return index % 2 === 0 ? toSetting(pieces[index + 1] ?? '', isOfRepository) : [];
+  });
+}
+
+/** Git before 2.26 does not tell whose a setting is, unless it is asked for each place. */
+async function readSettingsByScope(ask: Ask, cwd: string): Promise<Setting[]> {
+  const lists = ['system', 'global', 'local', 'worktree'].map(async (scope) => {
+    const { exitCode, stdout } = await ask(['config', `--${scope}`, '--includes', ...LIST], cwd);
+    const isOfRepository = ['local', 'worktree'].includes(scope);
+    const entries = exitCode === 0 ? stdout.split('\0').slice(0, -1) : [];
+    return entries.map((entry) => toSetting(entry, isOfRepository));
+  });
+  return (await Promise.all(lists)).flat();
+}
+
+function toSetting(entry: string, isOfRepository: boolean): Setting {
+  const [key = '', ...lines] = entry.split('\n');
+  // A name alone says yes.
+  return { key, value: lines.length === 0 ? 'true' : lines.join('\n'), isOfRepository };
+}
+
+const stateOf = (path: string): string | undefined => {
+  const entry = statSync(path, { throwIfNoEntry: false });
+  return entry && `${entry.ino} ${entry.size} ${entry.mtimeMs}`;
+};
+
+/** Tells whether files are still what they are now. */
+function watchFiles(paths: readonly string[]): () => boolean {
+  const states = paths.map(stateOf);
+  return () => !states.includes(undefined) && paths.every((path, index) => stateOf(path) === states[index]);
+}
+
+interface Places {
+  top: string;
+  index: string;
+  config: string;
+}
+
+/** Undefined where there is no working tree. */
+async function findPlaces(ask: Ask, cwd: string): Promise<Places | undefined> {
+  const { exitCode, stdout } = await ask(
+    ['rev-parse', '--show-toplevel', '--git-path', 'index', '--git-path', 'config'],
+    cwd,
+  );
+  if (exitCode !== 0) return undefined;
+  const [top = '', index = '', config = '', ...rest] = stdout.split('\n');
+  // Else one could pass for another.
+  if (rest.length !== 1) throw new Error(`Git is not used in "${cwd}", whose path holds a line feed.`);
+  return { top, index: resolve(cwd, index), config: resolve(cwd, config) };
+}
+
+/** For so long commands share an answer, unless what it came from has changed. */
+const FRESH_MS = 1000;
+/** With these it came from files that may not even be there yet. */
+const FROM_ELSEWHERE = /^(include(if\..*)?\.path|extensions\.worktreeconfig)$/s;
+
+interface Known {
+  guard: Promise<Guard>;
+  /** Undefined while the answer is being found. */
+  stillHolds?: () => boolean;
+}
+
+/**
+ * Answers with the environment under which git, or a program that uses it, runs nothing in a folder that the repository
+ * names. `repository` are the options of a command that tells git itself where its repository is. The variables belong on
+ * top of those of `base`.
+ */
+export function createGuard(
+  ask: Ask,
+  base: GitEnvironment = process.env,
+): (cwd: string, repository?: readonly string[]) => Promise<Guard> {
+  const known = new Map<string, Known>();
+  const lastPlaces = new Map<string, Places>();
+  const inner = new Map<string, { stillHolds: () => boolean; folders: Promise<string[]> }>();
+
+  /** The repositories within the working tree into which git looks, too: submodules, and what was added like them. */
+  async function listInner(askHere: Ask, cwd: string, { top, index }: Places): Promise<string[]> {
+    const last = inner.get(index);
+    if (last?.stillHolds()) return last.folders;
+    const listed = askHere(['ls-files', '--stage', '--full-name', '-z', ':/'], cwd).then(({ stdout }) =>
+      [...stdout.matchAll(/(?<=^|\0)160000 [^\t]*\t([^\0]*)/g)].map(([, path = '']) => {
+        // No text can name such a folder, so nobody could look into it.
+        if (path.includes('\uFFFD'))
+          throw new Error(`Git is not used in "${top}": the name of a submodule is unreadable.`);
+        return join(top, path);
+      }),
+    );
+    inner.set(index, { stillHolds: watchFiles([index]), folders: listed });
+    return listed;
+  }
+
+  /** The settings of a repository and of those within it. */
+  async function collect(askHere: Ask, cwd: string, seen: Set<string>): Promise<[Setting[] | Answer, Places?]> {
+    const [settings, places] = await Promise.all([readSettings(askHere, cwd), findPlaces(askHere, cwd)]);
+    if (!Array.isArray(settings) || !places || seen.has(places.index)) return [settings, places];
+    seen.add(places.index);
+    const folders = (await listInner(askHere, cwd, places)).filter((folder) => existsSync(join(folder, '.git')));
+    for (const [others] of await Promise.all(folders.map((folder) => collect(ask, folder, seen)))) {
+      if (!Array.isArray(others)) return [others, places];
+      settings.push(...others.filter(({ isOfRepository }) => isOfRepository));
+    }
+    return [settings, places];
+  }
+
+  async function look(cwd: string, repository: readonly string[], key: string, entry: Known): Promise<Guard> {
+    const until = Date.now() + FRESH_MS;
+    const last = lastPlaces.get(key);
+    const areSame = last ? watchFiles([last.index, last.config]) : () => false;
+    const [settings, places] = await collect((args, folder) => ask([...repository, ...args], folder), cwd, new Set());
+    if (places) lastPlaces.set(key, places);
+    if (!Array.isArray(settings)) return { refusal: settings };
+    const isAllHere = !settings.some((setting) => setting.isOfRepository && FROM_ELSEWHERE.test(setting.key));
+    const wasKnown = places !== undefined && places.index === last?.index && places.config === last.config;
+    if (isAllHere && wasKnown) entry.stillHolds = () => Date.now() < until && areSame();
+    return { env: toEnvironment(settings, base) };
+  }
+
+  return (cwd, repository = []) => {
+    const key = [cwd, ...repository].join('\0');
+    const last = known.get(key);
+    if (last && (last.stillHolds?.() ?? true)) return last.guard;
+    const entry = {} as Known;
+    known.set(key, entry);
+    entry.guard = look(cwd, repository, key, entry).finally(() => {
+      entry.stillHolds ??= () => false;
+    });
+    return entry.guard;
+  };
+}

@@ -1,0 +1,1 @@
+export { createHostileRepository, type HostileRepository } from './hostileRepository';

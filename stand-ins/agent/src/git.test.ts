@@ -1,0 +1,25 @@
+import { mkdtempSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createHostileRepository } from '@vorn/git-client/testing';
+import { expect, onTestFinished, test } from 'vitest';
+import { repositoryOf, Snapshots } from './sessions/Snapshots';
+import { listProjectFiles } from './tools/projectFiles';
+
+test('looking at files and keeping them runs nothing that a repository names', async () => {
+  const top = realpathSync(mkdtempSync(join(tmpdir(), 'agent-git-')));
+  onTestFinished(() => rmSync(top, { recursive: true, force: true }));
+  const { folder, ran } = createHostileRepository(top);
+  const { signal } = new AbortController();
+  expect(await listProjectFiles(folder, signal)).toContain('new.txt');
+  expect(await repositoryOf(folder)).toBe(folder);
+  const snapshots = new Snapshots(join(top, 'snapshots'));
+  const before = await snapshots.take(folder);
+  // A repository within this one is known to the copy by now.
+  writeFileSync(join(folder, 'loose', 'a.txt'), 'changed\n');
+  writeFileSync(join(folder, 'a.txt'), 'changed again\n');
+  const after = await snapshots.take(folder);
+  expect(await snapshots.changes(folder, before, after)).toEqual([join(folder, 'a.txt')]);
+  await snapshots.restore(folder, before, [join(folder, 'a.txt')]);
+  expect(ran()).toEqual([]);
+});
