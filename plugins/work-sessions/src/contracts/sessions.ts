@@ -10,6 +10,8 @@ export const WorkSession = z.object({
   title: z.string(),
   /** `chat`: taken over from the first chat, until the user gives a title. */
   titleSource: z.enum(['default', 'chat', 'user']),
+  /** What it began with, if not with a chat; empty once it has a title. */
+  firstPaneTitle: z.string().optional(),
   pinned: z.boolean(),
   archived: z.boolean(),
   /** When `archived` last changed; the creation time until then. */
@@ -142,8 +144,12 @@ export function defaultWorkSessionTitle(time: number | Date): string {
 }
 
 /** What people see as its title. The one that a session has until its chat names it would only tell the time. */
-export const workSessionLabel = ({ title, titleSource }: Pick<WorkSession, 'title' | 'titleSource'>): string =>
-  titleSource === 'default' || title === '' ? 'New session' : title;
+export const workSessionLabel = ({
+  title,
+  titleSource,
+  firstPaneTitle,
+}: Pick<WorkSession, 'title' | 'titleSource' | 'firstPaneTitle'>): string =>
+  titleSource === 'default' || title === '' ? firstPaneTitle || 'New session' : title;
 
 /**
  * Whether the session works in an isolated copy that no other session uses, so that removing the copy or renaming its

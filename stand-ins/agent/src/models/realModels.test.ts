@@ -303,6 +303,15 @@ test('a busy endpoint is asked again, a refusal is not', async () => {
   expect(await agent.event('session.error')).toMatchObject({ error });
 });
 
+test('a chat with a long first prompt gets a title of a few words from its model', async () => {
+  const { npm, say } = formats[0]!;
+  const title = [completion({ content: '"Late parcels in Oslo."\nThat fits.' }, 'stop')];
+  const { baseURL } = await startEndpoint([say, title]);
+  const agent = await startTestAgent({ config: { provider: providerFor(npm, baseURL) } });
+  await askAgent(agent, 'Please find out why parcels to Oslo have been arriving late since March');
+  await agent.event('session.updated', ({ info }) => info.title === 'Late parcels in Oslo');
+});
+
 test('a stop reaches a model that has not said anything yet', async () => {
   const { baseURL, received } = await startEndpoint(['silence']);
   const agent = await startTestAgent({ config: { provider: providerFor(formats[0]!.npm, baseURL) } });

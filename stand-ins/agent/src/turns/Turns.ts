@@ -23,7 +23,7 @@ import { SnapshotKeeper } from './SnapshotKeeper';
 import { compactionIn, needsSummary, requestSummary, summarize } from './summarize';
 import { takeStep } from './takeStep';
 import type { StepServices } from './takeStep';
-import { titleOf } from './titleOf';
+import { shortTitleOf, titleOf } from './titleOf';
 
 export type Prompt = {
   /** What the message is to be called; else it gets a new id. */
@@ -112,12 +112,28 @@ export class Turns {
     if (prompt.parts.length === 0) throw badRequest('A prompt needs at least one part.');
     const info = this.write(session, prompt);
     const { providerID, modelID: id, variant } = info.model;
+    const hasTitle = session.title !== '';
     this.#services.sessions.update(session.id, {
       agent: info.agent,
       model: { providerID, id, ...(variant && { variant }) },
-      ...(session.title === '' && { title: titleOf(prompt.parts) }),
+      ...(!hasTitle && { title: titleOf(prompt.parts) }),
     });
-    return this.answer(info);
+    const answering = this.answer(info);
+    // A model on this computer may have time for one thing only: first comes the answer.
+    if (!hasTitle) {
+      // Where that fails, the session keeps the title that it has.
+      void answering.then((failure) => failure ?? this.#shortenTitle(info, prompt.parts)).catch(() => {});
+    }
+    return answering;
+  }
+
+  async #shortenTitle({ sessionID, model }: UserMessageInfo, parts: PromptPart[]): Promise<void> {
+    const { sessions, instances, providers } = this.#services;
+    const session = sessions.find(sessionID);
+    if (!session) return;
+    const resolved = await providers.resolve(model, instances.get(session.directory).config.merged);
+    const title = await shortTitleOf(parts, resolved);
+    if (title && sessions.find(sessionID)?.title === titleOf(parts)) sessions.update(sessionID, { title });
   }
 
   /** Answers a stored prompt, after whatever the session is at. */

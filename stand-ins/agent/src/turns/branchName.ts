@@ -1,5 +1,9 @@
 import type { ResolvedModel } from '../models/Providers';
 import { SCRIPTED_PROVIDER } from '../models/Providers';
+import { askForLine } from './askForLine';
+
+const NAME_BRANCH =
+  'Name a git branch for the task: two to five English words in lower case, joined by dashes. Only the name.';
 
 const LONGEST_NAME = 50;
 const FILLER = new Set(
@@ -14,23 +18,12 @@ export async function branchNameFor(
   model: ResolvedModel | undefined,
   signal: AbortSignal,
 ): Promise<{ branch?: string }> {
-  const words = model && model.providerID !== SCRIPTED_PROVIDER ? await askFor(prompt, model, signal) : prompt;
+  const words =
+    model && model.providerID !== SCRIPTED_PROVIDER
+      ? await askForLine(model, { system: NAME_BRANCH, text: prompt, signal })
+      : prompt;
   const branch = toBranchName(words);
   return branch === '' ? {} : { branch };
-}
-
-async function askFor(prompt: string, model: ResolvedModel, signal: AbortSignal): Promise<string> {
-  let answer = '';
-  const request = {
-    system: 'Name a git branch for the task: two to five English words in lower case, joined by dashes. Only the name.',
-    conversation: [{ role: 'user' as const, content: [{ type: 'text' as const, text: prompt }] }],
-    tools: [],
-    mustCallTool: false,
-    attempt: 1,
-    signal,
-  };
-  for await (const chunk of model.stream(request)) if (chunk.type === 'text') answer += chunk.text;
-  return answer.trim().split('\n')[0] ?? '';
 }
 
 function toBranchName(text: string): string {

@@ -23,6 +23,7 @@ import {
   removeUnusedCopy,
   restoreSessionCopy,
 } from './isolation';
+import { noteFirstPanes } from './noteFirstPanes';
 import { trackOpenSessions } from './openSessions';
 import { SessionChatsSync } from './SessionChatsSync';
 import { UnfinishedStarts } from './UnfinishedStarts';
@@ -206,6 +207,7 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
     },
   }));
   store.publishTo(object);
+  noteFirstPanes(sdk, store);
   sync.start();
 
   sdk.domainObjects.get(workspacesObject)?.on('deleted', ({ before }) => {
