@@ -1,11 +1,9 @@
-import type { Disposer } from './disposables';
-
 /** Those who hear of something, in the order in which they asked. One that throws keeps nobody else from hearing it. */
 export class Listeners<Arguments extends unknown[] = []> {
   #entries: readonly { listener: (...args: Arguments) => void }[] = [];
   readonly #onError: (error: unknown) => void;
 
-  constructor(onError: (error: unknown) => void) {
+  constructor(onError: (error: unknown) => void = (error) => console.error('A listener failed', error)) {
     this.#onError = onError;
   }
 
@@ -13,7 +11,8 @@ export class Listeners<Arguments extends unknown[] = []> {
     return this.#entries.length;
   }
 
-  add(listener: (...args: Arguments) => void): Disposer {
+  /** Answers what ends it. */
+  add(listener: (...args: Arguments) => void): () => void {
     const entry = { listener };
     this.#entries = [...this.#entries, entry];
     return () => {

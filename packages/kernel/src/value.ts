@@ -1,3 +1,5 @@
+import { Listeners } from './listeners';
+
 /** A value that changes, for who reads it now and who follows it. */
 export interface Value<Held> extends FollowedValue<Held> {
   /** Takes the next value, or what makes it of the one before. Nobody hears of the same value again. */
@@ -13,18 +15,15 @@ export interface FollowedValue<Held> {
 
 /** A value in memory. */
 export function createValue<Held>(initial: Held): Value<Held> {
-  const listeners = new Set<() => void>();
+  const listeners = new Listeners();
   let current = initial;
   return {
     get: () => current,
     set(next) {
       const before = current;
       current = next instanceof Function ? next(before) : next;
-      if (!Object.is(before, current)) for (const listener of listeners) listener();
+      if (!Object.is(before, current)) listeners.notify();
     },
-    subscribe(listener) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe: (listener) => listeners.add(listener),
   };
 }

@@ -1,4 +1,5 @@
 import type { z } from 'zod';
+import { Listeners } from '../listeners';
 import type { Value } from '../value';
 
 /** The storage can refuse every access. What is set then lasts as long as the window. */
@@ -31,7 +32,7 @@ function parse<Held>(text: string, schema: z.ZodType<Held>): z.ZodSafeParseResul
  * fallback. A function makes the first value of all, such as from what an earlier version kept, and that is stored.
  */
 export function storedValue<Held>(key: string, schema: z.ZodType<Held>, fallback: Held | (() => Held)): Value<Held> {
-  const listeners = new Set<() => void>();
+  const listeners = new Listeners();
   /** What the storage held when the value was read or set: another text comes from another window. */
   let known: { text: string | null; value: Held } | undefined;
 
@@ -49,24 +50,21 @@ export function storedValue<Held>(key: string, schema: z.ZodType<Held>, fallback
     known = { text, value };
     return value;
   };
-  const tell = () => {
-    for (const listener of listeners) listener();
-  };
   const hearOtherWindows = (event: StorageEvent) => {
-    if (event.key === key || event.key === null) tell();
+    if (event.key === key || event.key === null) listeners.notify();
   };
 
   return {
     get,
     set(next) {
       const before = get();
-      if (!Object.is(before, keep(next instanceof Function ? next(before) : next))) tell();
+      if (!Object.is(before, keep(next instanceof Function ? next(before) : next))) listeners.notify();
     },
     subscribe(listener) {
       if (listeners.size === 0) addEventListener('storage', hearOtherWindows);
-      listeners.add(listener);
+      const end = listeners.add(listener);
       return () => {
-        listeners.delete(listener);
+        end();
         if (listeners.size === 0) removeEventListener('storage', hearOtherWindows);
       };
     },

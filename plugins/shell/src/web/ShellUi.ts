@@ -1,3 +1,4 @@
+import { createValue } from '@vorn/kernel';
 import { createContext, useContext, useSyncExternalStore } from 'react';
 
 /** A dialog or take-over that somebody asked for, by the key of its contribution. */
@@ -27,7 +28,7 @@ interface ShellUiState {
 
 /** Keeps what the main window's frame shows beside its page. It goes with the window. */
 export function createShellUi() {
-  let state: ShellUiState = {
+  const state = createValue<ShellUiState>({
     paletteOpen: false,
     shortcutsOpen: false,
     openDialogs: [],
@@ -35,63 +36,58 @@ export function createShellUi() {
     rightSidebar: { open: false },
     statusBarShown: false,
     firstRunShown: false,
-  };
+  });
   let sidebarToggle: (() => void) | undefined;
-  const listeners = new Set<() => void>();
 
-  const change = (fields: Partial<ShellUiState>) => {
-    state = { ...state, ...fields };
-    const toCall = [...listeners];
-    for (const listener of toCall) listener();
-  };
-  const dialogsWithout = (key: string) => state.openDialogs.filter((dialog) => dialog.key !== key);
+  const change = (fields: Partial<ShellUiState>) => state.set((before) => ({ ...before, ...fields }));
+  const dialogsWithout = (key: string) => state.get().openDialogs.filter((dialog) => dialog.key !== key);
 
   return {
-    isPaletteOpen: () => state.paletteOpen,
+    isPaletteOpen: () => state.get().paletteOpen,
     setPaletteOpen(paletteOpen: boolean): void {
-      if (paletteOpen !== state.paletteOpen) change({ paletteOpen });
+      if (paletteOpen !== state.get().paletteOpen) change({ paletteOpen });
     },
 
-    isShortcutsOpen: () => state.shortcutsOpen,
+    isShortcutsOpen: () => state.get().shortcutsOpen,
     setShortcutsOpen(shortcutsOpen: boolean): void {
-      if (shortcutsOpen !== state.shortcutsOpen) change({ shortcutsOpen });
+      if (shortcutsOpen !== state.get().shortcutsOpen) change({ shortcutsOpen });
     },
 
-    openDialogs: () => state.openDialogs,
+    openDialogs: () => state.get().openDialogs,
     /** An open dialog comes to the top with the new input. */
     openDialog(key: string, input?: unknown): void {
-      const top = state.openDialogs.at(-1);
+      const top = state.get().openDialogs.at(-1);
       const layer = top?.key === key ? top.layer : (top?.layer ?? 0) + 1;
       change({ openDialogs: [...dialogsWithout(key), { key, input, layer }] });
     },
     closeDialog(key: string): void {
       const openDialogs = dialogsWithout(key);
-      if (openDialogs.length < state.openDialogs.length) change({ openDialogs });
+      if (openDialogs.length < state.get().openDialogs.length) change({ openDialogs });
     },
 
-    takeover: () => state.takeover,
+    takeover: () => state.get().takeover,
     openTakeover(key: string, input?: unknown): void {
       change({ takeover: { key, input } });
     },
     closeTakeover(): void {
-      if (state.takeover) change({ takeover: undefined });
+      if (state.get().takeover) change({ takeover: undefined });
     },
 
-    rightSidebar: () => state.rightSidebar,
+    rightSidebar: () => state.get().rightSidebar,
     /** What is not given stays as it is. */
     setRightSidebar(fields: Partial<ShellUiState['rightSidebar']>): void {
-      change({ rightSidebar: { ...state.rightSidebar, ...fields } });
+      change({ rightSidebar: { ...state.get().rightSidebar, ...fields } });
     },
 
-    isStatusBarShown: () => state.statusBarShown,
+    isStatusBarShown: () => state.get().statusBarShown,
     /** The bar says it: it shows itself only while one of its items has something to say. */
     setStatusBarShown(statusBarShown: boolean): void {
-      if (statusBarShown !== state.statusBarShown) change({ statusBarShown });
+      if (statusBarShown !== state.get().statusBarShown) change({ statusBarShown });
     },
 
-    isFirstRunShown: () => state.firstRunShown,
+    isFirstRunShown: () => state.get().firstRunShown,
     setFirstRunShown(firstRunShown: boolean): void {
-      if (firstRunShown !== state.firstRunShown) change({ firstRunShown });
+      if (firstRunShown !== state.get().firstRunShown) change({ firstRunShown });
     },
 
     /** The frame says how its left sidebar is toggled; answers what takes that back. */
@@ -105,10 +101,7 @@ export function createShellUi() {
       sidebarToggle?.();
     },
 
-    subscribe(listener: () => void): () => void {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe: state.subscribe,
   };
 }
 

@@ -1,4 +1,4 @@
-import { definePlugin, type PluginSdk } from '@vorn/kernel';
+import { createValue, definePlugin, type PluginSdk } from '@vorn/kernel';
 import { registerActivityTracking } from './activity/activityTracking';
 import { registerAttention } from './attention/registerAttention';
 import { WorkSessionsMain } from './canvas/WorkSessionsMain';
@@ -13,7 +13,6 @@ import { handOverLegacyPanes } from './legacy/handOver';
 import { requestLauncherStart } from './window/startRequests';
 import { LayoutsMenu } from './layouts/LayoutsMenu';
 import { registerSessionList } from './list/registerSessionList';
-import { createSessionSearchDialog } from './search/sessionSearchDialog';
 import { SessionSearchHost } from './search/SessionSearchHost';
 import { returnKeyboard } from './keyboard/keyboardInFront';
 import { takeKeyboardAlong } from './keyboard/takeKeyboardAlong';
@@ -48,7 +47,7 @@ function registerMainWindow(sdk: PluginSdk): PluginSdk {
   registerNewSessionCommands(sdk);
   registerSavedPage(sdk);
   const { extensions, logger } = sdk;
-  const search = createSessionSearchDialog((error) => logger.error('The search could not be shown', error));
+  const search = createValue(false);
   extensions.implement(workSessionsPlugin.main['work-sessions'], {
     component: () => (
       <>

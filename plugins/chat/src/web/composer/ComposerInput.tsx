@@ -73,11 +73,11 @@ function WritingPlugin() {
   const triggers = useOpenTriggers();
   useEffect(() => {
     const leaveRoot = listenInEditor(editor, (root, signal) =>
-      root.addEventListener('beforeinput', () => triggers.setWriting(true), { signal }),
+      root.addEventListener('beforeinput', () => triggers.isWriting.set(true), { signal }),
     );
     return () => {
       leaveRoot();
-      triggers.setWriting(false);
+      triggers.isWriting.set(false);
     };
   }, [editor, triggers]);
   return null;

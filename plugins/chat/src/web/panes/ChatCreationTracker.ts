@@ -1,3 +1,5 @@
+import { createValue } from '@vorn/kernel';
+
 interface ChatCreation {
   isCreating: boolean;
   /** The chat that the pane created or went to by itself. */
@@ -8,15 +10,9 @@ interface ChatCreation {
 
 /** What a pane knows of its chat before its own record does. */
 export class ChatCreationTracker {
-  #state: ChatCreation = { isCreating: false, reports: 0 };
-  readonly #listeners = new Set<() => void>();
-
-  readonly getState = (): ChatCreation => this.#state;
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
-  };
+  readonly #state = createValue<ChatCreation>({ isCreating: false, reports: 0 });
+  readonly getState = this.#state.get;
+  readonly subscribe = this.#state.subscribe;
 
   startCreating(): void {
     this.#change({ isCreating: true });
@@ -27,16 +23,15 @@ export class ChatCreationTracker {
   }
 
   created(chatId: string): void {
-    this.#change({ isCreating: false, chatId, reports: this.#state.reports + 1 });
+    this.#change({ isCreating: false, chatId, reports: this.getState().reports + 1 });
   }
 
   show(chatId: string | undefined): void {
-    if (chatId) this.#change({ chatId, reports: this.#state.reports + 1 });
+    if (chatId) this.#change({ chatId, reports: this.getState().reports + 1 });
   }
 
   #change(change: Partial<ChatCreation>): void {
-    this.#state = { ...this.#state, ...change };
-    for (const listener of this.#listeners) listener();
+    this.#state.set((before) => ({ ...before, ...change }));
   }
 }
 

@@ -1,3 +1,4 @@
+import { Listeners } from '@vorn/kernel';
 import type { RevealOutcome } from '@vorn/plugin-work-sessions/contracts';
 
 const OPENING_MS = 10_000;
@@ -19,7 +20,7 @@ export class SavedRevealQueue {
   #current: RevealRequest | undefined;
   #isTaken = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = new Listeners();
 
   request(chatId: string, target: RevealTarget): Promise<RevealOutcome> {
     this.#current?.resolve('unavailable');
@@ -38,7 +39,7 @@ export class SavedRevealQueue {
       this.#current = request;
       this.#isTaken = false;
       this.#wait(request, OPENING_MS);
-      for (const listener of this.#listeners) listener();
+      this.#listeners.notify();
     });
   }
 
@@ -66,10 +67,7 @@ export class SavedRevealQueue {
     this.pending(chatId)?.resolve('unavailable');
   }
 
-  subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
-  };
+  readonly subscribe = (listener: () => void): (() => void) => this.#listeners.add(listener);
 
   #wait(request: RevealRequest, milliseconds: number): void {
     clearTimeout(this.#timer);

@@ -1,4 +1,4 @@
-import type { SdkDomainObjects } from '@vorn/kernel';
+import { createValue, type SdkDomainObjects } from '@vorn/kernel';
 import { accountObject } from '../../contracts';
 
 export interface SignedIn {
@@ -9,29 +9,17 @@ export interface SignedIn {
 
 /** Follows whether an account is signed in. While nobody knows, none is. */
 export function trackSignedIn(domainObjects: Pick<SdkDomainObjects, 'track'>): SignedIn {
-  const listeners = new Set<() => void>();
-  let isSignedIn = false;
+  const isSignedIn = createValue(false);
   let stopFollowing: () => unknown = () => {};
-  const set = (value: boolean) => {
-    if (value === isSignedIn) return;
-    isSignedIn = value;
-    for (const listener of listeners) listener();
-  };
   domainObjects.track(accountObject, {
     added(account) {
-      stopFollowing = account.subscribe(({ signedIn }) => set(signedIn === true));
-      set(account.getState().signedIn === true);
+      stopFollowing = account.subscribe(({ signedIn }) => isSignedIn.set(signedIn === true));
+      isSignedIn.set(account.getState().signedIn === true);
     },
     removed() {
       void stopFollowing();
-      set(false);
+      isSignedIn.set(false);
     },
   });
-  return {
-    isSignedIn: () => isSignedIn,
-    subscribe(listener) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
-  };
+  return { isSignedIn: isSignedIn.get, subscribe: isSignedIn.subscribe };
 }

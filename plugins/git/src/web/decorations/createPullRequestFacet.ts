@@ -1,11 +1,10 @@
-import type { PluginSdk } from '@vorn/kernel';
+import { createValue, type PluginSdk } from '@vorn/kernel';
 import { type WorkSessionFacet, workSessionsObject, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { pullRequestsObject, workSessionDirectory } from '../../contracts';
 
 /** The state of each session's pull request, by which the session list filters. */
 export function createPullRequestFacet({ domainObjects }: Pick<PluginSdk, 'domainObjects'>): WorkSessionFacet {
-  const listeners = new Set<() => void>();
-  let states: Readonly<Record<string, string>> = {};
+  const states = createValue<Readonly<Record<string, string>>>({});
 
   function read(): Record<string, string> {
     const byDirectory = domainObjects.get(pullRequestsObject)?.getState().byDirectory ?? {};
@@ -22,9 +21,9 @@ export function createPullRequestFacet({ domainObjects }: Pick<PluginSdk, 'domai
   function update(): void {
     const next = read();
     const ids = Object.keys(next);
-    if (ids.length === Object.keys(states).length && ids.every((id) => next[id] === states[id])) return;
-    states = next;
-    for (const listener of listeners) listener();
+    const isSame = (before: Readonly<Record<string, string>>) =>
+      ids.length === Object.keys(before).length && ids.every((id) => next[id] === before[id]);
+    states.set((before) => (isSame(before) ? before : next));
   }
 
   for (const followed of [pullRequestsObject, workSessionsObject, workspacesObject]) {
@@ -36,11 +35,5 @@ export function createPullRequestFacet({ domainObjects }: Pick<PluginSdk, 'domai
       removed: update,
     });
   }
-  return {
-    get: () => states,
-    subscribe(listener) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
-  };
+  return states;
 }

@@ -1,4 +1,5 @@
-import { useSyncExternalStore } from 'react';
+import { createValue } from '@vorn/kernel';
+import { useValue } from '@vorn/kernel/react';
 
 export type RunningAction = 'commit' | 'push' | 'pull' | 'pr';
 
@@ -12,39 +13,32 @@ interface Running {
 
 /** What runs in which folder, for all views of the window. */
 export class RepositoryActionProgress {
-  readonly #listeners = new Set<() => void>();
-  #running: ReadonlyMap<string, Running> = new Map();
-
-  readonly get = () => this.#running;
-
-  readonly subscribe = (listener: () => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
-  };
+  readonly #running = createValue<ReadonlyMap<string, Running>>(new Map());
+  readonly get = this.#running.get;
+  readonly subscribe = this.#running.subscribe;
 
   /** False while something runs there already. */
   start(directory: string, action: RunningAction): boolean {
-    if (this.#running.has(directory)) return false;
+    if (this.get().has(directory)) return false;
     this.#change((running) => running.set(directory, { action, label: null }));
     return true;
   }
 
   setStep(directory: string, step: Pick<Running, 'label' | 'stop'>): void {
-    const known = this.#running.get(directory);
+    const known = this.get().get(directory);
     if (known) this.#change((running) => running.set(directory, { action: known.action, ...step }));
   }
 
   finish(directory: string): void {
-    if (this.#running.has(directory)) this.#change((running) => running.delete(directory));
+    if (this.get().has(directory)) this.#change((running) => running.delete(directory));
   }
 
   #change(change: (running: Map<string, Running>) => void): void {
-    const next = new Map(this.#running);
+    const next = new Map(this.get());
     change(next);
-    this.#running = next;
-    for (const listener of this.#listeners) listener();
+    this.#running.set(next);
   }
 }
 
-export const useRunningAction = ({ subscribe, get }: RepositoryActionProgress, directory: string) =>
-  useSyncExternalStore(subscribe, get).get(directory);
+export const useRunningAction = (progress: RepositoryActionProgress, directory: string) =>
+  useValue(progress, (running) => running.get(directory));

@@ -1,17 +1,18 @@
+import { Listeners } from '@vorn/kernel';
+
 export type RequestedAction = 'commit' | 'push' | 'create-pr';
 
 /** Leads from the commands of the palette to the bar that is shown. */
 export class RepositoryActionRequests {
-  readonly #listeners = new Set<(action: RequestedAction) => void>();
+  readonly #listeners = new Listeners<[action: RequestedAction]>();
 
   /** Whether anybody listened. */
   request(action: RequestedAction): boolean {
-    for (const listener of this.#listeners) listener(action);
+    this.#listeners.notify(action);
     return this.#listeners.size > 0;
   }
 
   listen(listener: (action: RequestedAction) => void): () => void {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
+    return this.#listeners.add(listener);
   }
 }

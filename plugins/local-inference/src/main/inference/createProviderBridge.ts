@@ -1,3 +1,4 @@
+import { createValue } from '@vorn/kernel';
 import type { AiProviderImplementation, ServerEnvImplementation } from '@vorn/plugin-core/contracts';
 import type { LocalModel } from '../../contracts';
 
@@ -5,20 +6,16 @@ const KEY_VARIABLE = 'FERNHOLD_LOCAL_LLAMA_API_KEY';
 
 /** Tells the agent of the local models: where they answer, and the key for them. */
 export function createProviderBridge(apiKey: string) {
-  let entry: object | undefined;
-  const listeners = new Set<() => void>();
-  const show = (next: object | undefined) => {
-    if (JSON.stringify(next) === JSON.stringify(entry)) return;
-    entry = next;
-    for (const listener of listeners) listener();
-  };
+  const entry = createValue<object | undefined>(undefined);
+  const show = (next: object | undefined) =>
+    entry.set((before) => (JSON.stringify(next) === JSON.stringify(before) ? before : next));
 
   const provider: AiProviderImplementation = {
-    read: () => entry && { entry },
-    subscribe(listener) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
+    read() {
+      const shown = entry.get();
+      return shown && { entry: shown };
     },
+    subscribe: entry.subscribe,
   };
   /** The agent has it from its start: with the first model it would have to start anew. */
   const environment: ServerEnvImplementation = { read: () => ({ [KEY_VARIABLE]: apiKey }) };

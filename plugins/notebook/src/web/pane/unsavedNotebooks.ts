@@ -1,13 +1,12 @@
-import type { DomainObjectHandle, PluginSdk } from '@vorn/kernel';
+import { createValue, type DomainObjectHandle, type PluginSdk } from '@vorn/kernel';
 import { type ContributedStore, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { NOTEBOOK_PANE_KIND, notebooksObject, paneNotebookId } from '../../contracts';
 
 /** The panes whose notebooks hold unsaved changes; their tabs show it. */
 export function createUnsavedNotebooks(sdk: PluginSdk): ContributedStore<ReadonlySet<string>> {
-  let unsaved: ReadonlySet<string> = new Set();
+  const unsaved = createValue<ReadonlySet<string>>(new Set());
   let notebooks: DomainObjectHandle<typeof notebooksObject> | undefined;
   let panes: DomainObjectHandle<typeof panesObject> | undefined;
-  const listeners = new Set<() => void>();
 
   const update = () => {
     const dirty = notebooks?.getState().dirty ?? {};
@@ -17,9 +16,7 @@ export function createUnsavedNotebooks(sdk: PluginSdk): ContributedStore<Readonl
       .flatMap((session) => session.panes)
       .filter((pane) => pane.kind === NOTEBOOK_PANE_KIND && dirty[paneNotebookId(pane) ?? ''])
       .map(({ id }) => id);
-    if (ids.length === unsaved.size && ids.every((id) => unsaved.has(id))) return;
-    unsaved = new Set(ids);
-    for (const listener of listeners) listener();
+    unsaved.set((before) => (ids.length === before.size && ids.every((id) => before.has(id)) ? before : new Set(ids)));
   };
   sdk.domainObjects.track(notebooksObject, {
     added(handle) {
@@ -40,11 +37,5 @@ export function createUnsavedNotebooks(sdk: PluginSdk): ContributedStore<Readonl
     },
     removed: () => (panes = undefined),
   });
-  return {
-    get: () => unsaved,
-    subscribe(listener) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
-  };
+  return unsaved;
 }

@@ -1,6 +1,6 @@
 import { mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { type Disposer, type Logger, messageOf } from '@vorn/kernel';
+import { createValue, type Logger, messageOf } from '@vorn/kernel';
 import { NVIDIA_RECIPES_URL } from '@vorn/plugin-core/contracts';
 import writeFileAtomic from 'write-file-atomic';
 import { parseRecipeCatalog, type RecipeCatalog } from './recipeCatalog';
@@ -18,8 +18,8 @@ interface StoreOptions {
 /** NVIDIA's recipes: fetched once in each run, and kept for when that fails. */
 export class RecipeStore {
   readonly #options: StoreOptions;
-  readonly #listeners = new Set<() => void>();
-  #current: RecipeCatalog | undefined;
+  readonly #current = createValue<RecipeCatalog | undefined>(undefined);
+  readonly subscribe = this.#current.subscribe;
   #loading: Promise<RecipeCatalog> | undefined;
 
   constructor(options: StoreOptions) {
@@ -27,41 +27,35 @@ export class RecipeStore {
   }
 
   get current(): RecipeCatalog | undefined {
-    return this.#current;
-  }
-
-  subscribe(listener: () => void): Disposer {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
+    return this.#current.get();
   }
 
   load(): Promise<RecipeCatalog> {
     this.#loading ??= this.#fetchAll().catch(async (error: unknown) => {
       this.#loading = undefined;
       await this.loadCached();
-      if (!this.#current) throw error;
+      if (!this.current) throw error;
       this.#options.logger.warn(`Could not refresh NVIDIA's recipes; using the cached ones: ${messageOf(error)}`);
-      return this.#current;
+      return this.current;
     });
     return this.#loading;
   }
 
   /** What an earlier run fetched, unless there is something newer. */
   async loadCached(): Promise<void> {
-    if (this.#current) return;
+    if (this.current) return;
     const read = (name: string) => readFile(join(this.#options.cacheFolder, name), 'utf8');
     try {
       const recommended = await read(RECOMMENDED).catch(() => 'null');
       const catalog = parseRecipeCatalog(JSON.parse(await read(CATALOG)), JSON.parse(recommended));
-      if (!this.#current) this.#use(catalog);
+      if (!this.current) this.#use(catalog);
     } catch {
       // Then they are fetched.
     }
   }
 
   #use(catalog: RecipeCatalog): RecipeCatalog {
-    this.#current = catalog;
-    for (const listener of this.#listeners) listener();
+    this.#current.set(catalog);
     return catalog;
   }
 

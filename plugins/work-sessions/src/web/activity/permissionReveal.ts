@@ -1,4 +1,4 @@
-import type { PluginSdk } from '@vorn/kernel';
+import { createValue, type PluginSdk } from '@vorn/kernel';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { AUTO_ANSWER_REVEAL_MS, permissionAutoAnswerPoint } from '@vorn/plugin-work-sessions/contracts';
 import type { Chats } from './sessionActivity';
@@ -21,21 +21,15 @@ interface RevealOptions {
 /** Shows permission requests once it is clear that the person must answer them. */
 export function createPermissionReveal({ revealAfterMs, answeredForPerson }: RevealOptions): PermissionReveal {
   const timers = new Map<string, ReturnType<typeof setTimeout>>();
-  const listeners = new Set<() => void>();
-  let shown: Shown = new Set();
+  const shown = createValue<Shown>(new Set());
   let isDisposed = false;
-
-  const change = (next: Shown) => {
-    shown = next;
-    for (const listener of listeners) listener();
-  };
 
   function hold(permissionId: string, answer: Promise<boolean> | true): void {
     const reveal = () => {
       if (isDisposed || timers.get(permissionId) !== timer) return;
       clearTimeout(timer);
       timers.delete(permissionId);
-      change(new Set([...shown, permissionId]));
+      shown.set((before) => new Set([...before, permissionId]));
     };
     const timer = setTimeout(reveal, revealAfterMs);
     timers.set(permissionId, timer);
@@ -55,8 +49,9 @@ export function createPermissionReveal({ revealAfterMs, answeredForPerson }: Rev
 
   return {
     get shown() {
-      return shown;
+      return shown.get();
     },
+    subscribe: shown.subscribe,
     sync(chats) {
       if (isDisposed) return;
       const pending = new Map(
@@ -69,24 +64,20 @@ export function createPermissionReveal({ revealAfterMs, answeredForPerson }: Rev
         clearTimeout(timer);
         timers.delete(permissionId);
       }
-      const next = new Set([...shown].filter((id) => pending.has(id)));
+      const before = shown.get();
+      const next = new Set([...before].filter((id) => pending.has(id)));
       for (const [permissionId, chatId] of pending) {
         if (next.has(permissionId) || timers.has(permissionId)) continue;
         const answer = ask(chatId, permissionId);
         if (answer) hold(permissionId, answer);
         else next.add(permissionId);
       }
-      if (next.size !== shown.size || [...next].some((id) => !shown.has(id))) change(next);
-    },
-    subscribe(listener) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
+      if (next.size !== before.size || [...next].some((id) => !before.has(id))) shown.set(next);
     },
     dispose() {
       isDisposed = true;
       for (const timer of timers.values()) clearTimeout(timer);
       timers.clear();
-      listeners.clear();
     },
   };
 }

@@ -1,3 +1,4 @@
+import { createValue } from '@vorn/kernel';
 import type { CleanupDraft, DeletePreview } from '@vorn/plugin-work-sessions/contracts';
 
 export interface CleanupDraftHandle {
@@ -8,8 +9,8 @@ export interface CleanupDraftHandle {
 export class CleanupDraftRegistry {
   readonly #drafts = new Map<string, CleanupDraft>();
   readonly #handles = new Map<string, CleanupDraftHandle>();
-  readonly #listeners = new Set<() => void>();
-  #snapshot = { dirty: false, valid: true };
+  /** Whether anything is unsaved, and whether all of that can be saved. */
+  readonly state = createValue({ dirty: false, valid: true });
 
   /** The section's way to the page, always the same one. */
   handleFor(section: string): CleanupDraftHandle {
@@ -34,19 +35,10 @@ export class CleanupDraftRegistry {
     for (const draft of this.dirtyDrafts()) draft.discard();
   }
 
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
-  };
-
-  readonly getSnapshot = () => this.#snapshot;
-
   #update(): void {
     const drafts = this.dirtyDrafts();
     const [dirty, valid] = [drafts.length > 0, drafts.every((draft) => draft.valid)];
-    if (dirty === this.#snapshot.dirty && valid === this.#snapshot.valid) return;
-    this.#snapshot = { dirty, valid };
-    for (const listener of this.#listeners) listener();
+    this.state.set((before) => (dirty === before.dirty && valid === before.valid ? before : { dirty, valid }));
   }
 }
 

@@ -1,9 +1,9 @@
 import { type ContributionOf, messageOf } from '@vorn/kernel';
-import { ContributionView, useContributions } from '@vorn/kernel/react';
+import { ContributionView, useContributions, useValue } from '@vorn/kernel/react';
 import { cleanupSectionPoint, type DeletePreview } from '@vorn/plugin-work-sessions/contracts';
 import { Button, FieldError, mergeClasses, QuestionDialog, SettingsSectionHeading } from '@vorn/ui';
 import { TriangleAlert } from 'lucide-react';
-import { useId, useState, useSyncExternalStore } from 'react';
+import { useId, useState } from 'react';
 import { CleanupDraftRegistry, describeDeletes, previewDeletes, saveDrafts } from './CleanupDrafts';
 
 type Section = ContributionOf<typeof cleanupSectionPoint>;
@@ -71,7 +71,7 @@ const ChangesBar = ({ isShown, isApplying, canApply, failure, onDiscard, onApply
 export function CleanupSettings() {
   const sections = useContributions(cleanupSectionPoint).filter(({ implementation }) => implementation);
   const [drafts] = useState(() => new CleanupDraftRegistry());
-  const { dirty, valid } = useSyncExternalStore(drafts.subscribe, drafts.getSnapshot);
+  const { dirty, valid } = useValue(drafts.state);
   const [isApplying, setApplying] = useState(false);
   const [failure, setFailure] = useState<string>();
   const [isAsking, setAsking] = useState(false);

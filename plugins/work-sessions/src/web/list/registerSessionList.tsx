@@ -1,6 +1,5 @@
-import type { PluginSdk } from '@vorn/kernel';
+import type { PluginSdk, Value } from '@vorn/kernel';
 import { handOverLegacyPins } from '../legacy/handOver';
-import type { SessionSearchDialog } from '../search/sessionSearchDialog';
 import { registerSessionListCommands } from './registerSessionListCommands';
 import { SessionList } from './view/SessionList';
 import { visibleSessionOrder } from './visibleSessionOrder';
@@ -18,7 +17,7 @@ function newestSessions({ domainObjects }: PluginSdk): string[] {
     .map(({ id }) => id);
 }
 
-export function registerSessionList(sdk: PluginSdk, search: SessionSearchDialog): void {
+export function registerSessionList(sdk: PluginSdk, search: Value<boolean>): void {
   visibleSessionOrder.begin(() => newestSessions(sdk));
   registerSessionListCommands(sdk, search);
   sdk.extensions.implement(workSessionsPlugin.leftSidebar['work-sessions'], () => <SessionList search={search} />);

@@ -1,18 +1,17 @@
-import type { PluginSdk } from '@vorn/kernel';
+import type { PluginSdk, Value } from '@vorn/kernel';
 import { sessionsWindowObject, workSessionsObject, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
 import { attentionSessionIds } from '../activity/activityTracking';
-import type { SessionSearchDialog } from '../search/sessionSearchDialog';
 import { nextCandidateAfter } from '../shortcuts/steps';
 import { visibleSessionOrder } from './visibleSessionOrder';
 
 const ignore = () => {};
 
 /** The commands of the session list: its search, who waits for the person, and what stays at its top. */
-export function registerSessionListCommands(sdk: PluginSdk, search: SessionSearchDialog): void {
+export function registerSessionListCommands(sdk: PluginSdk, search: Value<boolean>): void {
   const { commands } = workSessionsPlugin;
   const { domainObjects, extensions } = sdk;
   const openId = () => domainObjects.get(sessionsWindowObject)?.getState().activeWorkSessionId;
-  extensions.implement(commands['search-work-sessions'], () => search.toggle());
+  extensions.implement(commands['search-work-sessions'], () => search.set((isOpen) => !isOpen));
   extensions.implement(commands['next-attention-work-session'], async () => {
     const ids = visibleSessionOrder.get();
     const workSessionId = nextCandidateAfter(ids, attentionSessionIds(sdk, ids), openId());

@@ -1,3 +1,4 @@
+import { Listeners } from '@vorn/kernel';
 import type { Direction } from '@vorn/plugin-work-sessions/contracts';
 
 interface PaneMoveRequest {
@@ -6,21 +7,16 @@ interface PaneMoveRequest {
   direction: Direction;
 }
 
-const listeners = new Set<(request: PaneMoveRequest) => void>();
+const requests = new Listeners<[request: PaneMoveRequest]>();
 
 /** Commands ask here for a pane to be moved; the canvas that shows the session does it. */
 export const paneMoveRequests = {
-  request(request: PaneMoveRequest): void {
-    for (const listener of listeners) listener(request);
-  },
+  request: (request: PaneMoveRequest): void => requests.notify(request),
   /** Answers how to hear of the requests to this session. */
   forWorkSession:
     (workSessionId: string) =>
-    (move: (request: PaneMoveRequest) => void): (() => void) => {
-      const listener = (request: PaneMoveRequest) => {
+    (move: (request: PaneMoveRequest) => void): (() => void) =>
+      requests.add((request) => {
         if (request.workSessionId === workSessionId) move(request);
-      };
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+      }),
 };

@@ -1,13 +1,14 @@
+import type { Value } from '@vorn/kernel';
+import { useValue } from '@vorn/kernel/react';
 import { useKeysForDialog } from '@vorn/ui';
-import { lazy, Suspense, useState, useSyncExternalStore } from 'react';
+import { lazy, Suspense, useState } from 'react';
 import { useSetFocus } from '../window/useSetFocus';
-import type { SessionSearchDialog } from './sessionSearchDialog';
 
 const SessionSearch = lazy(async () => ({ default: (await import('./SessionSearch')).SessionSearch }));
 
 /** The search. It does not stand in the sidebar, which a narrow window hides. */
-export function SessionSearchHost({ search }: { search: SessionSearchDialog }) {
-  const isOpen = useSyncExternalStore(search.subscribe, () => search.isOpen);
+export function SessionSearchHost({ search }: { search: Value<boolean> }) {
+  const isOpen = useValue(search);
   useKeysForDialog(isOpen);
   const setFocus = useSetFocus();
   // It stays once it was open: a dialog that goes at once gives the keyboard back to nobody.

@@ -1,3 +1,4 @@
+import { createValue } from '@vorn/kernel';
 import { useKernel } from '@vorn/kernel/react';
 import { chordLabel, type Platform } from '@vorn/kernel/keys';
 import { useCallback, useMemo, useSyncExternalStore } from 'react';
@@ -9,14 +10,7 @@ const HIDDEN_ATTRIBUTE = 'data-shortcut-hints-hidden';
 const MODIFIER_KEYS = ['Meta', 'Control', 'Alt', 'Shift'];
 
 /** The held modifiers as they stand before the key in a canonical chord; empty while nothing is to be shown. */
-let held = '';
-const listeners = new Set<() => void>();
-
-const publish = (next: string) => {
-  if (next === held) return;
-  held = next;
-  for (const listener of listeners) listener();
-};
+const held = createValue('');
 
 const modifiersOf = ({ ctrlKey, altKey, shiftKey, metaKey }: KeyboardEvent) =>
   [ctrlKey && 'Ctrl', altKey && 'Alt', shiftKey && 'Shift', metaKey && 'Meta'].filter(Boolean).join('+');
@@ -29,21 +23,21 @@ function watchModifiers(): () => void {
   const show = (modifiers: string) => {
     clearTimeout(clearTimer);
     documentElement.removeAttribute(HIDDEN_ATTRIBUTE);
-    publish(modifiers);
+    held.set(modifiers);
   };
   const hide = () => {
     clearTimeout(showTimer);
-    if (held === '') return;
+    if (held.get() === '') return;
     // The badges go at once; what they covered comes back a moment later, without their labels changing first.
     documentElement.setAttribute(HIDDEN_ATTRIBUTE, '');
     clearTimeout(clearTimer);
-    clearTimer = setTimeout(() => publish(''));
+    clearTimer = setTimeout(() => held.set(''));
   };
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.repeat) return;
     if (!MODIFIER_KEYS.includes(event.key)) return hide();
     const modifiers = modifiersOf(event);
-    const isShown = held !== '' && !documentElement.hasAttribute(HIDDEN_ATTRIBUTE);
+    const isShown = held.get() !== '' && !documentElement.hasAttribute(HIDDEN_ATTRIBUTE);
     clearTimeout(showTimer);
     if (isShown) show(modifiers);
     else showTimer = setTimeout(() => show(modifiers), HOLD_MS);
@@ -59,20 +53,19 @@ function watchModifiers(): () => void {
     ended.abort();
     clearTimeout(showTimer);
     clearTimeout(clearTimer);
-    held = '';
+    held.set('');
   };
 }
 
-let stopWatching: (() => void) | undefined;
+let watchers = 0;
+let stopWatching = () => {};
 
 function subscribeShortcutHints(listener: () => void): () => void {
-  listeners.add(listener);
-  stopWatching ??= watchModifiers();
+  const end = held.subscribe(listener);
+  if (watchers++ === 0) stopWatching = watchModifiers();
   return () => {
-    listeners.delete(listener);
-    if (listeners.size > 0) return;
-    stopWatching?.();
-    stopWatching = undefined;
+    end();
+    if (--watchers === 0) stopWatching();
   };
 }
 
@@ -120,11 +113,12 @@ export function useShortcutHintLabels(
       [keyboard],
     ),
     () => {
-      if (held === '') return '';
+      const modifiers = held.get();
+      if (modifiers === '') return '';
       const { byCommand } = keyboard.resolution();
       const chords = numberedPlaces.map((place) => byCommand[`vorn.work-sessions/${series}-${place}`] ?? []);
-      const leadsSomewhere = shortcutHintLabels(ids, held, chords, platform).size > 0;
-      return leadsSomewhere ? JSON.stringify([held, chords]) : '';
+      const leadsSomewhere = shortcutHintLabels(ids, modifiers, chords, platform).size > 0;
+      return leadsSomewhere ? JSON.stringify([modifiers, chords]) : '';
     },
   );
   return useMemo(() => {

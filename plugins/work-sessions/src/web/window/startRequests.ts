@@ -1,4 +1,6 @@
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { createValue } from '@vorn/kernel';
+import { useValue } from '@vorn/kernel/react';
+import { useEffect, useState } from 'react';
 
 type StartHandler = (paneKindId?: string) => void;
 
@@ -18,29 +20,20 @@ export function requestLauncherStart(paneKindId?: string): boolean {
   return handler !== undefined;
 }
 
-let requested = 0;
+const requested = createValue(0);
 let served = 0;
-const listeners = new Set<() => void>();
 
 /** Asks the New Session page, now or when it comes, to take the keyboard focus. */
-export function requestLauncherFocus(): void {
-  requested++;
-  for (const listener of listeners) listener();
-}
+export const requestLauncherFocus = (): void => requested.set((count) => count + 1);
 
 /** What nobody has served by then ends with the plugin. */
 export function forgetLauncherFocusRequests(): void {
-  served = requested;
+  served = requested.get();
 }
-
-const subscribe = (listener: () => void) => {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-};
 
 /** 0 until the focus was asked for, then a number that changes with each request. */
 export function useLauncherFocusRequest(): number {
-  const current = useSyncExternalStore(subscribe, () => requested);
+  const current = useValue(requested);
   const [servedBefore] = useState(() => served);
   useEffect(() => void (served = current), [current]);
   return current > servedBefore ? current : 0;

@@ -1,21 +1,9 @@
-import type { DomainObjectHandle } from '@vorn/kernel';
-import { useDomainState } from '@vorn/kernel/react';
+import { createValue, type DomainObjectHandle } from '@vorn/kernel';
+import { useDomainState, useValue } from '@vorn/kernel/react';
 import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
-import { useSyncExternalStore } from 'react';
 
 /** What was chosen last in this window, until the main process has it. */
-let chosen: { id: string | null } | undefined;
-const listeners = new Set<() => void>();
-
-function setChosen(next: typeof chosen): void {
-  chosen = next;
-  for (const listener of listeners) listener();
-}
-
-const subscribe = (listener: () => void) => {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-};
+const chosen = createValue<{ id: string | null } | undefined>(undefined);
 
 /** Counts at once: a session that is started right afterwards belongs to that workspace. */
 export async function chooseWorkspace(
@@ -23,13 +11,13 @@ export async function chooseWorkspace(
   id: string | null,
 ): Promise<void> {
   const own = { id };
-  setChosen(own);
+  chosen.set(own);
   await workspaces.methods.setActive({ id }).catch(() => {});
-  if (chosen === own) setChosen(undefined);
+  chosen.set((now) => (now === own ? undefined : now));
 }
 
 export function useActiveWorkspaceId(): string | null {
   const stored = useDomainState(workspacesObject, (state) => state.activeId) ?? null;
-  const latest = useSyncExternalStore(subscribe, () => chosen);
+  const latest = useValue(chosen);
   return latest ? latest.id : stored;
 }

@@ -1,7 +1,8 @@
 import { ComposerPrimitive, unstable_useTriggerPopoverScopeContext as useTriggerScope } from '@assistant-ui/react';
+import { useValue } from '@vorn/kernel/react';
 import { menuRowClass, mergeClasses, popupSurfaceClass, SkeletonBlock } from '@vorn/ui';
 import { ChevronLeft, ChevronRight } from 'lucide-react';
-import { type ReactNode, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import type { TriggerAdapter, TriggerItem } from '../../runtime/thread/kit';
 import type { Icon } from './directives';
 import { useOpenTriggers } from './openTriggers';
@@ -141,7 +142,7 @@ export function ComposerTriggerPopover({
 }: ComposerTriggerPopoverProps) {
   const [side, setPopover] = useSide(canTurn);
   const triggers = useOpenTriggers();
-  const isWriting = useSyncExternalStore(triggers.subscribe, triggers.isWriting);
+  const isWriting = useValue(triggers.isWriting);
   return (
     <ComposerPrimitive.TriggerPopover
       ref={setPopover}

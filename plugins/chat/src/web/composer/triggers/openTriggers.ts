@@ -1,24 +1,11 @@
+import { createValue } from '@vorn/kernel';
 import { createContext, useContext, useState } from 'react';
 
 /** Which popovers of a composer are open, and whether they have anything to choose. */
 export class OpenTriggers {
   readonly #open = new Map<string, { hasEntries: boolean }>();
-  readonly #listeners = new Set<() => void>();
-  #isWriting = false;
-
   /** Whether somebody has written since the field was shown: a draft that is only there opens nothing. */
-  readonly isWriting = (): boolean => this.#isWriting;
-
-  setWriting(isWriting: boolean): void {
-    if (isWriting === this.#isWriting) return;
-    this.#isWriting = isWriting;
-    for (const listener of this.#listeners) listener();
-  }
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
-  };
+  readonly isWriting = createValue(false);
 
   set(char: string, state: { hasEntries: boolean } | undefined): void {
     if (state) this.#open.set(char, state);

@@ -1,3 +1,4 @@
+import { createValue } from '@vorn/kernel';
 import { useEffect, useMemo, useSyncExternalStore } from 'react';
 import type { SentPromptItem } from '@vorn/plugin-chat/contracts';
 import { type AgentSessionState, isSessionBusy, type SessionMessage } from '../state/AgentSessionState';
@@ -22,26 +23,20 @@ export interface Prompt {
 
 /** The prompts that this window has sent. All panes of a chat show them, whichever they came from. */
 export class Prompts {
-  #prompts: readonly Prompt[] = [];
-  readonly #listeners = new Set<() => void>();
-
-  readonly getAll = (): readonly Prompt[] => this.#prompts;
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
-  };
+  readonly #prompts = createValue<readonly Prompt[]>([]);
+  readonly getAll = this.#prompts.get;
+  readonly subscribe = this.#prompts.subscribe;
 
   find(id: string): Prompt | undefined {
-    return this.#prompts.find((prompt) => prompt.id === id);
+    return this.getAll().find((prompt) => prompt.id === id);
   }
 
   add(prompt: Prompt): void {
-    this.#set([...this.#prompts, prompt]);
+    this.#prompts.set((prompts) => [...prompts, prompt]);
   }
 
   update(id: string, change: Partial<Prompt>): void {
-    this.#set(this.#prompts.map((prompt) => (prompt.id === id ? { ...prompt, ...change } : prompt)));
+    this.#prompts.set((prompts) => prompts.map((prompt) => (prompt.id === id ? { ...prompt, ...change } : prompt)));
   }
 
   /** Its turn has ended, and perhaps nobody looked. */
@@ -53,12 +48,7 @@ export class Prompts {
 
   /** The transcript has it from the agent, or it stands in the queue or in the composer again. */
   remove(id: string): void {
-    if (this.find(id)) this.#set(this.#prompts.filter((one) => one.id !== id));
-  }
-
-  #set(prompts: readonly Prompt[]): void {
-    this.#prompts = prompts;
-    for (const listener of this.#listeners) listener();
+    if (this.find(id)) this.#prompts.set((prompts) => prompts.filter((one) => one.id !== id));
   }
 }
 

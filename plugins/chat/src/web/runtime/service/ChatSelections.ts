@@ -1,23 +1,16 @@
+import { createValue } from '@vorn/kernel';
 import type { EffortOption } from '../../selection/efforts';
 import type { ChatModelRef } from '../../selection/modelCatalog';
 
 type Entries<Value> = Readonly<Record<string, Value>>;
 
 export class SelectionStore<Value> {
-  #entries: Entries<Value> = {};
-  readonly #listeners = new Set<() => void>();
-
-  readonly snapshot = (): Entries<Value> => this.#entries;
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
-  };
+  readonly #entries = createValue<Entries<Value>>({});
+  readonly snapshot = this.#entries.get;
+  readonly subscribe = this.#entries.subscribe;
 
   set(key: string, value: Value): void {
-    if (this.#entries[key] === value) return;
-    this.#entries = { ...this.#entries, [key]: value };
-    for (const listener of this.#listeners) listener();
+    this.#entries.set((entries) => (entries[key] === value ? entries : { ...entries, [key]: value }));
   }
 }
 

@@ -1,31 +1,23 @@
+import { createValue } from '@vorn/kernel';
+
 /** The plugins for whose tools the user chose not to sign in. Signing in forgets them. */
 export class DeclinedSignIns {
-  #scopes: readonly string[] = [];
-  readonly #listeners = new Set<() => void>();
+  readonly #scopes = createValue<readonly string[]>([]);
+  readonly subscribe = this.#scopes.subscribe;
 
   get scopes(): readonly string[] {
-    return this.#scopes;
+    return this.#scopes.get();
   }
 
   has(pluginId: string): boolean {
-    return this.#scopes.includes(pluginId);
+    return this.scopes.includes(pluginId);
   }
 
   decline(pluginId: string): void {
-    if (!this.has(pluginId)) this.#change([...this.#scopes, pluginId]);
+    if (!this.has(pluginId)) this.#scopes.set([...this.scopes, pluginId]);
   }
 
   clear(): void {
-    if (this.#scopes.length > 0) this.#change([]);
-  }
-
-  subscribe(listener: () => void): () => void {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
-  }
-
-  #change(scopes: readonly string[]): void {
-    this.#scopes = scopes;
-    for (const listener of this.#listeners) listener();
+    if (this.scopes.length > 0) this.#scopes.set([]);
   }
 }

@@ -1,4 +1,5 @@
-import { useSyncExternalStore } from 'react';
+import { createValue } from '@vorn/kernel';
+import { useValue } from '@vorn/kernel/react';
 
 const DEFAULTS = {
   showRuntime: true,
@@ -26,30 +27,27 @@ export type DisplaySwitch = {
 
 /** How the person looks at the map, for as long as the window lives. */
 export class DomainMapDisplayPreferences {
-  readonly #listeners = new Set<() => void>();
-  current: Readonly<DisplayPreferences> = DEFAULTS;
+  readonly #value = createValue<Readonly<DisplayPreferences>>(DEFAULTS);
+  readonly subscribe = this.#value.subscribe;
+
+  get current(): Readonly<DisplayPreferences> {
+    return this.#value.get();
+  }
 
   set(change: Partial<DisplayPreferences>): void {
     const isChange = Object.entries(change).some(([key, value]) => this.current[key as DisplaySwitch] !== value);
-    if (!isChange) return;
-    this.current = { ...this.current, ...change };
-    for (const listener of this.#listeners) listener();
+    if (isChange) this.#value.set({ ...this.current, ...change });
   }
 
   reset(): void {
     this.set(DEFAULTS);
   }
-
-  subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
-  };
 }
 
 export const displayPreferences = new DomainMapDisplayPreferences();
 
 export const useDomainMapPreferences = (): Readonly<DisplayPreferences> =>
-  useSyncExternalStore(displayPreferences.subscribe, () => displayPreferences.current);
+  useValue({ get: () => displayPreferences.current, subscribe: displayPreferences.subscribe });
 
 /** What holds: the switches of a section count only while the section itself is on. */
 export function effectiveSwitches(preferences: Readonly<DisplayPreferences>) {

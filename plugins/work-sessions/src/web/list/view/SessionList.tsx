@@ -1,3 +1,4 @@
+import type { Value } from '@vorn/kernel';
 import { ContributionView, useContributions, useDomainState, useSdk } from '@vorn/kernel/react';
 import {
   sessionsWindowObject,
@@ -8,7 +9,6 @@ import {
 import { Search, SquarePen } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
 import { useSessionActivities } from '../../activity/activityTracking';
-import type { SessionSearchDialog } from '../../search/sessionSearchDialog';
 import { SavedLink } from './SavedLink';
 import { startNewSession } from '../../window/startNewSession';
 import { useSetFocus } from '../../window/useSetFocus';
@@ -57,7 +57,7 @@ function useToday(): number {
 }
 
 /** The body of the sidebar: all sessions, and the way to a new one. */
-export function SessionList({ search }: { search: SessionSearchDialog }) {
+export function SessionList({ search }: { search: Value<boolean> }) {
   const sdk = useSdk();
   const windowFocus = useDomainState(sessionsWindowObject, (state) => state.focus) ?? null;
   const activeId =
