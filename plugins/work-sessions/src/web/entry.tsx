@@ -46,7 +46,7 @@ function registerMainWindow(sdk: PluginSdk): PluginSdk {
   registerPaneCommands(sdk);
   registerNewSessionCommands(sdk);
   registerSavedPage(sdk);
-  const { extensions, logger } = sdk;
+  const { extensions } = sdk;
   const search = createValue(false);
   extensions.implement(workSessionsPlugin.main['work-sessions'], {
     component: () => (

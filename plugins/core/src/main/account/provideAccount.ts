@@ -3,6 +3,7 @@ import {
   type DomainObjectProvider,
   kernelOsObject,
   kernelWindowsObject,
+  Listeners,
   type PluginSdk,
   trackEvent,
 } from '@vorn/kernel';
@@ -44,7 +45,7 @@ export interface ProvidedAccount {
 /** The user's account, which the agent server keeps signed in. */
 export function provideAccount(sdk: PluginSdk): ProvidedAccount {
   const { domainObjects, extensions, context } = sdk;
-  const listeners = new Set<(state: AccountState) => void>();
+  const listeners = new Listeners<[state: AccountState]>();
   let client: AccountClient | undefined;
   let gatewayOrigin: string | undefined;
 
@@ -53,7 +54,7 @@ export function provideAccount(sdk: PluginSdk): ProvidedAccount {
     onChange(state) {
       account.setState(state);
       context.set('signedIn', state.signedIn === true);
-      for (const listener of listeners) listener(state);
+      listeners.notify(state);
     },
     onSignedIn() {
       account.emit('signed-in', {});
@@ -130,8 +131,7 @@ export function provideAccount(sdk: PluginSdk): ProvidedAccount {
   extensions.implement(corePlugin.identityProvider['vorn-account'], {
     current: () => accountIdentity(session.state),
     subscribe(listener) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
+      return listeners.add(listener);
     },
   });
   return { subscribe: (listener) => void listeners.add(listener), stop: () => session.dispose() };

@@ -1,4 +1,4 @@
-import { messageOf } from '@vorn/kernel';
+import { Listeners, messageOf } from '@vorn/kernel';
 import {
   type FileReadResult,
   type FileWriteResult,
@@ -49,7 +49,7 @@ const FAILED = 'The file operation failed.';
 /** Reads, changes and saves the file of one view of a pane. A late answer never replaces a newer state. */
 export class FileDocumentController {
   readonly #storage: DocumentStorage;
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = new Listeners();
   #state: FileDocument;
   #openGeneration = 0;
   #refreshGeneration = 0;
@@ -78,8 +78,7 @@ export class FileDocumentController {
   readonly getState = (): FileDocument => this.#state;
 
   readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
+    return this.#listeners.add(listener);
   };
 
   get dirty(): boolean {
@@ -256,7 +255,7 @@ export class FileDocumentController {
       // Another view may have the text by now.
     } else if (isDirty(next)) this.#keepSoon();
     else if (this.#kept || this.#keepTimer !== undefined) void this.#keep();
-    for (const listener of this.#listeners) listener();
+    this.#listeners.notify();
   }
 
   #keepSoon(): void {

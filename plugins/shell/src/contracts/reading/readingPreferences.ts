@@ -23,10 +23,7 @@ export class ReadingPreferencesStore {
     for (const definition of [readingObject, readingPresetsObject, themeObject]) this.#follow(definition);
   }
 
-  subscribe = (listener: () => void): (() => void) => {
-    const end = this.#listeners.add(listener);
-    return () => void end();
-  };
+  subscribe = (listener: () => void): (() => void) => this.#listeners.add(listener);
 
   /** The same object until something changes. */
   get = (): ReadingPreferences => {

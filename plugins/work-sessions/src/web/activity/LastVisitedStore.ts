@@ -1,3 +1,4 @@
+import { Listeners } from '@vorn/kernel';
 import type { WorkSession } from '@vorn/plugin-work-sessions/contracts';
 
 export const LAST_VISITED_KEY = 'vorn.workbench.last-visited:v1';
@@ -28,7 +29,7 @@ function readJson(storage: Storage, key: string): Record<string, unknown> | unde
 /** When the person last looked at each session. Without storage it remembers until the window closes. */
 export class LastVisitedStore {
   readonly #storage: Storage | undefined;
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = new Listeners();
   #visited: LastVisited;
 
   constructor(storage?: Storage) {
@@ -39,8 +40,7 @@ export class LastVisitedStore {
   readonly snapshot = (): LastVisited => this.#visited;
 
   readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
+    return this.#listeners.add(listener);
   };
 
   reload(): void {
@@ -75,7 +75,7 @@ export class LastVisitedStore {
   }
 
   #notify(): void {
-    for (const listener of this.#listeners) listener();
+    this.#listeners.notify();
   }
 }
 

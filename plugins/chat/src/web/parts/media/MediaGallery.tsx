@@ -1,3 +1,4 @@
+import { Listeners } from '@vorn/kernel';
 import { MediaLightboxDialog } from '@vorn/ui/media';
 import {
   createContext,
@@ -24,11 +25,11 @@ interface Entry {
 /** All media of a chat that can be seen, by id. What is asked of it follows the order of the page. */
 function createMediaGallery() {
   const entries = new Map<string, Entry>();
-  const listeners = new Set<() => void>();
+  const listeners = new Listeners();
   let ordered: readonly GalleryItem[] | undefined;
   const changed = () => {
     ordered = undefined;
-    for (const listener of listeners) listener();
+    listeners.notify();
   };
   return {
     register(entry: Entry): () => void {
@@ -42,8 +43,7 @@ function createMediaGallery() {
       };
     },
     subscribe(listener: () => void): () => void {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
+      return listeners.add(listener);
     },
     items: (): readonly GalleryItem[] =>
       (ordered ??= [...entries.values()]

@@ -1,5 +1,6 @@
 import { type FileDiffMetadata, hydratePartialDiff, processFile } from '@pierre/diffs';
 import { featureUrl } from '@vorn/addresses';
+import { Listeners } from '@vorn/kernel';
 import { textFingerprint } from '@vorn/ui/diffs';
 import { GIT_PROTOCOL_SCHEME } from '../../../contracts';
 import { type ChangesTreeSource, type DiffListItem, type DiffStats, DiffTreeBuilder } from './DiffTreeBuilder';
@@ -89,7 +90,7 @@ const failureOf = (error: unknown): DiffFailure => ({
 
 /** All uncommitted changes of a folder's repository, file by file as they come in. */
 export class StreamedWorkingTreeDiff {
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = new Listeners();
   #state: WorkingTreeDiffState = {
     ...NOTHING,
     directory: '',
@@ -111,8 +112,7 @@ export class StreamedWorkingTreeDiff {
   getState = (): WorkingTreeDiffState => this.#state;
 
   subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
+    return this.#listeners.add(listener);
   };
 
   /** Reads a folder's changes. What is there already from an earlier time stays in view, and is only refreshed. */
@@ -204,7 +204,7 @@ export class StreamedWorkingTreeDiff {
 
   #set(change: Partial<WorkingTreeDiffState>): void {
     this.#state = { ...this.#state, ...change };
-    for (const listener of this.#listeners) listener();
+    this.#listeners.notify();
   }
 
   #begin(): void {
