@@ -181,6 +181,27 @@ test.each(['a\r\nb', '\n\na\n\n', 'a\n'])('pasted lines arrive as they were, a p
   await expect.poll(() => log).toEqual([`send ${lines.join('\n')}`]);
 });
 
+test('a long draft takes few paragraphs, and can be changed, copied and sent as any other', async () => {
+  const log = await start();
+  await write('first line');
+  const lines = Array.from({ length: 1000 }, (_, index) => (index % 7 === 3 ? '' : `line ${index}`));
+  const [field, data] = [input().element(), new DataTransfer()];
+  data.setData('text/plain', `\n${lines.join('\n')}`);
+  field.dispatchEvent(new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }));
+  await expect.poll(() => field.childElementCount).toBeLessThan(50);
+  // Into an empty line, between two others, and out of one.
+  await press(
+    '{Control>}{Home}{/Control}{ArrowDown>4/}x{Shift>}{Enter}{/Shift}{Control>}z{/Control}{ArrowDown}{Home}{Backspace}',
+  );
+  lines.splice(3, 2, `x${lines[4]}`);
+  const copied = new DataTransfer();
+  await press('{Control>}a{/Control}');
+  field.dispatchEvent(new ClipboardEvent('copy', { clipboardData: copied, bubbles: true, cancelable: true }));
+  expect(copied.getData('text/plain')).toBe(['first line', ...lines].join('\n'));
+  await press('{Enter}');
+  await expect.poll(() => log).toEqual([`send ${['first line', ...lines].join('\n')}`]);
+});
+
 test('pasted files that read as text go along with the prompt, in their order', async () => {
   const log = await start();
   await write('see');
