@@ -8,6 +8,7 @@ import initParquet, { readParquet } from 'parquet-wasm';
 import parquetWasmUrl from 'parquet-wasm/esm/parquet_wasm_bg.wasm?url';
 import { FILE_READ_LIMIT_BYTES } from '../../contracts';
 import { engine, startViewer, type ViewerElement, viewerModule } from './perspective';
+import { showValues } from './showValues';
 
 /** A text whose cells are divided by commas or tabs, or the bytes of a Parquet file. */
 export type TableSource = { kind: 'csv'; text: string; delimiter: ',' | '\t' } | { kind: 'bytes'; bytes: Uint8Array };
@@ -27,15 +28,17 @@ const starting = (async () => {
 
 let parquet: Promise<unknown> | undefined;
 
-async function readBytes(source: TableSource): Promise<string | ArrayBuffer> {
+/** What the engine reads, and of a text its cells. */
+async function readSource(source: TableSource): Promise<{ data: string | ArrayBuffer; cells?: string[][] }> {
   if (source.kind === 'bytes') {
     parquet ??= initParquet({ module_or_path: parquetWasmUrl });
     await parquet;
-    return Uint8Array.from(readParquet(source.bytes).intoIPCStream()).buffer;
+    return { data: Uint8Array.from(readParquet(source.bytes).intoIPCStream()).buffer };
   }
+  const { delimiter, text } = source;
+  const cells = papaparse.parse<string[]>(text, { delimiter, skipEmptyLines: true }).data;
   // The engine reads only commas.
-  if (source.delimiter === ',') return source.text;
-  return papaparse.unparse(papaparse.parse<string[]>(source.text, { delimiter: source.delimiter }).data);
+  return { data: delimiter === ',' ? text : papaparse.unparse(cells), cells };
 }
 
 function refuseMoreThan(limit: number, kind: 'input' | 'decoded', size: number): void {
@@ -54,18 +57,18 @@ export async function showTable(
   const size = source.kind === 'csv' ? source.text.length : source.bytes.byteLength;
   if (size === 0) throw new Error('Table file is empty');
   refuseMoreThan(FILE_READ_LIMIT_BYTES, 'input', size);
-  const data = await readBytes(source);
+  const { data, cells } = await readSource(source);
   refuseMoreThan(MAX_DECODED_BYTES, 'decoded', typeof data === 'string' ? data.length : data.byteLength);
   const client = await starting;
   const name = `table-${++names}`;
   const table = await client.table(data, { name });
-  const [rows, columns] = [await table.size(), (await table.columns()).length];
-  if (rows > MAX_ROWS || columns > MAX_COLUMNS) {
+  const [rows, columns] = [await table.size(), await table.columns()];
+  if (rows > MAX_ROWS || columns.length > MAX_COLUMNS) {
     await table.delete();
-    throw new Error(`This table is too large to show: ${rows} rows and ${columns} columns.`);
+    throw new Error(`This table is too large to show: ${rows} rows and ${columns.length} columns.`);
   }
   const viewer = document.createElement('perspective-viewer') as ViewerElement;
-  viewer.className = 'absolute inset-0';
+  viewer.className = 'absolute inset-0 invisible';
   holder.replaceChildren(viewer);
   await viewer.load(client);
   await viewer.restore({
@@ -75,6 +78,9 @@ export async function showTable(
     settings: false,
     theme: isDark ? 'Pro Dark' : 'Pro Light',
   });
+  const isSameTable = cells?.length === rows + 1 && cells[0]?.length === columns.length;
+  await showValues(viewer, columns, isSameTable ? cells.slice(1) : undefined);
+  viewer.classList.remove('invisible');
   return () => {
     viewer.remove();
     void viewer

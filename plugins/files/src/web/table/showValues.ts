@@ -1,0 +1,42 @@
+import { type DataGrid, type View, viewerModule } from './perspective';
+
+const fetchColumns = viewerModule.View.prototype.to_columns_string;
+/** Numbers that JavaScript would round come as texts, which sort and show like the others. */
+viewerModule.View.prototype.to_columns_string = async function exactly(this: View, range?: object): Promise<string> {
+  const columns = await fetchColumns.call(this, range);
+  if (!/\d{16}/.test(columns)) return columns;
+  const exact = (_name: string, value: unknown, { source = '' }: { source?: string }) =>
+    Number.isInteger(value) && !Number.isSafeInteger(value) && /^-?\d+$/.test(source) ? source : value;
+  return JSON.stringify(JSON.parse(columns, exact as Parameters<typeof JSON.parse>[1]));
+};
+
+/** A value with all that it holds. */
+function fullText(value: unknown, type: string | undefined): string | undefined {
+  if (typeof value !== 'number') return typeof value === 'string' ? value : undefined;
+  if (type !== 'date' && type !== 'datetime') return String(value);
+  const time = new Date(value).toISOString();
+  return type === 'date' ? time.slice(0, 10) : time.replace('T', ' ').replace(/(\.000)?Z$/, '');
+}
+
+/**
+ * Has the grid show what stands in the file, which it would round and write as the person's country does. Sorted and
+ * filtered is by value. `rows` are the texts of the cells, where the file has such, by the number of the row.
+ */
+export async function showValues(holder: Element, columns: readonly string[], rows?: readonly string[][]) {
+  const plugin = holder.querySelector<DataGrid>('perspective-viewer-datagrid');
+  if (!plugin) return;
+  const grid = plugin.regular_table;
+  grid.addStyleListener(() => {
+    const { _ids: ids, _config: config, _schema: types } = plugin.model;
+    // Groups have sums in place of the file's values.
+    if (config.group_by.length > 0 || config.split_by.length > 0) return;
+    for (const cell of grid.querySelectorAll('tbody td')) {
+      const { y = 0, y0 = 0, column_header: [column = ''] = [], user } = grid.getMeta(cell) ?? {};
+      const row = rows?.[ids[y - y0]?.[0] ?? -1];
+      const text = row ? row[columns.indexOf(column)] : fullText(user, types[column]);
+      if (text !== undefined && text !== cell.textContent) cell.textContent = text;
+    }
+  });
+  grid.resetAutoSize();
+  await grid.draw();
+}
