@@ -115,6 +115,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
       dialogs: this.dialogs,
       flags: options.guestFlags ?? [],
       onDoor: options.onGuestDoor,
+      openTools: (url) => this.#openTools(url),
       colorScheme: () => (this.colorScheme.isDark ? 'dark' : 'light'),
       onError: options.onError,
     });
@@ -203,13 +204,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     const isFirst = this.#lastWindowId === 0;
     const firstPage = isFirst ? launched.firstPage : options.firstPage;
     const page = firstPage ?? emptyPage;
-    const opened = isFirst ? this.#targets.first : this.#targets.next(page);
-    if (!isFirst) {
-      const cover = this.colorScheme.isDark ? DARK_GROUND : undefined;
-      if (!this.headless) dressNewWindow({ host: launched.host, title: options.title, cover });
-      await process.openWindow(page);
-    }
-    const targetId = await opened;
+    const targetId = await (isFirst ? this.#targets.first : this.#openTarget(page, options.title));
     const { sessionId } = await process.pipe.browser.send('Target.attachToTarget', { targetId, flatten: true });
     const session = process.pipe.session(sessionId);
     const window = new BrowserWindow(++this.#lastWindowId, targetId, session, options, this.#surroundings);
@@ -222,6 +217,34 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     window.on('focus', () => this.#systemScheme?.ask());
     this.#hadWindow = true;
     return window;
+  }
+
+  async #openTarget(page: string, title: string): Promise<string> {
+    const opened = this.#targets.next(page);
+    const cover = this.colorScheme.isDark ? DARK_GROUND : undefined;
+    if (!this.headless) dressNewWindow({ host: this.browser.options.host, title, cover });
+    await this.browser.process.openWindow(page);
+    return opened;
+  }
+
+  /** Opens a window that is none of the program's. Its address shows nowhere: it may hold a secret. */
+  #openTools(url: string): Promise<string> {
+    const { process, emptyPage } = this.browser;
+    const opening = this.#openQueue.then(async () => {
+      const targetId = await this.#openTarget(emptyPage, 'DevTools');
+      const { sessionId } = await process.pipe.browser.send('Target.attachToTarget', { targetId, flatten: true });
+      const session = process.pipe.session(sessionId);
+      // A window that is led to the tools before its first page is there takes the whole browser with it.
+      const expression = 'location.href + document.readyState';
+      const hasPage = async () =>
+        (await session.send('Runtime.evaluate', { expression })).result.value === `${emptyPage}complete`;
+      while (!(await hasPage())) await wait(10);
+      await session.send('Page.navigate', { url });
+      await process.pipe.browser.send('Target.detachFromTarget', { sessionId });
+      return targetId;
+    });
+    this.#openQueue = opening.catch(() => {});
+    return opening;
   }
 
   /** To be asked while nothing is forced on the page. */

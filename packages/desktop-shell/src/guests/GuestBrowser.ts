@@ -34,12 +34,6 @@ const REST_MS = 60_000;
 
 const EMPTY_PAGE = 'about:blank?guest=';
 
-/**
- * What the browser itself begins with, and keeps as long as it runs. Of an address that it takes for no app's, as
- * `about:blank`, it shows its own first page, from the internet.
- */
-const FIRST_PAGE = 'data:text/html,';
-
 /** What a guest shows before its first page. */
 export const isEmptyPage = (url: string) => url.startsWith(EMPTY_PAGE);
 
@@ -108,7 +102,8 @@ export class GuestBrowser {
       program,
       profile,
       headless: true,
-      firstPage: FIRST_PAGE,
+      // Of an address that it takes for no app's, as `about:blank`, the browser shows its own first page, from the internet.
+      firstPage: 'data:text/html,',
       extra: [
         // Pictures come in the browser's own scale, whatever a page is told of its screen.
         `--force-device-scale-factor=${scale}`,
@@ -122,12 +117,13 @@ export class GuestBrowser {
     const { pipe } = process;
     /** Pages that no guest shows, whatever way they came: a link pressed with Ctrl has no opener to know them by. */
     const strays = new Set<string>();
-    pipe.browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+    pipe.browser.on('Target.attachedToTarget', ({ sessionId, targetInfo, waitingForDebugger }) => {
       const { url, targetId, canAccessOpener } = targetInfo;
       const take = running.waiting.get(url);
       running.waiting.delete(url);
       if (take) return take(pipe.session(sessionId));
-      if (url === FIRST_PAGE) return;
+      // The browser's own first page, or a guest that gets a further session.
+      if (!waitingForDebugger) return;
       strays.add(targetId);
       void closeUnseen(pipe, targetId, canAccessOpener ? pipe.session(sessionId) : undefined);
     });

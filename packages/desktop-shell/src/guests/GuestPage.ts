@@ -27,6 +27,7 @@ export interface GuestSurroundings {
   zoom(windowId: number, factor: number, url: string): Promise<void>;
   /** The browser of the windows. */
   windowBrowser: DevToolsSession;
+  openTools(url: string): Promise<string>;
   onError(message: string, error: unknown): void;
 }
 
@@ -81,7 +82,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   ) {
     super();
     this.#scale = pixelRatio;
-    this.#tools = new GuestTools(surroundings.windowBrowser);
+    this.#tools = new GuestTools(surroundings);
     this.#questions = new GuestQuestions(surroundings.dialogs, window);
     this.#pictures = new GuestPictures({
       scale: pixelRatio,

@@ -18,6 +18,8 @@ interface GuestPagesOptions {
   flags: readonly string[];
   /** For test tools: hears of the way into each browser that starts. */
   onDoor?: ((address: string) => void) | undefined;
+  /** Opens a window on the developer tools of a page, and answers its target. */
+  openTools(url: string): Promise<string>;
   colorScheme(): 'light' | 'dark' | undefined;
   onError(message: string, error: unknown): void;
 }
@@ -78,7 +80,7 @@ export class GuestPages implements Guests {
 
   /** A window's page wants to show a guest. */
   open(window: BrowserWindow, opening: GuestOpening, port: ShellPort) {
-    const { dialogs, colorScheme, onError } = this.options;
+    const { dialogs, colorScheme, openTools, onError } = this.options;
     const page = new GuestPage(++this.#lastId, window, opening, port, {
       browser: this.#browser,
       signIns: this.#signIns,
@@ -87,6 +89,7 @@ export class GuestPages implements Guests {
       colorScheme,
       zoom: (windowId, factor, url) => this.#setZoom(windowId, factor, url),
       windowBrowser: this.options.launched.process.pipe.browser,
+      openTools,
       onError,
     });
     this.#pages.set(page.id, page);

@@ -2,6 +2,13 @@ import type { DevToolsSession } from '../browser/DevToolsPipe';
 import { ProtocolDoor } from '../ProtocolDoor';
 import type { GuestTarget } from './GuestBrowser';
 
+interface ToolWindows {
+  /** The browser of the windows. */
+  windowBrowser: DevToolsSession;
+  /** Opens a window on the tools, and answers its target. */
+  openTools(url: string): Promise<string>;
+}
+
 /**
  * The developer tools of a guest. They open in the browser of the windows, where they can be seen, and reach the page
  * through a door of their own.
@@ -9,7 +16,7 @@ import type { GuestTarget } from './GuestBrowser';
 export class GuestTools {
   #open: Promise<{ targetId: string; door: ProtocolDoor }> | undefined;
 
-  constructor(private readonly windowBrowser: DevToolsSession) {}
+  constructor(private readonly windows: ToolWindows) {}
 
   async show(target: GuestTarget): Promise<void> {
     const tools = await this.#open?.catch(() => undefined);
@@ -21,7 +28,7 @@ export class GuestTools {
 
   /** Answers whether they are still there. */
   #bringToFront(targetId: string): Promise<boolean> {
-    return this.windowBrowser.send('Target.activateTarget', { targetId }).then(
+    return this.windows.windowBrowser.send('Target.activateTarget', { targetId }).then(
       () => true,
       () => false,
     );
@@ -32,8 +39,7 @@ export class GuestTools {
       pipe.browser.send('Target.attachToTarget', { targetId: pageId, flatten: true }),
     );
     const url = `devtools://devtools/bundled/devtools_app.html?ws=${door.address.replace('ws://', '')}`;
-    const { targetId } = await this.windowBrowser.send('Target.createTarget', { url, newWindow: true });
-    return { targetId, door };
+    return { targetId: await this.windows.openTools(url), door };
   }
 
   async close(): Promise<void> {
@@ -41,6 +47,6 @@ export class GuestTools {
     this.#open = undefined;
     if (!tools) return;
     tools.door.close();
-    await this.windowBrowser.send('Target.closeTarget', { targetId: tools.targetId }).catch(() => {});
+    await this.windows.windowBrowser.send('Target.closeTarget', { targetId: tools.targetId }).catch(() => {});
   }
 }

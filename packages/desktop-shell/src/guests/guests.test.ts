@@ -200,6 +200,19 @@ test('an address that other programs open starts none of them, and the page goes
   expect([...new Set(asked())]).toEqual(['xdg-settings']);
 });
 
+test('the developer tools open beside a page, and it goes on', async () => {
+  const guest = await openGuest('/inspected');
+  guest.openDeveloperTools();
+  const findTools = () =>
+    page
+      .context()
+      .pages()
+      .find((shown) => shown.url().startsWith('devtools:'));
+  await vi.waitFor(async () => expect(await findTools()?.title()).toBe('DevTools'));
+  await click(50, 25);
+  await isAt(guest, '/next');
+});
+
 test('a click hits what it points at on a page that is zoomed, and what is typed arrives there', async () => {
   // All pages of a host are zoomed alike, and the other tests click there.
   const guest = await openGuest('/zoomed', origin.replace('localhost', 'zoomed.localhost'));
