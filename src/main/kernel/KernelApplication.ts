@@ -120,7 +120,8 @@ export class KernelApplication {
       preferences,
       fetch,
       failedUpdate,
-      restart: () => this.#restart(false),
+      // Whoever installs an update has been asked.
+      restart: () => void this.relaunch(false),
     });
     this.#cleanUp.add(updater.start());
     this.#cleanUp.add(transport.on('kernel:root-shown', () => void confirmVersion()));
@@ -217,11 +218,9 @@ export class KernelApplication {
     process.exit(exitCode);
   }
 
-  /** Starts anew when the plugins, or else the person, agree. Answers whether they do. */
-  async #restart(safeMode: boolean): Promise<boolean> {
-    if (this.#isQuitting || !(await this.#kernel.requestQuit())) return false;
-    void this.relaunch(safeMode);
-    return true;
+  /** Starts anew when the plugins, or else the person, agree. */
+  async #restart(safeMode: boolean): Promise<void> {
+    if (!this.#isQuitting && (await this.#kernel.requestQuit('restart'))) await this.relaunch(safeMode);
   }
 
   /** Stops everything and starts the program anew. */

@@ -2,6 +2,7 @@ import type { DesktopShell, ShellWindow } from '@vorn/desktop-shell';
 
 const TEXTS = {
   quit: { message: 'Quit Vorn Zudovuz?', button: 'Quit Anyway' },
+  restart: { message: 'Restart Vorn Zudovuz?', button: 'Restart' },
   'window-close': { message: 'Close this window?', button: 'Close Anyway' },
 };
 

@@ -22,6 +22,8 @@ export const kernelAppObject = defineDomainObject({
   methods: {
     quit: defineMethod(noValue, noValue),
     relaunch: defineMethod(z.object({ safeMode: z.boolean().optional() }), noValue),
+    /** What would be lost if the app ended now, a sentence each: for whoever asks the person themselves. */
+    reasonsToStay: defineMethod(noValue, z.array(z.string())),
     /** The URL that the app was started with, handed out once. */
     takeLaunchUrl: defineMethod(noValue, z.string().nullable()),
   },

@@ -36,7 +36,7 @@ export interface MainKernelHost {
   flagOverrides?: Readonly<Record<string, FlagValue>>;
   initialSystem?: Partial<SystemState>;
   /** Asks the user, for the given reasons; true means go ahead. */
-  confirm(kind: 'quit' | 'window-close', reasons: readonly string[]): Promise<boolean>;
+  confirm(kind: 'quit' | 'restart' | 'window-close', reasons: readonly string[]): Promise<boolean>;
   quit(): void;
   relaunch(options: { safeMode: boolean }): void;
   /** Kills the child processes, with their groups, that still run. Called when the plugins could not all be stopped. */

@@ -102,12 +102,13 @@ describe('asking before something ends', () => {
     ]);
   });
 
-  it('asks for the reason of a rejection', async () => {
+  it.each(['quit', 'restart'] as const)('asks to %s with the reason of a rejection', async (kind) => {
     const confirm = vi.fn(async () => true);
     const { kernel } = createTestKernel([answering('a.x', { reject: 'Not now.' })], { confirm });
     await kernel.start();
-    expect(await kernel.requestQuit()).toBe(true);
-    expect(confirm).toHaveBeenCalledExactlyOnceWith('quit', ['Not now.']);
+    expect(await kernel.kernelSdk.domainObjects.get(kernelAppObject)?.methods.reasonsToStay()).toEqual(['Not now.']);
+    expect(await kernel.requestQuit(kind)).toBe(true);
+    expect(confirm).toHaveBeenCalledExactlyOnceWith(kind, ['Not now.']);
   });
 });
 

@@ -54,7 +54,7 @@ export interface MainKernel extends KernelCore {
   /** Settles when the app is ready. */
   windowShown(): Promise<void>;
   /** Whether the app may quit. */
-  requestQuit(): Promise<boolean>;
+  requestQuit(kind?: 'quit' | 'restart'): Promise<boolean>;
   requestWindowClose(windowId: string): Promise<boolean>;
   /** Never fails, and takes at most ten seconds. */
   stop(): Promise<void>;
@@ -88,7 +88,7 @@ export function createMainKernel({ host, ...options }: MainKernelOptions): MainK
   for (const platform of platforms) kernelSdk.context.set(platform, platform === host.platform);
   kernelSdk.context.set('safeMode', host.safeMode ?? false);
 
-  const app = provideApp(kernelSdk, host);
+  const app = provideApp(kernelSdk, host, reasonsToStay);
   providePluginsObject(core, initiallyDisabled, host.plugins);
   provideDomainObjects(core);
   provideExtensions(core);
@@ -155,13 +155,18 @@ export function createMainKernel({ host, ...options }: MainKernelOptions): MainK
     if (!isStopping) app.setPhase('ready');
   }
 
-  async function requestQuit(): Promise<boolean> {
+  async function reasonsToStay(): Promise<string[]> {
+    const outcome = await kernelSdk.extensions.decide(kernelQuitDecision, {});
+    return outcome.outcome === 'proceed' ? [] : reasonsOf(outcome);
+  }
+
+  async function requestQuit(kind: 'quit' | 'restart' = 'quit'): Promise<boolean> {
     // Who quits again while the question stands means it, and may have no way to answer.
     if (isAskingToQuit) return true;
-    const outcome = await kernelSdk.extensions.decide(kernelQuitDecision, {});
-    if (outcome.outcome === 'proceed') return true;
+    const reasons = await reasonsToStay();
+    if (reasons.length === 0) return true;
     isAskingToQuit = true;
-    isAskingToQuit = await host.confirm('quit', reasonsOf(outcome));
+    isAskingToQuit = await host.confirm(kind, reasons);
     return isAskingToQuit;
   }
 

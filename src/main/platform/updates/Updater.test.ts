@@ -58,7 +58,7 @@ function createUpdater(options: Partial<UpdaterOptions> = {}) {
     publishUrls: { stable: FEED, preview: FEED },
     way: { packageFormat: 'deb' },
     fetch: fetch as typeof globalThis.fetch,
-    restart: async () => true,
+    restart: () => {},
     persistTrack: () => {},
     logger,
     ...options,
@@ -100,7 +100,7 @@ function createFolderWay() {
 
 it('fetches the next version by itself, and installs it when nobody objects', async () => {
   const { way, mirror, platformUpdater } = createFolderWay();
-  const restart = vi.fn(async () => false);
+  const restart = vi.fn();
   const { updater, documents, statuses } = createUpdater({ way, restart });
   documents[`${CHANNEL}/release-notes/latest.json`] = notesOf('1.2.0', { items: ['x'.repeat(300)] });
   const stop = updater.start();
@@ -111,7 +111,7 @@ it('fetches the next version by itself, and installs it when nobody objects', as
   expect(offered).toMatchObject({ downloadedVersion: '1.2.0', message: null });
   expect(offered.releaseNotes[0]?.items).toEqual([`${'x'.repeat(217)}...`]);
 
-  // Later checks leave it as it is, and so does a person who would rather not restart now.
+  // Later checks leave it as it is.
   await vi.advanceTimersByTimeAsync(600_000);
   expect(await updater.install()).toEqual({ accepted: true, state: offered });
   expect(restart).toHaveBeenCalledOnce();

@@ -39,7 +39,7 @@ export interface UpdaterOptions {
   problem?: string | undefined;
   fetch: typeof fetch;
   /** Ends the program and starts it anew; answers false when the person would rather go on. */
-  restart: () => Promise<boolean>;
+  restart: () => void;
   persistTrack: (track: ReleaseTrack) => void;
   logger: Logger;
 }
@@ -165,7 +165,7 @@ export class Updater {
     }
     // Once the program has stopped there is no way back to it.
     if (downloadedVersion !== null && way.platformUpdater.isReady(downloadedVersion)) {
-      await restart();
+      restart();
       return this.#answer(true);
     }
     logger.error(`Failed to install downloaded update: version ${downloadedVersion} is no longer there.`);

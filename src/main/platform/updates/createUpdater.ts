@@ -14,7 +14,7 @@ interface UpdaterParts {
   userDataFolder: string;
   preferences: PreferencesStore;
   fetch: typeof fetch;
-  restart: () => Promise<boolean>;
+  restart: () => void;
   /** The version that was tried just before, and could not start. */
   failedUpdate: FailedVersion | undefined;
 }

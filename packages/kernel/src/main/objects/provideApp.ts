@@ -11,7 +11,11 @@ interface AppControl {
   windowUnloaded(windowId: string): void;
 }
 
-export function provideApp({ domainObjects }: PluginSdk, host: MainKernelHost): AppControl {
+export function provideApp(
+  { domainObjects }: PluginSdk,
+  host: MainKernelHost,
+  reasonsToStay: () => Promise<string[]>,
+): AppControl {
   let launchUrl: string | null = null;
   /** Who asked for the last URL, and since then listens for the next. */
   let listener: CallerContext | undefined;
@@ -26,6 +30,7 @@ export function provideApp({ domainObjects }: PluginSdk, host: MainKernelHost): 
     methods: {
       quit: () => host.quit(),
       relaunch: ({ safeMode = false }) => host.relaunch({ safeMode }),
+      reasonsToStay,
       takeLaunchUrl(_input, caller) {
         listener = caller;
         const url = launchUrl;
