@@ -4,9 +4,27 @@ import { toast } from '@vorn/ui';
 import { Hand, type LucideIcon, ShieldCheck } from 'lucide-react';
 import type { ReactNode } from 'react';
 
-const MODES: Readonly<Record<ApprovalMode, { label: string; shortLabel: string; icon: LucideIcon }>> = {
-  manual: { label: 'Manually approve', shortLabel: 'Manual', icon: Hand },
-  auto: { label: 'Automatically approve', shortLabel: 'Auto', icon: ShieldCheck },
+interface Mode {
+  label: string;
+  shortLabel: string;
+  /** How often the agent asks at all is another setting. */
+  description: string;
+  icon: LucideIcon;
+}
+
+const MODES: Readonly<Record<ApprovalMode, Mode>> = {
+  manual: {
+    label: 'Manually approve',
+    shortLabel: 'Manual',
+    description: 'When the agent asks for permission, you decide',
+    icon: Hand,
+  },
+  auto: {
+    label: 'Automatically approve',
+    shortLabel: 'Auto',
+    description: 'When the agent asks for permission, it mostly gets it',
+    icon: ShieldCheck,
+  },
 };
 
 export function ApprovalModeMenu({ children }: { children: (menu: ComposerMenu) => ReactNode }) {
@@ -23,7 +41,7 @@ export function ApprovalModeMenu({ children }: { children: (menu: ComposerMenu) 
     value: mode,
     align: 'end',
     disabled: !autoApprove,
-    items: Object.entries(MODES).map(([id, { label, icon }]) => ({ id, label, icon })),
+    items: Object.entries(MODES).map(([id, { label, description, icon }]) => ({ id, label, description, icon })),
     select,
   });
 }
