@@ -8,7 +8,8 @@ export const UPDATE_TRACK_SWITCHER_FLAG = 'update-track-switcher';
 
 /**
  * Marks an outermost element of the main area's view, while it is shown and draws its own canvas of panes: the frame then
- * drops the card around the main area.
+ * drops the card around the main area. Its value is the number of columns side by side, up to three: for each the frame
+ * keeps room beside a panel.
  */
 export const shellCanvasAttribute = 'data-shell-canvas';
 

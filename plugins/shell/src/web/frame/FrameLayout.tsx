@@ -8,7 +8,6 @@ import { ToastHost } from '../overlays/ToastHost';
 import { SPACE, useSidebarSpace } from './frameSpace';
 import { LeftSidebar } from './LeftSidebar';
 import { RightSidebarArea } from './right-sidebar/RightSidebarArea';
-import { PAGE_MIN_WIDTH } from './right-sidebar/rightSidebarWidth';
 import { useShellUi, useTakeover } from '../ShellUi';
 import { useFirstFrame } from './useFirstFrame';
 import { StatusBar } from './status-bar/StatusBar';
@@ -28,6 +27,8 @@ function SidebarToggleRegistration() {
  */
 const MAIN_CLASSES = [
   'relative min-h-0 min-w-0 grow overflow-y-auto rounded-lg bg-card ring ring-hairline dark:bg-background',
+  // What the page keeps beside a panel, as long as the panel can still get narrower: 20 rem for each column.
+  "basis-80 has-[>[data-shell-canvas='2']]:basis-160 has-[>[data-shell-canvas='3']]:basis-240",
   'has-[>[data-shell-canvas]]:overflow-visible has-[>[data-shell-canvas]]:rounded-none',
   'has-[>[data-shell-canvas]]:bg-transparent has-[>[data-shell-canvas]]:ring-0',
 ].join(' ');
@@ -41,7 +42,7 @@ function PageArea({ children }: { children: ReactNode }) {
       style={{ paddingLeft }}
       className="flex min-h-0 flex-1 pr-2 pb-2 [--frame-gap:8px] has-[>main>[data-shell-canvas]]:[--frame-gap:6px]"
     >
-      <main ref={main} style={{ flexBasis: PAGE_MIN_WIDTH }} className={MAIN_CLASSES}>
+      <main ref={main} className={MAIN_CLASSES}>
         {children}
       </main>
       <RightSidebarArea main={main} />

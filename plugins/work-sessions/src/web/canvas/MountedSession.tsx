@@ -1,13 +1,29 @@
+import type { StateOf } from '@vorn/kernel';
+import { useDomainState } from '@vorn/kernel/react';
 import { shellCanvasAttribute } from '@vorn/plugin-shell/contracts';
-import type { WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import { layoutColumns, panesObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import { Spinner } from '@vorn/ui';
-import { Activity, memo, useLayoutEffect, useRef, useState } from 'react';
+import { Activity, memo, useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { NewTabPickerHost } from '../controls/NewTabPicker';
-import { isSameRecord } from '../panes/sessionPanes';
+import { isSameRecord, reconcilePaneLayout, sessionPanesOf } from '../panes/sessionPanes';
 import { afterPaint } from './afterPaint';
 import { leaveSession, rememberSelection, returnToSession } from './hiddenSelection';
 import { SessionCanvas } from './SessionCanvas';
 import { whenWhole } from './whenWhole';
+
+const MOST_COLUMNS = 3;
+
+/** How many columns the session's panes stand in, as far as the frame asks. */
+function useColumnCount(workSessionId: string): number {
+  const count = useCallback(
+    (state: StateOf<typeof panesObject>) => {
+      const { groups } = reconcilePaneLayout(sessionPanesOf(state, workSessionId), () => 'tool');
+      return Math.min(MOST_COLUMNS, layoutColumns(groups).length);
+    },
+    [workSessionId],
+  );
+  return useDomainState(panesObject, count) ?? 0;
+}
 
 interface MountedSessionProps {
   workSession: WorkSession;
@@ -54,6 +70,7 @@ function keepDrawn(box: HTMLElement): () => void {
  */
 export function MountedSession({ workSession, isShown, onWhole, isRestoring }: MountedSessionProps) {
   const box = useRef<HTMLDivElement>(null);
+  const columnCount = useColumnCount(workSession.id);
   const [isAwake, setAwake] = useState(isShown);
   const latest = useRef(isShown);
   const widths = useRef({ drawn: 0, now: 0 });
@@ -104,7 +121,7 @@ export function MountedSession({ workSession, isShown, onWhole, isRestoring }: M
   return (
     <div
       ref={box}
-      {...(isShown && !isRestoring && { [shellCanvasAttribute]: '' })}
+      {...(isShown && !isRestoring && { [shellCanvasAttribute]: columnCount })}
       // What is hidden has counters and quotes of its own. If a session had them only then, the browser would go through
       // all of it whenever it is hidden or shown.
       className={`[contain:style] ${place}`}

@@ -15,8 +15,10 @@ function useRightSidebarWidth(panel: Panel, main: MainRef) {
   const element = useRef<HTMLElement>(null);
   const [width, setWidth] = useState(() => rightSidebarWidth(panel));
   const resize = (offset: number) => {
-    const available = (element.current?.offsetWidth ?? 0) + (main.current?.offsetWidth ?? 0);
-    const next = draggedRightSidebarWidth(width, offset, available);
+    if (!element.current || !main.current) return;
+    const kept = Number.parseFloat(getComputedStyle(main.current).flexBasis);
+    const room = element.current.offsetWidth + main.current.offsetWidth - kept;
+    const next = draggedRightSidebarWidth(width, offset, room);
     storeRightSidebarWidth(panel.key, next);
     setWidth(next);
   };

@@ -7,7 +7,7 @@ it.each([
   { offset: 900, width: 280 },
   { offset: -900, width: 760 },
 ])('is $width wide after its edge was dragged by $offset', ({ offset, width }) => {
-  expect(draggedRightSidebarWidth(500, offset, 1000)).toBe(width);
+  expect(draggedRightSidebarWidth(500, offset, 760)).toBe(width);
 });
 
 it('starts as wide as the panel asks for, but never too narrow', () => {

@@ -3,8 +3,6 @@ import { RIGHT_SIDEBAR_MIN_WIDTH } from '@vorn/plugin-shell/contracts';
 import { z } from 'zod';
 
 const DEFAULT_WIDTH = 420;
-/** What the page keeps beside a panel, as long as the panel can still get narrower. */
-export const PAGE_MIN_WIDTH = 240;
 const storedWidth = (panelKey: string) =>
   storedValue(`vorn.shell.right-sidebar-width:${panelKey}`, z.number().positive().optional(), undefined);
 
@@ -21,8 +19,8 @@ export function rightSidebarWidth({ key, metadata }: Panel): number {
 
 export const storeRightSidebarWidth = (panelKey: string, width: number): void => storedWidth(panelKey).set(width);
 
-/** The width after the panel's left edge was moved by the offset. `available` is the room of panel and page together. */
-export function draggedRightSidebarWidth(startWidth: number, offset: number, available: number): number {
-  const largest = Math.max(RIGHT_SIDEBAR_MIN_WIDTH, available - PAGE_MIN_WIDTH);
+/** The width after the panel's left edge was moved by the offset. `room` is what the page can do without. */
+export function draggedRightSidebarWidth(startWidth: number, offset: number, room: number): number {
+  const largest = Math.max(RIGHT_SIDEBAR_MIN_WIDTH, room);
   return Math.round(Math.min(largest, Math.max(RIGHT_SIDEBAR_MIN_WIDTH, Math.min(startWidth, largest) - offset)));
 }
