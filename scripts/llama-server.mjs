@@ -116,7 +116,8 @@ async function buildInTurn() {
 }
 
 function breakOff() {
-  if (running?.pid && running.exitCode === null && running.signalCode === null) process.kill(-running.pid, 'SIGKILL');
+  // Ninja gives each compiler a group of its own, and ends them when it is asked to end.
+  if (running?.pid && running.exitCode === null && running.signalCode === null) process.kill(-running.pid, 'SIGTERM');
   // Whoever started this shows the last line as the reason.
   stop('The build of llama.cpp was broken off. The next one goes on where it stood.');
 }

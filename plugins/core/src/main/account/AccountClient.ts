@@ -1,5 +1,5 @@
 import { recordOf } from '@vorn/kernel';
-import { type AgentClient, sendWithoutTimeout } from '@vorn/agent-client';
+import { AgentCallError, type AgentClient, sendWithoutTimeout } from '@vorn/agent-client';
 import type { AccountProfile, ServerConnection } from '../../contracts';
 import { createGlobalAgentClient } from '../models/globalAgentClient';
 
@@ -86,9 +86,9 @@ export function createVornAccountClient(connection: ServerConnection) {
     async profile(): Promise<AccountProfile> {
       const { data, error, response } = await agent.vorn.profile({});
       if (data) return data as AccountProfile;
-      const message = reasonOf(error) ?? textOf(recordOf(error).message);
-      if (response?.status === 401) throw new UnauthorizedError(message ?? 'Unauthorized');
-      throw error instanceof Error ? error : new Error(message ?? '');
+      if (error instanceof Error || !response) throw error;
+      const failure = new AgentCallError(error, response);
+      throw response.status === 401 ? new UnauthorizedError(failure.message) : failure;
     },
 
     /** Answers where the person approves the sign-in. */

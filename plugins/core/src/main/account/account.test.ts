@@ -148,7 +148,7 @@ it('notices that the gateway refuses the sign-in, and minds no other service', a
   expect(account.getState()).toMatchObject({ signInExpired: true, signedIn: false });
   agent.planFaults([{ endpoint: 'vorn.profile', status: 500 }]);
   await methods.refresh();
-  expect(account.getState()).toMatchObject({ signedIn: true, profileError: expect.stringMatching(/./) });
+  expect(account.getState()).toMatchObject({ signedIn: true, profileError: 'This call fails on purpose.' });
 });
 
 it.each([

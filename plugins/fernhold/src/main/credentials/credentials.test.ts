@@ -44,9 +44,15 @@ it('keeps what other programs have in the keyring file, for the owner alone', as
   expect(readKeyring()).toEqual(others);
 });
 
-it('sets a broken keyring file aside before it writes a new one', async () => {
-  writeFileSync(keyringFile, '{"Mail":');
-  await new FernholdCredentialStore().saveApiKey('new');
+it('sets each broken keyring file aside before it writes a new one', async () => {
+  for (const [text, copy] of [
+    ['{"Mail":', `${keyringFile}.damaged`],
+    ['{"Calendar":', `${keyringFile}.damaged-2`],
+  ] as const) {
+    writeFileSync(keyringFile, text);
+    await new FernholdCredentialStore().saveApiKey('new');
+    expect(readFileSync(copy, 'utf8')).toBe(text);
+  }
   expect(readFileSync(`${keyringFile}.damaged`, 'utf8')).toBe('{"Mail":');
 });
 

@@ -36,6 +36,8 @@ export const BoardColumnBody = memo(function BoardColumnBody({
   const list = useRef<HTMLDivElement>(null);
   const [placeholder, setPlaceholder] = useState<number>();
   const [draggedCard, setDraggedCard] = useState<string>();
+  // A card that has gone to another column never hears the end of its drag, and may come back.
+  if (draggedCard !== undefined && !column.cards.some(({ id }) => id === draggedCard)) setDraggedCard(undefined);
   const clearDraggedCard = useCallback(() => setDraggedCard(undefined), []);
 
   const positionAt = ({ clientY }: DragEvent, exceptId?: string) => {

@@ -165,3 +165,16 @@ test('a window of its own becomes as wide as all columns, also while they are sc
   board.firstElementChild?.scrollTo({ left: 150 });
   expect(boardPreferredWidth()).toBe(width);
 });
+
+test('a card that comes back, as its move could not be saved, is not shown as dragged', async () => {
+  const { store } = await showBoard({
+    columns: [column('a', 'x'), column('b', 'y')],
+    sessions: [session('x'), session('y')],
+  });
+  const card = (id: string) => page.elementLocator(document.querySelector(`[data-board-card="${id}"]`)!);
+  await card('x').dropTo(card('y'));
+  await expect.poll(() => store.snapshot().columns[1]?.sessionIds).toContain('x');
+  store.place('x', 'a');
+  await expect.poll(() => store.snapshot().columns[0]?.sessionIds).toEqual(['x']);
+  await expect.element(card('x')).toHaveStyle({ opacity: '1' });
+});

@@ -1,3 +1,4 @@
+import { constants } from 'node:fs';
 import { chmod, copyFile, mkdir, open, readFile, rm } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
@@ -114,9 +115,15 @@ function tokensIn(keyring: Record<string, unknown>): Record<string, unknown> {
   return Keyring.safeParse(keyring[KEYRING_SERVICE]).data ?? {};
 }
 
-/** It may hold the credentials of other programs, which somebody can still read out of it. */
+/** It may hold the credentials of other programs, which somebody can still read out of it, as of those kept before. */
 async function keepBeside(path: string): Promise<void> {
-  const copy = `${path}.damaged`;
-  await copyFile(path, copy);
-  await chmod(copy, 0o600);
+  for (let number = 1; ; number++) {
+    const copy = number === 1 ? `${path}.damaged` : `${path}.damaged-${number}`;
+    try {
+      await copyFile(path, copy, constants.COPYFILE_EXCL);
+      return await chmod(copy, 0o600);
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+    }
+  }
 }
