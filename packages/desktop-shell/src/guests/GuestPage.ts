@@ -62,6 +62,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   readonly #scale: number;
   #page: Promise<OpenPage | undefined>;
   #isClosed = false;
+  /** Whether a load runs now. The state says that it has ended only once all else is known of the page. */
+  #isLoading: boolean;
+  /** How many pages the guest has shown. What is learned of one must not be taken for the next one's. */
+  #pageCount = 0;
   /** Why the load that runs now will fail. */
   #failure: string | undefined;
   /** The frame that has the keyboard; undefined for the page itself. */
@@ -82,6 +86,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   ) {
     super();
     this.#scale = pixelRatio;
+    this.#isLoading = url !== '';
+    this.state = { ...BLANK, isLoading: this.#isLoading };
     this.#tools = new GuestTools(surroundings);
     this.#questions = new GuestQuestions(surroundings.dialogs, window);
     this.#pictures = new GuestPictures({
@@ -105,6 +111,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       return await this.#openPage(url);
     } catch (error) {
       this.surroundings.onError('A web page could not be opened.', error);
+      this.#isLoading = false;
+      this.#change({ isLoading: false });
       this.#tell({ kind: 'failed', message: 'The browser for web pages could not be started.' });
       return undefined;
     }
@@ -154,11 +162,18 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
 
   #listen({ session, target, requests }: OpenPage) {
     const isMain = (frameId: string) => frameId === target.targetId;
+    /** The empty page that the guest begins with ends a load that nobody has heard of. */
+    let hasBegun = false;
     session.on('Page.frameStartedLoading', ({ frameId }) => {
-      if (isMain(frameId)) this.#change({ isLoading: true });
+      if (!isMain(frameId)) return;
+      hasBegun = true;
+      this.#isLoading = true;
+      this.#change({ isLoading: true });
     });
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
-      if (isMain(frameId)) void this.#learn(session, { isLoading: false });
+      if (!isMain(frameId) || !hasBegun) return;
+      this.#isLoading = false;
+      void this.#learn(session);
     });
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.parentId || isEmptyPage(frame.url)) return;
@@ -174,7 +189,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     session.on('Page.javascriptDialogOpening', (dialog) => void this.#questions.answer(session, dialog));
     session.on('Inspector.targetCrashed', () => {
       this.#questions.noteCrash();
-      this.#tell({ kind: 'crashed' });
+      this.#onLost();
     });
   }
 
@@ -182,23 +197,30 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     const url = withoutSignIn(address);
     // The page that the browser shows for a failure has a title of its own.
     const title = this.state.failure === undefined ? this.state.title : '';
+    this.#pageCount += 1;
     this.#change({ url, title, failure });
     void this.#learn(session);
     this.emit('navigated', url);
   }
 
   /** What the protocol tells only when it is asked. */
-  async #learn(session: DevToolsSession, change: Partial<GuestState> = {}) {
-    const [history, metrics] = await Promise.all([
+  async #learn(session: DevToolsSession) {
+    const page = this.#pageCount;
+    const [history, metrics, failure] = await Promise.all([
       historyOf(session).catch(() => undefined),
       session.send('Page.getLayoutMetrics').catch(() => undefined),
+      this.state.failure === 'Failed' ? errorOf(session) : this.state.failure,
     ]);
-    if (history) {
-      change.canGoBack = history.currentIndex > 0;
-      change.canGoForward = history.currentIndex < history.entries.length - 1;
-    }
-    if (this.state.failure === 'Failed') change.failure = await errorOf(session);
-    this.#change({ ...change, zoomFactor: metrics?.cssVisualViewport.zoom ?? this.state.zoomFactor });
+    if (page !== this.#pageCount) return;
+    this.#change({
+      isLoading: this.#isLoading,
+      zoomFactor: metrics?.cssVisualViewport.zoom ?? this.state.zoomFactor,
+      failure,
+      ...(history && {
+        canGoBack: history.currentIndex > 0,
+        canGoForward: history.currentIndex < history.entries.length - 1,
+      }),
+    });
   }
 
   #change(change: Partial<GuestState>) {
@@ -223,6 +245,12 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   async #onCrashed(lost: OpenPage) {
     if (this.#isClosed || (await this.#page) !== lost) return;
     this.#page = Promise.resolve(undefined);
+    this.#onLost();
+  }
+
+  /** What was on its way does not come any more. */
+  #onLost() {
+    this.#isLoading = false;
     this.#change({ isLoading: false });
     this.#tell({ kind: 'crashed' });
   }

@@ -115,8 +115,8 @@ beforeEach(() => {
 
 declare const guestView: { messages: GuestMessage[]; tell(message: ViewMessage): void };
 
-/** Opens a guest as its view does, and waits until its page is there. */
-async function openGuest(path: string, from = origin): Promise<Guest> {
+/** Opens a guest as its view does. */
+async function openView(address: string): Promise<Guest> {
   const id = await page.evaluate((url) => {
     const { port1, port2 } = new MessageChannel();
     const messages: GuestMessage[] = [];
@@ -132,8 +132,13 @@ async function openGuest(path: string, from = origin): Promise<Guest> {
         if (data.kind === 'picture') tell({ kind: 'drawn' });
       };
     });
-  }, from + path);
-  const guest = program.shell.guests.find(id) as Guest;
+  }, address);
+  return program.shell.guests.find(id) as Guest;
+}
+
+/** Opens a guest, and waits until its page is there. */
+async function openGuest(path: string, from = origin): Promise<Guest> {
+  const guest = await openView(from + path);
   await vi.waitFor(() => expect(guest.state).toMatchObject({ title: `page ${path}`, isLoading: false }));
   return guest;
 }
@@ -397,6 +402,29 @@ test('a page that cannot be reached says why, and comes when it can be', async (
   guest.load(`${origin}/again`);
   await isAt(guest, '/again');
   expect(guest.state.failure).toBeUndefined();
+});
+
+test('the first address of a guest is on its way until it has failed', async () => {
+  for (let attempt = 0; attempt < 5; attempt++) {
+    const guest = await openView('');
+    const states: GuestState[] = [];
+    guest.on('changed', (state) => states.push(state));
+    guest.load('http://localhost:9/');
+    await vi.waitFor(() => expect(guest.state.failure).toBeDefined());
+    expect(states.filter(({ url, isLoading }) => url === '' && !isLoading)).toEqual([]);
+  }
+});
+
+test('an address that is given right after one that fails shows its page, and nothing of the failure', async () => {
+  const guest = await openGuest('/');
+  for (let attempt = 0; attempt < 10; attempt++) {
+    guest.load('http://localhost:9/');
+    await vi.waitFor(() => expect(guest.state.failure).toBeDefined(), { interval: 1 });
+    guest.load(`${origin}/next`);
+    await isAt(guest, '/next');
+    await vi.waitFor(() => expect(guest.state.isLoading).toBe(false));
+    expect(guest.state.failure).toBeUndefined();
+  }
 });
 
 test('a site of the internet reaches nothing of this computer', async () => {

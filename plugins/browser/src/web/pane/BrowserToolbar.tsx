@@ -22,7 +22,7 @@ interface BrowserToolbarProps {
 
 export function BrowserToolbar(props: BrowserToolbarProps) {
   const { page, hasPage, isAttached, run, onOpenInDefaultBrowser } = props;
-  const isLoading = hasPage && (page === undefined || page.loading || page.url === '');
+  const isLoading = hasPage && (page === undefined || page.loading);
   const progress = useLoadProgress(isLoading);
   return (
     <div className="relative flex h-9 flex-none items-center gap-0.5 border-b border-border-subtle px-1.5">
