@@ -6,6 +6,7 @@ import { $getRoot } from 'lexical';
 import { type CSSProperties, type MouseEvent, type Ref, useEffect, useInsertionEffect, useState } from 'react';
 import './composer.css';
 import { adaptEditor, leaveElement, listenInEditor } from './editor/adaptEditor';
+import { CommandPlugin } from './editor/CommandPlugin';
 import { EnterPlugin, type EnterPluginProps } from './editor/EnterPlugin';
 import { PastePlugin } from './editor/PastePlugin';
 import { DirectiveChip, useComposerDirectives } from './triggers/ComposerDirectives';
@@ -141,6 +142,7 @@ export function ComposerInput({
     >
       <EnterPlugin onEnter={onEnter} onSubmit={onSubmit} />
       <PastePlugin />
+      <CommandPlugin />
       <FieldPlugin label={label} qaId={qaId} />
       <WritingPlugin />
       <EditablePlugin isMissing={isMissing} />

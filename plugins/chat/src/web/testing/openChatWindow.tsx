@@ -39,6 +39,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import type { ReactNode } from 'react';
 import { registerComposerActions } from '../composer/actions/registerComposerActions';
+import { registerCompactCommand } from '../composer/commands/compactCommand';
 import { type ComposerPlace, ComposerPlaceProvider } from '../common/composerContext';
 import { ChatWindowContext } from '../runtime/service/ChatWindowContext';
 import { ChatWindowService } from '../runtime/service/ChatWindowService';
@@ -234,13 +235,19 @@ export async function openChatWindow({
     ),
   });
   await main.activate();
+  const service = new ChatWindowService(() => null);
   const kernel = createRendererKernel({
     windowId: 'main',
     platform: 'linux',
     transport: transport.connectRenderer('main'),
     registrations: buildRegistrations(
       {
-        'vorn.chat': definePlugin({ register: registerComposerActions }),
+        'vorn.chat': definePlugin({
+          register(sdk) {
+            registerComposerActions(sdk);
+            registerCompactCommand(sdk, service);
+          },
+        }),
         'vorn.sample': definePlugin({
           register(sdk) {
             if (files) sdk.extensions.implement(composerMentionPoint, 'files', files);
@@ -252,7 +259,6 @@ export async function openChatWindow({
   });
   await kernel.activate();
   const queries = new QueryClient();
-  const service = new ChatWindowService(() => null);
 
   /** A chat whose agent is what the test says. */
   return function Chat({ chatId = 'c', thread, children }: ChatProps) {

@@ -83,6 +83,19 @@ test('a mention that is copied with the words around it is one where they are pa
   await expect.poll(() => sent.join()).toContain(`see ${token} now or see ${token} now!`);
 });
 
+test.each([
+  ['typed by hand', '/compact now', ['compact']],
+  ['after blanks and with a line below', ' /compact{Shift>}{Enter}{/Shift}now', ['compact']],
+  ['with words before it', '/compact now{Control>}{Home}{/Control}please ', []],
+  ['named once more', '/compact and /compact ', ['compact']],
+  ['that nobody knows', '/compacted now', []],
+])('a command looks like one where it is one: %s', async (_what, keys, chips) => {
+  await start();
+  await userEvent.keyboard(keys);
+  const shown = () => [...document.querySelectorAll('[data-directive-id]')].map(({ textContent }) => textContent);
+  await expect.poll(shown).toEqual(chips);
+});
+
 test('a draft that ends in a mention offers nothing until somebody goes on writing', async () => {
   const { searches } = await start();
   await page.getByRole('button', { name: 'Bring the draft back' }).click();
