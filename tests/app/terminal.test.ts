@@ -33,6 +33,9 @@ it('a terminal takes the keyboard, keeps it after a right click, and its menu co
     await page.mouse.click(x + 300, y + 200, { button: 'right' });
     await page.getByRole('menuitem', { name: 'Paste Ctrl+Shift+V' }).click();
     await expect.poll(() => screen.innerText()).toMatch(/\.beta/);
+    await page.mouse.click(x + 300, y + 200, { button: 'right' });
+    await page.getByRole('menuitem', { name: 'Select All' }).click();
+    await page.frameLocator('#terminal-frame').locator('.xterm-selection div').first().waitFor();
 
     // Who comes back from another session writes on.
     await callMain(page, 'vorn.work-sessions/work-sessions', 'create', { title: 'Elsewhere' });

@@ -72,6 +72,7 @@ test.each([
   ['a mail link', { linkUrl: 'mailto:a@b.c' }, actions, ['Copy Link']],
   ['a link', { linkUrl: 'https://a.b/' }, actions, ['Open Link in Default Browser', 'Copy Link']],
   ['a text field', { isEditable: true }, actions, ['undo', 'redo', '|', 'cut', 'copy', 'paste', '|', 'selectAll']],
+  ['a terminal', { isEditable: true, isTerminal: true }, actions, ['copy', 'paste', '|', 'selectAll']],
 ])('the context menu of %s', (_name, request, available, expected) => {
   expect(labels(buildContextMenuItems({ ...nothing, ...request }, available))).toEqual(expected);
 });

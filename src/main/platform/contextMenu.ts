@@ -45,11 +45,11 @@ export function buildContextMenuItems(
     ...(isTerminal && { accelerator: TERMINAL_KEYS[role] ?? '' }),
   });
   if (isEditable) {
-    groups.push(
-      [edit('undo', canUndo), edit('redo', canRedo)],
-      [edit('cut', canCut), edit('copy', canCopy), edit('paste', canPaste)],
-      [edit('selectAll', canSelectAll)],
-    );
+    const [copy, paste] = [edit('copy', canCopy), edit('paste', canPaste)];
+    // What a shell has said and been told stays.
+    if (isTerminal) groups.push([copy, paste]);
+    else groups.push([edit('undo', canUndo), edit('redo', canRedo)], [edit('cut', canCut), copy, paste]);
+    groups.push([edit('selectAll', canSelectAll)]);
   } else if (selectionText.trim() !== '') {
     groups.push([edit('copy', true)]);
   }

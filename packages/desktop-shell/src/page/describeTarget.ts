@@ -49,6 +49,7 @@ export function describeTarget(event: MouseEvent, findsWord: boolean): MenuTarge
   const checksSpelling = isEditable && (field ?? editor)?.spellcheck !== false && field?.type !== 'password';
   const word = findsWord && checksSpelling ? findWord() : '';
 
+  const isTerminal = path.some((node) => node instanceof HTMLElement && node.dataset['terminal'] !== undefined);
   const menu: ContextMenuRequest = {
     x: event.clientX,
     y: event.clientY,
@@ -56,13 +57,14 @@ export function describeTarget(event: MouseEvent, findsWord: boolean): MenuTarge
     linkUrl: link?.href ?? '',
     selectionText,
     isEditable,
-    isTerminal: path.some((node) => node instanceof HTMLElement && node.dataset['terminal'] !== undefined),
+    isTerminal,
     canUndo: canStep('undo'),
     canRedo: canStep('redo'),
     canCut: can('cut'),
     canCopy: document.queryCommandEnabled('copy'),
     canPaste: isEditable,
-    canSelectAll: text !== '',
+    // A terminal's field is empty, and stands for all that the terminal shows.
+    canSelectAll: isTerminal || text !== '',
   };
   return { menu, selectWord };
 }

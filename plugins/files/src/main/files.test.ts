@@ -14,7 +14,7 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type DomainObjectProvider, kernelTrashObject, type PluginSdk } from '@vorn/kernel';
+import { type DomainObjectProvider, kernelQuitDecision, kernelTrashObject, type PluginSdk } from '@vorn/kernel';
 import { createJoinedKernels, memoryStorage } from '@vorn/kernel/testing';
 import { corePlugin, toolPoint } from '@vorn/plugin-core/contracts';
 import { notificationsObject, shellPlugin } from '@vorn/plugin-shell/contracts';
@@ -319,6 +319,11 @@ test('an unsaved text outlives its view and its window, follows a rename, and go
   expect(second.getState().documents).toEqual([]);
 });
 
+async function questionAtQuitting({ sdkFor }: Awaited<ReturnType<typeof start>>['main']) {
+  const outcome = await sdkFor('kernel').extensions.decide(kernelQuitDecision, {});
+  return JSON.stringify(outcome).match(/Unsaved: [^"]*/)?.[0];
+}
+
 test('an unsaved text outlives the program, and keeps its session from being cleaned up before anybody opens it', async () => {
   const first = await start('p', 'saved');
   const { methods } = await first.openFilesIn('w');
@@ -341,10 +346,11 @@ test('an unsaved text outlives the program, and keeps its session from being cle
     .extensions.list(sessionCleanupRulePoint)
     .find(({ key }) => key === 'vorn.files/unsaved-files');
   expect(rule?.implementation?.evaluate({ workSession, now: 1, userActivityAt: 1 })).toEqual({ verdict: 'keep' });
+  expect(await questionAtQuitting(second.main)).toBe('Unsaved: x.ts. The text is kept for the next start.');
 });
 
 test('an unsaved text that the disk refused is told of, and written once that works again', async () => {
-  const { openFilesIn, toasts } = await start('p');
+  const { main, openFilesIn, toasts } = await start('p');
   const { methods } = await openFilesIn('w');
   const unsaved = join(top, 'storage/unsaved');
   rmSync(unsaved, { recursive: true });
@@ -353,6 +359,7 @@ test('an unsaved text that the disk refused is told of, and written once that wo
   await methods.keepText({ ...pane, text: { path: '/a/x.ts', contents: 'a', originalContents: '', revision: 'r' } });
   await methods.changeKeptText({ ...pane, change: { start: 1, end: 1, insert: 'b' } });
   await expect.poll(() => toasts).toEqual(["What you write isn't being saved"]);
+  expect(await questionAtQuitting(main)).toContain('it will be lost');
   rmSync(unsaved);
   mkdirSync(unsaved);
   const stored = () => readdirSync(unsaved).map((name) => readFileSync(join(unsaved, name), 'utf8'));

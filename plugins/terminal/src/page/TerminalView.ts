@@ -12,6 +12,8 @@ import { drawWithGraphicsCard } from './drawWithGraphicsCard';
 
 const LINE_HEIGHT = 18;
 const SLOW_START_MS = 1000;
+/** Stands behind the selection in the emulator's field. It is selected only when the menu selects all. */
+const END = '\u200b';
 // oxlint-disable-next-line no-control-regex -- terminals speak in control characters
 const EMULATOR_ANSWER = /^\x1b(?:\[[?>]?[\d;]*\$?[Rcnyt]$|\[[IO]$|\]|P)/;
 
@@ -68,6 +70,10 @@ export class TerminalView {
       return false;
     });
     terminal.open(element);
+    terminal.textarea?.addEventListener('select', ({ currentTarget }) => {
+      const { value, selectionEnd } = currentTarget as HTMLTextAreaElement;
+      if (value.endsWith(END) && selectionEnd === value.length) terminal.selectAll();
+    });
     terminal.loadAddon(blinkCursor());
     // While the history is drawn, the emulator answers what was answered long ago. What the person types counts.
     terminal.onData((text) => (this.#replaying && EMULATOR_ANSWER.test(text)) || this.type(text));
@@ -194,8 +200,9 @@ export class TerminalView {
       zIndex: '1000',
     });
     const offerSelection = () => {
-      textarea.value = this.#terminal.getSelection();
-      textarea.select();
+      const selection = this.#terminal.getSelection();
+      textarea.value = selection + END;
+      textarea.setSelectionRange(0, selection.length);
     };
     textarea.focus();
     offerSelection();

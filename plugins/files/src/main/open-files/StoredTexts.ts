@@ -52,9 +52,10 @@ export class StoredTexts extends Map<string, UnsavedText> {
     return isKnown;
   }
 
-  /** Once everything is on the disk. */
-  async settled(): Promise<void> {
+  /** Once everything is on the disk. Answers whether that took it. */
+  async settled(): Promise<boolean> {
     await this.#writing;
+    return this.#failed.size === 0;
   }
 
   #writeFailed(): void {

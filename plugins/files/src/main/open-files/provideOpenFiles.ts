@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { type CallerContext, hostServicesOf, KernelError, kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
 import { panesObject, resolveWorkspacePath, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import {
+  fileBaseName,
   type FileMove,
   joinWorkspacePath,
   type OpenDocument,
@@ -10,6 +11,9 @@ import {
   filesPlugin,
 } from '../../contracts';
 import { StoredTexts } from './StoredTexts';
+
+/** How many unsaved files the question at quitting names. */
+const NAMED_FILES = 5;
 
 const keyOf = ({ workSessionId, paneId }: OpenDocumentPane) => `${workSessionId}\0${paneId}`;
 
@@ -24,7 +28,9 @@ function paneOf(key: string): OpenDocumentPane {
  */
 export function provideOpenFiles(sdk: PluginSdk): void {
   const texts = new StoredTexts(join(hostServicesOf(sdk).storage.dir, 'unsaved'), sdk);
-  sdk.onDispose(() => texts.settled());
+  sdk.onDispose(async () => {
+    await texts.settled();
+  });
 
   function windowOf({ pluginId, process, windowId }: CallerContext): string {
     if (pluginId === sdk.pluginId && process === 'renderer' && windowId) return windowId;
@@ -144,9 +150,14 @@ export function provideOpenFiles(sdk: PluginSdk): void {
     });
   }
 
-  sdk.extensions.implement(filesPlugin.quits['unsaved-files'], () => {
-    const { length } = object.state.documents.filter(({ dirty }) => dirty);
-    if (length === 0) return 'proceed';
-    return { ask: length === 1 ? '1 file has unsaved changes.' : `${length} files have unsaved changes.` };
+  sdk.extensions.implement(filesPlugin.quits['unsaved-files'], async () => {
+    const names = object.state.documents.filter(({ dirty }) => dirty).map(({ path }) => fileBaseName(path));
+    if (names.length === 0) return 'proceed';
+    const more = names.length > NAMED_FILES ? ` and ${names.length - NAMED_FILES} more` : '';
+    const files = names.slice(0, NAMED_FILES).join(', ') + more;
+    const isKept = await texts.settled();
+    return {
+      ask: `Unsaved: ${files}. ${isKept ? 'The text is kept for the next start.' : 'The disk refuses the text, and it will be lost.'}`,
+    };
   });
 }

@@ -167,7 +167,7 @@ test('a panel starts as wide as it wants, and stays as the person left it', asyn
   await widthIs(280);
   // However wide it is made, the page stays wide enough to be read.
   await userEvent.keyboard('{Shift>}{ArrowLeft>60/}{/Shift}');
-  await vi.waitFor(() => expect(page.getByRole('main').element().getBoundingClientRect().width).toBe(240));
+  await vi.waitFor(() => expect(page.getByRole('main').element().getBoundingClientRect().width).toBe(320));
   await userEvent.keyboard('{Shift>}{ArrowRight>60/}{/Shift}');
   await widthIs(280);
   await first.unmount();
