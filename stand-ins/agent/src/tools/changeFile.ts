@@ -2,8 +2,9 @@ import { isUtf8 } from 'node:buffer';
 import { mkdir, readFile, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import writeFileAtomic from 'write-file-atomic';
-import { requirePlaceToChange, targetOf } from './paths';
+import { targetOf } from './paths';
 import type { Target } from './paths';
+import { requirePlaceToChange } from './placesToChange';
 import type { ToolContext } from './tool';
 import { unifiedDiff } from './unifiedDiff';
 

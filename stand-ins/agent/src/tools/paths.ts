@@ -47,18 +47,3 @@ export async function requirePlace({ path, name }: Target, context: ToolContext)
     metadata: { filePath: path },
   });
 }
-
-/** The same for a change; one of the agent's own configuration needs the person's word every time. */
-export async function requirePlaceToChange(target: Target, context: ToolContext): Promise<void> {
-  const { path } = target;
-  const isProtected = context.protectedPaths.some(
-    (place) => !relative(realPath(place), realPath(path)).startsWith('..'),
-  );
-  if (!isProtected) return requirePlace(target, context);
-  await context.require({
-    permission: 'edit',
-    patterns: [path],
-    metadata: { filePath: path, configProtected: true },
-    mustAsk: true,
-  });
-}

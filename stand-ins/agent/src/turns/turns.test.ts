@@ -196,6 +196,40 @@ test('a configuration that is linked into the project is still the one of the ag
   await refused;
 });
 
+test('what runs by itself is changed only with the word of the person, in any spelling', async () => {
+  const home = createFolder({ '.profile': '' });
+  vi.stubEnv('HOME', home.path);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const files = { 'data/HEAD': 'ref: refs/heads/main', 'data/objects/a': '', 'tree/commondir': '..', 'tree/HEAD': 'x' };
+  const agent = await startTestAgent({ files, git: true, config: { permission: 'allow' } });
+  symlinkSync('.git', join(agent.folder.path, 'link'));
+  symlinkSync(join(home.path, '.profile'), join(agent.folder.path, 'profile'));
+  const paths = [
+    '.git/config',
+    'src/../.git/hooks/pre-commit',
+    'link/config',
+    'inner/.git',
+    'data/refs/heads/main',
+    'tree/config.worktree',
+    '.venv/bin/python',
+    'profile',
+  ];
+  for (const filePath of paths) {
+    const refused = agent.say(`!tool write ${JSON.stringify({ filePath, content: 'x' })}`);
+    const request = await agent.event('permission.asked', ({ metadata }) =>
+      JSON.stringify(metadata).includes(JSON.stringify(filePath)),
+    );
+    expect(request).toMatchObject({ permission: 'edit', always: [], metadata: { configProtected: true } });
+    await agent.api.permission.reply({ requestID: request.id, reply: 'reject' }, { throwOnError: true });
+    await refused;
+  }
+  // Plans, and code that somebody runs later, are as free as ever.
+  for (const filePath of ['.gitignore', '.github/workflows/a.yml', 'objects/HEAD', 'package.json', 'plans/a.md']) {
+    const [call] = await callsOf(agent, await agent.say(`!tool write ${JSON.stringify({ filePath, content: 'x' })}`));
+    expect(call).toMatchObject({ status: 'completed' });
+  }
+});
+
 test('a search shows nothing of files that must not be read unasked, nor of what links lead to', async () => {
   const elsewhere = createFolder({ file: 'KEY=theirs' });
   const agent = await startTestAgent({ files: { '.env': 'KEY=secret', 'a.txt': 'KEY=none' }, git: true });

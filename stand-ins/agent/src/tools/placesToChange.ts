@@ -1,0 +1,54 @@
+import { existsSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { delimiter, dirname, join, relative, resolve, sep } from 'node:path';
+import { realPath, requirePlace } from './paths';
+import type { Target } from './paths';
+import type { ToolContext } from './tool';
+
+/** What the login shell reads at each start of the program, and what git, ssh and GitHub's tool are told to run. */
+const PERSONAL_FILES =
+  '.bash_login .bash_profile .bashrc .profile .zlogin .zprofile .zshenv .zshrc .config/fish .gitconfig .config/git .config/gh .ssh';
+
+/** A repository's own data, and the Python that notebooks run in a folder. */
+const OWN_FOLDERS = new Set(['.git', '.conda', '.venv']);
+
+/**
+ * Like `requirePlace`, for a change. Of the agent's own configuration, and of what runs without anybody who starts it,
+ * the person decides every time, whatever the rules allow.
+ */
+export async function requirePlaceToChange(target: Target, context: ToolContext): Promise<void> {
+  const path = realPath(target.path);
+  const isProtected = context.protectedPaths.some((place) => isWithin(realPath(place), path)) || runsUnasked(path);
+  if (!isProtected) return requirePlace(target, context);
+  await context.require({
+    permission: 'edit',
+    patterns: [target.path],
+    metadata: { filePath: target.path, configProtected: true },
+    mustAsk: true,
+  });
+}
+
+const isWithin = (place: string, path: string) => path === place || path.startsWith(join(place, sep));
+
+/** Whether the program, or git for it, will run or obey a file by itself. */
+function runsUnasked(path: string): boolean {
+  if (path.split(sep).some((name) => OWN_FOLDERS.has(name.toLowerCase()))) return true;
+  if (foldersAbove(path).some((folder) => isRepositoryData(folder, path))) return true;
+  const personal = PERSONAL_FILES.split(' ').map((name) => realPath(join(homedir(), name)));
+  if (personal.some((place) => isWithin(place, path))) return true;
+  const programs = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
+  return programs.some((folder) => realPath(resolve(folder)) === dirname(path));
+}
+
+function foldersAbove(path: string): string[] {
+  const folder = dirname(path);
+  return folder === path ? [] : [folder, ...foldersAbove(folder)];
+}
+
+/** Git knows such a folder by what lies in it, whatever its name: a bare repository, or the data of a worktree. */
+function isRepositoryData(folder: string, written: string): boolean {
+  const [first = ''] = relative(folder, written).split(sep);
+  // The file may be the one that makes it a repository.
+  const has = (name: string) => name === first || existsSync(join(folder, name));
+  return has('HEAD') && (has('commondir') || (has('objects') && has('refs')));
+}
