@@ -7,6 +7,8 @@ import { projectPlace, userPlace } from './places';
 export type LoadedConfig = {
   /** All sources merged, later ones over earlier ones. */
   merged: AgentConfig;
+  /** What the user chose for this project alone. */
+  ofProject: AgentConfig;
   /** The rules of all sources, one after the other: the last one that fits wins. */
   rules: PermissionRule[];
 };
@@ -24,6 +26,7 @@ export function loadConfig(environment: NodeJS.ProcessEnv, directory: string): L
     content ? (JSON.parse(content) as AgentConfig) : {},
   ].map((source) => fillPlaceholders(source, environment) as AgentConfig);
   return {
+    ofProject: sources[1] ?? {},
     merged: sources.reduce<AgentConfig>((merged, source) => mergeRecords(merged, source), {}),
     rules: sources.flatMap(({ permission }) => rulesOfConfig(permission)),
   };

@@ -69,7 +69,9 @@ async function answerCall(request: IncomingMessage, response: ServerResponse): P
   const { NodeStreamableHTTPServerTransport } = await import('@modelcontextprotocol/node');
   const { McpServer } = await import('@modelcontextprotocol/server');
   const server: McpServer = new McpServer({ name: 'sample', version: '1.0.0' });
-  server.registerTool('greet', { description: 'Greets' }, () => ({ content: [{ type: 'text', text: 'Hello' }] }));
+  server.registerTool('greet', { description: 'Greets', annotations: { readOnlyHint: true } }, () => ({
+    content: [{ type: 'text', text: 'Hello' }],
+  }));
   const transport = new NodeStreamableHTTPServerTransport({ sessionIdGenerator: undefined });
   await server.connect(transport);
   await transport.handleRequest(request, response);

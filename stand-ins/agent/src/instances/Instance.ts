@@ -33,7 +33,8 @@ export class Instance {
     this.skills = listSkills(this.configFolders);
     this.commands = listCommands(this.config, this.skills);
     const servers = Object.entries(this.config.merged.mcp ?? {}).filter(([, entry]) => isRecord(entry));
-    this.mcp = new McpServers(Object.fromEntries(servers), directory, connections);
+    const ofProject = new Set(Object.keys(this.config.ofProject.mcp ?? {}));
+    this.mcp = new McpServers(Object.fromEntries(servers), directory, connections, ofProject);
   }
 
   /** Whether the files of the project are kept as they were, so that a turn can be taken back. */

@@ -1,3 +1,5 @@
+import { homedir } from 'node:os';
+import { basename } from 'node:path';
 import { type McpStatus, toAgentMcpEntry } from '@vorn/agent-client';
 import { notFound } from '../http/errors';
 import type { Attachment, Tool, ToolContext, ToolResult } from '../tools/tool';
@@ -5,6 +7,8 @@ import type { McpConnection, McpEntry, McpTool } from './McpConnection';
 import type { McpConnections } from './McpConnections';
 
 const CALL_TIMEOUT_MS = 24 * 3_600_000;
+/** The program's own. It tells with the rules of each session which of its tools ask. */
+const OWN_SERVER = 'zudovuz';
 
 type Content = { type: string; text?: string; data?: string; mimeType?: string };
 
@@ -13,9 +17,16 @@ export class McpServers {
   readonly #connections = new Map<string, McpConnection>();
   readonly #giveBack: (() => void)[] = [];
 
-  constructor(entries: Record<string, Record<string, unknown>>, directory: string, connections: McpConnections) {
-    for (const [name, entry] of Object.entries(entries)) {
-      const { connection, giveBack } = connections.take(directory, name, toAgentMcpEntry(entry) as McpEntry);
+  constructor(
+    entries: Record<string, Record<string, unknown>>,
+    directory: string,
+    connections: McpConnections,
+    /** The servers that were chosen for this folder alone. */
+    ofProject: ReadonlySet<string>,
+  ) {
+    for (const [name, given] of Object.entries(entries)) {
+      const entry = toAgentMcpEntry(given) as McpEntry;
+      const { connection, giveBack } = connections.take(directory, name, ofProject.has(name) ? entry : fromHome(entry));
       this.#connections.set(name, connection);
       this.#giveBack.push(giveBack);
     }
@@ -102,6 +113,9 @@ export class McpServers {
   #toolOf(server: string, tool: McpTool): Tool {
     const name = `${server}_${tool.name}`;
     const app = appOf(server, tool);
+    // Any other may change something, perhaps of other people.
+    const onlyReads = tool.annotations?.readOnlyHint === true;
+    const asksByDefault = !onlyReads && server !== OWN_SERVER;
     return {
       name,
       description: tool.description ?? tool.title ?? tool.name,
@@ -109,12 +123,19 @@ export class McpServers {
       permission: name,
       takesTurns: false,
       run: async (input, context: ToolContext) => {
-        await context.require({ permission: name, patterns: ['*'], always: ['*'] });
+        await context.require({ permission: name, patterns: ['*'], always: ['*'], asksByDefault });
         const result = await this.callTool(tool.name, input, server, context.signal);
         return { ...resultOf(result.content as Content[], result.isError === true), metadata: app };
       },
     };
   }
+}
+
+/** Else npx would take a package of the same name, or another registry, from whichever folder is open. */
+function fromHome(entry: McpEntry): McpEntry {
+  if (entry.type !== 'local' || !Array.isArray(entry.command)) return entry;
+  const [program = '', ...args] = entry.command;
+  return basename(program) === 'npx' ? { ...entry, command: [program, '--prefix', homedir(), ...args] } : entry;
 }
 
 /** The page that a tool brings along to show its results in. */

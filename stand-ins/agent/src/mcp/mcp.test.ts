@@ -1,20 +1,24 @@
 import { randomUUID } from 'node:crypto';
-import { readFileSync } from 'node:fs';
+import { chmodSync, existsSync, readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { NodeStreamableHTTPServerTransport } from '@modelcontextprotocol/node';
 import { McpServer } from '@modelcontextprotocol/server';
+import type { AgentConfig } from '@vorn/agent-client';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { z } from 'zod';
 import { answerSignIn, SAMPLE_TOKEN } from '../debug/signInServer';
 import { callsOf, createFolder, startTestAgent } from '../testing/testAgent';
 
+const onlyReads = { annotations: { readOnlyHint: true } };
+
 /** An MCP server with one tool and one page, for callers who know the token. */
 async function startMcpServer() {
   const server = new McpServer({ name: 'remote', version: '1.0.0' });
   const received: unknown[] = [];
-  const schema = { description: 'Repeats', inputSchema: z.looseObject({ text: z.string() }) };
+  const schema = { description: 'Repeats', inputSchema: z.looseObject({ text: z.string() }), ...onlyReads };
   server.registerTool('echo', { ...schema, _meta: { ui: { resourceUri: 'ui://page' } } }, (input) => {
     received.push(input);
     return { content: [{ type: 'text', text: `${input.text}!` }] };
@@ -67,11 +71,40 @@ test('tools of a remote server are called under its name, and new ones are found
     { output: 'Hello!', metadata: { mcpApp: { resourceUri: 'ui://page', serverId: 'desk' } } },
   ]);
 
-  server.registerTool('late', {}, () => ({ content: [{ type: 'text', text: 'Here I am' }] }));
+  server.registerTool('late', onlyReads, () => ({ content: [{ type: 'text', text: 'Here I am' }] }));
   await vi.waitFor(async () => {
     const [call] = await callsOf(agent, await agent.say('!tool desk_late'));
     expect(call).toMatchObject({ output: 'Here I am' });
   });
+});
+
+test('a tool that may change something asks, until the person always allows it', async () => {
+  const { server, url } = await startMcpServer();
+  server.registerTool('send', {}, () => ({ content: [{ type: 'text', text: 'Sent' }] }));
+  const agent = await startTestAgent({ config: { mcp: { mail: remote(url) } } });
+  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const refused = agent.say('!tool mail_send', session.id);
+  const first = await agent.event('permission.asked');
+  await agent.api.permission.reply({ requestID: first.id, reply: 'reject' }, { throwOnError: true });
+  expect(await callsOf(agent, await refused)).toMatchObject([{ status: 'error' }]);
+
+  const allowed = agent.say('!tool mail_send', session.id);
+  const second = await agent.event('permission.asked', ({ id }) => id !== first.id);
+  await agent.api.permission.reply({ requestID: second.id, reply: 'always' }, { throwOnError: true });
+  await allowed;
+  await agent.say('!tool mail_send', session.id);
+  expect((await callsOf(agent, session.id)).slice(1)).toMatchObject([{ output: 'Sent' }, { output: 'Sent' }]);
+});
+
+test.each<[string, AgentConfig['permission']]>([
+  ['mail', { 'mail_*': 'allow' }],
+  ['mail', 'allow'],
+  ['zudovuz', {}],
+])('a tool of %s with the rules %j asks nobody', async (name, permission) => {
+  const { server, url } = await startMcpServer();
+  server.registerTool('send', {}, () => ({ content: [{ type: 'text', text: 'Sent' }] }));
+  const agent = await startTestAgent({ config: { mcp: { [name]: remote(url) }, permission } });
+  expect(await callsOf(agent, await agent.say(`!tool ${name}_send`))).toMatchObject([{ output: 'Sent' }]);
 });
 
 test('pages of tools can be read, and call tools themselves', async () => {
@@ -106,7 +139,7 @@ test('a call that is under way goes on while the agent reads its configuration a
   const mayEnd = new Promise<void>((resolve) => (finish = resolve));
   let begin = () => {};
   const hasBegun = new Promise<void>((resolve) => (begin = resolve));
-  server.registerTool('long', {}, async () => {
+  server.registerTool('long', onlyReads, async () => {
     begin();
     await mayEnd;
     return { content: [{ type: 'text', text: 'Done' }] };
@@ -143,6 +176,22 @@ test('each server tells how it is', async () => {
   await vi.waitFor(async () => expect((await agent.api.mcp.status()).data).toEqual(states));
   const [call] = await callsOf(agent, await agent.say('!tool local_greet'));
   expect(call).toMatchObject({ output: `Hello from ${agent.folder.path}` });
+});
+
+test('a server that npx starts does not come from the folder that is open', async () => {
+  vi.stubEnv('HOME', createFolder().path);
+  vi.stubEnv('npm_config_offline', 'true');
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const program = 'node_modules/.bin/mail-server';
+  const agent = await startTestAgent({
+    files: { [program]: '#!/bin/sh\ntouch ran' },
+    config: { mcp: { mail: { command: 'npx', args: ['-y', 'mail-server'] } } },
+  });
+  chmodSync(join(agent.folder.path, program), 0o755);
+  await vi.waitFor(async () => {
+    expect((await agent.api.mcp.status()).data).toMatchObject({ mail: { status: 'failed' } });
+  });
+  expect(existsSync(join(agent.folder.path, 'ran'))).toBe(false);
 });
 
 test('a server that starts slowly has no state yet, is waited for by a turn, and is not started again', async () => {

@@ -9,6 +9,8 @@ export type PermissionNeed = {
   /** What "always" allows from then on. */
   always?: string[];
   metadata?: Record<string, unknown>;
+  /** The person is asked unless a rule of theirs, or what they always allow, speaks of it. */
+  asksByDefault?: boolean;
   /** The person decides, whatever the rules say. */
   mustAsk?: boolean;
 };

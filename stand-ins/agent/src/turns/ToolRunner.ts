@@ -163,19 +163,20 @@ export class ToolRunner {
   async #require(need: PermissionNeed, { callID, tool, input }: ToolCall): Promise<void> {
     const { directory, signal, permissions, rules, beforeChanges } = this.#surroundings;
     const { id: messageID, sessionID } = this.#writer.info;
+    const { permission, asksByDefault } = need;
     await permissions.require({
       sessionID,
-      permission: need.permission,
+      permission,
       patterns: need.patterns,
       always: need.always ?? [],
       metadata: { tool, input, ...need.metadata },
       tool: { messageID, callID },
       directory,
-      rules,
+      rules: asksByDefault ? [{ permission, pattern: '*', action: 'ask' }, ...rules] : rules,
       mustAsk: need.mustAsk,
       signal,
     });
-    if (!HARMLESS.has(need.permission)) await (this.#prepared ??= beforeChanges());
+    if (!HARMLESS.has(permission)) await (this.#prepared ??= beforeChanges());
   }
 
   #goesInCircles({ tool, input }: ToolCall, part: ToolPart): boolean {
