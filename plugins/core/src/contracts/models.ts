@@ -75,6 +75,8 @@ export type GatewayModelDetail = z.infer<typeof GatewayModelDetail>;
 export const ModelsState = z.object({
   /** False until the providers were first read from the agent server. */
   ready: z.boolean(),
+  /** Why the agent server refuses to tell of its providers, such as a damaged configuration. */
+  problem: z.string().optional(),
   /** True from a change of the account until a read that started after it has finished. */
   followingAccount: z.boolean(),
   aiProviders: z.record(z.string(), AiProviderInfo),
@@ -108,6 +110,8 @@ export const modelsObject = defineDomainObject({
   lookup: (state, key) => state.models[key],
   methods: {
     refresh: defineMethod(noValue, noValue),
+    /** The same, after the agent has read its configuration anew: somebody may have edited the file. */
+    reload: defineMethod(noValue, noValue),
     refreshGatewayCatalog: defineMethod(noValue, noValue),
     remember: defineMethod(
       z.object({ agent: z.string().min(1), model: ModelRef, variant: z.string().optional() }),

@@ -12,6 +12,7 @@ export const marketplacePlugin = declarePlugin({
   web: './src/web/index',
   requires: {
     'vorn.core/server': 'optional',
+    'vorn.core/models': 'optional',
     'vorn.core/mcp-server': 'optional',
     'vorn.work-sessions/workspaces': 'optional',
     'vorn.chat/composer': 'optional',

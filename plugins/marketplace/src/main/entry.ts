@@ -1,5 +1,5 @@
 import { definePlugin, KernelError, type PluginEntry, whenEnvironmentReady } from '@vorn/kernel';
-import { mcpServerPoint, serverObject, ZUDOVUZ_MCP_SERVER } from '@vorn/plugin-core/contracts';
+import { mcpServerPoint, modelsObject, serverObject, ZUDOVUZ_MCP_SERVER } from '@vorn/plugin-core/contracts';
 import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { marketplaceObject } from '../contracts';
 import { createMarketplaceService, type MarketplaceServiceOptions } from './service/createMarketplaceService';
@@ -15,6 +15,7 @@ export function createMarketplaceMainPlugin(options: Partial<MarketplaceServiceO
           if (!server) throw new KernelError('UNAVAILABLE', 'Vorn Server is unavailable.');
           return server.methods.connect();
         },
+        reload: async () => domainObjects.get(modelsObject)?.methods.reload(),
         workspaces: () => domainObjects.get(workspacesObject)?.getState().workspaces ?? [],
         ownMcpIds: () => [
           ZUDOVUZ_MCP_SERVER,

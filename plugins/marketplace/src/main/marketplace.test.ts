@@ -38,6 +38,7 @@ async function startMarketplace(environment: AgentOptions['environment'] = {}) {
       globalDirectory: home,
       gatewayOrigin: '',
     }),
+    reload: async () => {},
     workspaces: () => [workspace1, workspace2],
     ownMcpIds: () => ['zudovuz'],
     logger: { warn },

@@ -64,7 +64,7 @@ function useHydrateSessionAgentModel({ chatId, window, keepAgent }: PaneSelectio
 export function ChatSelectionProvider({ isDraft, onSelection, children, ...place }: ChatSelectionProviderProps) {
   const chatId = useAuiState(({ threadListItem }) => threadListItem.remoteId);
   const pane = usePaneSelections(place, chatId, isDraft);
-  const { catalog, handle, preferences: stored, isPending, isFollowingAccount } = useModelCatalog();
+  const { catalog, handle, preferences: stored, isPending, problem, isFollowingAccount } = useModelCatalog();
   const preferences = useMemo(() => toModelPreferences(stored), [stored]);
   const { data: agents, isPending: areAgentsPending, isError: hasAgentsError } = useAgentList();
 
@@ -116,6 +116,7 @@ export function ChatSelectionProvider({ isDraft, onSelection, children, ...place
           catalog,
           isCatalogPending: isPending,
           isCatalogError: false,
+          ...(problem !== undefined && { catalogProblem: problem }),
           isCatalogFetching: isFollowingAccount,
           refreshCatalog: () => void refresh().catch(ignoreFailure),
           ...(modelSource && { modelSource }),

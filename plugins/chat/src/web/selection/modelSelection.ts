@@ -14,6 +14,8 @@ interface ChatModelSelection {
   efforts: readonly EffortOption[] | undefined;
   catalog: ModelCatalog | undefined;
   isCatalogPending: boolean;
+  /** Why it does not come. */
+  catalogProblem?: string;
   /** The chat is open, but what it uses is not known yet. */
   isSelectionPending: boolean;
   isCatalogError: boolean;

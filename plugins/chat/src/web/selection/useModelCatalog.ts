@@ -27,6 +27,7 @@ export function useModelCatalog() {
     handle,
     preferences: state?.preferences,
     isPending: !state?.ready,
+    problem: state?.ready ? undefined : state?.problem,
     isFollowingAccount: state?.followingAccount ?? false,
   };
 }

@@ -1,12 +1,15 @@
 import { once } from 'node:events';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
+import type { RunningAgent } from '@vorn/stand-in-agent';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { accountObject, initialAccountState, modelsObject, type CustomAiProvider } from '../../contracts';
 import { createModelsClient } from './ModelsClient';
 import type { ModelsOptions } from './provideModels';
 import { registerModels } from './registerModels';
-import { startCore, startLonelyAgent } from '../testing/startCore';
+import { startCore, startLonelyAgent, temporaryFolder } from '../testing/startCore';
 
 const otherPlugin = {
   source: 'bundled' as const,
@@ -14,8 +17,8 @@ const otherPlugin = {
   entry: { register() {} },
 };
 
-async function startModels(options: Partial<ModelsOptions> = {}) {
-  const agent = await startLonelyAgent();
+async function startModels(options: Partial<ModelsOptions> = {}, lonelyAgent?: RunningAgent) {
+  const agent = lonelyAgent ?? (await startLonelyAgent());
   const started = await startCore({
     agent,
     register: (sdk) => registerModels(sdk, options),
@@ -120,6 +123,21 @@ test('a person reads why the agent refuses a key or its list, and no failure of 
   await expect(connect()).rejects.not.toMatchObject({ message: 'Internal words', code: 'BUSINESS' });
   agent.planFaults([{ endpoint: 'provider.list', status: 400 }]);
   await expect(methods.refresh()).rejects.toMatchObject({ message: 'This call fails on purpose.' });
+  expect(state().problem).toBe('This call fails on purpose.');
+  agent.planFaults([]);
+  await methods.refresh();
+  expect(state().problem).toBeUndefined();
+});
+
+test('an edit of the configuration by hand counts after a reload', async () => {
+  const folder = temporaryFolder();
+  const environment = { VORN_SERVER_PASSWORD: 'secret', XDG_CONFIG_HOME: folder, XDG_STATE_HOME: folder };
+  const { methods, state } = await startModels({}, await startLonelyAgent({ environment }));
+  mkdirSync(join(folder, 'vorn'), { recursive: true });
+  const own = { npm: '@ai-sdk/openai-compatible', name: 'By hand', options: { baseURL: provider.baseUrl } };
+  writeFileSync(join(folder, 'vorn', 'vorn.jsonc'), JSON.stringify({ provider: { own } }));
+  await methods.reload();
+  expect(state().aiProviders.own).toMatchObject({ name: 'By hand' });
 });
 
 test('credentials are in the hands of the settings only', async () => {

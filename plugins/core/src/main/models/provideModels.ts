@@ -14,7 +14,7 @@ import { connectToServer } from './globalAgentClient';
 import type { ModelsClient } from './ModelsClient';
 import type { ModelPreferencesStore } from './preferences/ModelPreferencesStore';
 import { ProviderSignIns } from './ProviderSignIns';
-import { passRefusal } from './toBusinessError';
+import { passRefusal, refusalOf } from './toBusinessError';
 
 export interface ModelsOptions {
   createClient: (connection: ServerConnection) => ModelsClient;
@@ -50,7 +50,7 @@ export function provideModels(sdk: PluginSdk, options: ModelsOptions): void {
       begin() {
         const changesBefore = accountChanges;
         return (catalog) =>
-          context.update(({ configuredModel: _before, ...state }) => ({
+          context.update(({ configuredModel: _model, problem: _problem, ...state }) => ({
             ...state,
             ...catalog,
             ready: true,
@@ -61,7 +61,20 @@ export function provideModels(sdk: PluginSdk, options: ModelsOptions): void {
     function warnOfFailure(error: unknown): void {
       logger.warn('Could not read the AI providers', error);
     }
-    const follow = () => void reader.request(false).catch(warnOfFailure);
+    const tellRefusal = (error: unknown) => {
+      const problem = refusalOf(error)?.message;
+      if (problem !== undefined) context.update((state) => ({ ...state, problem }));
+    };
+    const follow = () =>
+      void reader.request(false).catch((error: unknown) => {
+        tellRefusal(error);
+        warnOfFailure(error);
+      });
+    const refresh = () =>
+      reader.request(true).catch((error: unknown) => {
+        tellRefusal(error);
+        return passRefusal(error);
+      });
 
     const gatewayCatalog = createGatewayCatalog({
       fetch: options.fetch,
@@ -108,7 +121,11 @@ export function provideModels(sdk: PluginSdk, options: ModelsOptions): void {
       },
 
       methods: {
-        refresh: () => reader.request(true).catch(passRefusal),
+        refresh,
+        async reload() {
+          await (await openClient()).disposeInstances();
+          await refresh();
+        },
         refreshGatewayCatalog: () => gatewayCatalog.refresh(),
 
         remember: ({ agent, model, variant }) => showPreferences(preferences.remember(agent, model, variant)),

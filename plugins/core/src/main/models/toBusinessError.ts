@@ -8,7 +8,13 @@ export function toBusinessError(error: unknown, fallback: string): KernelError {
 }
 
 /** The agent says in a sentence of its own why it refuses a call. Any other failure is nothing for a person to read. */
-export function passRefusal(error: unknown): never {
+export function refusalOf(error: unknown): KernelError | undefined {
   const { status } = (error instanceof AgentCallError ? error.cause : {}) as { status?: number };
-  throw status !== undefined && status >= 400 && status < 500 ? toBusinessError(error, 'Vorn refused this.') : error;
+  return status !== undefined && status >= 400 && status < 500
+    ? toBusinessError(error, 'Vorn refused this.')
+    : undefined;
+}
+
+export function passRefusal(error: unknown): never {
+  throw refusalOf(error) ?? error;
 }

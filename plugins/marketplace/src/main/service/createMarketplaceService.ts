@@ -17,6 +17,8 @@ import { listWorkspaceTargets, resolveWorkspaceTarget } from './workspaceTargets
 export interface MarketplaceServiceOptions {
   /** Starts the agent server when it does not run. */
   connect: () => Promise<ServerConnection>;
+  /** Has the agent read its configuration anew, with what somebody has edited there. */
+  reload: () => Promise<void>;
   workspaces: () => readonly Workspace[];
   /** The names of the MCP servers that the program itself gives to the agent. */
   ownMcpIds: () => readonly string[];
@@ -30,7 +32,7 @@ export interface MarketplaceServiceOptions {
 export function createMarketplaceService(
   options: MarketplaceServiceOptions,
 ): MethodImplementations<typeof marketplaceObject> {
-  const { connect, workspaces, ownMcpIds, logger, hasCommand, platform } = options;
+  const { connect, reload, workspaces, ownMcpIds, logger, hasCommand, platform } = options;
 
   /** What a list can do without. */
   const readOr = async <Value>(
@@ -89,7 +91,10 @@ export function createMarketplaceService(
 
   return {
     list,
-    refresh: list,
+    async refresh(input) {
+      await reload();
+      return list(input);
+    },
 
     async install(request) {
       const connection = await connect();

@@ -3,7 +3,7 @@ import type { ComposerPopoverTrigger } from '@vorn/plugin-chat/contracts';
 import { modelKey, modelsObject } from '@vorn/plugin-core/contracts';
 import { navigationObject } from '@vorn/plugin-shell/contracts';
 import { Button, ProviderLogo, SkeletonBlock, VirtualCommand, VirtualCommandInput, VirtualCommandList } from '@vorn/ui';
-import { MonitorSmartphone, Settings2 } from 'lucide-react';
+import { MonitorSmartphone, Settings2, TriangleAlert } from 'lucide-react';
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { useConnectToVorn } from '../../parts/sign-in/useConnectToVorn';
 import { effortLabel } from '../../selection/efforts';
@@ -76,18 +76,28 @@ const LoadingTrigger = () => (
   </span>
 );
 
+const ProblemTrigger = () => (
+  <span className="flex items-center gap-1.5">
+    <TriangleAlert className="text-warning" /> Models unavailable
+  </span>
+);
+
 export function ModelSelectorTrigger({ children }: { children: (trigger: ComposerPopoverTrigger) => ReactNode }) {
   const browsing = useState<Browsing>({ filters: NO_FILTERS });
-  const { model, catalog, isCatalogPending, isSelectionPending, isCatalogError, modelSource } = useChatModelSelection();
-  const isLoading = (isCatalogPending || isSelectionPending) && !model;
+  const { model, catalog, isCatalogPending, catalogProblem, isSelectionPending, isCatalogError, modelSource } =
+    useChatModelSelection();
+  const hasNoModel = (isCatalogPending || isSelectionPending) && !model;
+  const hasProblem = hasNoModel && catalogProblem !== undefined;
+  const isLoading = hasNoModel && !hasProblem;
   const isEmpty = !isCatalogPending && !catalog?.models.length && !catalog?.providers.length && !modelSource;
-  const label = <ChosenModel>{isLoading ? <LoadingTrigger /> : <ModelSelectorValue />}</ChosenModel>;
+  const value = hasProblem ? <ProblemTrigger /> : <ModelSelectorValue />;
+  const label = <ChosenModel>{isLoading ? <LoadingTrigger /> : value}</ChosenModel>;
   return (
     <BrowsingContext value={browsing}>
       {children({
         label,
-        ariaLabel: isLoading ? 'Loading models' : 'Select model',
-        busy: isCatalogPending,
+        ariaLabel: isLoading ? 'Loading models' : hasProblem ? 'Models unavailable' : 'Select model',
+        busy: isCatalogPending && catalogProblem === undefined,
         disabled: isCatalogError || isEmpty,
       })}
     </BrowsingContext>
@@ -165,7 +175,8 @@ const LocalModelEmptyState = ({ onAddModel }: { onAddModel: () => void }) => (
 /** The models of all connected providers, to search, filter and choose from. */
 export function ModelSelectorPopover({ open, close }: { open: boolean; close: () => void }) {
   const selection = useChatModelSelection();
-  const { model, setModel, catalog, isCatalogPending, isCatalogFetching, refreshCatalog } = selection;
+  const { model, setModel, catalog, catalogProblem, isCatalogFetching, refreshCatalog } = selection;
+  const isCatalogPending = selection.isCatalogPending && catalogProblem === undefined;
   const [browsing, setBrowsing] = useContext(BrowsingContext);
   const [search, setSearch] = useState('');
   const favorites = useFavorites();
@@ -238,6 +249,7 @@ export function ModelSelectorPopover({ open, close }: { open: boolean; close: ()
   };
 
   const emptyText = () => {
+    if (catalogProblem !== undefined) return <span role="alert">{catalogProblem}</span>;
     if (showsLocalActions) return <LocalModelEmptyState onAddModel={local.openSettings} />;
     if (rail === FAVORITES && !isSearching) return 'No favorite models yet.';
     if (!isGateway || isSearching || !hasFilters) return 'No models found.';

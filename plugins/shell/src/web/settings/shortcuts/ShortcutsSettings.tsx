@@ -1,7 +1,7 @@
 import { chordLabel, commandChords, isLeftToTexts } from '@vorn/kernel/keys';
 import { ContributionView, useContributions } from '@vorn/kernel/react';
 import { shortcutsPanelPoint } from '@vorn/plugin-shell/contracts';
-import { Button, mergeClasses, SettingsList, SettingsSectionHeading, useSettingTarget } from '@vorn/ui';
+import { Button, mergeClasses, SettingsList, SettingsSectionHeading, toast, useSettingTarget } from '@vorn/ui';
 import { RotateCcw } from 'lucide-react';
 import { ResetButton } from '../ResetButton';
 import { useRefusedChange } from '../useRefusedChange';
@@ -93,6 +93,13 @@ export function ShortcutsSettings() {
   const keys = useKeybindingResolution();
   const tellRefused = useRefusedChange();
   const inPanels = panelCommandKeys(panels);
+  /** The person may have chosen dozens of them, one by one. */
+  const resetAll = async () => {
+    const { overrides, keybindings } = keys;
+    await keybindings?.methods.resetAll();
+    const undo = () => void keybindings?.methods.update({ set: overrides, reset: [] }).catch(tellRefused);
+    toast.success('All shortcuts were reset', { action: { label: 'Undo', onClick: undo } });
+  };
   const groups = groupCommandsByCategory(keys.commands.filter(({ key }) => !inPanels.has(key)));
   return (
     <>
@@ -102,7 +109,7 @@ export function ShortcutsSettings() {
             variant="outline"
             size="sm"
             disabled={Object.keys(keys.overrides).length === 0}
-            onClick={() => void keys.keybindings?.methods.resetAll().catch(tellRefused)}
+            onClick={() => void resetAll().catch(tellRefused)}
           >
             <RotateCcw data-icon="inline-start" />
             Reset all
