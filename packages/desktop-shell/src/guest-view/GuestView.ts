@@ -10,6 +10,8 @@ export interface GuestViewListener {
   /** The page's process has ended. `reload` brings the page back. */
   crashed(): void;
   failed(message: string): void;
+  /** The page has no use for a key with Ctrl, Alt or Meta, or an F key: `Ctrl+Alt+Shift+Meta+<code of the key>`. */
+  keyUnused(chord: string): void;
 }
 
 export interface GuestView {
@@ -112,6 +114,8 @@ export function createGuestView(url: string): GuestView {
       case 'tooltip':
         field.title = message.text;
         return;
+      case 'unused-key':
+        return listener?.keyUnused(message.chord);
       case 'copied':
         return copyContent(message.content);
       case 'field':
@@ -126,6 +130,8 @@ export function createGuestView(url: string): GuestView {
 
   listenToMouse(field, tell);
   listenToKeyboard(field, tell);
+  // What a page has got means nothing to the window around it: its zoom would follow that of the page.
+  element.addEventListener('keydown', (event) => event.defaultPrevented && event.stopPropagation());
 
   return {
     element,

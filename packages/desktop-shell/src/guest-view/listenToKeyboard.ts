@@ -5,9 +5,9 @@ import { modifiersOf } from './modifiersOf';
 const isPaste = ({ code, ctrlKey, metaKey, shiftKey, altKey }: KeyboardEvent) =>
   !altKey && ((code === 'KeyV' && (ctrlKey || metaKey)) || (code === 'Insert' && shiftKey && !ctrlKey));
 
-/** Keys that lead out of a page: to the window's menu, and to the end of the program. */
+/** Keys that lead out of a page: to the window's menu, its full screen, and the end of the program. */
 const isOfWindow = ({ code, ctrlKey, shiftKey, altKey, metaKey }: KeyboardEvent) =>
-  !shiftKey && !altKey && !metaKey && (ctrlKey ? code === 'KeyQ' : code === 'F10');
+  !shiftKey && !altKey && !metaKey && (ctrlKey ? code === 'KeyQ' : code === 'F10' || code === 'F11');
 
 /**
  * Tells the page what is typed while its invisible field has the focus. The program's own shortcuts never come here. A key

@@ -195,8 +195,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
 
   #onNavigated(session: DevToolsSession, address: string, failure?: string) {
     const url = withoutSignIn(address);
-    // The page that the browser shows for a failure has a title of its own.
-    const title = this.state.failure === undefined ? this.state.title : '';
+    // The title of the next page may be known before it is shown.
+    const title = failure === undefined ? this.state.title : '';
     this.#pageCount += 1;
     this.#change({ url, title, failure });
     void this.#learn(session);
@@ -352,6 +352,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
         return this.#tell(report);
       case 'cursor':
       case 'tooltip':
+      case 'unused-key':
         return this.#tell(report);
       case 'focused':
         this.#commandPlace = place;

@@ -73,7 +73,8 @@ beforeAll(async () => {
     // Who waits for the title waits for the first picture, too: a click before that is dropped by the browser.
     const name = `requestAnimationFrame(() => requestAnimationFrame(() => (document.title = 'page ${url}')))`;
     const guard = url === '/guarded' ? `onbeforeunload = () => 'Really?'` : '';
-    response.end(`<script>${name};${guard}</script>${BODY}`);
+    const keys = url === '/keys' ? `onkeydown = ({ code }) => code !== 'KeyR'` : '';
+    response.end(`<script>${name};${guard}${keys}</script>${BODY}`);
   });
   await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve));
   origin = `http://localhost:${(site.address() as AddressInfo).port}`;
@@ -348,6 +349,18 @@ test('a form is sent again only when the person says so, and one that is sent fo
   await vi.waitFor(() => expect(requests).toEqual(['/', 'POST /order', 'POST /order']));
 });
 
+test('the keys of browsers are told of when the page has no use for them', async () => {
+  await openGuest('/keys');
+  const key = { kind: 'key', location: 0, isRepeat: false, text: '' } as const;
+  for (const letter of ['R', 'L']) {
+    const pressed = { ...key, key: letter.toLowerCase(), code: `Key${letter}`, keyCode: letter.charCodeAt(0) };
+    await tell({ ...pressed, type: 'keyDown', modifiers: 2 });
+    await tell({ ...pressed, type: 'keyUp', modifiers: 2 });
+  }
+  const unused = () => page.evaluate(() => guestView.messages.filter(({ kind }) => kind === 'unused-key'));
+  await vi.waitFor(async () => expect(await unused()).toEqual([{ kind: 'unused-key', chord: 'Ctrl+KeyL' }]));
+});
+
 test('Escape ends the fullscreen view of a page', async () => {
   const guest = await openGuest('/');
   await click(250, 75);
@@ -425,6 +438,11 @@ test('an address that is given right after one that fails shows its page, and no
     await vi.waitFor(() => expect(guest.state.isLoading).toBe(false));
     expect(guest.state.failure).toBeUndefined();
   }
+  // So does one that waits in the history.
+  guest.load('http://localhost:9/');
+  await vi.waitFor(() => expect(guest.state).toMatchObject({ title: '', isLoading: false }));
+  guest.goBack();
+  await isAt(guest, '/next');
 });
 
 test('a site of the internet reaches nothing of this computer', async () => {

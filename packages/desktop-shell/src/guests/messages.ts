@@ -86,6 +86,8 @@ export type GuestMessage =
   | { kind: 'title'; title: string }
   | { kind: 'cursor'; cursor: string }
   | { kind: 'tooltip'; text: string }
+  /** The page has let a key pass that may mean something to the program. */
+  | { kind: 'unused-key'; chord: string }
   | { kind: 'copied'; content: ClipboardContent }
   | { kind: 'field'; field: FieldDescription }
   /** The page's process has ended. `reload` brings it back. */

@@ -160,8 +160,20 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
     void document.exitFullscreen();
   };
 
+  const onAnyKeyDown = (event: KeyboardEvent) => {
+    const { ctrlKey, altKey, shiftKey, metaKey, code } = event;
+    const chord = [ctrlKey && 'Ctrl', altKey && 'Alt', shiftKey && 'Shift', metaKey && 'Meta', code]
+      .filter(Boolean)
+      .join('+');
+    const mayMean = ctrlKey || altKey || metaKey || /^F\d/.test(code);
+    if (!event.isTrusted || event.repeat || !mayMean) return;
+    // By then the page has heard of it, also where one of its listeners keeps it from the others.
+    setTimeout(() => event.defaultPrevented || report({ kind: 'unused-key', chord }));
+  };
+
   const listen = () => {
     addEventListener('keydown', leaveFullscreen, true);
+    addEventListener('keydown', onAnyKeyDown, true);
     addEventListener('focus', onFocused);
     addEventListener('mousedown', onPressed);
     addEventListener('click', onClicked);
@@ -178,7 +190,8 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
 
   // --- the title: the protocol is silent when it changes later ---------------------------------------------------------
 
-  if (!isMainFrame) return;
+  // What the browser shows in place of a page that cannot be loaded has a title of its own.
+  if (!isMainFrame || location.protocol === 'chrome-error:') return;
   let title: string | undefined;
   const tellTitle = () => {
     if (document.title !== title) report({ kind: 'title', title: (title = document.title) });

@@ -54,6 +54,7 @@ export type GuestReport =
   | { kind: 'title'; title: string }
   | { kind: 'cursor'; cursor: string }
   | { kind: 'tooltip'; text: string }
+  | { kind: 'unused-key'; chord: string }
   /** Positions are those of the frame. */
   | { kind: 'context-menu'; menu: ContextMenuRequest }
   /** Something is on the browser's clipboard. A paste would tell what. */

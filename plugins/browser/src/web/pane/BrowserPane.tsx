@@ -22,6 +22,7 @@ import {
   withoutSignIn,
 } from '../../contracts';
 import { BrowserToolbar } from './BrowserToolbar';
+import { PAGE_KEYS } from './pageKeys';
 import { useGuest } from './useGuest';
 
 export function BrowserPaneEntry(props: PaneProps) {
@@ -71,6 +72,11 @@ function BrowserPane({ pages, workSessionId, pane, visible, keyboardRef }: Brows
     startAddress: paneAddress,
     place,
     onError: setError,
+    onKey(chord) {
+      const command = PAGE_KEYS[chord];
+      if (command === 'address') addressField.current?.focus();
+      else if (command) run(command);
+    },
   });
   const shownAddress = page?.url || paneAddress;
   const isLoading = page?.loading ?? false;

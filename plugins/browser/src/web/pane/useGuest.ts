@@ -19,10 +19,12 @@ interface GuestOptions {
   /** Where the page belongs. */
   place: RefObject<HTMLElement | null>;
   onError(message: string): void;
+  /** A key that the page has no use for. */
+  onKey(chord: string): void;
 }
 
 /** Puts the pane's guest in its place, and tells the main process which one it is. */
-export function useGuest({ pages, workSessionId, paneId, startAddress, place, onError }: GuestOptions) {
+export function useGuest({ pages, workSessionId, paneId, startAddress, place, onError, onKey }: GuestOptions) {
   const sdk = useSdk();
   const [isPrepared, setIsPrepared] = useState(false);
   const [view, setView] = useState<GuestView>();
@@ -30,8 +32,8 @@ export function useGuest({ pages, workSessionId, paneId, startAddress, place, on
   /** What was entered before there was a guest to go there. */
   const pendingAddress = useRef<string>(undefined);
   const crashes = useRef(0);
-  const latest = useRef({ startAddress, onError });
-  latest.current = { startAddress, onError };
+  const latest = useRef({ startAddress, onError, onKey });
+  latest.current = { startAddress, onError, onKey };
 
   useEffect(() => {
     let isActive = true;
@@ -76,6 +78,7 @@ export function useGuest({ pages, workSessionId, paneId, startAddress, place, on
     const stopListening = lease.view.listen({
       ready: (id) => void attach(id),
       failed: (message) => latest.current.onError(message),
+      keyUnused: (chord) => latest.current.onKey(chord),
       crashed() {
         if (crashes.current >= CRASH_RELOADS) {
           latest.current.onError('The browser process stopped repeatedly. Close and reopen this tab to retry.');
