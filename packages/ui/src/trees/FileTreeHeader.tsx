@@ -48,7 +48,14 @@ export function FileTreeHeader({
   useEffect(() => onSearching(), [isSearching]);
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key === 'ArrowDown') focusTree(model);
-    else if (event.key === 'Escape' && search) onSearchChange('');
+    else if (event.key === 'Enter') {
+      const first = model.getSearchMatchingPaths().find((path) => !path.endsWith('/'));
+      if (!first) return;
+      for (const path of model.getSelectedPaths()) model.getItem(path)?.deselect();
+      // As a click does, which opens what it selects.
+      model.getItem(first)?.select();
+      onSearchChange('');
+    } else if (event.key === 'Escape' && search) onSearchChange('');
     else return;
     event.preventDefault();
   };

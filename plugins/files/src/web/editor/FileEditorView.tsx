@@ -11,6 +11,7 @@ import type { FileDocumentController } from '../document/FileDocumentController'
 import { LONGEST_WHOLE_LINE, PIECE_LOOK } from './cutLongLines';
 import { editsBetween } from './editsBetween';
 import { holdLines } from './holdLines';
+import { newLineAfterBracket } from './indentNewLine';
 import { useFind } from './useFind';
 
 const ITEM = 'file';
@@ -242,10 +243,28 @@ export function FileEditorView({
       if (event.key === 'Tab' && isLeaving) event.stopPropagation();
       if (event.key !== 'Shift') isLeaving = event.key === 'Escape';
     };
+    const indent = (event: InputEvent) => {
+      const [text] = event.composedPath();
+      const editor = view.current?.getEditor(ITEM);
+      const [caret, ...others] = editor?.getViewState().selections ?? [];
+      if (event.inputType !== 'insertParagraph' || !text || !editor || !caret || others.length > 0) return;
+      const { line, character } = caret.start;
+      const { draft } = controller.getState();
+      const added = newLineAfterBracket(draft, draft.split(/\r\n|\r|\n/)[line] ?? '', character);
+      if (!added || caret.end.line !== line || caret.end.character !== character) return;
+      event.preventDefault();
+      event.stopPropagation();
+      const data = added.before + added.after;
+      const options = { bubbles: true, cancelable: true, composed: true };
+      text.dispatchEvent(new InputEvent('beforeinput', { inputType: 'insertText', data, ...options }));
+      const place = { line: line + 1, character: added.before.length - 1 };
+      if (added.after) editor.setSelections([{ start: place, end: place, direction: 'none' }]);
+    };
     element.dataset['editsText'] = '';
     const stop = new AbortController();
     const { signal } = stop;
     element.addEventListener('keydown', leave, { capture: true, signal });
+    element.addEventListener('beforeinput', indent, { capture: true, signal });
     element.addEventListener('contextmenu', tellHistory, { signal });
     element.addEventListener('mousedown', writeOn, { signal });
     element.addEventListener('pointerdown', () => void (isCaretKnown = isLeaving = false), { signal });

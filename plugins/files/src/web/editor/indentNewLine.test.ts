@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { newLineAfterBracket } from './indentNewLine';
+
+test.each([
+  ['if (a) {|', '', 'if (a) {\n  |'],
+  ['if (a) {|}', '', 'if (a) {\n  |\n}'],
+  ['\tfn main() { |', '\tlet a;', '\tfn main() { \n\t\t|'],
+  ['    f(|)', '    a\n', '    f(\n        |\n    )'],
+  ['{|', ' * A comment.\n   three', '{\n   |'],
+  ['a = 1|', '', undefined],
+  ['a }|', '', undefined],
+])('Enter in %j beside %j makes %j', (written, rest, expected) => {
+  const character = written.indexOf('|');
+  const line = written.replace('|', '');
+  const added = newLineAfterBracket(`${line}\n${rest}`, line, character);
+  const result = added && `${line.slice(0, character)}${added.before}|${added.after}${line.slice(character)}`;
+  expect(result).toBe(expected);
+});
