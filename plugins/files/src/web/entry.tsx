@@ -38,6 +38,8 @@ function createServices(sdk: PluginSdk): FilesServices {
   return { sdk, queries, registry, reading: registerFileReading(sdk) };
 }
 
+const TREE_WIDTH = 280;
+
 /** Shows the last tree of the open session, else a new one. Panes with files are of the same kind. */
 function openTree({ domainObjects }: PluginSdk) {
   const sessionsWindow = domainObjects.get(sessionsWindowObject);
@@ -63,6 +65,7 @@ export const filesRendererPlugin = definePlugin({
       canClose: (request) => services.registry.canClose(request),
       unsaved: createUnsavedPanes(sdk),
       path: filesPanePath,
+      width: (pane) => (filesPanePath(pane) === undefined ? TREE_WIDTH : undefined),
     });
     sdk.extensions.implement(filesPlugin.composerMentions.files, createFileMentionSource(services));
     sdk.extensions.implement(filesPlugin.markdownExtensions['file-links'], createFileLinksExtension(services));

@@ -95,6 +95,8 @@ export interface PaneKindImplementation {
   unsaved?: ContributedStore<ReadonlySet<string>>;
   /** The absolute path of the file that a pane shows. */
   path?(pane: Pane): string | undefined;
+  /** In pixels, for a pane that has no use for more beside others. The person can still set another width. */
+  width?(pane: Pane): number | undefined;
   /** Loads ahead what the pane will need; failures are ignored. */
   prefetch?(request: { workSession: WorkSession; pane: Pane; panes: SessionPanes }): Awaitable<void>;
 }

@@ -3,10 +3,10 @@ import { CodeView, type CodeViewHandle, EditProvider } from '@pierre/diffs/react
 import type { StateOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
-import { type PaneProps, panesObject } from '@vorn/plugin-work-sessions/contracts';
+import { PaneMemory, type PaneProps, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import '@vorn/ui/code';
 import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
-import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useSyncExternalStore } from 'react';
+import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useSyncExternalStore } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { LONGEST_WHOLE_LINE, PIECE_LOOK } from './cutLongLines';
 import { editsBetween } from './editsBetween';
@@ -78,6 +78,11 @@ function editStateKey(paneId: string, contents: string): string {
   if (kept && kept.document?.getText() !== contents) EditStateManager.clear('file', paneId);
   return paneId;
 }
+
+type View = NonNullable<ReturnType<CodeViewHandle<undefined, undefined>['getInstance']>>;
+
+/** The line that stood at the top of a pane, and what it was last asked to reveal. */
+const places = new PaneMemory<{ top: ReturnType<View['getScrollAnchor']>; revealed: string }>(100);
 
 /** The panes whose editors may have left something. */
 const edited = new Set<string>();
@@ -194,8 +199,42 @@ export function FileEditorView({
     },
   );
 
+  const reveal = JSON.stringify([textKey, revealLine, revealColumn, revealRequest]);
+  const latestReveal = useRef(reveal);
+  latestReveal.current = reveal;
+  useLayoutEffect(
+    () => () => {
+      const instance = view.current?.getInstance();
+      if (!instance) return;
+      places.keep(paneId, { top: instance.getScrollAnchor(instance.getScrollTop()), revealed: latestReveal.current });
+    },
+    [paneId],
+  );
+
+  useEffect(() => {
+    const { top, revealed } = places.recall(paneId) ?? {};
+    // Who comes back is where they read. The height of the lines above is known only once they are drawn.
+    if (revealed === reveal) {
+      const comeBack = () => top && view.current?.getInstance()?.scrollToAnchor(top);
+      if (editable) return withEditor(comeBack);
+      const frame = requestAnimationFrame(comeBack);
+      return () => cancelAnimationFrame(frame);
+    }
+    if (revealLine === undefined) return undefined;
+    const show = () => view.current?.scrollTo({ type: 'line', id: ITEM, lineNumber: revealLine, align: 'center' });
+    if (editable) {
+      return withEditor((editor) => {
+        show();
+        editor.focus({ lineNumber: revealLine, character: (revealColumn ?? 1) - 1, preventScroll: true });
+      });
+    }
+    const frame = requestAnimationFrame(show);
+    return () => cancelAnimationFrame(frame);
+  }, [paneId, editable, reveal, revealLine, revealColumn]);
+
   useEffect(() => {
     if (!editable) return undefined;
+    let holding = 0;
     const stop = withEditor((editor) => {
       const { caret } = controller.getState();
       const hasPlace = Boolean(editor.getViewState().selections?.length);
@@ -206,11 +245,20 @@ export function FileEditorView({
         focus() {
           editor.focus(start);
           start = asLeft;
+          // A view that has just come back is soon drawn anew, and forgets the keyboard when its caret is out of view.
+          let frames = 30;
+          const hold = () => {
+            if (document.activeElement?.contains(scroller.current)) editor.focus(asLeft);
+            if (--frames > 0) holding = requestAnimationFrame(hold);
+          };
+          cancelAnimationFrame(holding);
+          holding = requestAnimationFrame(hold);
         },
       });
     });
     return () => {
       stop();
+      cancelAnimationFrame(holding);
       keyboardRef(null);
     };
   }, [controller, editable, keyboardRef]);
@@ -277,19 +325,6 @@ export function FileEditorView({
   }, [controller, editable]);
 
   useFind(view, scroller, ITEM);
-
-  useEffect(() => {
-    if (revealLine === undefined) return undefined;
-    const show = () => view.current?.scrollTo({ type: 'line', id: ITEM, lineNumber: revealLine, align: 'center' });
-    if (editable) {
-      return withEditor((editor) => {
-        show();
-        editor.focus({ lineNumber: revealLine, character: (revealColumn ?? 1) - 1, preventScroll: true });
-      });
-    }
-    const frame = requestAnimationFrame(show);
-    return () => cancelAnimationFrame(frame);
-  }, [editable, textKey, revealLine, revealColumn, revealRequest]);
 
   // The view draws its text anew for each other function that it gets.
   const stateKey = useCallback(() => editStateKey(paneId, controller.getState().draft), [paneId, controller]);

@@ -114,6 +114,34 @@ test('a long text comes back where it was read, also when the caret stands elsew
   }
 });
 
+test('a text whose lines wrap comes back at the line that was read, and takes the arrows at once', async () => {
+  const { controller, show, type } = await openEditor(
+    Array.from({ length: 400 }, (_, index) => `line ${index} ${'goes on and on '.repeat(40)}`).join('\n'),
+  );
+  await type('{ArrowDown}');
+  await new Promise(requestAnimationFrame);
+  const scroller = () => page.getByTestId('pane').element().firstElementChild!;
+  const read = () =>
+    page
+      .getByText(/^line 170 /)
+      .element()
+      .closest('[data-line]')!
+      .getBoundingClientRect().top;
+  // Lines that were never drawn count as one row each.
+  while (!page.getByText(/^line 170 /).query()) {
+    scroller().scrollTop += 150;
+    await new Promise(requestAnimationFrame);
+  }
+  for (let frame = 0; frame < 5; frame++) await new Promise(requestAnimationFrame);
+  const top = read();
+  await show('hidden');
+  await show('visible');
+  await expect.element(page.getByText(/^line 170 /)).toBeInTheDocument();
+  await expect.poll(read).toBeCloseTo(top, 0);
+  await type('{ArrowLeft}new');
+  await expect.poll(() => controller.getState().draft).toMatch(/new\nline 1 /);
+});
+
 test('one endless line can be written on, and is read sideways', async () => {
   const { controller, type } = await openEditor(`${'x'.repeat(240_000)} first`);
   await type('{End} last');

@@ -18,6 +18,7 @@ import { applyPaneDrop, layoutStructureKey, type PaneDrop } from './applyPaneDro
 import { useCanvas } from './canvasContext';
 import { useCarousel } from './carousel/useCarousel';
 import { shiftColumnBoundary } from './columnWidths';
+import { keepNarrow } from './keepNarrow';
 import { watchPaneDrags } from './drag/watchPaneDrags';
 import { paneMoveRequests } from '../panes/moveRequests';
 import { PaneIsland } from './PaneIsland';
@@ -60,10 +61,17 @@ interface CanvasLayoutProps {
 
 /** The panes of a session as columns of tab groups. */
 export function CanvasLayout({ layout, arrangement, renderPane }: CanvasLayoutProps) {
-  const { workSessionId, actions, poppedOut } = useCanvas();
+  const { workSessionId, actions, poppedOut, panes, kinds } = useCanvas();
   const { element, width } = useMeasuredWidth();
   const shown = useMemo(() => hidePoppedOutTabs(layout, poppedOut), [layout, poppedOut]);
-  const columns = useMemo(() => computeLayoutGeometry(shown, arrangement, width), [shown, arrangement, width]);
+  const roomy = useMemo(() => {
+    const widthOf = (paneId: string) => {
+      const pane = panes.get(paneId);
+      return pane && kinds.byKey.get(pane.kind)?.implementation?.width?.(pane);
+    };
+    return arrangement === 'tiles' ? keepNarrow(shown, width, widthOf) : shown;
+  }, [shown, arrangement, width, panes, kinds]);
+  const columns = useMemo(() => computeLayoutGeometry(roomy, arrangement, width), [roomy, arrangement, width]);
   const activeGroup = findTabGroup(shown, shown.activePaneId);
   const { canExpand, isExpanded, setExpanded } = useGroupExpansion(arrangement, shown.groups.length);
   const expandedGroup = isExpanded ? activeGroup : undefined;
@@ -123,7 +131,10 @@ export function CanvasLayout({ layout, arrangement, renderPane }: CanvasLayoutPr
     if (arrangement === 'carousel') {
       actions.changeLayout(() => setColumnWidth(layout, column.groups[0]?.id ?? '', column.width + offset));
     } else if (next) {
-      actions.changeLayout(() => shiftColumnBoundary(layout, column, next, offset));
+      // Who drags beside a narrow column begins with the widths that they see.
+      const kept = roomy === shown ? [] : columns;
+      const asSeen = kept.reduce((seen, one) => setColumnWidth(seen, one.groups[0]?.id ?? '', one.width), layout);
+      actions.changeLayout(() => shiftColumnBoundary(asSeen, column, next, offset));
     }
   };
   const renderColumn = (column: ColumnGeometry, index: number) => {

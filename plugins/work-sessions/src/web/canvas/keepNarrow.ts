@@ -1,0 +1,26 @@
+import { type Layout, LAYOUT_GAP, type LayoutColumn, layoutColumns } from '@vorn/plugin-work-sessions/contracts';
+
+const sumOf = (numbers: readonly number[]) => numbers.reduce((sum, number) => sum + number, 0);
+
+/**
+ * The layout in which a column is as wide on the screen as the pane that it shows wants to be, unless the person has set a
+ * width. The others share the rest as before.
+ */
+export function keepNarrow(layout: Layout, room: number, widthOf: (paneId: string) => number | undefined): Layout {
+  const wantedWidth = ({ groups }: LayoutColumn) => {
+    const widths = groups.map(({ id, activePaneId }) => (id in layout.sizes ? undefined : widthOf(activePaneId)));
+    return widths.every((width) => width !== undefined) ? Math.max(...widths) : undefined;
+  };
+  const columns = layoutColumns(layout.groups, layout.sizes).map((column) => ({ column, wanted: wantedWidth(column) }));
+  const narrow = sumOf(columns.map(({ wanted = 0 }) => wanted));
+  const others = sumOf(columns.map(({ column, wanted }) => (wanted === undefined ? column.width : 0)));
+  const rest = room - LAYOUT_GAP * (columns.length - 1) - narrow;
+  if (narrow === 0 || others === 0 || rest < narrow) return layout;
+  const groups = columns.flatMap(({ column, wanted }) => {
+    if (wanted === undefined) return column.groups;
+    // Columns divide the room in proportion to their widths.
+    const width = (wanted * others) / rest;
+    return column.groups.map((group) => ({ ...group, preferredWidth: width, minWidth: width }));
+  });
+  return { ...layout, groups };
+}
