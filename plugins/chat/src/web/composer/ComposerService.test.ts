@@ -13,7 +13,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { MessageContent } from '../runtime/queue/preparePrompt';
 import { type ComposerHandle, ComposerService, joinInsertedText } from './ComposerService';
 import { createFileStore } from './createFileStore';
-import type { DraftFileStore } from './DraftFiles';
+import type { DraftFile, DraftFileStore } from './DraftFiles';
 
 beforeEach(() => vi.stubGlobal('requestAnimationFrame', (run: () => void) => run()));
 afterEach(() => vi.unstubAllGlobals());
@@ -256,7 +256,7 @@ test('files go along with a draft until they are sent', () => {
 });
 
 test('files of a closed pane, and those of before the program ended, are there again', async () => {
-  const kept = new Map<string, readonly CompleteAttachment[]>();
+  const kept = new Map<string, readonly DraftFile[]>();
   const store: DraftFileStore = {
     load: async () => [...kept],
     async save(key, files) {

@@ -1,4 +1,3 @@
-import type { CompleteAttachment } from '@assistant-ui/react';
 import type { DomainObjectProvider, PluginSdk } from '@vorn/kernel';
 import {
   AGENT_PANE_KIND,
@@ -18,7 +17,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import type { MessageContent } from '../runtime/queue/preparePrompt';
 import { contentTextOf, withoutEmptyEnds } from '../runtime/state/contentText';
-import { type DraftFilePlaces, DraftFiles } from './DraftFiles';
+import { type DraftFile, type DraftFilePlaces, DraftFiles, toDraftFile } from './DraftFiles';
 import { type DraftAddress, draftKey, DraftStore } from './DraftStore';
 import { TypeAhead, type TypeAheadKeys } from './TypeAhead';
 
@@ -32,7 +31,7 @@ export interface ComposerHandle {
   focus(): void;
   getText(): string;
   setText(text: string): void;
-  addFiles(files: readonly CompleteAttachment[]): void;
+  addFiles(files: readonly DraftFile[]): void;
   /** Sends a prompt past what is written in the composer. */
   send(prompt: string): void;
 }
@@ -191,8 +190,9 @@ export class ComposerService {
   }
 
   /** Keeps the files that a composer holds now. */
-  reportFiles(workSessionId: string | null, paneId: string, files: readonly CompleteAttachment[]): void {
-    this.#changeFiles(workSessionId, [paneId], () => this.#files.write(draftKey({ workSessionId, paneId }), files));
+  reportFiles(workSessionId: string | null, paneId: string, files: readonly DraftFile[]): void {
+    const key = draftKey({ workSessionId, paneId });
+    this.#changeFiles(workSessionId, [paneId], () => this.#files.write(key, files.map(toDraftFile)));
   }
 
   /** Tells the main process which drafts have files: their sessions are not done with. */

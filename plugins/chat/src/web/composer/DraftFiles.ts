@@ -1,6 +1,9 @@
-import type { CompleteAttachment } from '@assistant-ui/react';
+import type { Attachment } from '@assistant-ui/react';
 
-type Files = readonly CompleteAttachment[];
+/** A file of a draft: its bytes as they are, which cost a window nothing, or else the content that was made from them. */
+export type DraftFile = Pick<Attachment, 'id' | 'type' | 'name' | 'contentType' | 'file' | 'content'>;
+
+type Files = readonly DraftFile[];
 type Message = 'ask' | { key: string; files: Files };
 
 const isSame = (one: Files, other: Files) =>
@@ -9,8 +12,8 @@ const isSame = (one: Files, other: Files) =>
 /** Where the files of drafts outlive the windows. */
 export interface DraftFileStore {
   load(): Promise<[key: string, files: Files][]>;
-  /** Without files the entry goes. */
-  save(key: string, files: Files): Promise<void>;
+  /** Without files the entry goes. No draft has the files any more that are `gone`. */
+  save(key: string, files: Files, gone?: readonly string[]): Promise<void>;
 }
 
 export interface DraftFilePlaces {
@@ -19,11 +22,19 @@ export interface DraftFilePlaces {
   otherWindows?: BroadcastChannel | undefined;
 }
 
+export const toDraftFile = ({ id, type, name, contentType, file, content }: DraftFile): DraftFile => ({
+  id,
+  type,
+  name,
+  ...(contentType !== undefined && { contentType }),
+  ...(file ? { file } : { content: content ?? [] }),
+});
+
 const warn = (error: unknown) => console.warn('[vorn.chat] Could not keep the files of a draft', error);
 
 /**
- * What goes along with the drafts, by draft key. It is large, so it is kept by the windows alone, which tell each other:
- * a chat may move into a window of its own, and back.
+ * What goes along with the drafts, by draft key. It is large, so it is kept by the windows alone, which tell each other
+ * where it is: a chat may move into a window of its own, and back.
  */
 export class DraftFiles {
   readonly #files = new Map<string, Files>();
@@ -45,7 +56,7 @@ export class DraftFiles {
       // What another window has told meanwhile is newer.
       if (this.#files.has(key)) continue;
       if (isWanted(key)) this.#hear({ key, files });
-      else this.#save(key, []);
+      else this.#save(key, [], files);
     }
   }
 
@@ -54,14 +65,17 @@ export class DraftFiles {
   }
 
   write(key: string, files: Files): void {
-    if (isSame(files, this.read(key))) return;
+    const before = this.read(key);
+    if (isSame(files, before)) return;
     this.#keep(key, files);
     this.#tell({ key, files });
-    this.#save(key, files);
+    this.#save(key, files, before);
   }
 
-  #save(key: string, files: Files): void {
-    this.#store?.save(key, files).catch(warn);
+  #save(key: string, files: Files, before: Files): void {
+    const kept = new Set([...this.#files.values()].flat().map(({ id }) => id));
+    const gone = before.map(({ id }) => id).filter((id) => !kept.has(id));
+    this.#store?.save(key, files, gone).catch(warn);
   }
 
   /** Moves the files of one draft to another. All windows may do so at once. */

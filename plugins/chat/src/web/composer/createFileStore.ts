@@ -1,6 +1,8 @@
-import type { DraftFileStore } from './DraftFiles';
+import { blobOfDataUrl } from '../runtime/attachments/mediaTypes';
+import type { DraftFile, DraftFileStore } from './DraftFiles';
 
-const STORE = 'draft-files';
+/** What each draft has, and the bytes of each file under its id. */
+const STORES = ['draft-files', 'file-bytes'] as const;
 
 const settled = <Value>(request: IDBRequest<Value>) =>
   new Promise<Value>((resolve, reject) => {
@@ -10,9 +12,21 @@ const settled = <Value>(request: IDBRequest<Value>) =>
 
 /** A storage that refuses access does so at once, or when it is opened. */
 async function openDatabase(): Promise<IDBDatabase> {
-  const request = indexedDB.open('vorn.chat', 1);
-  request.onupgradeneeded = () => void request.result.createObjectStore(STORE);
+  const request = indexedDB.open('vorn.chat', 2);
+  request.onupgradeneeded = () => {
+    const { result } = request;
+    for (const name of STORES) if (!result.objectStoreNames.contains(name)) result.createObjectStore(name);
+  };
   return settled(request);
+}
+
+/** Earlier versions kept a file as the text of a data URL. */
+function withBytes(draftFile: DraftFile): DraftFile {
+  const { content, ...rest } = draftFile;
+  const [part] = content ?? [];
+  const url = part?.type === 'image' ? part.image : part?.type === 'file' ? part.data : '';
+  const bytes = blobOfDataUrl(url);
+  return bytes ? { ...rest, file: new File([bytes], draftFile.name, { type: bytes.type }) } : draftFile;
 }
 
 /** Keeps the files of drafts in the window's storage, which is shared by all windows and outlives the program. */
@@ -20,17 +34,36 @@ export function createFileStore(): DraftFileStore {
   const database = openDatabase();
   // Whoever needs it learns of a failure.
   database.catch(() => {});
-  const store = async (mode: IDBTransactionMode) => (await database).transaction(STORE, mode).objectStore(STORE);
+  const open = async (mode: IDBTransactionMode) => {
+    const transaction = (await database).transaction(STORES, mode);
+    return STORES.map((name) => transaction.objectStore(name)) as [drafts: IDBObjectStore, bytes: IDBObjectStore];
+  };
   return {
     async load() {
-      const files = await store('readonly');
-      const [keys, values] = await Promise.all([settled(files.getAllKeys()), settled(files.getAll())]);
-      return keys.map((key, index) => [key as string, values[index]]);
+      const [drafts, bytes] = await open('readonly');
+      const [keys, values] = await Promise.all([settled(drafts.getAllKeys()), settled(drafts.getAll())]);
+      const withFile = async (kept: DraftFile): Promise<DraftFile> => {
+        const file = kept.content ? undefined : ((await settled(bytes.get(kept.id))) as File | undefined);
+        return file ? { ...kept, file } : kept;
+      };
+      const found = await Promise.all((values as DraftFile[][]).map((files) => Promise.all(files.map(withFile))));
+      const files = found.map((ofDraft) => ofDraft.map(withBytes));
+      return keys.map((key, index) => [
+        key as string,
+        (files[index] ?? []).filter(({ file, content }) => file ?? content),
+      ]);
     },
-    async save(key, files) {
-      const kept = await store('readwrite');
-      if (files.length > 0) await settled(kept.put(files, key));
-      else await settled(kept.delete(key));
+    async save(key, files, gone = []) {
+      const [drafts, bytes] = await open('readwrite');
+      const store = async ({ id, file }: DraftFile) => {
+        if (file && (await settled(bytes.count(id))) === 0) await settled(bytes.put(file, id));
+      };
+      const kept = files.map(({ file: _stored, ...rest }) => rest);
+      await Promise.all([
+        ...files.map(store),
+        files.length > 0 ? settled(drafts.put(kept, key)) : settled(drafts.delete(key)),
+        ...gone.map((id) => settled(bytes.delete(id))),
+      ]);
     },
   };
 }

@@ -1,8 +1,10 @@
-import { type Attachment, type CompleteAttachment, useAui, useAuiEvent, useAuiState } from '@assistant-ui/react';
+import { type Attachment, useAui, useAuiEvent, useAuiState } from '@assistant-ui/react';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
 import { type RefObject, useCallback, useEffect, useRef } from 'react';
 import type { ComposerPlace } from '../common/composerContext';
 import type { ComposerService } from '../composer/ComposerService';
+import type { DraftFile } from '../composer/DraftFiles';
+import { withAttachmentId } from '../runtime/attachments/attachmentAdapter';
 import { isSubmitKey, sendKeyMode, useSendChord } from '../composer/sendKey';
 import { findComposerInput, focusComposerInput } from '../composer/focusComposerInput';
 
@@ -18,7 +20,9 @@ export interface ComposerRegistrationProps extends Pick<PaneProps, 'keyboardRef'
 const isWithin = ({ current }: RefObject<HTMLElement | null>, element: Element | null): boolean =>
   current?.contains(element) ?? false;
 
-const isComplete = (file: Attachment): file is CompleteAttachment => file.status.type === 'complete';
+/** While a file is being read its bytes are known. */
+const isKeepable = ({ status, file }: Attachment): boolean =>
+  status.type === 'complete' || (status.type === 'running' && file !== undefined);
 
 /** Whether a key press sends a prompt, as the person has it now. */
 function useIsSubmit(): (event: KeyboardEvent) => boolean {
@@ -33,7 +37,7 @@ function ReadyComposer({ composers, paneId, place: { workSessionId }, root, keyb
   const aui = useAui();
   const text = useAuiState(({ thread }) => thread.composer.text);
   /** Files that the composer has got and does not tell of yet. The kit fails when it gets one twice. */
-  const arriving = useRef(new Set<string>());
+  const arriving = useRef(new Map<string, DraftFile>());
   useEffect(
     () =>
       composers.register({
@@ -46,12 +50,13 @@ function ReadyComposer({ composers, paneId, place: { workSessionId }, root, keyb
         addFiles(files) {
           const composer = aui.thread().composer();
           const held = new Set(composer.getState().attachments.map(({ id }) => id));
-          for (const { status: _complete, ...file } of files) {
-            if (held.has(file.id) || arriving.current.has(file.id)) continue;
-            arriving.current.add(file.id);
+          for (const known of files) {
+            const { id, file, content = [] } = known;
+            if (held.has(id) || arriving.current.has(id)) continue;
+            arriving.current.set(id, known);
             composer
-              .addAttachment({ ...file, content: [...file.content] })
-              .catch(() => void arriving.current.delete(file.id));
+              .addAttachment(file ? withAttachmentId(file, id) : { ...known, content: [...content] })
+              .catch(() => void arriving.current.delete(id));
           }
         },
         send: (prompt) => aui.thread().append(prompt),
@@ -80,7 +85,7 @@ function ReadyComposer({ composers, paneId, place: { workSessionId }, root, keyb
   const files = useAuiState(({ thread }) => thread.composer.attachments);
   useEffect(() => {
     for (const { id } of files) arriving.current.delete(id);
-    composers.reportFiles(workSessionId, paneId, files.filter(isComplete));
+    composers.reportFiles(workSessionId, paneId, [...files.filter(isKeepable), ...arriving.current.values()]);
   }, [composers, workSessionId, paneId, files]);
   useAuiEvent('composer.send', () => {
     composers.clearDraft(workSessionId, paneId);

@@ -164,7 +164,7 @@ function LauncherPage({ focusRequest, onLeave }: LauncherPageProps) {
           </div>
           <LauncherIsolationControls {...{ workspace, primaryFolder, isolation, isStarting }} />
         </LauncherLocationCapsule>
-        <div className="grid w-full max-w-160 gap-3">
+        <div className="grid w-full max-w-160 grid-cols-1 gap-3">
           {starter && (
             <ContributionView
               contribution={starter}

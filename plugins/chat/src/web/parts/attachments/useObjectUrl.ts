@@ -1,5 +1,5 @@
 import { useCallback, useSyncExternalStore } from 'react';
-import { mediaTypeOfDataUrl } from '../../runtime/attachments/mediaTypes';
+import { blobOfDataUrl } from '../../runtime/attachments/mediaTypes';
 
 interface HeldUrl {
   url: string;
@@ -9,19 +9,10 @@ interface HeldUrl {
 /** The address of each picture that is shown, by its file or its data URL. It ends with the last view that shows it. */
 const held = new Map<File | string, HeldUrl>();
 
-/** The types are older than this. */
-const { fromBase64 } = Uint8Array as typeof Uint8Array & { fromBase64(text: string): Uint8Array<ArrayBuffer> };
-
 /** A long data URL holds the page up whenever a picture gets it. */
 function shorten(dataUrl: string): string {
-  const type = mediaTypeOfDataUrl(dataUrl);
-  if (type === undefined) return dataUrl;
-  try {
-    const bytes = fromBase64(dataUrl.slice(dataUrl.indexOf(',') + 1));
-    return URL.createObjectURL(new Blob([bytes], { type }));
-  } catch {
-    return dataUrl;
-  }
+  const blob = blobOfDataUrl(dataUrl);
+  return blob ? URL.createObjectURL(blob) : dataUrl;
 }
 
 function hold(picture: File | string): () => void {

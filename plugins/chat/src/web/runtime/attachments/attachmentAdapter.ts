@@ -68,6 +68,14 @@ async function readAsDataUrl(file: File, mediaType: string): Promise<string> {
   return `data:${mediaType};base64,${url.slice(url.indexOf(',') + 1)}`;
 }
 
+const knownIds = new WeakMap<File, string>();
+
+/** A file that was attached before, and is to be known by the same id. */
+export function withAttachmentId(file: File, id: string): File {
+  knownIds.set(file, id);
+  return file;
+}
+
 /** Takes images, PDFs and whatever reads as text. A file is read as soon as it is added, so a queued prompt holds it. */
 export class EagerAttachmentAdapter implements AttachmentAdapter {
   /** The kit would refuse by name and type, and without a word. */
@@ -84,7 +92,7 @@ export class EagerAttachmentAdapter implements AttachmentAdapter {
     const contentType = await this.#inOrder(resolveAttachmentMediaType(file));
     if (!contentType) this.#refuse(`${file.name} is not an image, a PDF, or readable text`);
     const pending: PendingAttachment = {
-      id: crypto.randomUUID(),
+      id: knownIds.get(file) ?? crypto.randomUUID(),
       type: IMAGE_TYPES.includes(contentType) ? 'image' : 'file',
       name: file.name,
       contentType,

@@ -27,3 +27,16 @@ export function imageMediaType(image: string, given?: string): string {
   const bytes = BASE64_DATA_URL.exec(image)?.[3] ?? image;
   return SIGNATURES.find(([start]) => bytes.startsWith(start))?.[1] ?? 'image/png';
 }
+
+/** The types are older than this. */
+const { fromBase64 } = Uint8Array as typeof Uint8Array & { fromBase64(text: string): Uint8Array<ArrayBuffer> };
+
+/** Undefined for a URL that holds no bytes. */
+export function blobOfDataUrl(url: string): Blob | undefined {
+  const type = mediaTypeOfDataUrl(url);
+  try {
+    return type === undefined ? undefined : new Blob([fromBase64(url.slice(url.indexOf(',') + 1))], { type });
+  } catch {
+    return undefined;
+  }
+}
