@@ -4,6 +4,8 @@ import { ExternalEditorId } from './externalEditors';
 
 /** A larger file is not read at all. */
 export const FILE_READ_LIMIT_BYTES = 64 * 1024 * 1024;
+/** Of a longer text only the beginning is read, and it cannot be edited. */
+export const TEXT_LIMIT_BYTES = 1024 * 1024;
 
 const FilePath = z.string().min(1).max(32_768);
 

@@ -1,6 +1,7 @@
 export { FOCUS_AVAILABLE_CONTEXT_KEY, OPEN_FILE_TOOL, FILES_TELEMETRY_EVENTS } from './constants';
 export {
   FILE_READ_LIMIT_BYTES,
+  TEXT_LIMIT_BYTES,
   WorkspaceFolderInput,
   WorkspaceFileInput,
   FileList,

@@ -3,11 +3,8 @@ import { constants } from 'node:fs';
 import { open } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { KernelError } from '@vorn/kernel';
-import { FILE_READ_LIMIT_BYTES, type FileReadResult } from '../../contracts';
+import { FILE_READ_LIMIT_BYTES, type FileReadResult, TEXT_LIMIT_BYTES } from '../../contracts';
 import { withPlainLineEnds } from './lineEnds';
-
-/** Of a longer text only the beginning is shown, and it cannot be edited. */
-const TEXT_LIMIT_BYTES = 1024 * 1024;
 
 const IMAGE_TYPES: Record<string, string> = {
   '.png': 'image/png',

@@ -3,6 +3,7 @@ import {
   type FileReadResult,
   type FileWriteResult,
   joinWorkspacePath,
+  TEXT_LIMIT_BYTES,
   type UnsavedText,
   type UnsavedTextChange,
   type WorkspaceFileInput,
@@ -25,6 +26,8 @@ export interface OpenRequest extends WorkspaceFileInput {
 /** The saves of a pane. Each waits for the one before it, and the pane's next view for all of them. */
 export interface PaneSaves {
   last: Promise<unknown>;
+  /** A text that a save made too long to be read again. */
+  long?: { path: string; contents: string; revision: string } | undefined;
 }
 
 export interface DocumentStorage {
@@ -44,6 +47,7 @@ export interface DocumentStorage {
 const KEEP_DELAY_MS = 16;
 /** How long it may be known to this view alone. */
 const LONGEST_PAUSE_MS = 250;
+const LONGEST_LETTER_BYTES = 3;
 const FAILED = 'The file operation failed.';
 
 /** Reads, changes and saves the file of one view of a pane. A late answer never replaces a newer state. */
@@ -59,6 +63,7 @@ export class FileDocumentController {
   #kept: UnsavedText | null = null;
   #isDisposed = false;
   #caret: (() => UnsavedText['place']) | undefined;
+  #lastRequest: OpenRequest | undefined;
 
   constructor(storage: DocumentStorage, initial?: OpenRequest) {
     this.#storage = storage;
@@ -85,13 +90,15 @@ export class FileDocumentController {
     return isDirty(this.#state);
   }
 
-  async open({ revealLine: line, revealColumn: column, forceReload = false, ...file }: OpenRequest) {
+  async open(request: OpenRequest) {
+    const { revealLine: line, revealColumn: column, forceReload = false, ...file } = request;
+    this.#lastRequest = request;
     const generation = ++this.#openGeneration;
     const isCurrent = () => generation === this.#openGeneration;
     this.#dispatch({ type: 'open-started', relativePath: file.relativePath, line, column });
     await this.#storage.saves.last;
     if (!isCurrent()) return 'superseded';
-    const reading = this.#storage.read(file);
+    const reading = this.#read(file);
     reading.catch(() => {});
     const kept = forceReload ? null : await this.#storage.keptText().catch(() => null);
     if (!isCurrent()) return 'superseded';
@@ -120,14 +127,31 @@ export class FileDocumentController {
     }
   }
 
+  /** What a pane has written it can go on with, however long it is. */
+  async #read(file: WorkspaceFileInput): Promise<FileReadResult> {
+    const result = await this.#storage.read(file);
+    const { long } = this.#storage.saves;
+    const isOwn =
+      result.kind === 'text' &&
+      result.truncated &&
+      long?.path === joinWorkspacePath(file.workspaceDirectory, file.relativePath) &&
+      long.contents.startsWith(result.contents);
+    return isOwn ? { ...result, contents: long.contents, revision: long.revision, truncated: false } : result;
+  }
+
   /** Follows the disk, but only while there is nothing to lose. */
   async refresh(): Promise<void> {
     const before = this.#state;
+    // A file that could not be opened may be there again.
+    if (before.error !== null && this.#lastRequest) {
+      await this.open(this.#lastRequest);
+      return;
+    }
     const { selectedPath: relativePath, workspaceDirectory, revision } = before;
     const isAtRest = (state: FileDocument) => !state.loading && !state.saving && !isDirty(state);
     if (!relativePath || !workspaceDirectory || !isAtRest(before)) return;
     const generation = ++this.#refreshGeneration;
-    const file = await this.#storage.read({ workspaceDirectory, relativePath }).catch(() => null);
+    const file = await this.#read({ workspaceDirectory, relativePath }).catch(() => null);
     const now = this.#state;
     const isSame =
       now.selectedPath === relativePath && now.workspaceDirectory === workspaceDirectory && now.revision === revision;
@@ -163,6 +187,11 @@ export class FileDocumentController {
         ...(force && { force }),
       });
       const isSaved = answer.status === 'saved';
+      if (isSaved) {
+        const path = joinWorkspacePath(workspaceDirectory, relativePath);
+        const isLong = contents.length * LONGEST_LETTER_BYTES > TEXT_LIMIT_BYTES;
+        this.#storage.saves.long = isLong ? { path, contents, revision: answer.revision } : undefined;
+      }
       if (!isCurrent()) return isSaved;
       if (isSaved) this.#dispatch({ type: 'save-succeeded', contents, revision: answer.revision });
       else this.#dispatch({ type: 'conflict-changed', conflict: true });
@@ -219,6 +248,7 @@ export class FileDocumentController {
   /** The view is shown. What became of its file while it slept, in another window or on disk, holds here too. */
   async resume(): Promise<void> {
     this.#isDisposed = false;
+    if (this.#state.error !== null) return this.refresh();
     if (!this.#state.file) return;
     await this.#storage.saves.last;
     const generation = this.#openGeneration;

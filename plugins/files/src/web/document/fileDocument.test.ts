@@ -50,6 +50,43 @@ test('a save that is asked for during a save waits, and is no conflict with ones
   expect(controller.dirty).toBe(false);
 });
 
+test('a file that could not be opened is shown once it is there again', async () => {
+  const { disk, storage } = createStorage({});
+  const controller = new FileDocumentController(storage);
+  expect(await controller.open(at('a'))).toBe('failed');
+  await controller.refresh();
+  expect(controller.getState().error).toBe('File not found.');
+  disk.set('a', 'back');
+  await controller.refresh();
+  expect(controller.getState()).toMatchObject({ error: null, draft: 'back' });
+});
+
+test('a text that its own save makes too long to be read stays as it is, also in the next view of its pane', async () => {
+  const { disk, storage } = createStorage({ a: 'one' });
+  const readWhole = storage.read;
+  const limit = 1024 * 1024;
+  storage.read = async (file) => {
+    const result = await readWhole(file);
+    if (result.kind !== 'text' || result.contents.length <= limit) return result;
+    const { revision: _revision, ...cut } = result;
+    return { ...cut, contents: result.contents.slice(0, limit), truncated: true };
+  };
+  const long = 'x'.repeat(limit + 1);
+  const controller = new FileDocumentController(storage);
+  await controller.open(at('a'));
+  controller.setDraft(long);
+  await controller.save(long);
+  const saved = controller.getState();
+  await controller.refresh();
+  expect(controller.getState()).toBe(saved);
+  const next = new FileDocumentController(storage);
+  await next.open(at('a'));
+  expect(next.getState()).toMatchObject({ draft: long, revision: saved.revision });
+  disk.set('a', `y${long}`);
+  await next.refresh();
+  expect(next.getState()).toMatchObject({ revision: null, file: { truncated: true } });
+});
+
 test('a save that fails leaves the text, and the next one takes the message away', async () => {
   const { storage } = createStorage({ a: 'one' });
   const controller = new FileDocumentController(storage);

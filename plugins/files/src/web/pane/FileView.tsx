@@ -148,7 +148,8 @@ export function FileView(props: FileViewPaneProps) {
     registry.publishPane(workSessionId, pane.id);
   }, [registry, workSessionId, pane.id, path, dirty, saving]);
 
-  useFileOnDisk(path, controller);
+  const missing = document.error !== null && target.file;
+  useFileOnDisk(missing ? joinWorkspacePath(missing.workspaceDirectory, missing.relativePath) : path, controller);
   useSaveKey(props, () => {
     if (controller.dirty) void save();
   });

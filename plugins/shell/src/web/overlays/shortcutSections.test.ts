@@ -14,6 +14,8 @@ it('lists the shortcuts by category, with one row for a series and none for a co
     command('removed', 'App'),
     command('silent', 'App', 1, false),
     command('home', 'App'),
+    // The same, elsewhere.
+    { ...command('home', 'App'), key: 'home-of-panes' },
   ];
   const row = { title: 'Go to tab 1 to 2', labels: ['Ctrl+1 to 2'], commands: ['tab-1', 'tab-2'] };
   const panelRows = new Map(row.commands.map((key) => [key, row]));
