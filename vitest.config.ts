@@ -1,6 +1,7 @@
 import tailwind from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
+import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { decoderPlugin } from './scripts/decoderPlugin.mjs';
 import { findOnPath } from './scripts/lib.mjs';
@@ -15,6 +16,26 @@ const patience = {
   setupFiles: './tests/support/patience.ts',
 };
 
+/** Where tests leave nothing behind. */
+const rules = [
+  'plugins/*/src/{contracts,shared,web}/**/*.test.ts',
+  'packages/{addresses,agent-client,kernel,tovrel,ui}/**/*.test.ts',
+];
+
+/** While the tests run once, no module changes: each browser asks for it once, not again for every file. */
+const keepModules: Plugin = {
+  name: 'keep-modules',
+  apply: () => process.argv.includes('run'),
+  configureServer({ middlewares }) {
+    middlewares.use((_request, response, next) => {
+      const { setHeader } = response;
+      response.setHeader = (name, value) =>
+        setHeader.call(response, name, name === 'Cache-Control' && value === 'no-cache' ? 'max-age=3600' : value);
+      next();
+    });
+  },
+};
+
 export default defineConfig({
   test: {
     reporters: ['default', './tests/support/ClosingLine.ts'],
@@ -23,13 +44,24 @@ export default defineConfig({
       {
         test: {
           ...patience,
-          name: 'node',
-          include: ['{src,packages,plugins,stand-ins,scripts,tests}/**/*.test.{ts,tsx}'],
-          exclude: [...exclude, '**/*.browser.test.*', 'tests/app/**'],
+          name: 'node-rules',
+          include: rules,
+          exclude,
+          // They share what they load, which takes ten times as long as the tests themselves.
+          isolate: false,
+          unstubGlobals: true,
         },
       },
       {
-        plugins: [react(), tailwind(), decoderPlugin()],
+        test: {
+          ...patience,
+          name: 'node',
+          include: ['{src,packages,plugins,stand-ins,scripts,tests}/**/*.test.{ts,tsx}'],
+          exclude: [...exclude, ...rules, '**/*.browser.test.*', 'tests/app/**'],
+        },
+      },
+      {
+        plugins: [react(), tailwind(), decoderPlugin(), keepModules],
         // Found only while the tests run, these would be bundled then and the page loaded anew in the middle of a test.
         optimizeDeps: {
           include: [
@@ -54,6 +86,8 @@ export default defineConfig({
         test: {
           ...patience,
           name: 'browser',
+          // Each more has to load everything once, and all load from one server.
+          maxWorkers: 4,
           sequence: { groupOrder: 1 },
           include: ['{src,packages,plugins}/**/*.browser.test.tsx'],
           exclude,

@@ -4,6 +4,7 @@ import { checkImports } from './check-imports.mjs';
 import { findOnPath, run, stop } from './lib.mjs';
 import { findGitHubTool, installWithSystem, setUp } from './setup.mjs';
 
+const startedAt = Date.now();
 const words = process.argv.slice(2);
 setUp();
 findGitHubTool();
@@ -33,5 +34,10 @@ if (words.length === 0) {
   }
 }
 
-// Whatever stands there outside: React's production build has no `act` to wait with.
-process.exit(run('npx', ['vitest', 'run', ...words], { env: { ...process.env, NODE_ENV: 'test' } }));
+const environment = {
+  ...process.env,
+  // Whatever stands there outside: React's production build has no `act` to wait with.
+  NODE_ENV: 'test',
+  VORN_TESTS_SINCE: `${startedAt}`,
+};
+process.exit(run('npx', ['vitest', 'run', ...words], { env: environment }));

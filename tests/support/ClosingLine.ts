@@ -9,6 +9,10 @@ export default class ClosingLine implements Reporter {
       for (const test of module.children.allTests()) count[test.result().state]++;
     }
     const skipped = count.skipped > 0 ? `, ${count.skipped} skipped` : '';
-    process.on('exit', () => console.log(`${count.passed} passed, ${count.failed} failed${skipped}`));
+    const since = Number(process.env.VORN_TESTS_SINCE ?? 0);
+    process.on('exit', () => {
+      if (since) console.log(`All checks took ${Math.round((Date.now() - since) / 1000)} s.`);
+      console.log(`${count.passed} passed, ${count.failed} failed${skipped}`);
+    });
   }
 }
