@@ -22,6 +22,26 @@ test.each([
   expect(decide(reviewFirst, permission, pattern)).toBe(action);
 });
 
+const looking = rulesOfConfig({ bash: { '*': 'ask', 'less *': 'allow', 'rg *': 'allow', 'uniq *': 'allow' } });
+
+test.each([
+  ['less a.txt', 'allow'],
+  ['less --lesskey-src=a.txt b.txt', 'ask'],
+  ['less *', 'ask'],
+  ['rg "a.*{b}" src/*.ts', 'allow'],
+  ['rg --pre sh a', 'ask'],
+  ["rg --p're' sh a", 'ask'],
+  ['rg --{p,q}re=sh a', 'ask'],
+  ['uniq -c a.txt', 'allow'],
+  ['rg "--p$x""re" sh a', 'ask'],
+  ['less ""*', 'ask'],
+  ['uniq a.txt b.txt', 'ask'],
+  ['uniq - -c b.txt', 'ask'],
+])('who lets a program look lets it do no more: %s: %s', (command, action) => {
+  expect(decide(looking, 'bash', command)).toBe(action);
+  expect(decide(rulesOfConfig('allow'), 'bash', command)).toBe('allow');
+});
+
 test.each([
   ['bash', 'rm x', 'ask'],
   ['notebooks_execute', '*', 'ask'],

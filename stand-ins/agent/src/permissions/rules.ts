@@ -1,4 +1,5 @@
 import type { AgentConfig, PermissionAction, PermissionRule } from '@vorn/agent-client';
+import { doesMoreThanLook } from '../tools/commandPatterns';
 
 /** What holds where nobody has said anything. */
 const DEFAULT_RULES: PermissionRule[] = [
@@ -27,10 +28,16 @@ function matchesPattern(pattern: string, text: string): boolean {
 
 /** The last rule that fits decides. */
 export function decide(rules: readonly PermissionRule[], permission: string, pattern: string): PermissionAction {
-  const rule = [...DEFAULT_RULES, ...rules].findLast(
+  const { action, pattern: meant } = findRule(rules, permission, pattern) ?? {};
+  // Who lets a program look has not said that it may run others.
+  const isGeneral = permission === 'bash' && meant === `${pattern.split(/\s/)[0]} *`;
+  return action === 'allow' && isGeneral && doesMoreThanLook(pattern) ? 'ask' : (action ?? 'ask');
+}
+
+function findRule(rules: readonly PermissionRule[], permission: string, pattern: string): PermissionRule | undefined {
+  return [...DEFAULT_RULES, ...rules].findLast(
     (candidate) => matchesPattern(candidate.permission, permission) && matchesPattern(candidate.pattern, pattern),
   );
-  return rule?.action ?? 'ask';
 }
 
 /** Whether a tool is out of reach altogether, so that the model need not hear of it. */

@@ -50,16 +50,42 @@ export function alwaysPatterns(line: string): string[] {
 /** In a rule a star stands for any text. */
 const wordForWord = (command: string) => (command.includes('*') ? undefined : command);
 
+const withoutTexts = (command: string) => command.replace(/\\.|'[^']*'|"(?:\\.|[^"\\])*"/gs, 'a');
+
 /** Whether a single command writes what it prints into a file, which may be any file. */
 export function writesFile(command: string): boolean {
-  const withoutTexts = command.replace(/\\.|'[^']*'|"(?:\\.|[^"\\])*"/gs, 'a');
-  return withoutTexts.replace(/(>&\d|>>?\s*\/dev\/null)(?!\S)/g, '').includes('>');
+  return withoutTexts(command)
+    .replace(/(>&\d|>>?\s*\/dev\/null)(?!\S)/g, '')
+    .includes('>');
+}
+
+/** Programs that only look, and the options with which they run other programs or write files. */
+const LOOKING = new Map(
+  Object.entries({
+    ag: /--pager/,
+    file: /\s-(\w*C|-c)/,
+    less: /\s[-+]/,
+    man: /\s-/,
+    rg: /--(pre|hostname-bin)/,
+    tree: /\s-(\w*[oR]|-o)/,
+    uniq: /\s(-|[^-\s]\S*)\s(.*\s)?[^-\s]/,
+  }),
+);
+
+/** Whether a program that only looks may do more here. Variables, stars and braces can stand for an option, too. */
+export function doesMoreThanLook(command: string): boolean {
+  const [program = ''] = command.split(/\s/);
+  const options = LOOKING.get(program);
+  if (!options) return false;
+  const words = command.replace(/['"\\]/g, '');
+  return options.test(words) || /\$|\s[*?[]/.test(words) || /[{}]/.test(withoutTexts(command));
 }
 
 /** All uses of this program, with this subcommand where it has some, unless one of them could do anything. */
 function generalPattern(command: string): string | undefined {
   const [program = '', ...words] = command.split(/\s+/);
-  if (writesFile(command) || BEFORE_COMMANDS.has(program) || !/^[\w./~+-]+$/.test(program)) return undefined;
+  if (writesFile(command) || doesMoreThanLook(command) || BEFORE_COMMANDS.has(program) || !/^[\w./~+-]+$/.test(program))
+    return undefined;
   if (!WITH_SUBCOMMANDS.has(program)) return `${program} *`;
   const length = GROUPS.has(`${program} ${words[0]}`) ? 2 : 1;
   const subcommand = words.slice(0, length);
