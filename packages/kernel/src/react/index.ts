@@ -10,3 +10,4 @@ export { hasAcceptedObjectRefs, readObjectRefs, writeObjectRefs } from './object
 export { storedValue } from './storedValue';
 export { useSyncedValue, type Equality } from './useSyncedValue';
 export { useValue } from './useValue';
+export { useCopyToClipboard } from './useCopyToClipboard';

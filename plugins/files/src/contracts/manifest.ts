@@ -54,10 +54,11 @@ export const filesPlugin = declarePlugin({
     'vorn.shell/notifications': 'optional',
     'vorn.shell/appearance': 'optional',
     'vorn.shell/navigation': 'optional',
+    'kernel/clipboard': 'optional',
     'kernel/trash': 'optional',
     'kernel/windows': 'optional',
   },
-  permissions: { host: ['trash', 'windows'] },
+  permissions: { host: ['clipboard', 'trash', 'windows'] },
   contextKeys: [
     {
       id: 'focusAvailable',

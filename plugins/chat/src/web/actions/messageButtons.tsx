@@ -1,9 +1,9 @@
+import { useCopyToClipboard } from '@vorn/kernel/react';
 import { useAui, useAuiState } from '@assistant-ui/react';
 import { Spinner, toast } from '@vorn/ui';
 import { Check, Copy, GitFork, Pencil, Undo2 } from 'lucide-react';
 import { TooltipIconButton } from '../common/TooltipIconButton';
 import { revertedContent } from '../composer/shelves/revertedMessages';
-import { useCopyToClipboard } from '../common/useCopyToClipboard';
 import { editPlace, useUnfinishedTexts } from '../common/useUnfinishedTexts';
 import { sessionExtras, useSessionExtrasValue } from '../runtime/thread/sessionExtras';
 import { useChatFork } from './ForkContext';

@@ -2,6 +2,7 @@ import { paneChatId } from '@vorn/plugin-chat/contracts';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
 import { Alert, Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle, FindScope, Spinner } from '@vorn/ui';
 import { MarkdownView } from '@vorn/ui/markdown';
+import { replyCode } from '../parts/code/CodeBlock';
 import { ReadingContext, useReadingPlace } from '@vorn/ui/reading';
 import { ListTodo } from 'lucide-react';
 import type { PlanProjection } from '../runtime/plans/derivePlanProjection';
@@ -102,7 +103,7 @@ function Plan({ plan, keyboardRef }: { plan: PlanProjection } & Pick<PaneProps, 
         )}
         {markdown !== '' && (
           <PlanReading>
-            <MarkdownView data-slot="plan-markdown" text={planBody(markdown)} />
+            <MarkdownView data-slot="plan-markdown" text={planBody(markdown)} components={replyCode} />
           </PlanReading>
         )}
       </div>

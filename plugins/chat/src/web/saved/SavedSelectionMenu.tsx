@@ -1,9 +1,9 @@
+import { useCopyToClipboard } from '@vorn/kernel/react';
 import { Button, mergeClasses, popupSurfaceClass } from '@vorn/ui';
 import { useFocusLayer, useFocusPortalContainer } from '@vorn/ui/reading';
 import { Bookmark, BookmarkX, Check, Copy } from 'lucide-react';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { useCopyToClipboard } from '../common/useCopyToClipboard';
 
 const GAP = 8;
 

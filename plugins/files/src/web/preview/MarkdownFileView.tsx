@@ -12,6 +12,7 @@ import { createExistenceBatcher, createFileLinkMarkdown } from '../file-links/cr
 import { pictureFileTarget } from '../file-links/detect';
 import type { FileViewProps } from '../pane/viewers';
 import { useFilesServices } from '../services';
+import { PreviewCode } from './PreviewCode';
 import { useSteadyWords } from './useSteadyWords';
 
 /** A picture of the same folder. Pictures from elsewhere are not fetched: their words stand in their place. */
@@ -36,7 +37,7 @@ function FolderImage({
     return () => void stop();
   }, [sdk, path, refetch]);
   return file?.kind === 'image' ? (
-    <img src={`data:${file.mimeType};base64,${file.base64}`} alt={alt ?? ''} className="max-w-full rounded-lg" />
+    <img src={`data:${file.mimeType};base64,${file.base64}`} alt={alt ?? ''} className="inline max-w-full rounded-xs" />
   ) : (
     <span className="text-muted-foreground">{words}</span>
   );
@@ -88,7 +89,8 @@ export function MarkdownFileView({
     const folders = [{ path: workspaceDirectory, isPrimary: true }];
     const existence = createExistenceBatcher(sdk);
     const services = { sdk, queries, existence, workSessionId, onOpenFile: openFile };
-    const images: MarkdownComponents = {
+    const elements: MarkdownComponents = {
+      pre: PreviewCode,
       img: ({ src, alt }) => (
         <FolderImage
           folder={workspaceDirectory}
@@ -100,7 +102,7 @@ export function MarkdownFileView({
     };
     return {
       extensions: [createFileLinkMarkdown({ folders, relativeTo: relativePath }, services), mermaidMarkdownComponents],
-      components: images,
+      components: elements,
     };
   }, [sdk, queries, workSessionId, workspaceDirectory, relativePath, openFile]);
   return (

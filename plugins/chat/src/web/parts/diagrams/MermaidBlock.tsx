@@ -1,9 +1,9 @@
+import { useCopyToClipboard } from '@vorn/kernel/react';
 import { mergeClasses } from '@vorn/ui';
 import { diagramLabel, DiagramSource, type DiagramStatus, MermaidDiagram } from '@vorn/ui/media';
 import { Check, Code, Copy, Maximize2, Workflow } from 'lucide-react';
 import { type MouseEvent, useMemo, useState } from 'react';
 import { TooltipIconButton } from '../../common/TooltipIconButton';
-import { useCopyToClipboard } from '../../common/useCopyToClipboard';
 import { useMediaGalleryItem } from '../media/MediaGallery';
 
 /** A diagram in a reply. While the agent writes it, its source is shown. */

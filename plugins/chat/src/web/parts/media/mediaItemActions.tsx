@@ -1,7 +1,7 @@
+import { useCopyToClipboard } from '@vorn/kernel/react';
 import type { ViewerItem } from '@vorn/ui/media';
 import { Check, Copy } from 'lucide-react';
 import { TooltipIconButton } from '../../common/TooltipIconButton';
-import { useCopyToClipboard } from '../../common/useCopyToClipboard';
 
 function CopySourceButton({ code }: { code: string }) {
   const { isCopied, copyToClipboard } = useCopyToClipboard();

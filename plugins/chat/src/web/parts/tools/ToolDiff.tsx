@@ -2,7 +2,7 @@ import { useDomainState } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import { DiffView } from '@vorn/ui/diffs';
 import { useMemo } from 'react';
-import { useCodeTheme } from '../code/useCodeHighlighter';
+import { useCodeTheme } from '../code/useCodeTheme';
 import type { FileChange } from './fileChanges';
 import { diffsOfChange } from './fileDiffs';
 

@@ -6,7 +6,7 @@ import type { ActivityKind } from '../activity/kinds';
 import { type Arguments, isCancelledStatus, type ToolCallPart } from '../activity/messageParts';
 import { asText, pathBasename, pluralize, truncateText } from '../../../shared/text';
 import { backgroundProcessVerbs, commandSummary, toolFilePath } from '../activity/toolArguments';
-import { useCodeTheme } from '../code/useCodeHighlighter';
+import { useCodeTheme } from '../code/useCodeTheme';
 import { HtmlRenderTool } from '../pages/HtmlRenderTool';
 import { TaskActivity } from '../subagents/TaskActivity';
 import { summarizeApplyPatch } from './applyPatch';

@@ -1,8 +1,4 @@
-import { useDomainState } from '@vorn/kernel/react';
-import { themeObject } from '@vorn/plugin-shell/contracts';
-import { PageThemeContext } from '@vorn/ui';
-import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
-import { use, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { isLanguagePrepared, prepareLanguage } from './prepareLanguage';
 import type { Highlighting } from './StreamingHighlighter';
 
@@ -13,7 +9,7 @@ const plainLanguages = new Set(['', 'text', 'txt', 'plain', 'plaintext']);
 let library: Library | undefined;
 
 async function loadLibrary(): Promise<Library> {
-  const [loaded] = await Promise.all([import('@pierre/diffs'), import('@vorn/ui/code')]);
+  const [loaded] = await Promise.all([import('@pierre/diffs'), import('./readableCodeThemes')]);
   return (library ??= loaded);
 }
 
@@ -22,11 +18,6 @@ function loadedHighlighting(language: string, theme: string): Highlighting | und
   if (!isLanguagePrepared(language)) return undefined;
   const highlighter = library?.getHighlighterIfLoaded({ theme: theme as never, lang: language as never });
   return highlighter && library ? { highlighter, declarationsOf: library.tokenStyle } : undefined;
-}
-
-export function useCodeTheme(): string {
-  const ofWindow = useDomainState(themeObject, ({ codeTheme }) => codeTheme);
-  return use(PageThemeContext)?.codeTheme ?? ofWindow ?? effectiveTheme(defaultAppearance, 'light').codeTheme;
 }
 
 /** Undefined until the language is loaded, and for good when the highlighter does not know it. */

@@ -1,6 +1,6 @@
-import { kernelClipboardObject } from '@vorn/kernel';
-import { useDomainObject } from '@vorn/kernel/react';
 import { useEffect, useState } from 'react';
+import { kernelClipboardObject } from '../builtin/operatingSystem';
+import { useDomainObject } from './domainObjectHooks';
 
 const CONFIRMED_MS = 3000;
 
