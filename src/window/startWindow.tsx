@@ -16,6 +16,8 @@ const root = createRoot(element, {
   onUncaughtError(error, { componentStack }) {
     console.warn('Uncaught error', error, componentStack);
     reportError(error);
+    // Nothing of the page is left.
+    globalThis.kernelBridge?.send('window:failed', String(error));
   },
   onCaughtError(error, { componentStack }) {
     console.error(error, componentStack);

@@ -1,5 +1,15 @@
 import { execFileSync } from 'node:child_process';
-import { cpSync, mkdirSync, mkdtempSync, readFileSync, renameSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  cpSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  realpathSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -87,17 +97,39 @@ it('goes back from a version that cannot start', async () => {
   expect(await updater(next, 'check')).toMatchObject({ value: { state: { status: 'up-to-date' } } });
 });
 
-it('restarts into the next version', async () => {
-  const { page, restart } = await runBesideFeed('9.1.0', (versionFolder) => {
-    const first = join(programFolder, 'versions', version);
-    cpSync(join(first, 'main'), join(versionFolder, 'main'), { recursive: true });
-    // To pack a second copy of the large parts would take longer than all the rest.
-    for (const part of ['window', 'resources', 'node_modules', 'package.json']) {
-      symlinkSync(join(first, part), join(versionFolder, part));
-    }
-    const settings = readFileSync(join(first, 'packaged'), 'utf8');
-    writeFileSync(join(versionFolder, 'packaged'), settings.replace(`"${version}"`, '"9.1.0"'));
+/** A copy of the first version under another number. */
+function copyVersion(versionFolder: string, next: string) {
+  const first = join(programFolder, 'versions', version);
+  cpSync(join(first, 'main'), join(versionFolder, 'main'), { recursive: true });
+  // To pack a second copy of the large parts would take longer than all the rest.
+  for (const part of ['window', 'resources', 'node_modules', 'package.json']) {
+    symlinkSync(join(first, part), join(versionFolder, part));
+  }
+  const settings = readFileSync(join(first, 'packaged'), 'utf8');
+  writeFileSync(join(versionFolder, 'packaged'), settings.replace(`"${version}"`, `"${next}"`));
+}
+
+it('goes back at once from a version whose window fails', async () => {
+  const { page, restart } = await runBesideFeed('9.0.5', (versionFolder) => {
+    copyVersion(versionFolder, '9.0.5');
+    const window = join(versionFolder, 'window');
+    const source = realpathSync(window);
+    rmSync(window);
+    cpSync(source, window, { recursive: true });
+    const html = readFileSync(join(window, 'index.html'), 'utf8');
+    // Under a name of its own, as the browser keeps what it has loaded.
+    writeFileSync(join(window, 'index.html'), html.replace(/assets\/index-[^"]+\.js/, 'assets/broken.js'));
+    writeFileSync(join(window, 'assets/broken.js'), 'throw new Error("No window.");');
   });
+  await updater(page, 'check');
+  const next = await restart(() => updater(page, 'install').catch(() => {}));
+  await next.getByText(`Version 9.0.5 could not start, so ${version} runs again.`).waitFor();
+  await next.getByRole('button', { name: 'Details' }).click();
+  await next.getByText('Error: No window.').waitFor();
+});
+
+it('restarts into the next version', async () => {
+  const { page, restart } = await runBesideFeed('9.1.0', (versionFolder) => copyVersion(versionFolder, '9.1.0'));
   await updater(page, 'check');
   const restartToUpdate = page.getByRole('button', { name: 'Restart to update' });
   await restartToUpdate.hover();

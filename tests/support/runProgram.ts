@@ -105,21 +105,32 @@ export async function afterRestart(dataFolder: string, restart: () => Promise<un
 }
 
 /** The main window of the program that uses a data folder, once it shows. */
-async function connectToProgram(dataFolder: string, mayStart = () => true) {
+async function connectToProgram(
+  dataFolder: string,
+  mayStart = () => true,
+  deadline = Date.now() + START_LIMIT_MS,
+): Promise<{ browser: Browser; page: Page }> {
   const doorFile = doorFileOf(dataFolder);
-  const deadline = Date.now() + START_LIMIT_MS;
   while (!existsSync(doorFile) || readFileSync(doorFile, 'utf8') === '') {
     if (!mayStart() || Date.now() > deadline) throw new Error('There is no way to its window.');
     await delay(25);
   }
-  const browser = await chromium.connectOverCDP(readFileSync(doorFile, 'utf8'));
-  const page = browser.contexts()[0]?.pages()[0];
-  if (!page) throw new Error('The program has no window.');
-  // A start begins with a picture of the interface, in which every text stands, too.
-  await page.waitForFunction(
-    () => location.protocol === 'http:' && document.readyState !== 'loading' && !document.getElementById('first-frame'),
-  );
-  return { browser, page };
+  try {
+    const browser = await chromium.connectOverCDP(readFileSync(doorFile, 'utf8'));
+    const page = browser.contexts()[0]?.pages()[0];
+    if (!page) throw new Error('The program has no window.');
+    // A start begins with a picture of the interface, in which every text stands, too.
+    await page.waitForFunction(
+      () =>
+        location.protocol === 'http:' && document.readyState !== 'loading' && !document.getElementById('first-frame'),
+    );
+    return { browser, page };
+  } catch (error) {
+    // A version that fails gives way to the one before it.
+    if (Date.now() > deadline || !mayStart()) throw error;
+    await delay(100);
+    return connectToProgram(dataFolder, mayStart, deadline);
+  }
 }
 
 /** Calls a method of the main process, as the code of a window's page does. */

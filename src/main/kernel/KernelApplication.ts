@@ -4,7 +4,7 @@ import { APP_HOST, appScheme, featureAddressOf } from '@vorn/addresses';
 import { pluginEmbeddedHosts } from '@vorn/bundled-plugins';
 import { type DesktopShell, relaunch } from '@vorn/desktop-shell';
 import type { SingleInstance } from '@vorn/desktop-shell/launch';
-import { type FailedVersion, leaveTrial } from '@vorn/desktop-shell/updates/trial';
+import { failTrial, type FailedVersion, leaveTrial } from '@vorn/desktop-shell/updates/trial';
 import { DisposableStore } from '@vorn/kernel';
 import type { MainKernel } from '@vorn/kernel/main';
 import { termsObject } from '@vorn/plugin-core/contracts';
@@ -125,6 +125,13 @@ export class KernelApplication {
     });
     this.#cleanUp.add(updater.start());
     this.#cleanUp.add(transport.on('kernel:root-shown', () => void confirmVersion()));
+    this.#cleanUp.add(
+      transport.on('window:failed', (reason) => {
+        this.#logger.error(`A window shows nothing: ${String(reason)}`);
+        // The version before waits for this one to show.
+        void failTrial(String(reason)).then((isOver) => (isOver ? this.end(1) : undefined));
+      }),
+    );
     this.#kernel = composeMainKernel({
       userDataFolder,
       preferences,

@@ -1,3 +1,3 @@
 export { ProgramFolder } from './ProgramFolder';
-export { leaveTrial, passTrial, tryNextVersion } from './tryNextVersion';
+export { failTrial, leaveTrial, passTrial, tryNextVersion } from './tryNextVersion';
 export type { FailedVersion } from './tryNextVersion';

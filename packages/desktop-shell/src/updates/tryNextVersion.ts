@@ -2,8 +2,11 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import type { SingleInstance } from '../desktop/singleInstance';
 import type { ProgramFolder } from './ProgramFolder';
 
-/** What a version on trial says of itself. `ended`: on somebody's wish, so nothing is known about it. */
-type Report = 'shown' | 'ended';
+/**
+ * What a version on trial says of itself. `ended`: on somebody's wish, so nothing is known about it. A reason: it can show
+ * nothing, and ends.
+ */
+type Report = 'shown' | 'ended' | { reason: string };
 
 const START_LIMIT_MS = 60_000;
 const END_LIMIT_MS = 5000;
@@ -51,11 +54,7 @@ export async function tryNextVersion(options: TrialOptions): Promise<undefined |
   return { version, reason: outcome.reason };
 }
 
-async function watch(
-  started: ChildProcess,
-  startLimit: number,
-  endLimit: number,
-): Promise<Report | { reason: string }> {
+async function watch(started: ChildProcess, startLimit: number, endLimit: number): Promise<Report> {
   let report: Report | undefined;
   let isTooLate = false;
   const forward = (signal: NodeJS.Signals) => started.kill(signal);
@@ -119,6 +118,13 @@ export async function passTrial(program: ProgramFolder, version: string): Promis
     await report('shown');
   }
   await program.removeOthers([previous, version]);
+}
+
+/** To be called when the program's window shows nothing. Answers whether it ends: a version that has shown before goes on. */
+export async function failTrial(reason: string): Promise<boolean> {
+  if (!isOnTrial() || !process.connected) return false;
+  await report({ reason });
+  return true;
 }
 
 /** To be called when the program ends on somebody's wish. A version on trial will be tried again. */

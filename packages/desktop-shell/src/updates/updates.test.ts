@@ -96,6 +96,12 @@ test.each<[string, string, object | string, string | undefined, object?]>([
   // Somebody closed its window before it was ready.
   ['is ended on a wish', 'process.send("ended", () => process.exit())', 'replaced', '0.2.0'],
   ['fails', 'throw new Error("No.")', { version: '0.2.0', reason: 'It ended with code 1.' }, undefined],
+  [
+    'shows nothing and knows why',
+    'process.send({ reason: "No window." }, () => process.exit(1))',
+    { version: '0.2.0', reason: 'No window.' },
+    undefined,
+  ],
   ['ends by itself', '', { version: '0.2.0', reason: 'It ended with code 0.' }, undefined],
   [
     'hangs',

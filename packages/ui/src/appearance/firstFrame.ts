@@ -85,6 +85,18 @@ function loadInterface(id: string, limit: number, source: string): void {
     script.type = 'module';
     script.crossOrigin = '';
     script.src = source;
+    // Of an interface that failed at once nothing is seen, so the program is told.
+    script.onload = script.onerror = () =>
+      void import(/* @vite-ignore */ source).catch((error: unknown) => {
+        const tell = () => {
+          const { desktopShell: shell } = globalThis as {
+            desktopShell?: { send(channel: string, message: object): void };
+          };
+          shell?.send('kernel:message', { channel: 'window:failed', payload: String(error) });
+          return shell !== undefined;
+        };
+        if (!tell()) addEventListener('desktopshell', tell, { once: true });
+      });
     document.head.append(script);
   };
   if (!document.getElementById(id)?.hasChildNodes()) return load();
