@@ -7,9 +7,9 @@ const fields = {
   port: z.number().nullable(),
   list: z.array(Named),
   byId: z.record(z.string(), Named),
-  state: z.object({ byId: z.record(z.string(), Named), note: z.string().optional() }),
+  state: z.object({ byId: z.record(z.string(), Named), note: z.string().optional(), count: z.number() }),
 };
-const defaults = { port: 1, list: [], byId: {}, state: { byId: {} } };
+const defaults = { port: 1, list: [], byId: {}, state: { byId: {}, count: 0 } };
 
 test('a damaged field, or item of it, costs only itself, and nothing of the file is lost', () => {
   const files: Record<string, object> = {};
@@ -28,10 +28,10 @@ test('a damaged field, or item of it, costs only itself, and nothing of the file
     port: 'x',
     list: [whole, null, { name: 2 }],
     byId: { a: whole, b: {} },
-    state: { byId: { a: whole, b: 1 }, note: 2 },
+    state: { byId: { a: whole, b: 1 }, note: 2, count: null },
   };
   files.x = damaged;
-  const repaired = { port: 1, list: [whole], byId: { a: whole }, state: { byId: { a: whole } } };
+  const repaired = { port: 1, list: [whole], byId: { a: whole }, state: { byId: { a: whole }, count: 0 } };
   expect(open()).toEqual(repaired);
   expect(files).toEqual({ x: repaired, 'x-damaged': damaged });
   files.x = { port: 'y' };

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { recordOf } from '../records';
 import type { KvStore, PluginStorage } from './hostServices';
 
 interface RepairedStoreOptions<T extends object> {
@@ -10,10 +11,10 @@ interface RepairedStoreOptions<T extends object> {
 
 const isUsable = (schema: z.core.$ZodType, value: unknown) => z.safeParse(schema, value).success;
 
-/** What can be used of a stored value that is damaged: of a list or a record each item, of an object each field. */
-function usablePart(schema: z.core.$ZodType, value: unknown): unknown {
+/** What can be used of a damaged value: of a list or a record each item, of an object each field, with defaults. */
+function usablePart(schema: z.core.$ZodType, value: unknown, defaults: unknown): unknown {
   if (isUsable(schema, value)) return value;
-  if (schema instanceof z.ZodOptional) return usablePart(schema.unwrap(), value);
+  if (schema instanceof z.ZodOptional) return usablePart(schema.unwrap(), value, defaults);
   if (schema instanceof z.ZodArray && Array.isArray(value)) {
     return value.filter((item) => isUsable(schema.element, item));
   }
@@ -22,11 +23,13 @@ function usablePart(schema: z.core.$ZodType, value: unknown): unknown {
   }
   if (schema instanceof z.ZodObject && typeof value === 'object' && value !== null) {
     const given = value as Record<string, unknown>;
-    const parts = Object.entries(schema.shape).map(([name, field]) => [name, usablePart(field, given[name])] as const);
+    const parts = Object.entries(schema.shape).map(
+      ([name, field]) => [name, usablePart(field, given[name], recordOf(defaults)[name])] as const,
+    );
     const repaired = { ...given, ...Object.fromEntries(parts) };
-    return isUsable(schema, repaired) ? repaired : undefined;
+    return isUsable(schema, repaired) ? repaired : defaults;
   }
-  return undefined;
+  return defaults;
 }
 
 /** Writes what a store held beside it, as `<namespace>-damaged`, and never over an earlier copy. */
@@ -51,7 +54,7 @@ export function openRepairedStore<T extends object>(
   const damaged = names.filter((name) => !isUsable(fields[name], stored[name]));
   if (damaged.length > 0) {
     keepDamagedCopy(storage, namespace, stored);
-    const repaired = damaged.map((name) => [name, usablePart(fields[name], stored[name]) ?? defaults[name]]);
+    const repaired = damaged.map((name) => [name, usablePart(fields[name], stored[name], defaults[name])]);
     store.set(Object.fromEntries(repaired) as Partial<T>);
   }
   return store;

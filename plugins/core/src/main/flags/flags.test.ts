@@ -108,13 +108,13 @@ test('answers for somebody who is no longer signed in are dropped, and nobody is
   expect(close).toHaveBeenCalledOnce();
 });
 
-test('a damaged file of known values costs only what it held', () => {
-  const storage = memoryStorage().kv<{ known: unknown }>({ defaults: { known: 'damaged' } });
-  const known = new KnownFlagValues({ kv: () => storage as never });
+test('a damaged record of known values costs only itself', () => {
   const context = flagContextOf(signedOut);
-  expect(known.get(context)).toBeUndefined();
-  known.set(context, { a: 1 });
-  expect(known.get(context)).toEqual({ a: 1 });
+  const storage = memoryStorage();
+  new KnownFlagValues(storage).set(context, { a: 1 });
+  const { known } = storage.saved['flag-cache'] as { known: object[] };
+  storage.saved['flag-cache'] = { known: [{ context: 'other', values: 'damaged' }, ...known] };
+  expect(new KnownFlagValues(storage).get(context)).toEqual({ a: 1 });
 });
 
 test('the service learns of the organisation and of linked accounts, each under a kind of its own', () => {

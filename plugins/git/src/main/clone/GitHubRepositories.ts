@@ -1,4 +1,4 @@
-import { isRecord, KernelError, type KvStore } from '@vorn/kernel';
+import { KernelError, type KvStore } from '@vorn/kernel';
 import { GitHubRepository, type GitHubRepositoryList, githubWebUrl } from '../../contracts';
 import type { GitHubCli, GitHubRun } from '../github/GitHubCli';
 import { parseJson } from '../github/pullRequestJson';
@@ -37,7 +37,7 @@ function readRepositories(values: readonly unknown[]): GitHubRepository[] {
 }
 
 interface StoredList {
-  repositories: readonly GitHubRepository[];
+  repositories: GitHubRepository[];
   fetchedAt: number;
 }
 
@@ -52,17 +52,15 @@ interface GitHubRepositoriesOptions {
 export class GitHubRepositories {
   readonly #options: GitHubRepositoriesOptions;
   readonly #now: () => number;
-  #known: { repositories: GitHubRepository[]; fetchedAt: number } | undefined;
+  #known: StoredList | undefined;
   #refresh: Promise<void> | undefined;
   #startedAt = -Infinity;
 
   constructor(options: GitHubRepositoriesOptions) {
     this.#options = options;
     this.#now = options.now ?? Date.now;
-    const stored: unknown = options.store.snapshot();
-    if (isRecord(stored) && Number(stored.fetchedAt) > 0 && Array.isArray(stored.repositories)) {
-      this.#known = { repositories: readRepositories(stored.repositories), fetchedAt: Number(stored.fetchedAt) };
-    }
+    const stored = options.store.snapshot();
+    if (stored.fetchedAt > 0) this.#known = stored;
   }
 
   async list(refresh = false): Promise<GitHubRepositoryList> {

@@ -1,9 +1,9 @@
 import { rm } from 'node:fs/promises';
 import type { GitClient } from '@vorn/git-client';
-import { hostServicesOf, KernelError, type PluginSdk, whenEnvironmentReady } from '@vorn/kernel';
+import { hostServicesOf, KernelError, openRepairedStore, type PluginSdk, whenEnvironmentReady } from '@vorn/kernel';
 import { type Workspace, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
-import type { z } from 'zod';
-import { cloneObject, type CloneSource, githubRepositoriesObject } from '../../contracts';
+import { z } from 'zod';
+import { cloneObject, type CloneSource, githubRepositoriesObject, GitHubRepository } from '../../contracts';
 import type { GitHubCli } from '../github/GitHubCli';
 import { withReadiness } from '../shared/pluginGitClient';
 import { cloneFromGitUrl } from './cloneFromGitUrl';
@@ -17,8 +17,9 @@ export function provideClone(sdk: PluginSdk, { client, gh }: { client: GitClient
   const running = new Map<string, AbortController>();
 
   const github = new GitHubRepositories({
-    store: hostServicesOf(sdk).storage.kv({
+    store: openRepairedStore(hostServicesOf(sdk).storage, {
       namespace: 'github-repositories',
+      fields: { repositories: z.array(GitHubRepository), fetchedAt: z.number() },
       defaults: { repositories: [], fetchedAt: 0 },
     }),
     gh,

@@ -1,4 +1,10 @@
-import { hostServicesOf, isRecord, kernelFlagsObject, kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
+import {
+  hostServicesOf,
+  kernelFlagsObject,
+  kernelWindowsObject,
+  openRepairedStore,
+  type PluginSdk,
+} from '@vorn/kernel';
 import {
   INACTIVE_CLEANUP_RULE,
   resolveCleanupAction,
@@ -45,16 +51,8 @@ export function mergeEntry(
   return { snapshot, updatedAt: now };
 }
 
-function recentEntries(stored: unknown, now: number): Entries {
-  const entries = Object.entries(isRecord(stored) ? stored : {}).filter(
-    ([, entry]) =>
-      isRecord(entry) &&
-      isRecord(entry.snapshot) &&
-      typeof entry.updatedAt === 'number' &&
-      now - entry.updatedAt <= OLDEST_ENTRY_MS,
-  );
-  return Object.fromEntries(entries) as Entries;
-}
+const recentEntries = (stored: Entries, now: number): Entries =>
+  Object.fromEntries(Object.entries(stored).filter(([, { updatedAt }]) => now - updatedAt <= OLDEST_ENTRY_MS));
 
 /** Whether a cleanup rule needs to know of pull requests while nobody looks. */
 function doesCleanupAsk({ domainObjects, extensions }: PluginSdk): boolean {
@@ -73,9 +71,10 @@ function doesCleanupAsk({ domainObjects, extensions }: PluginSdk): boolean {
 
 /** Keeps the pull request of each session's folder up to date, at a pace that follows what people look at. */
 export function providePullRequests(sdk: PluginSdk, source: PullRequestSource, now: () => number = Date.now): void {
-  const store = hostServicesOf(sdk).storage.kv({
+  const store = openRepairedStore<{ byDirectory: Entries }>(hostServicesOf(sdk).storage, {
     namespace: 'pull-requests',
-    defaults: { byDirectory: {} as Entries },
+    fields: { byDirectory: pullRequestsObject.state.shape.byDirectory },
+    defaults: { byDirectory: {} },
   });
   const reports = new Map<string, { directories: readonly string[]; visible: boolean }>();
   let targets: readonly PullRequestTarget[] = [];

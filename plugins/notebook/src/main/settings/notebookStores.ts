@@ -1,7 +1,8 @@
-import type { KvStore, PluginStorage } from '@vorn/kernel';
-import { DEFAULT_NOTEBOOK_SETTINGS, type NotebookSettings } from '../../contracts';
+import { type KvStore, openRepairedStore, type PluginStorage } from '@vorn/kernel';
+import { z } from 'zod';
+import { DEFAULT_NOTEBOOK_SETTINGS, NotebookSettings } from '../../contracts';
 
-const settingNames = Object.keys(DEFAULT_NOTEBOOK_SETTINGS) as (keyof NotebookSettings)[];
+const Texts = z.array(z.string());
 
 interface StoredSettings extends NotebookSettings {
   /** The names of those that the person chose here. */
@@ -13,30 +14,23 @@ export class NotebookSettingsStore {
   readonly #store: KvStore<StoredSettings>;
 
   constructor(storage: PluginStorage) {
-    this.#store = storage.kv({ namespace: 'settings', defaults: { ...DEFAULT_NOTEBOOK_SETTINGS, chosenHere: [] } });
+    this.#store = openRepairedStore<StoredSettings>(storage, {
+      namespace: 'settings',
+      fields: { ...NotebookSettings.shape, chosenHere: Texts },
+      defaults: { ...DEFAULT_NOTEBOOK_SETTINGS, chosenHere: [] },
+    });
   }
 
   get(): NotebookSettings {
-    const stored = this.#store.snapshot();
-    return Object.fromEntries(
-      settingNames.map((name) => [
-        name,
-        typeof stored[name] === 'boolean' ? stored[name] : DEFAULT_NOTEBOOK_SETTINGS[name],
-      ]),
-    ) as NotebookSettings;
-  }
-
-  get #chosenHere(): string[] {
-    return textsIn(this.#store.get('chosenHere'));
+    return NotebookSettings.parse(this.#store.snapshot());
   }
 
   update(changes: Partial<NotebookSettings>): NotebookSettings {
-    const given = settingNames.filter((name) => changes[name] !== undefined);
-    return this.#write(changes, [...new Set([...this.#chosenHere, ...given])]);
+    return this.#write(changes, [...new Set([...this.#store.get('chosenHere'), ...Object.keys(changes)])]);
   }
 
   adoptOrigin(origin: Partial<NotebookSettings>): NotebookSettings {
-    const chosenHere = this.#chosenHere;
+    const chosenHere = this.#store.get('chosenHere');
     const adopted = Object.entries(origin).filter(([name]) => !chosenHere.includes(name));
     return this.#write(Object.fromEntries(adopted), chosenHere);
   }
@@ -68,8 +62,14 @@ export class NotebookStateStore {
   readonly #store: KvStore<NotebookState>;
 
   constructor(storage: PluginStorage) {
-    this.#store = storage.kv({
+    this.#store = openRepairedStore<NotebookState>(storage, {
       namespace: 'notebook-state',
+      fields: {
+        createdNotebookIds: Texts,
+        preparedNotebookIds: Texts,
+        unsavedNotebookIds: Texts,
+        importedFromOrigin: z.boolean(),
+      },
       defaults: {
         createdNotebookIds: [],
         preparedNotebookIds: [],
@@ -80,30 +80,29 @@ export class NotebookStateStore {
   }
 
   has(list: IdList, notebookId: string): boolean {
-    return textsIn(this.#store.get(list)).includes(notebookId);
+    return this.#store.get(list).includes(notebookId);
   }
 
   get unsavedNotebookIds(): string[] {
-    return textsIn(this.#store.get('unsavedNotebookIds'));
+    return this.#store.get('unsavedNotebookIds');
   }
 
   mark(list: IdList, notebookId: string): void {
-    const ids = textsIn(this.#store.get(list));
+    const ids = this.#store.get(list);
     if (!ids.includes(notebookId)) this.#store.set({ [list]: [...ids, notebookId].slice(-MAX_IDS) });
   }
 
   unmark(list: IdList, notebookId: string): void {
-    const ids = textsIn(this.#store.get(list));
+    const ids = this.#store.get(list);
     if (ids.includes(notebookId)) this.#store.set({ [list]: ids.filter((id) => id !== notebookId) });
   }
 
   get importedFromOrigin(): boolean {
-    return this.#store.get('importedFromOrigin') === true;
+    return this.#store.get('importedFromOrigin');
   }
 
   adoptOrigin(origin: Record<string, unknown>): void {
-    const merge = (list: IdList) =>
-      [...new Set([...textsIn(origin[list]), ...textsIn(this.#store.get(list))])].slice(-MAX_IDS);
+    const merge = (list: IdList) => [...new Set([...textsIn(origin[list]), ...this.#store.get(list)])].slice(-MAX_IDS);
     this.#store.set({
       createdNotebookIds: merge('createdNotebookIds'),
       preparedNotebookIds: merge('preparedNotebookIds'),

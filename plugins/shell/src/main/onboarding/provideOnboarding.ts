@@ -1,14 +1,14 @@
-import { readFile } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
 import {
   type DomainObjectProvider,
-  type HostServices,
   hostServicesOf,
   messageOf,
+  openRepairedStore,
   type PluginSdk,
   trackEvent,
 } from '@vorn/kernel';
+import { z } from 'zod';
 import { ONBOARDING_VERSION, onboardingObject, OnboardingState } from '../../contracts';
+import { readOriginOutcome } from '../legacy/readOriginOutcome';
 
 interface StoredOnboarding {
   onboarding: OnboardingState;
@@ -18,32 +18,16 @@ interface StoredOnboarding {
 
 const UNDECIDED: OnboardingState = { outcome: null, version: null };
 
-function parseLegacyOutcome(text: string | undefined): OnboardingState | undefined {
-  try {
-    const { outcome, version } = JSON.parse(text ?? '') as Record<string, unknown>;
-    return OnboardingState.safeParse({ outcome, version: typeof version === 'number' ? version : null }).data;
-  } catch {
-    return undefined;
-  }
-}
-
-/** What the earlier program wrote down of its first run. */
-function readOriginOnboarding({ storage }: HostServices): Promise<string | undefined> {
-  return readFile(join(dirname(storage.dir), 'vorn-ui', 'onboarding.json'), 'utf8').catch(
-    (error: NodeJS.ErrnoException) => {
-      if (error.code === 'ENOENT') return undefined;
-      throw error;
-    },
-  );
-}
-
 async function openStore(sdk: PluginSdk) {
-  const host = hostServicesOf(sdk);
-  const defaults: StoredOnboarding = { onboarding: UNDECIDED };
-  const store = host.storage.kv({ namespace: 'onboarding', defaults });
+  const { storage } = hostServicesOf(sdk);
+  const store = openRepairedStore<StoredOnboarding>(storage, {
+    namespace: 'onboarding',
+    fields: { onboarding: OnboardingState, importedFromOrigin: z.boolean().optional() },
+    defaults: { onboarding: UNDECIDED },
+  });
   if (store.get('importedFromOrigin')) return store;
   try {
-    const earlier = parseLegacyOutcome(await readOriginOnboarding(host));
+    const earlier = await readOriginOutcome(storage.dir);
     const isNews = earlier?.outcome && store.get('onboarding').outcome === null;
     store.set({ importedFromOrigin: true, ...(isNews && { onboarding: earlier }) });
   } catch (error) {
@@ -65,9 +49,7 @@ export async function provideOnboarding(sdk: PluginSdk): Promise<void> {
     trackEvent(sdk, `onboarding-${outcome}`);
   };
   const onboarding: DomainObjectProvider<typeof onboardingObject> = sdk.domainObjects.provide(onboardingObject, () => ({
-    initialState: store
-      ? (OnboardingState.safeParse(store.get('onboarding')).data ?? UNDECIDED)
-      : { outcome: 'skipped', version: ONBOARDING_VERSION },
+    initialState: store ? store.get('onboarding') : { outcome: 'skipped', version: ONBOARDING_VERSION },
     methods: {
       complete: () => record('completed'),
       skip: () => record('skipped'),

@@ -1,17 +1,7 @@
-import type { KvStore, PluginStorage } from '@vorn/kernel';
+import { memoryStorage } from '@vorn/kernel/testing';
 import { expect, test } from 'vitest';
 import { ChatStore } from './ChatStore';
 import { TurnEnds } from './TurnEnds';
-
-function memoryStorage(): Pick<PluginStorage, 'kv'> {
-  let saved: object = {};
-  const kv = <T extends object>({ defaults }: { defaults: T }) =>
-    ({
-      get: (key: keyof T) => ({ ...defaults, ...saved })[key],
-      set: (values: Partial<T>) => void (saved = structuredClone(values)),
-    }) as unknown as KvStore<T>;
-  return { kv };
-}
 
 test('what ended unseen, or was cut off with the program, is news after the next start', () => {
   const storage = memoryStorage();

@@ -1,9 +1,9 @@
-import type { PluginStorage } from '@vorn/kernel';
+import { openRepairedStore, type PluginStorage } from '@vorn/kernel';
 import { z } from 'zod';
 import { type ChatEntries, isWorking, needsAttention } from './chatActivity';
 
 /** By chat: when its last turn ended, or that one was under way. */
-const SavedEnds = z.record(z.string(), z.union([z.number(), z.literal('working')])).catch({});
+const SavedEnds = z.record(z.string(), z.union([z.number(), z.literal('working')]));
 type SavedEnds = z.infer<typeof SavedEnds>;
 
 /** Keeps when the turns of chats ended, so that what nobody has seen yet is still news after the next start. */
@@ -12,8 +12,12 @@ export class TurnEnds {
   #saved: SavedEnds;
 
   constructor(storage: Pick<PluginStorage, 'kv'>) {
-    this.#store = storage.kv({ namespace: 'turn-ends', defaults: { chats: {} as unknown } });
-    this.#saved = SavedEnds.parse(this.#store.get('chats'));
+    this.#store = openRepairedStore<{ chats: SavedEnds }>(storage, {
+      namespace: 'turn-ends',
+      fields: { chats: SavedEnds },
+      defaults: { chats: {} },
+    });
+    this.#saved = this.#store.get('chats');
   }
 
   /** A turn that was under way ended with the program, unseen. */
