@@ -1,5 +1,5 @@
 import type { ExtensionPointDefinition } from '../definitions/extensionPoints';
-import { ownerOf, qualifyId } from '../ids';
+import { KERNEL_OWNER, ownerOf, qualifyId } from '../ids';
 import type { RawContributionOf } from '../sdk/types';
 import type { PluginDefinitions } from './registrations';
 import type { PluginManifestInput } from './schema';
@@ -42,7 +42,10 @@ interface PluginDeclaration<Lists extends ContributionLists>
   extends
     Omit<PluginManifestInput, 'manifestVersion' | 'contributes' | 'extensionPoints' | 'domainObjects' | 'objectTypes'>,
     PluginDefinitions {
-  /** By names of the plugin's choice, under which its code finds them again. */
+  /**
+   * By names of the plugin's choice, under which its code finds them again. The plugins whose points these are start
+   * first, as those do that `requires` names.
+   */
   contributions?: Lists;
 }
 
@@ -68,9 +71,13 @@ export function declarePlugin<Lists extends ContributionLists = Record<never, ne
     name,
     Object.fromEntries(entries.map(({ id }) => [id, { point, id, key: qualifyId(rest.id, id) }])),
   ]);
+  const points = lists.map(([, { point }]) => point.id);
+  const pointsOfOthers = points.filter((id) => ![KERNEL_OWNER, rest.id].includes(ownerOf(id)));
+  const requires = { ...Object.fromEntries(pointsOfOthers.map((id) => [id, 'optional' as const])), ...rest.requires };
   const manifest: PluginManifestInput = {
     manifestVersion: 1,
     ...rest,
+    ...(Object.keys(requires).length > 0 && { requires }),
     extensionPoints: extensionPoints.map(({ id, kind, description }) => ({ id: localName(id), kind, description })),
     domainObjects: domainObjects.map(({ id, home, description, objectType }) => ({
       id: localName(id),

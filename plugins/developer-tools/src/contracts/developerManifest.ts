@@ -12,7 +12,6 @@ export const developerPlugin = declarePlugin({
   description: 'Tools for people building and debugging Vorn: the Developer settings category and Diagnostics.',
   web: './src/web/index',
   when: whileDeveloping,
-  requires: { 'vorn.shell/settings-category': 'optional', 'vorn.shell/settings-section': 'optional' },
   permissions: { host: ['os', 'plugins'] },
   contributions: {
     flags: contributionsTo(kernelFlagPoint, [

@@ -14,7 +14,6 @@ export const domainMapPlugin = declarePlugin({
     "The app's domain objects in 3D, live, in the shell's right sidebar: who owns them, which plugins declare they use them, and their events as they happen.",
   web: './src/web/index',
   when: whileDeveloping,
-  requires: { 'vorn.shell/right-sidebar-panel': 'optional', 'vorn.shell/settings-section': 'optional' },
   contextKeys: [
     {
       id: 'visible',

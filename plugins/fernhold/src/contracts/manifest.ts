@@ -17,7 +17,6 @@ export const fernholdPlugin = declarePlugin({
   description: 'Sign in to Fernhold to store the API key Fernhold services, like the model catalog, use.',
   main: './src/main/index',
   web: './src/web/index',
-  requires: { 'vorn.shell/account-panel': 'optional', 'vorn.local-inference/model-catalog': 'optional' },
   permissions: { host: ['os', 'windows'] },
   contextKeys: [
     {

@@ -16,7 +16,6 @@ export const marketplacePlugin = declarePlugin({
     'vorn.core/mcp-server': 'optional',
     'vorn.work-sessions/workspaces': 'optional',
     'vorn.chat/composer': 'optional',
-    'vorn.shell/settings-section': 'optional',
   },
   permissions: { host: ['clipboard', 'os'] },
   domainObjects: [marketplaceObject],

@@ -19,8 +19,6 @@ export const nvidiaPlugin = declarePlugin({
   main: './src/main/index',
   when: whileOn,
   requires: {
-    'vorn.local-inference/model-catalog': 'optional',
-    'vorn.local-inference/launch-recipe': 'optional',
     'vorn.local-inference/model-server': 'optional',
   },
   contextKeys: [

@@ -17,13 +17,10 @@ export const terminalPlugin = declarePlugin({
   main: './src/main/index',
   web: './src/web/index',
   requires: {
-    'vorn.core/tool': 'optional',
     'vorn.work-sessions/workspaces': 'optional',
     'vorn.work-sessions/work-sessions': 'optional',
     'vorn.work-sessions/panes': 'optional',
     'vorn.work-sessions/window': 'optional',
-    'vorn.work-sessions/pane-kind': 'optional',
-    'vorn.work-sessions/session-cleanup-rule': 'optional',
     'vorn.shell/theme': 'optional',
     'kernel/dialogs': 'optional',
   },

@@ -39,12 +39,7 @@ export const workspaceBoardPlugin = declarePlugin({
   requires: {
     'vorn.work-sessions/work-sessions': 'optional',
     'vorn.work-sessions/window': 'optional',
-    'vorn.work-sessions/work-session-menu': 'optional',
-    'vorn.work-sessions/work-session-list-action': 'optional',
-    'vorn.work-sessions/work-session-grouping': 'optional',
-    'vorn.work-sessions/work-sessions-view': 'optional',
     'vorn.work-sessions/workspaces': 'optional',
-    'vorn.shell/dialog': 'optional',
   },
   domainObjects: [boardObject, boardWindowObject],
   contributions: {
