@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { z } from 'zod';
+import { kernelCommandPoint } from '../builtin/commands';
 import { builtInKernelDefinitions, kernelContextKeys } from '../builtin/definitions';
 import { defineDomainObject, defineObjectType } from '../definitions/domainObjects';
 import { defineExtensionPoint } from '../definitions/extensionPoints';
+import { contributionsTo, declarePlugin } from './declarePlugin';
 import { discoverPlugins } from './discovery';
 import { buildRegistrations, type PluginDefinitions, type PluginRegistration } from './registrations';
 
@@ -40,6 +42,22 @@ const withBar = plugin(
   { extensionPoints: [{ id: 'bar', kind: 'additive' }] },
   { extensionPoints: [barPoint] },
 );
+
+test('a plugin starts after those whose extension points it fills, and only those', () => {
+  const filling = declarePlugin({
+    id: 'vorn.b',
+    displayName: 'B',
+    version: '1.0.0',
+    requires: { 'vorn.c/notes': 'required' },
+    contributions: {
+      bars: contributionsTo(barPoint, [{ id: 'one', title: 'One' }]),
+      commands: contributionsTo(kernelCommandPoint, [{ id: 'run', title: 'Run' }]),
+    },
+  });
+  expect(filling.manifest.requires).toEqual({ 'vorn.a/bar': 'optional', 'vorn.c/notes': 'required' });
+  const { plugins } = discoverPlugins([{ ...filling, source: 'bundled' }, withBar], options);
+  expect(plugins.map(({ manifest }) => manifest.id)).toEqual(['vorn.a', 'vorn.b']);
+});
 
 test('manifests that are refused', () => {
   const { plugins, issues } = discoverPlugins([

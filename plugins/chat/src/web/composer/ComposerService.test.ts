@@ -214,15 +214,20 @@ test('what was sent from a view of the chat without a composer comes back into t
   await vi.waitFor(() => expect(composer.text).toBe('approved\ntyped since'));
 });
 
-test('what is typed before its composer is there is a draft until then', async () => {
+/** Answers what presses keys in the window. */
+function hearKeys() {
   let press = (_event: object) => {};
   vi.stubGlobal('document', {
     addEventListener: (_type: string, listener: typeof press) => (press = listener),
     removeEventListener: () => (press = () => {}),
   });
-  const type = (...keys: string[]) => {
+  return (...keys: string[]) => {
     for (const key of keys) press({ key, preventDefault() {}, stopPropagation() {} });
   };
+}
+
+test('what is typed before its composer is there is a draft until then', async () => {
+  const type = hearKeys();
   const { service, drafts } = start();
   const { composer: page, unmount } = mount(service, null, 'new-session');
   const words = service.keepSent(null, 'new-session', prompt('first'));
@@ -239,6 +244,21 @@ test('what is typed before its composer is there is a draft until then', async (
   const { composer } = mount(service, 's', 'p');
   expect([composer.sent, composer.text]).toEqual([['a'], 'c']);
   await vi.waitFor(() => expect(drafts().drafts.s).toEqual({ text: '', panes: { p: 'c' } }));
+});
+
+test('prompts for a session that cannot be made come back into the composer, in the order in which they were sent', async () => {
+  const type = hearKeys();
+  const { service, drafts } = start();
+  const { composer } = mount(service, null, 'new-session');
+  const words = service.keepSent(null, 'new-session', prompt('first'));
+  service.expectComposer({ workSessionId: null }, { isMeant: () => true, isSubmit: () => true });
+  composer.setText('');
+  type('b', 'Enter', 'c', 'Enter');
+  words.giveBack();
+  await vi.waitFor(() => expect(composer.text).toBe('first\nb\nc'));
+  await vi.waitFor(() => expect(drafts().newSession).toBe('first\nb\nc'));
+  type('d');
+  expect(composer.text).toBe('first\nb\nc');
 });
 
 test('files go along with a draft until they are sent', () => {
