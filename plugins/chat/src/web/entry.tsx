@@ -12,6 +12,7 @@ import { registerComposerService } from './composer/registerComposerService';
 import type { ChatViewServices } from './panes/windowServices';
 import { registerReading } from './reading/registerReading';
 import { registerAutoApprove } from './pending/autoAnswer';
+import { isAgentList } from './runtime/service/agentLists';
 import { ChatWindowService } from './runtime/service/ChatWindowService';
 import { registerChatSavedSources } from './saved/registerChatSavedSources';
 
@@ -56,8 +57,9 @@ function provideWindowServices(sdk: PluginSdk): Pick<ChatViewServices, 'chat' | 
     added: (handle) => void (server = handle),
     removed: () => void (server = null),
   });
-  const chat = new ChatWindowService(() => server);
   const queries = new QueryClient({ defaultOptions: { queries: { retry: false } } });
+  const renewLists = () => void queries.invalidateQueries({ predicate: isAgentList });
+  const chat = new ChatWindowService(() => server, renewLists);
   sdk.domainObjects.provide(chatWindowObject, () => ({ initialState: {}, methods: {} }));
   sdk.onDispose(() => {
     chat.dispose();

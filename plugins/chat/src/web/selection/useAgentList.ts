@@ -34,7 +34,6 @@ export function useAgentList(): UseQueryResult<AgentEntry[]> {
     staleTime: Infinity,
     gcTime: Infinity,
     retry: false,
-    refetchOnMount: false,
     refetchOnReconnect: false,
     refetchOnWindowFocus: false,
   });

@@ -1,10 +1,11 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { type Query, useQuery, useQueryClient } from '@tanstack/react-query';
 import { kernelCommandPoint } from '@vorn/kernel';
 import { useContributions } from '@vorn/kernel/react';
 import { clientSlashCommandPoint } from '@vorn/plugin-chat/contracts';
 import type { ServerConnection } from '@vorn/plugin-core/contracts';
 import { useCallback, useMemo } from 'react';
 import { directoryClient } from '../../runtime/backend/AgentClientCache';
+import { isAgentList } from '../../runtime/service/agentLists';
 import { useAgentServerConnection } from '../../runtime/service/useAgentServerConnection';
 import { mergeSlashCommands, type ServerCommand, type SlashCommandItem } from './commandList';
 
@@ -27,7 +28,6 @@ function useServerCommands(folder: string | null) {
     staleTime: Infinity,
     gcTime: Infinity,
     retry: false,
-    refetchOnMount: false,
     refetchOnReconnect: false,
     refetchOnWindowFocus: false,
   });
@@ -52,14 +52,11 @@ export function useChatCommands(folder: string | null): {
   return { commands, isServerPending: isFetching };
 }
 
-const LISTS = ['command.list', 'app.agents'];
-
 /** Asks again for what the agent server could not tell the last time: its commands and its agents. */
 export function useAskAgain(): () => void {
   const queries = useQueryClient();
   return useCallback(() => {
-    const predicate = ({ queryKey: [, name], state }: { queryKey: readonly unknown[]; state: { status: string } }) =>
-      state.status === 'error' && LISTS.includes(String(name));
+    const predicate = (query: Query) => query.state.status === 'error' && isAgentList(query);
     void queries.refetchQueries({ queryKey: ['vorn.chat'], type: 'active', predicate });
   }, [queries]);
 }

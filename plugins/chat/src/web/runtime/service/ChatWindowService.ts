@@ -37,13 +37,16 @@ export class ChatWindowService {
   readonly prompts = new Prompts();
   readonly globalClient: AgentClient = createLazyClient(async () => this.clients.global(await this.connection));
   readonly #getServer: () => Server | null;
+  readonly #onReconfigured: () => void;
   #watched?: { server: Server; stop: () => unknown };
   #connection?: Promise<ServerConnection>;
   #stream?: AgentEventStream;
   #hub = new ChatEventHub();
 
-  constructor(getServer: () => Server | null) {
+  /** `onReconfigured` hears of each new or changed skill, command, agent or server. */
+  constructor(getServer: () => Server | null, onReconfigured: () => void = () => {}) {
     this.#getServer = getServer;
+    this.#onReconfigured = onReconfigured;
   }
 
   /** Shared by all who ask while the server stays the same. */
@@ -63,7 +66,7 @@ export class ChatWindowService {
 
   /** What happens on the agent server. Nobody who lets go of it stops it for the others. */
   get events(): AgentEventSource {
-    this.#openStream();
+    this.openStream();
     const hub = this.#hub;
     return { subscribe: (listener) => hub.subscribe(listener), dispose: () => {} };
   }
@@ -76,7 +79,7 @@ export class ChatWindowService {
 
   /** Asks for the history of a chat that is about to be shown. Never fails. */
   prefetchHistory(chatId: string, directory?: string | null): void {
-    this.#openStream();
+    this.openStream();
     void (async () => {
       const connection = await this.connection;
       const folder =
@@ -109,7 +112,8 @@ export class ChatWindowService {
     this.#watched = { server, stop };
   }
 
-  #openStream(): void {
+  /** Hears of what happens on the agent server from now on: whoever keeps what it said has to know when that changes. */
+  openStream(): void {
     if (this.#stream) return;
     const stream = new AgentEventStream(async (options: SubscribeOptions) => {
       const client = this.clients.global(await this.connection);
@@ -123,6 +127,7 @@ export class ChatWindowService {
     stream.subscribe((event) => {
       if (event.type === STREAM_RECONNECTED) this.history.clear();
       else this.history.invalidate(event.sessionId);
+      if (event.type === 'server.instance.disposed') this.#onReconfigured();
       hub.push(event);
     });
   }

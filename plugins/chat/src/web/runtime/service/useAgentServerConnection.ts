@@ -16,6 +16,7 @@ export function useAgentServerConnection(): { connection: ServerConnection | und
   useEffect(() => {
     if (!service || !key) return undefined;
     let isCurrent = true;
+    service.openStream();
     service.connection.then(
       (connection) => isCurrent && setKnown({ key, connection }),
       () => isCurrent && setKnown(undefined),
