@@ -1,4 +1,5 @@
 import type { MentionSourceImplementation } from '@vorn/plugin-chat/contracts';
+import { watchFileChanges } from '@vorn/plugin-work-sessions/contracts';
 import { LateFileIcon } from '@vorn/ui';
 import { FileText } from 'lucide-react';
 import type { ComponentType } from 'react';
@@ -9,6 +10,7 @@ import { listMentionCandidates, type MentionCandidate, rankMentionCandidates } f
 
 const FRESH_MS = 30_000;
 const KEPT_MS = 300_000;
+const FILE_LISTS = ['vorn.files', 'file-mentions'];
 const noFiles: FileList = { paths: [], truncated: false };
 
 const icons = new Map<string, ComponentType<{ className?: string }>>();
@@ -27,10 +29,21 @@ export function createFileMentionSource({
 }: Pick<FilesServices, 'sdk' | 'queries'>): MentionSourceImplementation {
   let last: { lists: readonly FileList[]; candidates: MentionCandidate[] } = { lists: [], candidates: [] };
 
-  /** What is known already is searched at once, also when it is old: then a fresh list follows for the next letter. */
+  sdk.onDispose(
+    watchFileChanges(sdk, { types: ['create', 'delete'] }, (changes) => {
+      const hasChanged = (folder: string) =>
+        changes.some(({ path }) => path === folder || path.startsWith(`${folder}/`));
+      queries.removeQueries({ queryKey: FILE_LISTS, predicate: ({ queryKey }) => hasChanged(String(queryKey.at(-1))) });
+    }),
+  );
+
+  /**
+   * What is known already is searched at once, also when it is old: then a fresh list follows for the next letter. A list
+   * in which a file is missing, or one too many, is known no more.
+   */
   const listFiles = async (folder: string): Promise<FileList> => {
     const query = {
-      queryKey: ['vorn.files', 'file-mentions', folder],
+      queryKey: [...FILE_LISTS, folder],
       queryFn: async () =>
         (await sdk.domainObjects.get(documentsObject)?.methods.listFiles({ workspaceDirectory: folder })) ?? noFiles,
       staleTime: FRESH_MS,

@@ -10,7 +10,7 @@ import { useOpenTriggers } from './openTriggers';
 const rowClass = mergeClasses(menuRowClass, 'w-full text-left data-highlighted:bg-state-selected-strong');
 
 /** Tells the input what the popover around it offers. */
-function TriggerReport({ char }: { char: string }) {
+function TriggerReport({ char, onClose }: { char: string; onClose: (() => void) | undefined }) {
   const { open, items, categories, isSearchMode, activeCategoryId, isLoading } = useTriggerScope();
   const triggers = useOpenTriggers();
   const count = isSearchMode || activeCategoryId !== null ? items.length : categories.length;
@@ -19,6 +19,7 @@ function TriggerReport({ char }: { char: string }) {
     triggers.set(char, open ? { hasEntries } : undefined);
     return () => triggers.set(char, undefined);
   }, [triggers, char, open, hasEntries]);
+  useLayoutEffect(() => (open ? onClose : undefined), [open, onClose]);
   return null;
 }
 
@@ -125,6 +126,7 @@ interface ComposerTriggerPopoverProps extends ItemListProps {
   isLoading: boolean;
   categoryIcons?: Readonly<Record<string, Icon>>;
   canTurn?: boolean;
+  onClose?: () => void;
   /** What happens with the chosen entry: `Directive` or `Action` of the chat kit. */
   children: ReactNode;
 }
@@ -137,6 +139,7 @@ export function ComposerTriggerPopover({
   isLoading,
   categoryIcons = {},
   canTurn = false,
+  onClose,
   children,
   ...list
 }: ComposerTriggerPopoverProps) {
@@ -160,7 +163,7 @@ export function ComposerTriggerPopover({
         side === 'top' ? 'bottom-[calc(100%+0.5rem)]' : 'top-[calc(100%+0.5rem)]',
       )}
     >
-      <TriggerReport char={char} />
+      <TriggerReport char={char} onClose={onClose} />
       {children}
       <TriggerCategories icons={categoryIcons} />
       <TriggerItems {...list} />

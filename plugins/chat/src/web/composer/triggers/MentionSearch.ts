@@ -44,6 +44,14 @@ export class MentionSearch {
     };
   };
 
+  /** The list was closed: what there is may be something else when it opens again. */
+  readonly forget = (): void => {
+    this.#stop();
+    this.#results.clear();
+    this.#shown = [];
+    this.#announce();
+  };
+
   #createSnapshot(): MentionResults {
     const search = (query: string) => this.#search(query);
     return {

@@ -30,6 +30,7 @@ function MentionTrigger({ source, canTurn }: { source: MentionSource; canTurn: b
       emptyLabel={`No matching ${things}`}
       loadingLabel={`Loading ${things}…`}
       canTurn={canTurn}
+      onClose={search.forget}
     >
       <ComposerPrimitive.TriggerPopover.Directive formatter={formatter} />
     </ComposerTriggerPopover>

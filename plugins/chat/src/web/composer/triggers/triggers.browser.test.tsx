@@ -62,6 +62,19 @@ test('letters typed fast end the earlier searches, and the old list stays until 
   await expect.poll(() => sent.join()).toContain('[new.ts]{name=new.ts} now');
 });
 
+test('a list that opens again is asked for anew: files come and go', async () => {
+  const { searches } = await start();
+  await userEvent.keyboard('see @');
+  await expect.poll(() => searches.length).toBe(1);
+  searches[0]!.answer([file('old.ts')]);
+  await expect.element(page.getByRole('option', { name: 'old.ts' })).toBeVisible();
+  await userEvent.keyboard('{Backspace}@');
+  await expect.poll(() => searches.length).toBe(2);
+  await expect.element(page.getByRole('option', { name: 'old.ts' })).not.toBeInTheDocument();
+  searches[1]!.answer([file('new.ts')]);
+  await expect.element(page.getByRole('option', { name: 'new.ts' })).toBeVisible();
+});
+
 test('a mention that is copied with the words around it is one where they are pasted, and its name elsewhere', async () => {
   const { searches, sent } = await start();
   let copied: string | undefined;
