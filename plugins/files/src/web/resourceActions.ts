@@ -1,4 +1,5 @@
 import { composerObject } from '@vorn/plugin-chat/contracts';
+import { runAction } from '@vorn/plugin-shell/contracts';
 import {
   fileType,
   lastPathSegment,
@@ -11,7 +12,6 @@ import { documentsObject, ExternalEditorId, filesPlugin } from '../contracts';
 import { cachedInstalledEditors, externalEditorLabel, externalEditorsQuery } from './external-editors/openTargets';
 import { fileMentionId } from './mentions/fileMentions';
 import type { FilesServices } from './services';
-import { toastError } from './toastError';
 
 /** What can be done with a file or folder, wherever one is shown. */
 export function registerFileResourceActions(services: FilesServices): void {
@@ -37,9 +37,9 @@ export function registerFileResourceActions(services: FilesServices): void {
       const place = fileOf(target)?.place;
       const documents = sdk.domainObjects.get(documentsObject);
       if (!editor || !place || !documents) return;
-      await documents.methods
-        .openExternalEditor({ ...place, editor })
-        .catch((error: unknown) => toastError(sdk, `Could not open in ${externalEditorLabel(editor)}`, error));
+      await runAction(sdk, `Could not open in ${externalEditorLabel(editor)}`, () =>
+        documents.methods.openExternalEditor({ ...place, editor }),
+      );
     },
   });
 
@@ -55,10 +55,9 @@ export function registerFileResourceActions(services: FilesServices): void {
         id: fileMentionId(path, folders, isFolder),
         label: lastPathSegment(path),
       };
-      await sdk.domainObjects
-        .get(composerObject)
-        ?.methods.insertMention(mention)
-        .catch((error: unknown) => toastError(sdk, 'Could not add to chat', error));
+      await runAction(sdk, 'Could not add to chat', () =>
+        sdk.domainObjects.get(composerObject)?.methods.insertMention(mention),
+      );
     },
   });
 }

@@ -1,9 +1,8 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
-import { messageOf } from '@vorn/kernel';
 import { useDomainObject, useSdk } from '@vorn/kernel/react';
+import { runAction } from '@vorn/plugin-shell/contracts';
 import { repositoryObject } from '../contracts';
 import { invalidateGitQueries } from './queries/gitQueries';
-import { toastError } from './toastError';
 
 /** Makes a folder a repository. Git's own words say why that did not work. */
 export function useInitRepository() {
@@ -18,13 +17,7 @@ export function useInitRepository() {
     },
   });
   const init = async (directory: string, onDone?: () => void) => {
-    try {
-      await mutateAsync(directory);
-    } catch (error) {
-      toastError(sdk, 'Could not initialize git', messageOf(error, 'Unknown git error.'));
-      return;
-    }
-    onDone?.();
+    if (await runAction(sdk, 'Could not initialize git', () => mutateAsync(directory))) onDone?.();
   };
   return { isPending, init };
 }

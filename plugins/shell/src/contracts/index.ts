@@ -24,6 +24,7 @@ export {
   notificationsObject,
   linkNotOpened,
   openLink,
+  runAction,
   showToast,
   warnOfUnsavedWords,
 } from './notifications';

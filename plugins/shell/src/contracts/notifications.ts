@@ -1,4 +1,4 @@
-import { defineDomainObject, defineMethod, kernelOsObject, noValue, type PluginSdk } from '@vorn/kernel';
+import { defineDomainObject, defineMethod, kernelOsObject, messageOf, noValue, type PluginSdk } from '@vorn/kernel';
 import { z } from 'zod';
 import { TargetWindow } from './navigation';
 
@@ -63,6 +63,23 @@ export function showToast(
     .get(notificationsObject)
     ?.methods.toast(toast)
     .catch(() => {});
+}
+
+/** Does what a click promises, or says in a toast why it could not be done. Answers whether it was. */
+export async function runAction(
+  sdk: Parameters<typeof showToast>[0],
+  title: string,
+  action: () => unknown,
+  /** For an error that gives no reason. */
+  fallback = 'Please try again.',
+): Promise<boolean> {
+  try {
+    await action();
+    return true;
+  } catch (error) {
+    showToast(sdk, { level: 'error', title, description: messageOf(error, fallback) });
+    return false;
+  }
 }
 
 export const linkNotOpened = (url: string): z.input<typeof Toast> => ({

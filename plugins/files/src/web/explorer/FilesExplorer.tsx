@@ -1,5 +1,6 @@
 import { messageOf, trackEvent } from '@vorn/kernel';
 import { useDomainObject } from '@vorn/kernel/react';
+import { runAction } from '@vorn/plugin-shell/contracts';
 import {
   folderLabel,
   type Pane,
@@ -76,15 +77,16 @@ export function FilesExplorer({
   const [deletion, setDeletion] = useState<PendingDeletion & { path: string }>();
   const [isDeleting, setDeleting] = useState(false);
 
-  const open = async (relativePath: string) => {
-    if (!panes) return;
-    const opened = await openFileInSession(panes, { workSessionId, path: joinWorkspacePath(folder, relativePath) });
-    if (!opened) return;
-    const { fileOpened, notebookOpened } = FILES_TELEMETRY_EVENTS;
-    const isNotebook = isNotebookPath(relativePath);
-    if (isNotebook && opened.kind === FILES_PANE_KIND) return;
-    trackEvent(sdk, isNotebook ? notebookOpened : fileOpened, { source: 'tree' });
-  };
+  const open = (relativePath: string) =>
+    void runAction(sdk, `Could not open ${fileBaseName(relativePath)}`, async () => {
+      if (!panes) return;
+      const opened = await openFileInSession(panes, { workSessionId, path: joinWorkspacePath(folder, relativePath) });
+      if (!opened) return;
+      const { fileOpened, notebookOpened } = FILES_TELEMETRY_EVENTS;
+      const isNotebook = isNotebookPath(relativePath);
+      if (isNotebook && opened.kind === FILES_PANE_KIND) return;
+      trackEvent(sdk, isNotebook ? notebookOpened : fileOpened, { source: 'tree' });
+    });
 
   /** The tree tells of every change of its selection, also of those that a rename makes. */
   const isOwnChange = useRef(false);
@@ -96,7 +98,7 @@ export function FilesExplorer({
   const selectedBefore = useRef<string>(undefined);
   const onSelection = useEffectEvent((paths: readonly string[]) => {
     const last = paths.at(-1);
-    if (!isOwnChange.current && last && !last.endsWith('/')) void open(last).catch(() => {});
+    if (!isOwnChange.current && last && !last.endsWith('/')) open(last);
   });
   const onRename = useEffectEvent(async (from: string, to: string) => {
     changeSelection(() => {});
@@ -174,8 +176,7 @@ export function FilesExplorer({
             // A click on the file that is selected already changes no selection, and still means to open it.
             const isPlain = !event.shiftKey && !event.ctrlKey && !event.altKey && !event.metaKey && event.detail === 1;
             const path = clickedTreePath(event);
-            if (isPlain && path && !path.endsWith('/') && path === selectedBefore.current)
-              void open(path).catch(() => {});
+            if (isPlain && path && !path.endsWith('/') && path === selectedBefore.current) open(path);
           }}
           onPointerDown={() => {
             const selected = model.getSelectedPaths();
@@ -188,7 +189,7 @@ export function FilesExplorer({
               onOpen={() => {
                 const entry = model.getItem(item.path);
                 if (entry?.isDirectory() && 'toggle' in entry) entry.toggle();
-                else void open(item.path).catch(() => {});
+                else open(item.path);
               }}
               onRename={() => changeSelection(() => model.startRenaming(item.path))}
               onDelete={() => {

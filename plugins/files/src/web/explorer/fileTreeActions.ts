@@ -1,3 +1,4 @@
+import { runAction, showToast } from '@vorn/plugin-shell/contracts';
 import { fileType, paneKindPoint, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import {
   documentsObject,
@@ -10,7 +11,6 @@ import {
   pathBelow,
 } from '../../contracts';
 import type { FilesServices } from '../services';
-import { toastError } from '../toastError';
 
 export interface FileTreeActions {
   /** Answers whether the entry has the new name. */
@@ -63,31 +63,26 @@ export function createFileTreeActions(
   return {
     async rename(relativePath, newName) {
       const from = absolute(relativePath);
-      let to: string;
-      try {
+      let to = from;
+      const isDone = await runAction(sdk, 'Could not rename', async () => {
         if (registry.savingUnder(workSessionId, from)) throw new Error('Wait for the save to finish, then rename.');
         const renamed = await documents().rename({ workspaceDirectory, relativePath, newName });
         to = absolute(renamed.relativePath);
-      } catch (error) {
-        toastError(sdk, 'Could not rename', error);
-        return false;
-      }
-      await followRename(from, to).catch((error: unknown) => toastError(sdk, 'Could not update the open tabs', error));
-      return true;
+      });
+      if (isDone) await runAction(sdk, 'Could not update the open tabs', () => followRename(from, to));
+      return isDone;
     },
-    reportRenameError: (message) => toastError(sdk, 'Could not rename', new Error(message)),
+    reportRenameError: (message) => showToast(sdk, { level: 'error', title: 'Could not rename', description: message }),
     async trash(relativePath) {
-      try {
-        await documents().trash({ workspaceDirectory, relativePath });
-      } catch (error) {
-        toastError(sdk, 'Could not move to the trash', error);
-        return false;
-      }
+      const isDone = await runAction(sdk, 'Could not move to the trash', () =>
+        documents().trash({ workspaceDirectory, relativePath }),
+      );
+      if (!isDone) return false;
       const panes = sdk.domainObjects.get(panesObject);
       const closing = panesBelow(absolute(relativePath)).map(async ({ pane }) => {
         await panes?.methods.close({ workSessionId, paneId: pane.id });
       });
-      await Promise.all(closing).catch((error: unknown) => toastError(sdk, 'Could not close the open tabs', error));
+      await runAction(sdk, 'Could not close the open tabs', () => Promise.all(closing));
       return true;
     },
     unsavedCount(relativePath) {

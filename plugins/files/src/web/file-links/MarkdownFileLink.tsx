@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useContributions } from '@vorn/kernel/react';
+import { runAction } from '@vorn/plugin-shell/contracts';
 import {
   fileType,
   groupResourceActions,
@@ -26,7 +27,6 @@ import { type MouseEvent, type ReactNode, useMemo, useState } from 'react';
 import { documentsObject, fileBaseName, joinWorkspacePath } from '../../contracts';
 import { openFileInSession } from '../../shared/openFileInSession';
 import type { FilesServices } from '../services';
-import { toastError } from '../toastError';
 import type { FileLinkTarget } from './detect';
 import type { FileExistenceBatcher } from './existence';
 import type { FileMark } from './remarkFileLinks';
@@ -94,25 +94,21 @@ function FileLinkChip({ mark: { target, parentSuffix }, services }: Omit<Markdow
   /** Finds the file first, since a link may leave out the beginning of its path. */
   async function withFile(run: (path: string) => void): Promise<void> {
     setBusy(true);
-    try {
+    await runAction(sdk, `Could not open ${fileBaseName(relativePath)}`, async () => {
       const paths = await findFiles(services, target);
       const [only = relativePath] = paths;
       if (paths.length === 1) run(only);
       else setChoice({ paths, run });
-    } catch (error) {
-      toastError(sdk, `Could not open ${fileBaseName(relativePath)}`, error);
-    } finally {
-      setBusy(false);
-    }
+    });
+    setBusy(false);
   }
 
   const show = (path: string) => {
     const panes = sdk.domainObjects.get(panesObject);
     if (!panes) return;
     const place = { ...(line !== undefined && { line }), ...(column !== undefined && { column }) };
-    openFileInSession(panes, { workSessionId, path: joinWorkspacePath(workspaceDirectory, path), ...place }).catch(
-      (error: unknown) => toastError(sdk, `Could not open ${path}`, error),
-    );
+    const file = { workSessionId, path: joinWorkspacePath(workspaceDirectory, path), ...place };
+    void runAction(sdk, `Could not open ${path}`, () => openFileInSession(panes, file));
   };
   const open = () => {
     if (onOpenFile) onOpenFile(relativePath);

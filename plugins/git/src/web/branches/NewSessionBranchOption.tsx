@@ -1,6 +1,7 @@
 import { keepPreviousData, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { messageOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
+import { runAction } from '@vorn/plugin-shell/contracts';
 import {
   isSamePath,
   lastPathSegment,
@@ -17,7 +18,6 @@ import {
   repositoryTypeQuery,
   worktreesQuery,
 } from '../queries/gitQueries';
-import { toastError } from '../toastError';
 import { CreateBranchDialog, SwitchBranchConfirmDialog } from './BranchDialogs';
 import { branchSelectorNote } from './branchNotes';
 import { BranchPicker } from './BranchPicker';
@@ -71,11 +71,11 @@ export function NewSessionBranchOption({
   });
   const switchTo = async (branch: BranchRecord) => {
     setPending({ directory, branch: shownName(branch) });
-    try {
-      await mutateAsync({ branch: branch.name, ...(branch.kind === 'remote' && { kind: 'remote' }) });
-    } catch (error) {
+    const isSwitched = await runAction(sdk, 'Could not switch branches', () =>
+      mutateAsync({ branch: branch.name, ...(branch.kind === 'remote' && { kind: 'remote' }) }),
+    );
+    if (!isSwitched) {
       setPending(null);
-      toastError(sdk, 'Could not switch branches', messageOf(error, 'Unknown git error.'));
       void queries.invalidateQueries({ queryKey: gitQueryKey('worktrees', repositoryDirectory) });
       return;
     }

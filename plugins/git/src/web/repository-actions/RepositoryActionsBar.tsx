@@ -1,4 +1,5 @@
 import { useSdk } from '@vorn/kernel/react';
+import { showToast } from '@vorn/plugin-shell/contracts';
 import {
   Button,
   ButtonGroup,
@@ -25,7 +26,6 @@ import {
 } from 'lucide-react';
 import { Fragment, type ReactElement, useState } from 'react';
 import { pullRequestStateColor } from '../pullRequestState';
-import { toastError } from '../toastError';
 import type { QuickActionKind } from './deriveRepositoryActions';
 import { ConfirmDefaultBranchDialog, type Confirmation, OperationErrorDialog } from './RepositoryActionDialogs';
 import type { RepositoryActionProgress } from './RepositoryActionProgress';
@@ -196,11 +196,20 @@ export function RepositoryActionsBar({
     setConfirmation(null);
     const now = await actions.readQuickAction().catch(() => null);
     if (now?.branch !== branch) {
-      toastError(sdk, 'Repository branch changed', 'Review the repository action again before continuing.');
+      showToast(sdk, {
+        level: 'error',
+        title: 'Repository branch changed',
+        description: 'Review the repository action again before continuing.',
+      });
     } else if (action === 'push') void actions.push();
     else if (now.label === label) actions.runKind(now.kind);
     else if (now.kind === 'push' || now.kind === 'commit-push') setConfirmation({ label: now.label, branch, action });
-    else toastError(sdk, 'Repository changed', 'Review the repository action again before continuing.');
+    else
+      showToast(sdk, {
+        level: 'error',
+        title: 'Repository changed',
+        description: 'Review the repository action again before continuing.',
+      });
   };
 
   return (

@@ -1,9 +1,8 @@
-import { messageOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { composerObject } from '@vorn/plugin-chat/contracts';
+import { runAction } from '@vorn/plugin-shell/contracts';
 import { sessionsWindowObject, type WorkSession, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { CHANGES_PANE_KIND, workSessionDirectory } from '../../contracts';
-import { toastError } from '../toastError';
 import type { RepositoryActionProgress } from './RepositoryActionProgress';
 import type { RepositoryActionRequests } from './RepositoryActionRequests';
 import { RepositoryActionsBar } from './RepositoryActionsBar';
@@ -22,13 +21,10 @@ export function RepositoryActionsHeader({ workSession, ...shared }: RepositoryAc
   const workspaces = useDomainState(workspacesObject, (state) => state.workspaces);
   const directory = workSessionDirectory(workSession, workspaces ?? []);
   if (directory === undefined) return null;
-  const appendToChat = async (text: string) => {
-    try {
-      await composer?.methods.insert({ workSessionId: workSession.id, text });
-    } catch (error) {
-      toastError(sdk, 'Could not add the error to the chat', messageOf(error));
-    }
-  };
+  const appendToChat = (text: string) =>
+    runAction(sdk, 'Could not add the error to the chat', () =>
+      composer?.methods.insert({ workSessionId: workSession.id, text }),
+    );
   return (
     <RepositoryActionsBar
       key={directory}

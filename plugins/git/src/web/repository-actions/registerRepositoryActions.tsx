@@ -1,9 +1,9 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { PluginSdk } from '@vorn/kernel';
+import { showToast } from '@vorn/plugin-shell/contracts';
 import { lazy } from 'react';
 import { gitPlugin } from '../../contracts';
 import { WithRepositoryQueries } from '../queries/WithRepositoryQueries';
-import { toastError } from '../toastError';
 import { RepositoryActionProgress } from './RepositoryActionProgress';
 import { RepositoryActionRequests, type RequestedAction } from './RepositoryActionRequests';
 
@@ -21,7 +21,11 @@ export function registerRepositoryActions(sdk: PluginSdk, queries: QueryClient):
   ));
   const request = (action: RequestedAction) => () => {
     if (requests.request(action)) return;
-    toastError(sdk, 'No repository actions here', 'Open a session in a git repository first.');
+    showToast(sdk, {
+      level: 'error',
+      title: 'No repository actions here',
+      description: 'Open a session in a git repository first.',
+    });
   };
   sdk.extensions.implement(gitPlugin.commands.commit, request('commit'));
   sdk.extensions.implement(gitPlugin.commands.push, request('push'));

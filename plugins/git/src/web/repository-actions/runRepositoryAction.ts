@@ -5,7 +5,6 @@ import { showToast } from '@vorn/plugin-shell/contracts';
 import { gitTelemetryEvents, pullRequestsObject, repositoryObject } from '../../contracts';
 import { openInBrowser } from '../openInBrowser';
 import { invalidateGitQueries } from '../queries/gitQueries';
-import { toastError } from '../toastError';
 import { generateCommitMessage, generatePullRequest, textGenerator } from './gitTexts';
 import type { RepositoryActionProgress, RunningAction } from './RepositoryActionProgress';
 import { showGitHubCliProblem } from './showGitHubCliProblem';
@@ -158,7 +157,7 @@ export async function runRepositoryAction(
     if (error instanceof HandledGitActionError || isStopped) return null;
     const details = messageOf(error, 'The Git operation failed.');
     if (operation === 'commit' || operation === 'push') return { operation, details };
-    toastError(sdk, `Unable to ${operation}`, details);
+    showToast(sdk, { level: 'error', title: `Unable to ${operation}`, description: details });
     return null;
   } finally {
     progress.finish(directory);

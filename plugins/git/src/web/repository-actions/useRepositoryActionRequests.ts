@@ -1,6 +1,6 @@
 import { useSdk } from '@vorn/kernel/react';
+import { showToast } from '@vorn/plugin-shell/contracts';
 import { useEffect, useRef } from 'react';
-import { toastError } from '../toastError';
 import type { RepositoryActionRequests, RequestedAction } from './RepositoryActionRequests';
 import type { UsableRepositoryActions } from './useRepositoryActions';
 
@@ -13,12 +13,21 @@ export function useRepositoryActionRequests(
   const sdk = useSdk();
   const answer = (action: RequestedAction) => {
     if (!actions) {
-      return toastError(sdk, 'No repository actions here', "This session's folder is not a git repository.");
+      return showToast(sdk, {
+        level: 'error',
+        title: 'No repository actions here',
+        description: "This session's folder is not a git repository.",
+      });
     }
     const find = (id: string) => actions.menu.find((item) => item.id === id);
     const item = find(action) ?? (action === 'create-pr' ? find('view-pr') : undefined);
     if (!item) return undefined;
-    if (item.disabledReason !== null) return toastError(sdk, `${item.label} isn't available`, item.disabledReason);
+    if (item.disabledReason !== null)
+      return showToast(sdk, {
+        level: 'error',
+        title: `${item.label} isn't available`,
+        description: item.disabledReason,
+      });
     if (item.id !== 'push' || !askBeforePush()) item.run();
     return undefined;
   };

@@ -1,10 +1,10 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useDomainObject, useDomainState, useSdk, useValue } from '@vorn/kernel/react';
+import { showToast } from '@vorn/plugin-shell/contracts';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { pullRequestsObject, repositoryObject } from '../../contracts';
 import { countedChanges } from '../changes/countedChanges';
 import { openInBrowser } from '../openInBrowser';
-import { toastError } from '../toastError';
 import { currentPullRequest, normalizeDefaultBranch, pullRequestBranchChanged } from '../pullRequestState';
 import {
   branchesQuery,
@@ -74,7 +74,11 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
     else if (failure) {
       // The person works elsewhere by now, and would take it for done.
       const folder = directory.split(/[/\\]/).at(-1);
-      toastError(sdk, `Unable to ${failure.operation} in ${folder}`, failure.details);
+      showToast(sdk, {
+        level: 'error',
+        title: `Unable to ${failure.operation} in ${folder}`,
+        description: failure.details,
+      });
     }
   };
   const viewPullRequest = () => actions.pullRequest && void openInBrowser(sdk, actions.pullRequest.url);

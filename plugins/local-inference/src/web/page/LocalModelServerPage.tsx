@@ -1,6 +1,7 @@
 import { kernelClipboardObject, kernelOsObject } from '@vorn/kernel';
-import { useDomainObject } from '@vorn/kernel/react';
+import { useDomainObject, useSdk } from '@vorn/kernel/react';
 import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { runAction } from '@vorn/plugin-shell/contracts';
 import { Alert, AlertAction, AlertTitle, Button, FieldError, mergeClasses, SettingsSectionHeading } from '@vorn/ui';
 import { CircleAlert, ListFilter, RotateCw } from 'lucide-react';
 import { useMemo, useState } from 'react';
@@ -82,6 +83,7 @@ function RuntimeSection() {
 /** The one place for models that run on this computer. */
 export function LocalModelServerPage() {
   useLocalInferenceSync();
+  const sdk = useSdk();
   const server = useServerSwitch();
   const { status } = server;
   const clipboard = useDomainObject(kernelClipboardObject);
@@ -104,7 +106,7 @@ export function LocalModelServerPage() {
     setExpandedIds(new Set(isOpen ? [...expandedIds, id] : [...expandedIds].filter((other) => other !== id)));
     if (isOpen) setFocusedId(id);
   };
-  const copy = (text: string) => void clipboard?.methods.writeText({ text }).catch(() => {});
+  const copy = (text: string) => void runAction(sdk, 'Could not copy', () => clipboard?.methods.writeText({ text }));
   const removalProblem = deleted ? undefined : remove.error?.message;
 
   const askToDelete = (model: LocalModel) => {
@@ -150,7 +152,9 @@ export function LocalModelServerPage() {
             )}
             isRemoving={remove.isPending}
             onRemove={({ id }) => remove.mutate({ id, mode: 'registry-only' })}
-            onReveal={({ path }) => void system?.methods.showItemInFolder({ path }).catch(() => {})}
+            onReveal={({ path }) =>
+              void runAction(sdk, 'Could not show the file', () => system?.methods.showItemInFolder({ path }))
+            }
             onDelete={askToDelete}
             onOpenCatalog={(catalogModel, model) => catalog.open(model.catalog?.source, catalogModel)}
           />

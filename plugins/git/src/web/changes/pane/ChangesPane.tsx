@@ -2,7 +2,7 @@ import type { FileDiffMetadata } from '@pierre/diffs';
 import { useQuery } from '@tanstack/react-query';
 import { messageOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
-import { themeObject } from '@vorn/plugin-shell/contracts';
+import { showToast, themeObject } from '@vorn/plugin-shell/contracts';
 import {
   PaneMemory,
   type PaneProps,
@@ -20,7 +20,6 @@ import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState, use
 import { flushSync } from 'react-dom';
 import { CHANGES_PANE_METADATA_KEYS, conflictedFiles, repositoryObject } from '../../../contracts';
 import { repositoryTypeQuery, statusQuery } from '../../queries/gitQueries';
-import { toastError } from '../../toastError';
 import { useInitRepository } from '../../useInitRepository';
 import { publishCount } from '../countedChanges';
 import { useChangesAutoRefresh } from '../refresh/useChangesAutoRefresh';
@@ -194,7 +193,7 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
   const loadFiles = useCallback(
     (fileDiff: FileDiffMetadata) =>
       diff.loadFiles(fileDiff).catch((error: unknown) => {
-        toastError(sdk, "Couldn't show the unchanged lines", messageOf(error));
+        showToast(sdk, { level: 'error', title: "Couldn't show the unchanged lines", description: messageOf(error) });
         throw error;
       }),
     [diff, sdk],

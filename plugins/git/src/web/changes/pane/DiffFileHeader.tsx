@@ -1,9 +1,8 @@
-import { messageOf } from '@vorn/kernel';
 import { useSdk } from '@vorn/kernel/react';
+import { runAction } from '@vorn/plugin-shell/contracts';
 import { mergeClasses, TipButton } from '@vorn/ui';
 import { Check, ChevronDown, Copy, File } from 'lucide-react';
 import { type MouseEvent, useEffect, useState } from 'react';
-import { toastError } from '../../toastError';
 import type { DiffListItem } from '../stream/DiffTreeBuilder';
 import type { ChangesFileActions } from './useFileActions';
 
@@ -17,11 +16,9 @@ function CopyPathButton({ path, writeText }: { path: string; writeText: ChangesF
     const timer = setTimeout(() => setCopies(0), COPIED_MS);
     return () => clearTimeout(timer);
   }, [copies]);
-  const copy = () =>
-    writeText(path).then(
-      () => setCopies((count) => count + 1),
-      () => toastError(sdk, "Couldn't copy the path"),
-    );
+  const copy = async () => {
+    if (await runAction(sdk, "Couldn't copy the path", () => writeText(path))) setCopies((count) => count + 1);
+  };
   return (
     <TipButton
       aria-label={copies > 0 ? 'Copied' : 'Copy path'}
@@ -35,9 +32,7 @@ function CopyPathButton({ path, writeText }: { path: string; writeText: ChangesF
 
 function OpenFileButton({ target, open }: { target: string; open: ChangesFileActions['open'] }) {
   const sdk = useSdk();
-  const openFile = () => {
-    open(target).catch((error: unknown) => toastError(sdk, "Couldn't open the file", messageOf(error)));
-  };
+  const openFile = () => void runAction(sdk, "Couldn't open the file", () => open(target));
   return (
     <TipButton aria-label="Open file" onClick={openFile}>
       <File />

@@ -1,16 +1,8 @@
-import { kernelOsObject, messageOf } from '@vorn/kernel';
-import { useDomainObject } from '@vorn/kernel/react';
-import { Button, revealActionTitle, SettingRow, toast } from '@vorn/ui';
+import { kernelOsObject } from '@vorn/kernel';
+import { useDomainObject, useSdk } from '@vorn/kernel/react';
+import { runAction } from '@vorn/plugin-shell/contracts';
+import { Button, revealActionTitle, SettingRow } from '@vorn/ui';
 import type { ReactNode } from 'react';
-
-/** Does what a button promises, or says why it could not. */
-export async function tryAction(title: string, action: () => Promise<unknown> | undefined): Promise<void> {
-  try {
-    await action();
-  } catch (error) {
-    toast.error(title, { description: messageOf(error, 'An unexpected error occurred.') });
-  }
-}
 
 export const FilePath = ({ children }: { children: string }) => (
   <span className="font-mono text-xs break-all">{children}</span>
@@ -27,8 +19,9 @@ interface FileRowProps {
 
 /** A file that people look up in its folder. */
 export function FileRow({ title, description, path, failure }: FileRowProps) {
+  const sdk = useSdk();
   const system = useDomainObject(kernelOsObject);
-  const show = () => void tryAction(failure, async () => path && system?.methods.showItemInFolder({ path }));
+  const show = () => void runAction(sdk, failure, () => path && system?.methods.showItemInFolder({ path }));
   return (
     <SettingRow title={title} description={description}>
       <Button variant="outline" size="sm" disabled={!path || !system} onClick={show}>

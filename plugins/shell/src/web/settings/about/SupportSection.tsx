@@ -1,18 +1,19 @@
 import { kernelOsObject } from '@vorn/kernel';
-import { ContributionView, useContextKey, useContributions, useDomainObject } from '@vorn/kernel/react';
-import { supportRowPoint } from '@vorn/plugin-shell/contracts';
+import { ContributionView, useContextKey, useContributions, useDomainObject, useSdk } from '@vorn/kernel/react';
+import { runAction, supportRowPoint } from '@vorn/plugin-shell/contracts';
 import { Button, revealActionTitle, SettingRow, SkeletonText, toast } from '@vorn/ui';
 import { AboutGroup } from './AboutGroup';
-import { FilePath, tryAction } from './FileRow';
+import { FilePath } from './FileRow';
 import { useAnswer } from './useAnswer';
 
 const LOGS_FAILURE = 'Could not show the application log file';
 
 function ApplicationLogRow() {
   const system = useDomainObject(kernelOsObject);
+  const sdk = useSdk();
   const { value: path, error } = useAnswer(system, ({ methods }) => methods.logFilePath());
   const show = () =>
-    void tryAction(LOGS_FAILURE, async () => {
+    void runAction(sdk, LOGS_FAILURE, async () => {
       const answer = await system?.methods.showLogs();
       if (answer && !answer.revealed) toast.error(LOGS_FAILURE);
     });
