@@ -1,7 +1,8 @@
+import { setTimeout as delay } from 'node:timers/promises';
 import { satisfies } from 'semver';
 import { mergeGitEnvironment, resolveGitExecutable, type GitEnvironment } from './environment';
 import { GitExecError, toText, UnsupportedGitVersionError } from './errors';
-import { type Answer, createGuard } from './guard';
+import { type Answer, createGuard, leavesOutFilters } from './guard';
 import {
   createWorkingDirectoryPatch,
   getFileContents,
@@ -57,7 +58,10 @@ export class GitClient {
     const cwd = options?.cwd ?? this.path;
     const run = (env?: GitEnvironment, refusal?: Answer) =>
       runGit(args, cwd, name, this.#locate(), this.#logger, { ...options!, env: { ...env, ...options?.env } }, refusal);
-    if (options?.byPerson) return run();
+    if (options?.byPerson) {
+      const writesFiles = ['checkout', 'commit', 'pull'].includes(args[0] ?? '');
+      return run().finally(() => writesFiles && this.#settleIndex(cwd));
+    }
     const guard = await this.#guard(cwd);
     return 'refusal' in guard ? run({}, guard.refusal) : run(guard.env);
   };
@@ -139,7 +143,7 @@ export class GitClient {
   }
 
   addWorktree(path: string, options?: InFolder & { createBranch?: string; commitish?: string }) {
-    return worktrees.addWorktree(this.exec, path, options);
+    return worktrees.addWorktree(this.exec, path, options).finally(() => this.#settleIndex(path));
   }
 
   removeWorktree(path: string, options?: InFolder & { force?: boolean }) {
@@ -172,6 +176,18 @@ export class GitClient {
 
   gitCommonDir({ cwd = this.path }: InFolder = {}) {
     return getGitCommonDir(this.exec, cwd);
+  }
+
+  /**
+   * A file that git wrote in the same second as its index is compared again at every look, and without its filter it
+   * seems to be changed. So what a person starts ends with one more look, a second later, while filters may run.
+   */
+  async #settleIndex(cwd: string): Promise<void> {
+    const guard = await this.#guard(cwd).catch(() => undefined);
+    if (!guard || 'refusal' in guard || !leavesOutFilters(guard.env)) return;
+    await delay(1000 - (Date.now() % 1000));
+    const look = ['status', '--untracked-files=no'];
+    await runGit(look, cwd, 'settleIndex', this.#locate(), this.#logger).catch(() => {});
   }
 
   #locate(): ResolvedGit {

@@ -129,6 +129,9 @@ function toEnvironment(settings: readonly Setting[], base: GitEnvironment): GitE
   };
 }
 
+/** Whether some files look different under this environment. */
+export const leavesOutFilters = (guarded: GitEnvironment): boolean => guarded.GIT_OPTIONAL_LOCKS !== undefined;
+
 const LIST = ['--list', '-z'];
 /** How git answers options that it does not know. */
 const USAGE = 129;
