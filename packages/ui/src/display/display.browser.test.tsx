@@ -75,3 +75,16 @@ test('folded content is gone until its trigger opens it', async () => {
   await page.getByRole('button', { name: 'Details', expanded: false }).click();
   await expect.element(page.getByText('Long error text')).toBeVisible();
 });
+
+test('what has folded away is let go of, whoever still holds its box', async () => {
+  await render(
+    <Collapsible defaultOpen>
+      <CollapsibleTrigger>Details</CollapsibleTrigger>
+      <CollapsibleContent>Long error text</CollapsibleContent>
+    </Collapsible>,
+  );
+  const box = page.getByText('Long error text').element();
+  await page.getByRole('button', { name: 'Details' }).click();
+  await expect.element(page.getByText('Long error text')).not.toBeInTheDocument();
+  expect(box.childNodes).toHaveLength(0);
+});

@@ -7,13 +7,17 @@ import { SessionsViewHost } from '../views/SessionsViewHost';
 import { useActiveWorkSession } from '../window/openSession';
 import { useCurrentSessionsView } from '../window/sessionsViews';
 import { MountedSession } from './MountedSession';
-import { type Arrival, nextArrival, nextMountedSessions, NO_MOUNTED_SESSIONS } from './mountedSessions';
+import { type Arrival, nextArrival, nextMountedSessions, NO_MOUNTED_SESSIONS, type SessionSize } from './mountedSessions';
 import { useSessionCopy } from './useSessionCopy';
 
 /** The browser styles whatever becomes the first or the last child anew, with all that is in it. No session ever does. */
 const Edge = () => <div hidden />;
 
-const hasFrames = (id: string) => document.querySelector(`[data-session-id="${CSS.escape(id)}"] iframe`) !== null;
+function sizeOf(id: string): SessionSize {
+  const session = document.querySelector(`[data-session-id="${CSS.escape(id)}"]`);
+  const elements = session?.getElementsByTagName('*').length ?? 0;
+  return { hasFrames: session?.querySelector('iframe') != null, elements };
+}
 
 /** The main area: the open session, a view of the sessions in its place, or the New Session page. */
 export function WorkSessionsMain() {
@@ -27,7 +31,7 @@ export function WorkSessionsMain() {
   const isChecking = copy.state === 'checking';
   const shownId = view ? null : isChecking ? known.last : (active?.id ?? null);
   const isLauncherShown = !view && (isChecking ? wasLauncherShown : !active);
-  const state = nextMountedSessions(known, shownId, isLauncherShown, hasFrames);
+  const state = nextMountedSessions(known, shownId, isLauncherShown, sizeOf);
   const [arrival, setArrival] = useState<Arrival>();
   if (state !== known) {
     setKnown(state);

@@ -7,12 +7,12 @@ import {
   NO_MOUNTED_SESSIONS,
 } from './mountedSessions';
 
-/** Capitals stand for sessions with frames. */
-const hasFrames = (id: string) => id === id.toUpperCase();
+/** Capitals stand for sessions with frames, and the last letters for those in which much was written. */
+const sizeOf = (id: string) => ({ hasFrames: id === id.toUpperCase(), elements: /[x-z]/.test(id) ? 10_000 : 100 });
 
 /** Shows one after the other: a session, the New Session page, or a view in place of the session. */
 const showNext = (state: MountedSessions, step: string) =>
-  nextMountedSessions(state, step.length === 1 ? step : null, step === 'launcher', hasFrames);
+  nextMountedSessions(state, step.length === 1 ? step : null, step === 'launcher', sizeOf);
 
 const show = (steps: readonly string[]) => steps.reduce(showNext, NO_MOUNTED_SESSIONS).mounted;
 
@@ -21,6 +21,8 @@ test.each([
   { steps: 'abcdefghbai'.split(''), mounted: 'abdefghi'.split('') },
   { steps: 'AbCDeF'.split(''), mounted: 'bCDeF'.split('') },
   { steps: 'AbCDef'.split(''), mounted: 'bCDef'.split('') },
+  { steps: 'axbyc'.split(''), mounted: 'abyc'.split('') },
+  { steps: 'xyz'.split(''), mounted: 'yz'.split('') },
   { steps: ['a', 'b', 'launcher'], mounted: ['a'] },
   { steps: ['a', 'b', 'launcher', 'launcher', 'a'], mounted: ['a'] },
   { steps: ['a', 'b', 'view'], mounted: ['a', 'b'] },

@@ -2,6 +2,14 @@
 const MOUNTED_LIMIT = 8;
 /** How many of the hidden ones may have frames, as terminals and notebooks do: the pages in them are at work all the same. */
 const HIDDEN_FRAMED_LIMIT = 2;
+/** How many elements the hidden ones may have together: what an agent wrote for an hour takes as much memory as the program. */
+const HIDDEN_ELEMENTS_LIMIT = 12_000;
+
+/** What a session costs while it is hidden. */
+export interface SessionSize {
+  hasFrames: boolean;
+  elements: number;
+}
 
 export interface MountedSessions {
   /** In the order in which they came, so that none of them is moved on the page. */
@@ -19,13 +27,12 @@ export function nextMountedSessions(
   before: MountedSessions,
   shown: string | null,
   isLauncherShown: boolean,
-  hasFrames: (id: string) => boolean,
+  sizeOf: (id: string) => SessionSize,
 ): MountedSessions {
   const { mounted, recent, last } = before;
   if (shown !== null && shown !== recent[0]) {
     const others = recent.filter((id) => id !== shown);
-    const tooMany = new Set(others.filter(hasFrames).slice(HIDDEN_FRAMED_LIMIT));
-    const nextRecent = [shown, ...others.filter((id) => !tooMany.has(id))].slice(0, MOUNTED_LIMIT);
+    const nextRecent = [shown, ...withinLimits(others, sizeOf)].slice(0, MOUNTED_LIMIT);
     const kept = mounted.filter((id) => nextRecent.includes(id));
     return { mounted: kept.includes(shown) ? kept : [...kept, shown], recent: nextRecent, last: shown };
   }
@@ -35,6 +42,22 @@ export function nextMountedSessions(
     return { mounted: mounted.filter(isOpen), recent: recent.filter(isOpen), last: null };
   }
   return last === shown ? before : { ...before, last: shown };
+}
+
+/** The one that was shown last stays, however large it is: many go back to it at once. */
+function withinLimits(hidden: readonly string[], sizeOf: (id: string) => SessionSize): string[] {
+  let framed = 0;
+  let elements = 0;
+  return hidden.filter((id, index) => {
+    const size = sizeOf(id);
+    const isWithin =
+      index === 0 ||
+      ((!size.hasFrames || framed < HIDDEN_FRAMED_LIMIT) && elements + size.elements <= HIDDEN_ELEMENTS_LIMIT);
+    if (!isWithin) return false;
+    if (size.hasFrames) framed++;
+    elements += size.elements;
+    return true;
+  });
 }
 
 export interface Arrival {
