@@ -1,7 +1,7 @@
 import { type AgentClient, createAgentClient } from '@vorn/agent-client';
 import type { ServerConnection } from '@vorn/plugin-core/contracts';
 
-type Credentials = Pick<ServerConnection, 'baseUrl' | 'username' | 'password'>;
+export type Credentials = Pick<ServerConnection, 'baseUrl' | 'username' | 'password'>;
 
 /** The clients of one connection: one for the whole server and one for each folder. Another connection starts afresh. */
 export class AgentClientCache {
@@ -30,7 +30,7 @@ export class AgentClientCache {
   }
 }
 
-function createClient({ baseUrl, username, password }: Credentials, directory?: string): AgentClient {
+export function createClient({ baseUrl, username, password }: Credentials, directory?: string): AgentClient {
   const headers = { Authorization: `Basic ${btoa(`${username}:${password}`)}` };
   return createAgentClient({ baseUrl, headers, ...(directory !== undefined && { directory }) });
 }

@@ -1,12 +1,6 @@
 import { type AgentEvent, type AgentEventSource, normalizeAgentEvent, STREAM_RECONNECTED } from './agentEvents';
 
-export interface SubscribeOptions {
-  signal: AbortSignal;
-  /** One: retrying is the business of this stream. */
-  sseMaxRetryAttempts: number;
-}
-
-type SubscribeToEvents = (options: SubscribeOptions) => Promise<{ stream: AsyncIterable<unknown> }>;
+type SubscribeToEvents = (options: { signal: AbortSignal }) => Promise<{ stream: AsyncIterable<unknown> }>;
 
 const RECONNECT_DELAY_MS = 1000;
 const MAX_RECONNECT_DELAY_MS = 30_000;
@@ -76,7 +70,7 @@ export class AgentEventStream implements AgentEventSource {
   async #read(signal: AbortSignal, isOver: () => boolean): Promise<boolean> {
     let hadItems = false;
     try {
-      const { stream } = await this.#subscribeToEvents({ signal, sseMaxRetryAttempts: 1 });
+      const { stream } = await this.#subscribeToEvents({ signal });
       for await (const item of stream) {
         if (isOver()) return hadItems;
         if (!hadItems) {

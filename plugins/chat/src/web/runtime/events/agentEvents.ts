@@ -9,8 +9,6 @@ export interface AgentEvent {
   properties: Record<string, unknown>;
   directory?: string;
   sessionId?: string;
-  /** The item of the stream as it came; absent for events that were made here. */
-  raw?: unknown;
 }
 
 export interface AgentEventSource {
@@ -45,6 +43,5 @@ export function normalizeAgentEvent(item: unknown): AgentEvent | undefined {
     properties,
     ...(typeof item.directory === 'string' && { directory: item.directory }),
     ...(sessionId !== undefined && { sessionId }),
-    raw: item,
   };
 }

@@ -1,14 +1,6 @@
 import * as windowTyping from '@vorn/ui/typing';
 import type { AgentEvent, AgentEventSource } from '../events/agentEvents';
-
-const isDelta = ({ type }: AgentEvent) => type === 'message.part.delta';
-
-const deltaOf = (event: AgentEvent | undefined): string =>
-  typeof event?.properties.delta === 'string' ? event.properties.delta : '';
-
-/** The text that a piece belongs to. */
-const textKeyOf = ({ properties }: AgentEvent): string =>
-  JSON.stringify([properties.sessionID, properties.messageID, properties.partID, properties.field]);
+import { StreamedTexts } from '../events/StreamedTexts';
 
 /** Streamed text comes this often at most: it still flows, and the window has time for the person. */
 const SHORTEST_WAIT_MS = 60;
@@ -21,8 +13,7 @@ const LARGEST_SHARE = 0.25;
 /** Hands the window's events to all who listen, streamed text in pieces as large as a frame brings. */
 export class ChatEventHub implements AgentEventSource {
   readonly #listeners = new Set<(event: AgentEvent) => void>();
-  /** What streamed since the last delivery: one piece for each text, however many agents write. */
-  #texts = new Map<string, AgentEvent>();
+  readonly #texts = new StreamedTexts();
   #timer?: ReturnType<typeof setTimeout>;
   #wait = SHORTEST_WAIT_MS;
   #stopWaitingForLetter?: () => void;
@@ -39,17 +30,14 @@ export class ChatEventHub implements AgentEventSource {
 
   push(event: AgentEvent): void {
     // Only text can wait. Everything else goes at once, after the text that came before it.
-    if (!isDelta(event)) return this.#deliver(event);
-    const key = textKeyOf(event);
-    const delta = deltaOf(this.#texts.get(key)) + deltaOf(event);
-    this.#texts.set(key, { ...event, properties: { ...event.properties, delta } });
+    if (!this.#texts.add(event)) return this.#deliver(event);
     const wait = this.#typing.isTyping() ? Math.max(this.#wait, WAIT_WHILE_TYPING_MS) : this.#wait;
     this.#timer ??= setTimeout(() => this.#deliverBetweenLetters(), wait);
   }
 
   dispose(): void {
     this.#stopWaiting();
-    this.#texts.clear();
+    this.#texts.take();
     this.#listeners.clear();
   }
 
@@ -78,8 +66,7 @@ export class ChatEventHub implements AgentEventSource {
 
   #deliver(last?: AgentEvent): void {
     this.#stopWaiting();
-    const events = [...this.#texts.values(), ...(last ? [last] : [])];
-    this.#texts.clear();
+    const events = [...this.#texts.take(), ...(last ? [last] : [])];
     this.#measure();
     for (const event of events) {
       for (const listener of this.#listeners) {

@@ -1,5 +1,5 @@
 import type { AgentClient } from '@vorn/agent-client';
-import { isRecord, type DomainObjectHandle } from '@vorn/kernel';
+import type { DomainObjectHandle } from '@vorn/kernel';
 import type { ServerConnection, serverObject } from '@vorn/plugin-core/contracts';
 import { ChatSelections } from './ChatSelections';
 import { AgentClientCache } from '../backend/AgentClientCache';
@@ -8,22 +8,18 @@ import { HistoryPrefetchCache } from '../caches/HistoryPrefetchCache';
 import { LivePartsStore } from '../caches/LivePartsStore';
 import { SessionStateCache } from '../caches/SessionStateCache';
 import { Prompts } from '../queue/Prompts';
-import { type AgentEventSource, STREAM_RECONNECTED } from '../events/agentEvents';
-import { AgentEventStream, type SubscribeOptions } from '../events/AgentEventStream';
+import { type AgentEvent, type AgentEventSource, STREAM_RECONNECTED } from '../events/agentEvents';
+import { AgentEventStream } from '../events/AgentEventStream';
 import { ChatEventHub } from './ChatEventHub';
+import { readEvents } from './readEvents';
 
 type Server = DomainObjectHandle<typeof serverObject>;
 
-const typeOf = (item: unknown): unknown => {
-  const body = isRecord(item) && isRecord(item.payload) ? item.payload : item;
-  return isRecord(body) ? body.type : undefined;
-};
-
 /** The server says that it is connected at the start of every stream: what came before may have been missed. */
-async function* markConnections(stream: AsyncIterable<unknown>): AsyncGenerator<unknown> {
-  for await (const item of stream) {
-    yield item;
-    if (typeOf(item) === 'server.connected') yield { payload: { type: STREAM_RECONNECTED, properties: {} } };
+async function* markConnections(stream: AsyncIterable<AgentEvent>): AsyncGenerator<AgentEvent> {
+  for await (const event of stream) {
+    yield event;
+    if (event.type === 'server.connected') yield { type: STREAM_RECONNECTED, properties: {} };
   }
 }
 
@@ -115,12 +111,9 @@ export class ChatWindowService {
   /** Hears of what happens on the agent server from now on: whoever keeps what it said has to know when that changes. */
   openStream(): void {
     if (this.#stream) return;
-    const stream = new AgentEventStream(async (options: SubscribeOptions) => {
-      const client = this.clients.global(await this.connection);
-      const headers = { 'x-vorn-sse-skip-fork-sync': '1' };
-      const { stream: items } = await client.global.event({ ...options, headers });
-      return { stream: markConnections(items) };
-    });
+    const stream = new AgentEventStream(async ({ signal }) => ({
+      stream: markConnections(readEvents(await this.connection, signal)),
+    }));
     this.#stream = stream;
     const hub = this.#hub;
     hub.subscribe((event) => this.liveParts.apply(event));
