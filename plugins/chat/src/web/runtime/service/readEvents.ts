@@ -1,5 +1,7 @@
 import type { Credentials } from '../backend/AgentClientCache';
 import type { AgentEvent } from '../events/agentEvents';
+// The build makes the default export, which starts the worker.
+// oxlint-disable-next-line import/default
 import EventWorker from './eventWorker?worker';
 
 /** The events of the agent server, until its stream ends or the signal aborts. Text comes in larger pieces than it was sent. */
