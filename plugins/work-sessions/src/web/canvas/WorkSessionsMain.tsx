@@ -7,7 +7,13 @@ import { SessionsViewHost } from '../views/SessionsViewHost';
 import { useActiveWorkSession } from '../window/openSession';
 import { useCurrentSessionsView } from '../window/sessionsViews';
 import { MountedSession } from './MountedSession';
-import { type Arrival, nextArrival, nextMountedSessions, NO_MOUNTED_SESSIONS, type SessionSize } from './mountedSessions';
+import {
+  type Arrival,
+  nextArrival,
+  nextMountedSessions,
+  NO_MOUNTED_SESSIONS,
+  type SessionSize,
+} from './mountedSessions';
 import { useSessionCopy } from './useSessionCopy';
 
 /** The browser styles whatever becomes the first or the last child anew, with all that is in it. No session ever does. */
