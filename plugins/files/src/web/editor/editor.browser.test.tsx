@@ -123,12 +123,12 @@ test('a text whose lines wrap comes back at the line that was read, and takes th
   const scroller = () => page.getByTestId('pane').element().firstElementChild!;
   const read = () =>
     page
-      .getByText(/^line 170 /)
+      .getByText(/^line 50 /)
       .element()
       .closest('[data-line]')!
       .getBoundingClientRect().top;
   // Lines that were never drawn count as one row each.
-  while (!page.getByText(/^line 170 /).query()) {
+  while (!page.getByText(/^line 50 /).query()) {
     scroller().scrollTop += 150;
     await new Promise(requestAnimationFrame);
   }
@@ -136,7 +136,7 @@ test('a text whose lines wrap comes back at the line that was read, and takes th
   const top = read();
   await show('hidden');
   await show('visible');
-  await expect.element(page.getByText(/^line 170 /)).toBeInTheDocument();
+  await expect.element(page.getByText(/^line 50 /)).toBeInTheDocument();
   await expect.poll(read).toBeCloseTo(top, 0);
   await type('{ArrowRight}new');
   await expect.poll(() => controller.getState().draft).toMatch(/^lnewine 0 /);
