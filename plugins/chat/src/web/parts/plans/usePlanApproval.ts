@@ -40,7 +40,13 @@ export function usePlanApproval(plan: PlanProjection) {
   const approve = async () => {
     if (!followup || !extras) return sendPrompt(IMPLEMENT_PROMPT, { agent: DEFAULT_AGENT });
     agents?.setAgent(DEFAULT_AGENT);
-    await extras.replyToQuestion(followup.id, planContinueAnswers());
+    try {
+      await extras.replyToQuestion(followup.id, planContinueAnswers());
+    } catch (error) {
+      // The plan still waits, and what is written goes to the agent that made it.
+      agents?.setAgent(agents.agent);
+      throw error;
+    }
   };
   return {
     /** Only the newest plan can be carried out, and only when it is finished. */
