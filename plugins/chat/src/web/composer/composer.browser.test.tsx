@@ -297,7 +297,10 @@ test('Shift+Tab goes to the next agent, and a model is chosen with its effort', 
   await write('{Shift>}{Tab}{/Shift}');
   await expect.element(page.getByRole('button', { name: 'Select agent' })).toHaveTextContent('Plan');
   await page.getByRole('button', { name: 'Select model' }).click();
-  await press('codex{Enter}');
+  await press('codex');
+  // Another provider may have a model of this name.
+  await expect.element(page.getByRole('option')).toHaveTextContent('CodexOpenAI');
+  await press('{Enter}');
   await expect.element(page.getByRole('button', { name: 'Select model' })).toHaveTextContent(/^Codex$/);
   await expect.element(input()).toHaveFocus();
 });
