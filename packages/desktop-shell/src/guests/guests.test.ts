@@ -458,7 +458,8 @@ test('a request that the rules refuse is not sent, and the old page stays', asyn
   program.shell.guests.setRules({
     asksAbout: [],
     decide({ url, isPage, askedBy }) {
-      if (!isPage || askedBy === undefined) return 'allow';
+      // By itself the browser tries failed pages again, also those of the tests before.
+      if (!isPage || askedBy === undefined || !url.startsWith(origin)) return 'allow';
       refused.push(url);
       return 'refuse';
     },
