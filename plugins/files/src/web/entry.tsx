@@ -1,10 +1,10 @@
 import { QueryClient } from '@tanstack/react-query';
 import { definePlugin, type PluginSdk } from '@vorn/kernel';
-import { panesObject, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { LateFileIcon } from '@vorn/ui';
 import { Files } from 'lucide-react';
 import { type ComponentProps, use } from 'react';
-import { FILES_PANE_KIND, filesPanePath, filesPlugin } from '../contracts';
+import { filesPanePath, filesPlugin } from '../contracts';
+import { openTree } from './explorer/openTree';
 import { createFileLinksExtension } from './file-links/createFileLinkMarkdown';
 import { createFileMentionSource } from './mentions/createFileMentionSource';
 import { registerFileReading } from './reading/registerFileReading';
@@ -39,18 +39,6 @@ function createServices(sdk: PluginSdk): FilesServices {
 }
 
 const TREE_WIDTH = 280;
-
-/** Shows the last tree of the open session, else a new one. Panes with files are of the same kind. */
-function openTree({ domainObjects }: PluginSdk) {
-  const sessionsWindow = domainObjects.get(sessionsWindowObject);
-  const { activeWorkSessionId } = sessionsWindow?.getState() ?? {};
-  const { panes = [] } = domainObjects.get(panesObject)?.getState().byWorkSession[activeWorkSessionId ?? ''] ?? {};
-  const tree = panes.findLast((pane) => pane.kind === FILES_PANE_KIND && filesPanePath(pane) === undefined);
-  return sessionsWindow?.methods.openPane({
-    kind: FILES_PANE_KIND,
-    ...(tree ? { paneId: tree.id } : { another: true }),
-  });
-}
 
 export const filesRendererPlugin = definePlugin({
   register(sdk) {
