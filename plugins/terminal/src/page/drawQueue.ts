@@ -1,7 +1,7 @@
 /** A large output is drawn in pieces, with room for a key between them. */
 const PIECE = 128 * 1024;
 const SMALL_PIECE = 32 * 1024;
-/** What terminals without the keyboard may take of each frame, all together. */
+/** What they may take of each frame, all together. */
 const SHARE_MS = 6;
 /** A covered terminal gets no frames. */
 const FRAME_MS = 16;
@@ -23,18 +23,21 @@ export function createDrawQueue(
         resolve();
       });
     });
-  /** All terminals of a window share one thread. Those without the keyboard take turns, and each turn ends with a frame. */
+  /** While one terminal has the keyboard the others take turns, and each turn ends with a frame. */
   const drawInTurn = async () => {
-    const end = performance.now() + SHARE_MS;
+    const begin = performance.now();
     do await drawPiece(SMALL_PIECE);
-    while (waiting && performance.now() < end);
+    while (waiting && performance.now() < begin + SHARE_MS);
     await nextFrame();
+    // Half of the thread's time stays free.
+    const taken = performance.now() - begin;
+    await new Promise((resolve) => setTimeout(resolve, taken));
   };
   const drawAll = async () => {
     drawing = true;
     while (waiting) {
-      if (document.hasFocus()) await drawPiece(PIECE).then(nextTask);
-      else await navigator.locks.request('draw', drawInTurn);
+      if (isKeyboardBeside()) await navigator.locks.request('draw', drawInTurn);
+      else await drawPiece(PIECE).then(nextTask);
     }
     drawing = false;
   };
@@ -42,6 +45,19 @@ export function createDrawQueue(
     waiting += text;
     if (!drawing) void drawAll();
   };
+}
+
+/** Whether another terminal of the window has the keyboard. They all share one thread, and one origin. */
+function isKeyboardBeside(): boolean {
+  const hasKeyboard = (index: number) => {
+    try {
+      return window.parent[index]?.document.hasFocus();
+    } catch {
+      // Another page, such as a notebook's.
+      return false;
+    }
+  };
+  return !document.hasFocus() && Array.from({ length: window.parent.length }, (_, index) => index).some(hasKeyboard);
 }
 
 const { port1, port2 } = new MessageChannel();
