@@ -1,6 +1,6 @@
 // Makes a fresh checkout ready: packages, Chromium, and the programs that run as processes of their own.
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { buildWhatChanged } from './build.mjs';
 import { findOnPath, isProgram, readText, root, run, stop } from './lib.mjs';
@@ -20,6 +20,8 @@ function installPackages() {
     stop('The packages could not be installed. Look at the messages of npm above, then run the command again.');
   }
   mkdirSync(join(root, 'node_modules'), { recursive: true });
+  // In a copy made of hard links the mark would otherwise change for all of them.
+  rmSync(join(root, INSTALLED_MARK), { force: true });
   writeFileSync(join(root, INSTALLED_MARK), wanted);
 }
 

@@ -21,6 +21,7 @@ if (words.length === 0) {
       args: ['tsc', '-p', `tsconfig.${environment}.json`],
     })),
     { name: 'Lint', args: ['oxlint', '--type-aware', '--quiet'] },
+    { name: 'What nothing uses', args: ['knip', '--no-progress', '--no-config-hints'] },
     { name: 'Format (npx oxfmt repairs it)', args: ['oxfmt', '--check'] },
   ];
   const failed = checks.filter(({ name, args }) => {

@@ -1,6 +1,6 @@
 // A door of its own for what a program needs before everything else, so that it loads nothing more.
 export { becomeSingleInstance } from './desktop/singleInstance';
-export type { SecondStart, SingleInstance } from './desktop/singleInstance';
+export type { SingleInstance } from './desktop/singleInstance';
 export { launchBrowser } from './launchBrowser';
-export type { LaunchedBrowser, LaunchOptions } from './launchBrowser';
+export type { LaunchedBrowser } from './launchBrowser';
 export { StartProblem } from './StartProblem';

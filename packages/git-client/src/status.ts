@@ -60,6 +60,7 @@ export type FileStatus =
   | ({ kind: 'New' | 'Modified' | 'Deleted' | 'Untracked' } & WithSubmodule)
   | ({ kind: 'Copied' | 'Renamed'; oldPath: string; renameIncludesModifications: boolean } & WithSubmodule)
   | { kind: 'Conflicted'; entry: ConflictedEntry };
+/** @public */
 export type FileStatusKind = FileStatus['kind'];
 
 export interface WorkingDirectoryFileChange {

@@ -1,1 +1,1 @@
-export { startFlagService, type FlagServiceOptions, type RunningFlagService } from './startFlagService';
+export { startFlagService } from './startFlagService';

@@ -1,1 +1,1 @@
-export { startModelHub, type RunningModelHub } from './startModelHub';
+export { startModelHub } from './startModelHub';

@@ -1,1 +1,1 @@
-export { createTinyModel, type TinyModelOptions } from './createTinyModel';
+export { createTinyModel } from './createTinyModel';

@@ -1,2 +1,2 @@
 export { createGuestView } from './GuestView';
-export type { GuestView, GuestViewListener } from './GuestView';
+export type { GuestView } from './GuestView';

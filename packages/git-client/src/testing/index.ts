@@ -1,1 +1,1 @@
-export { createHostileRepository, type HostileRepository } from './hostileRepository';
+export { createHostileRepository } from './hostileRepository';

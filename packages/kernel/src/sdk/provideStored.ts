@@ -71,7 +71,10 @@ export function provideFromStore<Definition extends StoredDefinition>(
   return stored;
 }
 
-/** Settings of a plugin: a domain object that every window shows and may change, field by field. */
+/**
+ * Settings of a plugin: a domain object that every window shows and may change, field by field.
+ * @public
+ */
 export function defineSettings<Fields extends z.ZodRawShape>({
   id,
   description,
@@ -88,7 +91,10 @@ export function defineSettings<Fields extends z.ZodRawShape>({
   return { ...defineDomainObject({ id, home: 'main', description, state, methods }), defaults };
 }
 
-/** Keeps the settings in the plugin's storage. */
+/**
+ * Keeps the settings in the plugin's storage.
+ * @public
+ */
 export function provideSettings(
   sdk: PluginSdk,
   settings: DomainObjectDefinition<

@@ -1,5 +1,5 @@
 export { decodeFrame, encodeFrame } from './frames';
-export { connectHost, type HostConnection, type HostMessage, type PageMessage, type PagePort } from './hostPort';
+export { connectHost, type HostConnection, type HostMessage, type PageMessage } from './hostPort';
 export { NotebookClient, type FrameChannel } from './NotebookClient';
 export { NotebookRequestError } from './NotebookRequestError';
 export type {

@@ -3,7 +3,6 @@ export {
   AutoApproveState,
   autoApproveObject,
   isPersonOnlyRequest,
-  isAlwaysShownRequest,
   autoApproveMode,
   shouldAutoApprove,
 } from './autoApprove';
@@ -25,13 +24,7 @@ export {
   type PlanAnchor,
 } from './chatPanes';
 export { chatCommandIds, chatTelemetryEvents } from './commands';
-export {
-  composerObject,
-  composerActionPoint,
-  composerMentionPoint,
-  SlashCommandName,
-  clientSlashCommandPoint,
-} from './composer';
+export { composerObject, composerActionPoint, composerMentionPoint, clientSlashCommandPoint } from './composer';
 export { ComposerContext, withComposerContext } from './composerContext';
 export {
   ChatDraft,
@@ -49,9 +42,7 @@ export {
   FRAME_READY_MESSAGE,
   FRAME_HTML_MESSAGE,
   HTML_RENDER_TOOL_KEY,
-  LEGACY_HTML_RENDER_TOOL,
   MAX_FRAME_HEIGHT,
-  MAX_PAGE_LENGTH,
   HtmlRenderInput,
   HTML_RENDER_DESCRIPTION,
   visualsGuidance,
@@ -66,10 +57,7 @@ export { chatPlugin } from './manifest';
 export {
   MediaItem,
   mediaItemSize,
-  fitsMediaBudget,
   MAX_VIEWER_ITEMS,
-  MediaItems,
-  MediaViewerAddress,
   mediaViewerKey,
   mediaViewersObject,
   isMediaItem,
@@ -87,7 +75,6 @@ export {
   withEditedText,
 } from './promptQueues';
 export {
-  TOOL_CATEGORIES,
   toolRendererPoint,
   mcpAppPoint,
   markdownExtensionPoint,
@@ -98,7 +85,6 @@ export {
 } from './transcriptPoints';
 export type {
   ComposerButton,
-  ComposerMenuItem,
   ComposerMenu,
   ComposerPopoverTrigger,
   ComposerActionImplementation,
@@ -116,4 +102,4 @@ export type {
   ModelSourceState,
   ModelSourceImplementation,
 } from './views';
-export { COMPOSER_FOCUSED_CONTEXT_KEY, FOCUS_AVAILABLE_CONTEXT_KEY, chatWindowObject } from './window';
+export { FOCUS_AVAILABLE_CONTEXT_KEY, chatWindowObject } from './window';

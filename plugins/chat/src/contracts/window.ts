@@ -1,6 +1,5 @@
 import { defineDomainObject, emptyRecord } from '@vorn/kernel';
 
-export const COMPOSER_FOCUSED_CONTEXT_KEY = 'vorn.chat/composerFocused';
 export const FOCUS_AVAILABLE_CONTEXT_KEY = 'vorn.chat/focusAvailable';
 
 /** Gives the window's connection to the agent server its lifetime; it has nothing to read or call. */

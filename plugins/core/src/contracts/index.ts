@@ -13,17 +13,13 @@ export {
   AgentExtensionMetadata,
   agentExtensionPoint,
   serverEnvPoint,
-  type McpServerImplementation,
   type ServerEnvImplementation,
 } from './agentExtensions';
 export {
   VORN_GATEWAY_PROVIDER_ID,
   STORED_API_KEY_MASK,
-  AI_PROVIDER_SOURCES,
   CUSTOM_PROVIDER_API_FORMATS,
   POPULAR_AI_PROVIDERS,
-  AiProviderId,
-  AuthPromptCondition,
   AuthPrompt,
   AiProviderAuthMethod,
   AiProviderInfo,
@@ -35,8 +31,6 @@ export {
 } from './aiProviders';
 export { ChatStamp, ChatConfig, chatConfigPoint, type ChatConfigImplementation } from './chatConfig';
 export {
-  ZUDOVUZ_METADATA_KEY,
-  LEGACY_METADATA_KEY,
   zudovuzChatMetadata,
   withWorktreeBranch,
   hasZudovuzMetadata,
@@ -44,7 +38,6 @@ export {
   metadataWorkSessionId,
   metadataWorktreeBranch,
   metadataWorkspaceFolders,
-  type ZudovuzChatStamp,
 } from './chatMetadata';
 export {
   ChatFolder,
@@ -52,8 +45,6 @@ export {
   ChatActivity,
   ChatRecord,
   ChatCreateInput,
-  TextPromptPart,
-  FilePromptPart,
   PromptPart,
   PromptCommand,
   ChatPrompt,
@@ -61,7 +52,6 @@ export {
   chatType,
   chatsObject,
 } from './chats';
-export type { ContributedSource } from './contributedSource';
 export {
   EXTERNAL_APPS_FLAG,
   PairedApp,
@@ -82,7 +72,6 @@ export {
   ModelPreferences,
   GatewayModelDetail,
   ModelsState,
-  modelType,
   modelsObject,
 } from './models';
 export { PermissionRule, PermissionRequest } from './permissions';
@@ -103,11 +92,9 @@ export {
   ToolMetadata,
   defineTool,
   toolPoint,
-  ToolApprovalInput,
   toolApprovalDecision,
   toolPermissionName,
   toolEndpointName,
-  askRulesForTools,
   toolOutputText,
   type ToolRunContext,
   type ToolImplementation,

@@ -1,2 +1,2 @@
-export { DEVELOPER_SETTINGS_CATEGORY, developerPlugin } from './developerManifest';
+export { developerPlugin } from './developerManifest';
 export { DOMAIN_MAP_VISIBLE_CONTEXT_KEY, domainMapPlugin } from './domainMapManifest';

@@ -3,7 +3,6 @@ export {
   apiKeyReaders,
   FernholdUser,
   FernholdSession,
-  FernholdAccountState,
   initialFernholdAccountState,
   accountObject,
 } from './account';

@@ -1,12 +1,10 @@
-export { FOCUS_AVAILABLE_CONTEXT_KEY, OPEN_FILE_TOOL, FILES_TELEMETRY_EVENTS } from './constants';
+export { FILES_TELEMETRY_EVENTS } from './constants';
 export {
   FILE_READ_LIMIT_BYTES,
   TEXT_LIMIT_BYTES,
-  WorkspaceFolderInput,
   WorkspaceFileInput,
   FileList,
   FileTreeList,
-  TableFormat,
   FileReadResult,
   FileWriteResult,
   FileGitStatus,
@@ -16,15 +14,7 @@ export {
 } from './documents';
 export { EXTERNAL_EDITORS, ExternalEditorId } from './externalEditors';
 export { filesPlugin } from './manifest';
-export {
-  OpenDocumentPane,
-  OpenDocumentReport,
-  OpenDocument,
-  FileMove,
-  UnsavedText,
-  UnsavedTextChange,
-  openFilesObject,
-} from './openFiles';
+export { OpenDocumentPane, OpenDocument, FileMove, UnsavedText, UnsavedTextChange, openFilesObject } from './openFiles';
 export {
   FILES_PANE_KIND,
   FILE_PANE_METADATA_KEYS,

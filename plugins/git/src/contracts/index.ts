@@ -22,30 +22,18 @@ export {
   PullRequest,
   PullRequestSnapshot,
   PullRequestEntry,
-  pullRequestType,
   pullRequestsObject,
 } from './pullRequests';
 export {
   RepositoryKind,
-  BranchKind,
   BranchRecord,
   BranchList,
   WorktreeRecord,
   StagedChanges,
   PullRequestContext,
-  WorkingTreeStats,
   repositoryObject,
 } from './repository';
-export {
-  StatusLetter,
-  ConflictAction,
-  SubmoduleStatus,
-  ConflictedEntry,
-  FileStatus,
-  WorkingDirectoryFileChange,
-  GitStatus,
-  conflictedFiles,
-} from './status';
+export { GitStatus, conflictedFiles } from './status';
 export {
   WorktreeCleanupSettings,
   defaultWorktreeCleanupSettings,

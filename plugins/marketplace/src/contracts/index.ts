@@ -1,12 +1,9 @@
-export { MARKETPLACE_SETTINGS_SECTION, MARKETPLACE_TELEMETRY_EVENTS } from './constants';
+export { MARKETPLACE_TELEMETRY_EVENTS } from './constants';
 export {
   MarketplaceItemType,
   InstallScope,
   McpParameter,
   McpInstallMethod,
-  MarketplaceAgent,
-  MarketplaceSkill,
-  MarketplaceMcp,
   MarketplaceItem,
   mcpConfigContent,
 } from './items';
@@ -20,8 +17,7 @@ export {
   MarketplaceListing,
   MarketplaceRemovalRequest,
   MarketplaceInstallRequest,
-  MarketplaceResult,
   CommandName,
   marketplaceObject,
 } from './marketplace';
-export { MARKETPLACE_RUNTIMES, installCommands, runtimeInstallHint } from './runtimes';
+export { installCommands, runtimeInstallHint } from './runtimes';

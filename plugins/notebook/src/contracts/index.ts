@@ -1,8 +1,6 @@
 export {
   NOTEBOOK_TELEMETRY_FLAG,
-  RUNTIME_SERVICE,
   RUNTIME_SERVICE_KEY,
-  RUNTIME_SERVER_ENV,
   NOTEBOOK_ENV_VARS,
   NOTEBOOK_EMBEDDED_HOST,
   NOTEBOOK_HOST_PORT,
@@ -22,14 +20,11 @@ export { notebookPlugin } from './manifest';
 export {
   NOTEBOOK_PANE_KIND,
   NOTEBOOK_PANE_METADATA_KEYS,
-  notebookIdFromPaneId,
   notebookOpenState,
   notebookPanePath,
   paneNotebookId,
-  type NotebookOpenState,
 } from './notebookPanes';
 export {
-  RuntimedDaemonInfo,
   RuntimedProcessStatus,
   NotebookRuntimeStatus,
   NotebookSaveResult,
@@ -44,6 +39,5 @@ export {
   NOTEBOOK_THEME_TOKENS,
   NOTEBOOK_THEME_MESSAGE,
   NOTEBOOK_THEME_READY_MESSAGE,
-  type NotebookThemeToken,
   type NotebookThemeMessage,
 } from './theme';

@@ -1,1 +1,1 @@
-export { NVIDIA_MODEL_CATALOG, NVIDIA_LAUNCH_RECIPES, NVIDIA_SUPPORTED_CONTEXT_KEY, nvidiaPlugin } from './manifest';
+export { NVIDIA_MODEL_CATALOG, NVIDIA_LAUNCH_RECIPES, nvidiaPlugin } from './manifest';

@@ -1,4 +1,4 @@
-export { appearanceObject, EffectiveTheme, themeObject } from './appearance';
+export { appearanceObject, themeObject } from './appearance';
 export { deepLinkPoint } from './deepLinks';
 export {
   mainPoint,
@@ -15,7 +15,7 @@ export {
 export { LegalDocument, legalObject } from './legal';
 export { shellPlugin } from './manifest';
 export { APP_MENUS, menuItemPoint } from './menuItems';
-export { WindowLocation, TargetWindow, navigationObject } from './navigation';
+export { TargetWindow, navigationObject } from './navigation';
 export { startSignIn } from './startSignIn';
 export {
   ToastAction,
@@ -41,7 +41,6 @@ export {
   ReadingPresets,
   EMPTY_READING_PRESETS,
   readingPresetsObject,
-  normalizePresetId,
   normalizeReadingPresets,
 } from './reading/readingPresets';
 export { ReadingUsage, readingUsageObject } from './reading/readingUsage';
@@ -59,20 +58,16 @@ export {
   supportRowPoint,
 } from './settingsPoints';
 export type {
-  MainImplementation,
   OverlayProps,
-  RightSidebarPanelImplementation,
   StatusBarTriggerProps,
   StatusBarTrigger,
   StatusBarItemImplementation,
-  SettingsSectionImplementation,
   ShortcutsPanelRow,
   ShortcutsPanelImplementation,
   OnboardingStepView,
   OnboardingStepImplementation,
 } from './views';
 export {
-  TAKEOVER_SHOWN_CONTEXT_KEY,
   UPDATE_TRACK_SWITCHER_FLAG,
   shellCanvasAttribute,
   startPageAttribute,

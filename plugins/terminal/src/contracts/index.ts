@@ -1,18 +1,13 @@
 export { TERMINAL_EMBEDDED_HOST, TerminalTheme, TerminalPaneMessage, TerminalPageMessage } from './frameProtocol';
 export { terminalPlugin } from './manifest';
-export { TERMINAL_PROTOCOL_VERSION, versionField } from './protocolVersion';
+export { TERMINAL_PROTOCOL_VERSION } from './protocolVersion';
 export { TERMINAL_SESSION_PORT, TerminalConnectArgs, TerminalRequest, TerminalUpdate } from './sessionProtocol';
 export {
   TERMINAL_PANE_KIND,
-  TERMINAL_FOCUSED_CONTEXT_KEY,
   TERMINAL_READ_MAX_LINES,
   TerminalId,
-  TerminalLabel,
   TerminalStatus,
   TerminalAddress,
-  exitFields,
-  TerminalListEntry,
-  TerminalExit,
   TerminalReadResult,
   terminalsObject,
   terminalSessionId,

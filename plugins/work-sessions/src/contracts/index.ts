@@ -11,7 +11,6 @@ export {
   sessionCleanupRulePoint,
   cleanupSectionPoint,
   resolveCleanupAction,
-  isCleanupRuleEnabled,
   mergeCleanupSettings,
   type CleanupRuleInput,
   type CleanupVerdict,
@@ -20,78 +19,43 @@ export {
   parseCleanupDays,
 } from './cleanup';
 export { findSessionsInUse, followCleanupRules, isGuardingRule } from './cleanupRules';
-export { type CleanupService, createCleanupService } from './cleanupService';
+export { createCleanupService } from './cleanupService';
 export { findBusySessions, rootChatOf } from './busySessions';
 export { workSessionsCommandIds, WORKSPACE_DIALOGS_KEY } from './commands';
-export {
-  groupWidth,
-  layoutColumns,
-  columnOfGroup,
-  stackWeightOf,
-  stackWeightTotal,
-  normalizeGroupStacks,
-  pinnedColumnsFirst,
-  rebuildLayout,
-} from './layout/columns';
+export { groupWidth, layoutColumns } from './layout/columns';
 export {
   LAYOUT_GAP,
   computeLayoutGeometry,
-  fitColumnWidths,
-  columnGeometry,
   columnPositions,
   revealScrollLeft,
   dropPosition,
   resizeStackedPanes,
   type GroupGeometry,
   type ColumnGeometry,
-  type GroupPosition,
 } from './layout/geometry';
-export {
-  newStackId,
-  moveGroupInLayout,
-  dropGroupOnGroup,
-  dropTabOnGroup,
-  neighbourGroupInDirection,
-} from './layout/groups';
-export { findGroupById, findTabGroup, findGroup, findLayoutTab, listLayoutTabs, activeTabOf } from './layout/lookups';
+export { dropGroupOnGroup, dropTabOnGroup, neighbourGroupInDirection } from './layout/groups';
+export { findGroupById, findTabGroup, findGroup, listLayoutTabs, activeTabOf } from './layout/lookups';
 export {
   LayoutKind,
   tabOfPane,
   type LayoutTab,
   type LayoutGroup,
-  type GroupSizes,
   type Layout,
   type LayoutColumn,
   type DropPosition,
   type Direction,
 } from './layout/records';
 export { setStackSplit, togglePinnedColumn, setColumnWidth } from './layout/sizes';
-export { parseStoredTab, parseStoredGroup, parseStoredLayout, serializeLayout } from './layout/storedLayout';
-export {
-  defaultGroupWidth,
-  uniqueLayoutId,
-  groupForTab,
-  createLayout,
-  activateTabInLayout,
-  openTabInLayout,
-  removeTabFromLayout,
-  moveTabToGroup,
-} from './layout/tabs';
-export { LayoutTemplate, validatePanesLayout } from './layout/template';
-export {
-  LAYOUT_PRESETS_FLAG,
-  LAYOUT_PRESETS_CONTEXT_KEY,
-  LAYOUT_PRESETS_LIMIT,
-  LayoutPreset,
-  layoutPresetsObject,
-} from './layoutPresets';
+export { parseStoredLayout, serializeLayout } from './layout/storedLayout';
+export { createLayout, activateTabInLayout, openTabInLayout, removeTabFromLayout, moveTabToGroup } from './layout/tabs';
+export { LayoutTemplate } from './layout/template';
+export { LAYOUT_PRESETS_CONTEXT_KEY, LAYOUT_PRESETS_LIMIT, LayoutPreset, layoutPresetsObject } from './layoutPresets';
 export { workSessionsPlugin } from './manifest';
-export { openerPoint, globToRegExp, openerForObject } from './openers';
+export { openerPoint, openerForObject } from './openers';
 export {
   bringPaneHere,
   findPaneWindow,
   PANE_WINDOW_VIEW,
-  paneWindowOf,
   paneWindows,
   visiblePaneIds,
   type PaneWindowEntry,
@@ -99,15 +63,11 @@ export {
 export {
   fileType,
   urlType,
-  paneType,
-  PaneObject,
   PaneStatus,
   Arrangement,
   Pane,
   SessionPanes,
   EMPTY_SESSION_PANES,
-  PaneAddress,
-  PanePlacement,
   PaneOpenInput,
   PaneUpdateInput,
   panesObject,
@@ -129,9 +89,7 @@ export {
   workSessionStarterPoint,
   AUTO_ANSWER_REVEAL_MS,
   permissionAutoAnswerPoint,
-  PaneKindMetadata,
   paneKindPoint,
-  RESOURCE_ACTION_GROUPS,
   resourceActionPoint,
   workSessionMenuPoint,
   workSessionDecorationPoint,
@@ -142,9 +100,8 @@ export {
   workSessionActionPoint,
   workSessionListActionPoint,
   workspaceSourcePoint,
-  type ResourceActionGroupId,
 } from './points';
-export { groupResourceActions, singleResource, type ResourceAction, type ResourceActionGroup } from './resourceActions';
+export { groupResourceActions, singleResource } from './resourceActions';
 export {
   SAVED_TEXT_MAX,
   SAVED_ANCHOR_MAX,
@@ -167,21 +124,12 @@ export {
   withPrimaryFolder,
 } from './sessions';
 export { PaneMemory } from './paneMemory';
-export {
-  HAS_VCS_CONTEXT_KEY,
-  vcsPoint,
-  type VcsBranches,
-  type VcsCopy,
-  type CreatedCopy,
-  type VcsImplementation,
-} from './vcs';
+export { HAS_VCS_CONTEXT_KEY, vcsPoint, type VcsImplementation } from './vcs';
 export type {
   ContributedStore,
-  Choice,
   NewWorkSessionOptionProps,
   SessionStartHandle,
   WorkSessionStarterProps,
-  PermissionAutoAnswer,
   KeyboardPlace,
   PaneProps,
   PaneKindImplementation,
@@ -194,9 +142,7 @@ export type {
   WorkSessionGrouping,
   WorkSessionParts,
   WorkSessionsViewProps,
-  WorkSessionsViewImplementation,
   RevealOutcome,
-  SavedSourceImplementation,
   WorkspaceSourceScreen,
   NewFolderFormProps,
   WorkspaceSourceProps,
@@ -212,7 +158,6 @@ export {
   FileChangeBatch,
   fileWatcherObject,
   createFileWatchFilter,
-  escapeGlob,
   pathGlob,
   watchFileChanges,
   type FileWatchFilterOptions,
@@ -220,8 +165,6 @@ export {
 export {
   HAS_WORKSPACES_CONTEXT_KEY,
   WORK_SESSION_ACTIVE_CONTEXT_KEY,
-  WORK_SESSIONS_VIEW_SHOWN_CONTEXT_KEY,
-  WORKSPACE_ACTIVE_CONTEXT_KEY,
   PANE_TARGET_ACTIVE_CONTEXT_KEY,
   UNSCOPED_FOCUS,
   sessionsWindowObject,
@@ -235,15 +178,10 @@ export {
   copyAround,
   isSameCopy,
   normalizeIdentityColor,
-  IdentityColor,
   WorkspaceFolderInput,
   WorkspaceFolder,
   Workspace,
-  WorkspaceInput,
-  WorkspaceUpdate,
-  WorkspaceChange,
   AuthorizationRule,
   PathAuthorization,
-  workspaceType,
   workspacesObject,
 } from './workspaces';

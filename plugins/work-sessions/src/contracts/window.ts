@@ -5,7 +5,6 @@ import { PanePlacement } from './panes';
 export const HAS_WORKSPACES_CONTEXT_KEY = 'vorn.work-sessions/hasWorkspaces';
 export const WORK_SESSION_ACTIVE_CONTEXT_KEY = 'vorn.work-sessions/workSessionActive';
 export const WORK_SESSIONS_VIEW_SHOWN_CONTEXT_KEY = 'vorn.work-sessions/workSessionsViewShown';
-export const WORKSPACE_ACTIVE_CONTEXT_KEY = 'vorn.work-sessions/workspaceActive';
 export const PANE_TARGET_ACTIVE_CONTEXT_KEY = 'vorn.work-sessions/paneTargetActive';
 
 /** The focus on the sessions outside every workspace. */

@@ -1,12 +1,4 @@
-export {
-  MAX_BOARD_COLUMNS,
-  MAX_BOARD_SESSIONS,
-  BoardColumn,
-  Board,
-  defaultBoard,
-  boardObject,
-  boardWindowObject,
-} from './board';
+export { MAX_BOARD_COLUMNS, Board, defaultBoard, boardObject, boardWindowObject } from './board';
 export {
   findBoardPlacement,
   placeSessionOnBoard,
@@ -19,6 +11,5 @@ export {
   clearBoard,
   boardCardCount,
   remapBoardSessions,
-  type BoardPlacement,
 } from './boardChanges';
 export { BOARD_TITLE, BOARD_VIEW_KEY, CLEAR_BOARD_DIALOG_KEY, workspaceBoardPlugin } from './manifest';

@@ -1,1 +1,1 @@
-export { startDaemon, type DaemonOptions, type RunningDaemon } from './startDaemon';
+export { startDaemon, type RunningDaemon } from './startDaemon';

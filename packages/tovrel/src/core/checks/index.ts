@@ -8,6 +8,6 @@ export {
   requireNumber,
 } from './checkValues';
 export { describeValue } from './describeValue';
-export { editDistance, suggestionText, suggestOption } from './suggestOption';
+export { suggestionText } from './suggestOption';
 export { throwTovrelError, TovrelError } from './TovrelError';
 export { warnOnce } from './warnOnce';

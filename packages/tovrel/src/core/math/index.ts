@@ -9,7 +9,6 @@ export {
   invertMat4,
   lookAtMat4,
   mat3FromMat4,
-  MAT4_EPSILON,
   multiplyMat4,
   normalMatrix3,
   orthographicMat4,
@@ -20,28 +19,17 @@ export {
 } from './matrices';
 export { plainArrayResults } from './plainArrayResults';
 export { Quat, type QuatInput } from './Quat';
+export { quatFromAxisAngle, quatFromEuler, quatFromMat3 } from './quaternions';
+export { optionalVec3, Vec3, type VectorInput } from './Vec3';
 export {
-  invertQuat,
-  multiplyQuat,
-  normalizeQuat,
-  quatFromAxisAngle,
-  quatFromEuler,
-  quatFromMat3,
-  slerpQuat,
-} from './quaternions';
-export { optionalVec3, Vec3, vectorInput, type VectorInput } from './Vec3';
-export {
-  addVec3,
   crossVec3,
   distanceVec3,
   dotVec3,
-  lengthVec3,
   lerpVec3,
   negateVec3,
   normalizeVec3,
   perpendicularBasis,
   rangeOf,
-  scaleVec3,
   subVec3,
   transformMat4Vec3,
   transformQuatVec3,

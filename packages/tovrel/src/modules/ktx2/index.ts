@@ -1,1 +1,1 @@
-export { targetFormat, transcodeKTX2 } from './transcodeKTX2';
+export { transcodeKTX2 } from './transcodeKTX2';

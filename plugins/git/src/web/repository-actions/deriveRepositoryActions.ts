@@ -28,8 +28,6 @@ interface RepositoryState {
   pullRequest: PullRequest | null;
 }
 
-export type RepositoryActions = ReturnType<typeof deriveRepositoryActions>;
-
 /** What can be done next in a repository, and why not the rest. */
 export function deriveRepositoryActions({ status, origin, defaultBranch, pullRequest }: RepositoryState) {
   const { currentBranch, currentUpstreamBranch, branchAheadBehind } = status;

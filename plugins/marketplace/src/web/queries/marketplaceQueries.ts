@@ -9,6 +9,7 @@ type Input<Name extends Method> = MethodInput<Methods, Name>;
 const STARTING_CHECK_MS = 3000;
 
 const { key, call, query } = createMethodQueries<Methods>('marketplace');
+/** @public */
 export const marketplaceQueryKey = key;
 
 const useMarketplaceMethods = (): Methods => useMethodsOf(marketplaceObject, 'The Marketplace is unavailable.');

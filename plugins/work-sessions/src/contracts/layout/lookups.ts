@@ -13,6 +13,7 @@ export function findGroup(layout: Layout, id: string): LayoutGroup | undefined {
   return findGroupById(layout, id) ?? findTabGroup(layout, id);
 }
 
+/** @public */
 export function findLayoutTab(layout: Layout, paneId: string): LayoutTab | undefined {
   return listLayoutTabs(layout).find((tab) => tab.id === paneId);
 }

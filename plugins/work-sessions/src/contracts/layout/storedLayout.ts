@@ -34,10 +34,12 @@ const StoredLayout = z.object({
   panes: z.undefined().optional(),
 });
 
+/** @public */
 export function parseStoredTab(value: unknown): LayoutTab | undefined {
   return StoredTab.safeParse(value).data;
 }
 
+/** @public */
 export function parseStoredGroup(value: unknown): LayoutGroup | undefined {
   return StoredGroup.safeParse(value).data;
 }

@@ -1,6 +1,5 @@
 import {
   Command,
-  CommandEmpty,
   CommandInput,
   CommandItem,
   CommandList,
@@ -171,15 +170,6 @@ export const ModelSelectorSearch = (props: ComponentProps<typeof CommandInput>) 
 
 export const ModelSelectorList = (props: ComponentProps<typeof CommandList>) => (
   <CommandList data-slot="model-selector-list" {...props} />
-);
-
-export const ModelSelectorEmpty = ({
-  children = 'No models found.',
-  ...props
-}: ComponentProps<typeof CommandEmpty>) => (
-  <CommandEmpty data-slot="model-selector-empty" {...props}>
-    {children}
-  </CommandEmpty>
 );
 
 interface ItemProps extends Omit<ComponentProps<typeof CommandItem>, 'onSelect' | 'value'> {

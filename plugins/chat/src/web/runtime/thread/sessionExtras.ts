@@ -64,6 +64,7 @@ const NOTHING = {};
 
 const notReady = () => Promise.reject(new Error('VazuReza runtime is not ready yet'));
 
+/** @public */
 export function usePendingPermissions() {
   const permissions = useSessionExtrasValue((extras) => extras.permissions) ?? NOTHING;
   const reply = useSessionExtrasValue((extras) => extras.replyToPermission) ?? notReady;
