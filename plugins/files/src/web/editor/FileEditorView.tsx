@@ -82,7 +82,7 @@ function editStateKey(paneId: string, contents: string): string {
 type View = NonNullable<ReturnType<CodeViewHandle<undefined, undefined>['getInstance']>>;
 
 /** The line that stood at the top of a pane, and what it was last asked to reveal. */
-const places = new PaneMemory<{ top: ReturnType<View['getScrollAnchor']>; revealed: string }>(100);
+const places = new PaneMemory<{ top: ReturnType<View['getScrollAnchor']>; revealed: string | undefined }>(100);
 
 /** The panes whose editors may have left something. */
 const edited = new Set<string>();
@@ -200,13 +200,12 @@ export function FileEditorView({
   );
 
   const reveal = JSON.stringify([textKey, revealLine, revealColumn, revealRequest]);
-  const latestReveal = useRef(reveal);
-  latestReveal.current = reveal;
+  const lastRevealed = useRef<string>(undefined);
   useLayoutEffect(
     () => () => {
       const instance = view.current?.getInstance();
       if (!instance) return;
-      places.keep(paneId, { top: instance.getScrollAnchor(instance.getScrollTop()), revealed: latestReveal.current });
+      places.keep(paneId, { top: instance.getScrollAnchor(instance.getScrollTop()), revealed: lastRevealed.current });
     },
     [paneId],
   );
@@ -215,13 +214,20 @@ export function FileEditorView({
     const { top, revealed } = places.recall(paneId) ?? {};
     // Who comes back is where they read. The height of the lines above is known only once they are drawn.
     if (revealed === reveal) {
+      lastRevealed.current = reveal;
       const comeBack = () => top && view.current?.getInstance()?.scrollToAnchor(top);
       if (editable) return withEditor(comeBack);
       const frame = requestAnimationFrame(comeBack);
       return () => cancelAnimationFrame(frame);
     }
-    if (revealLine === undefined) return undefined;
-    const show = () => view.current?.scrollTo({ type: 'line', id: ITEM, lineNumber: revealLine, align: 'center' });
+    if (revealLine === undefined) {
+      lastRevealed.current = reveal;
+      return undefined;
+    }
+    const show = () => {
+      view.current?.scrollTo({ type: 'line', id: ITEM, lineNumber: revealLine, align: 'center' });
+      lastRevealed.current = reveal;
+    };
     if (editable) {
       return withEditor((editor) => {
         show();
