@@ -3,7 +3,7 @@ import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { chmodSync, copyFileSync, cpSync, existsSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join, relative, sep } from 'node:path';
-import { root } from './lib.mjs';
+import { root, runsHere } from './lib.mjs';
 
 /** Node.js carries this text where a program can be put in. */
 const PLACE = 'NODE_SEA_FUSE_fce680ab2cc467b6e072b8b5df1996b2';
@@ -61,7 +61,7 @@ export function layBeside(name, folder) {
     filter(path) {
       const [part, ...rest] = relative(source, path).split(sep);
       if (part === 'build' && !isForSystem(...rest)) return false;
-      return !/^(?:src|script|node_modules)$/.test(part) && !/\.d\.m?ts$|\.map$/.test(path);
+      return !/^(?:src|script|node_modules)$/.test(part) && runsHere(path) && !path.endsWith('.map');
     },
   });
   return target;

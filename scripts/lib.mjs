@@ -73,3 +73,21 @@ export const readText = (path) => (existsSync(join(root, path)) ? readFileSync(j
 
 /** Loads a module that the build has made. The compiler, which reads these scripts, need not find it. */
 export const loadBuilt = (path) => import(pathToFileURL(join(root, 'dist', path)).href);
+
+/** @type {boolean | undefined} Whether the system's C library is glibc, and not another one, such as musl. */
+let hasGlibc;
+
+/**
+ * Packages with a compiled part bring it for all systems, with the sources beside it. Of those for several versions of one
+ * C library each may be the only one that works on somebody's system.
+ */
+export function runsHere(path) {
+  if (hasGlibc === undefined) {
+    const { header } = /** @type {{ header: { glibcVersionRuntime?: string } }} */ (process.report.getReport());
+    hasGlibc = header.glibcVersionRuntime !== undefined;
+  }
+  const own = `${process.platform}-${process.arch}`;
+  const [, system = own] = /[/\\]prebuilds[/\\]([^/\\]+)$/.exec(path) ?? [];
+  if (system !== own || (hasGlibc && /musl[^/\\]*$/.test(path))) return false;
+  return !/\.(?:cc?|cpp|hh?|hpp|gypi?|d\.[cm]?ts)$/.test(path);
+}

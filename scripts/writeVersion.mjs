@@ -1,15 +1,18 @@
 // A version of the packaged program: one folder with all that it needs but Node.js and Chromium.
-import { cpSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { bundledPackages, resourceFiles } from './build.mjs';
 import { writeChromiumNotices, writeThirdPartyNotices } from './legalNotices.mjs';
-import { NATIVE_PACKAGES, root } from './lib.mjs';
+import { NATIVE_PACKAGES, root, runsHere } from './lib.mjs';
 import { publicUpdateKey } from './updateKey.mjs';
 
 /** Writes what was built into a folder. The version is only named there: one build can become several. */
 export async function writeVersion(target, version) {
   mkdirSync(target, { recursive: true });
-  for (const part of ['main', 'window']) cpSync(join(root, 'dist', part), join(target, part), { recursive: true });
+  for (const part of ['main', 'window']) {
+    cpSync(join(root, 'dist', part), join(target, part), { recursive: true });
+    dropSources(join(target, part));
+  }
   for (const file of resourceFiles()) {
     cpSync(join(root, 'dist/resources', file), join(target, 'resources', file), { recursive: true });
   }
@@ -31,20 +34,23 @@ export async function writeVersion(target, version) {
   writeFileSync(join(target, 'packaged'), `${JSON.stringify(settings, null, 2)}\n`);
 }
 
+/** The stacks of crash reports name files and lines. Nobody reads the sources themselves there. */
+function dropSources(folder) {
+  const files = readdirSync(folder, { recursive: true, encoding: 'utf8' });
+  for (const name of files.filter((file) => file.endsWith('.map'))) {
+    const { sourcesContent: _sources, ...map } = JSON.parse(readFileSync(join(folder, name), 'utf8'));
+    writeFileSync(join(folder, name), JSON.stringify(map));
+  }
+}
+
 /** Copies installed packages together with what they need. Those for other systems are not installed. */
 function copyPackages(names, target, copied = new Set()) {
   for (const name of names) {
     const source = join(root, 'node_modules', name);
     if (copied.has(name) || !existsSync(source)) continue;
     copied.add(name);
-    cpSync(source, join(target, 'node_modules', name), { recursive: true, filter: isForThisSystem });
+    cpSync(source, join(target, 'node_modules', name), { recursive: true, filter: runsHere });
     const { dependencies, optionalDependencies } = JSON.parse(readFileSync(join(source, 'package.json'), 'utf8'));
     copyPackages(Object.keys({ ...dependencies, ...optionalDependencies }), target, copied);
   }
-}
-
-/** Some packages bring their compiled part for all systems. */
-function isForThisSystem(path) {
-  const [, system] = /[/\\]prebuilds[/\\]([^/\\]+)$/.exec(path) ?? [];
-  return system === undefined || system === `${process.platform}-${process.arch}`;
 }
