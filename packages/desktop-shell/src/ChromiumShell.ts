@@ -177,7 +177,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     const downloads = join(this.browser.options.dataFolder, 'downloads');
     await Promise.all([
       this.#targets.discover(),
-      // Nothing is granted that nobody granted.
+      // With an empty list Chromium refuses what a page asks for; else it would ask the person in a bubble of its own.
       pipe.browser.send('Browser.grantPermissions', { permissions: [] }),
       handleDownloads(pipe.browser, { folder: downloads, dialogs: this.dialogs, onError: this.options.onError }),
     ]);

@@ -40,7 +40,7 @@ function findCookie(display: string): string {
       if (isHere && isThis && kind === 'MIT-MAGIC-COOKIE-1') return Buffer.from(cookie, 'latin1').toString('hex');
     }
   } catch {
-    // Many displays ask for none.
+    // Without that file the display asks for no key.
   }
   return '';
 }

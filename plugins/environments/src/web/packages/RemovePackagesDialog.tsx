@@ -34,7 +34,7 @@ export function RemovePackagesDialog({ environment, subject, frame, onRemoved }:
         packages: packages.map(({ name }) => name),
       });
     } catch {
-      // Stands in the dialog.
+      // The dialog stays open and shows why.
       return;
     }
     frame.onClose();
