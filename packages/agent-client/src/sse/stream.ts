@@ -114,7 +114,8 @@ function readFrame(frame: string, state: StreamState): { event: string | undefin
   const dataLines: string[] = [];
   let event: string | undefined;
   for (const line of frame.split('\n')) {
-    const [, field, value = ''] = /^(data|event|id|retry):\s*(.*)$/s.exec(line) ?? [];
+    const [start = '', field] = /^(data|event|id|retry):\s*/.exec(line) ?? [];
+    const value = line.slice(start.length);
     if (field === 'data') dataLines.push(value);
     else if (field === 'event') event = value;
     else if (field === 'id') state.lastEventId = value;

@@ -68,6 +68,8 @@ export const promptQueuesObject = defineDomainObject({
   state: z.object({ queues: z.record(z.string(), PromptQueueView) }),
   lookup: (state, chatId) => state.queues[chatId],
   methods: {
+    /** Takes a piece of a large file, which a prompt then names as `brought:` and its id. */
+    bringFile: defineMethod(z.object({ fileId: Id, piece: z.string() }), noValue),
     /** Takes a prompt, which goes out at once when the chat is free for it. */
     enqueue: defineMethod(
       ItemInput.extend({

@@ -73,6 +73,17 @@ test('a prompt comes after what its chat holds, also when the clock was set back
   expect(view()?.sent?.sentAt).toBeGreaterThan(updatedAt);
 });
 
+test('a large file that came in pieces goes out whole with its prompt, and once', async () => {
+  const { methods, prompts, settle } = await start('idle');
+  for (const piece of ['data:text/plain', ';base64,', 'aGk=']) await methods.bringFile({ fileId: 'f', piece });
+  const file = { type: 'file' as const, mime: 'text/plain', url: 'brought:f' };
+  const prompt = { ...words('see'), attachmentParts: [file] };
+  await methods.enqueue({ chatId: 'c', id: 'one', prompt });
+  await settle();
+  expect(prompts[0]?.parts.at(-1)).toEqual({ ...file, url: 'data:text/plain;base64,aGk=' });
+  await expect(methods.enqueue({ chatId: 'c', id: 'two', prompt })).rejects.toThrow('lost on its way');
+});
+
 test('a chat that never reports work gets the next prompt after 15 seconds', async () => {
   const { queue, sent, view } = await start('idle');
   await queue('one', 'two');

@@ -11,6 +11,7 @@ import { type DraftText, promptQueuesObject, type PromptQueueView, type QueuedPr
 import { z } from 'zod';
 import { chatPluginGuard } from '../callers';
 import { saveSoon } from '../saveSoon';
+import { BroughtFiles } from './BroughtFiles';
 import { ChatPromptQueue, SavedQueue } from './ChatPromptQueue';
 
 type Chats = DomainObjectHandle<typeof chatsObject>;
@@ -44,6 +45,7 @@ const SavedQueues = z.record(z.string(), SavedQueue);
  */
 export function providePromptQueues(sdk: PluginSdk, changeDraft: (draft: DraftText) => void): void {
   const queues = new Map<string, ChatPromptQueue>();
+  const brought = new BroughtFiles();
   // Undone in reverse order, so after the last save.
   sdk.onDispose(() => {
     for (const chatId of queues.keys()) forget(chatId);
@@ -128,10 +130,15 @@ export function providePromptQueues(sdk: PluginSdk, changeDraft: (draft: DraftTe
   const object = sdk.domainObjects.provide(promptQueuesObject, () => ({
     initialState: { queues: currentViews() },
     methods: {
+      bringFile({ fileId, piece }, caller) {
+        requireChatPlugin(caller);
+        brought.add(fileId, piece);
+      },
       enqueue({ chatId, id, prompt, draft, ...options }, caller) {
         requireChatPlugin(caller);
+        const whole = brought.putInto(prompt);
         const queue = queues.get(chatId) ?? openQueue(chatId);
-        queue.enqueue(id, prompt, options);
+        queue.enqueue(id, whole, options);
         if (draft) changeDraft(draft);
       },
       steer: onQueue((queue, { id, agent }) => queue.steer(id, agent), undefined),

@@ -15,9 +15,12 @@ const uploadStateOf = ({ status }: Attachment): 'uploading' | 'error' | undefine
 const errorMessageOf = ({ status }: Attachment): string =>
   ('message' in status && typeof status.message === 'string' && status.message) || 'Upload failed';
 
+const dataUrlOfPicture = ({ content }: Attachment): string | undefined =>
+  content?.find((part) => part.type === 'image')?.image;
+
 /** The picture of an attachment: its file or, where that is no more, its data URL. */
-const pictureOf = ({ type, file, content }: Attachment): File | string | undefined =>
-  (type === 'image' && file) || content?.find((part) => part.type === 'image')?.image;
+const pictureOf = (attachment: Attachment): File | string | undefined =>
+  (attachment.type === 'image' && attachment.file) || dataUrlOfPicture(attachment);
 
 function AttachmentPicture({ src }: { src: string | undefined }) {
   const [failed, setFailed] = useState<string>();
@@ -48,7 +51,7 @@ interface AttachmentTileProps {
 export function AttachmentTile({ attachment, isInGallery, isLarge = false, children }: AttachmentTileProps) {
   const { name, type, file } = attachment;
   const picture = pictureOf(attachment);
-  const url = useObjectUrl(picture);
+  const url = useObjectUrl(picture, dataUrlOfPicture(attachment));
   const media = useMemo(
     () =>
       url === undefined

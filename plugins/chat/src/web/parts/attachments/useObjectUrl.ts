@@ -2,12 +2,23 @@ import { useCallback, useSyncExternalStore } from 'react';
 import { blobOfDataUrl } from '../../runtime/attachments/mediaTypes';
 
 interface HeldUrl {
-  url: string;
-  holders: number;
+  /** Missing while the picture waits for its turn. */
+  url?: string;
+  /** Those who show the picture. */
+  holders: Set<() => void>;
+  /** Under what it is held: a file that was sent comes back as text. */
+  names: (File | string)[];
 }
+
+/** A view that gives way to another one with the same picture lets go of it first. */
+const LINGER_MS = 1000;
 
 /** The address of each picture that is shown, by its file or its data URL. It ends with the last view that shows it. */
 const held = new Map<File | string, HeldUrl>();
+
+/** A picture this long is not turned into bytes together with others: the page goes on in between. */
+const LONG = 500_000;
+let lastLong = Promise.resolve();
 
 /** A long data URL holds the page up whenever a picture gets it. */
 function shorten(dataUrl: string): string {
@@ -15,31 +26,53 @@ function shorten(dataUrl: string): string {
   return blob ? URL.createObjectURL(blob) : dataUrl;
 }
 
-function hold(picture: File | string): () => void {
-  const entry = held.get(picture) ?? {
-    url: typeof picture === 'string' ? shorten(picture) : URL.createObjectURL(picture),
-    holders: 0,
+function shortenInTurn(dataUrl: string, entry: HeldUrl): void {
+  lastLong = lastLong
+    .then(() => new Promise<void>((resolve) => setTimeout(resolve)))
+    .then(() => {
+      if (entry.holders.size === 0) return;
+      entry.url = shorten(dataUrl);
+      for (const changed of entry.holders) changed();
+    });
+}
+
+function open(picture: File | string, text: string | undefined): HeldUrl {
+  const names = text === undefined ? [picture] : [picture, text];
+  const entry: HeldUrl = { holders: new Set(), names };
+  for (const name of names) held.set(name, entry);
+  if (typeof picture !== 'string') entry.url = URL.createObjectURL(picture);
+  else if (picture.length < LONG) entry.url = shorten(picture);
+  else shortenInTurn(picture, entry);
+  return entry;
+}
+
+function hold(picture: File | string, text: string | undefined, changed: () => void): () => void {
+  const entry = held.get(picture) ?? open(picture, text);
+  entry.holders.add(changed);
+  const end = () => {
+    if (entry.holders.size > 0) return;
+    for (const name of entry.names) if (held.get(name) === entry) held.delete(name);
+    if (entry.url !== undefined) URL.revokeObjectURL(entry.url);
   };
-  entry.holders++;
-  held.set(picture, entry);
   return () => {
-    entry.holders--;
-    if (entry.holders > 0) return;
-    held.delete(picture);
-    URL.revokeObjectURL(entry.url);
+    entry.holders.delete(changed);
+    setTimeout(end, LINGER_MS);
   };
 }
 
-/** An address under which the page can load a picture; undefined without one, and until the view is there. */
-export function useObjectUrl(picture: File | string | undefined): string | undefined {
+/**
+ * An address under which the page can load a picture; undefined without one, and until the view is there. `text` is the
+ * data URL of a file, where that is known.
+ */
+export function useObjectUrl(picture: File | string | undefined, text?: string): string | undefined {
   const subscribe = useCallback(
     (changed: () => void) => {
       if (!picture) return () => {};
-      const release = hold(picture);
+      const release = hold(picture, text, changed);
       changed();
       return release;
     },
-    [picture],
+    [picture, text],
   );
   return useSyncExternalStore(subscribe, () => picture && held.get(picture)?.url);
 }

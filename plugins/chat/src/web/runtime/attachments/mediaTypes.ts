@@ -1,14 +1,20 @@
 export const OCTET_STREAM = 'application/octet-stream';
 
-const BASE64_DATA_URL = /^data:([^;,]*)((?:;[^;,]+)*);base64,(.*)$/s;
+const BASE64_DATA_URL = /^data:([^;,]*)((?:;[^;,]+)*);base64,/;
+
+/** The type and the data of a data URL. What it holds may be millions of letters long, so it is only cut. */
+function readDataUrl(url: string): { type: string; bytes: string } | undefined {
+  const [start, type = ''] = BASE64_DATA_URL.exec(url) ?? [];
+  return start === undefined ? undefined : { type, bytes: url.slice(start.length) };
+}
 
 /** The media type that a data URL names, or undefined. */
-export const mediaTypeOfDataUrl = (url: string): string | undefined => BASE64_DATA_URL.exec(url)?.[1] || undefined;
+export const mediaTypeOfDataUrl = (url: string): string | undefined => readDataUrl(url)?.type || undefined;
 
 /** The data as a data URL of the type. A complete URL of another kind stays as it is. */
 export function dataUrlOf(data: string, mediaType: string): string {
-  const [, type, , bytes] = BASE64_DATA_URL.exec(data) ?? [];
-  if (bytes !== undefined) return type === mediaType ? data : `data:${mediaType};base64,${bytes}`;
+  const known = readDataUrl(data);
+  if (known) return known.type === mediaType ? data : `data:${mediaType};base64,${known.bytes}`;
   return URL.canParse(data) ? data : `data:${mediaType};base64,${data}`;
 }
 
@@ -24,7 +30,7 @@ export function imageMediaType(image: string, given?: string): string {
   if (given?.startsWith('image/') && !given.endsWith('/*')) return given;
   const named = mediaTypeOfDataUrl(image);
   if (named?.startsWith('image/')) return named;
-  const bytes = BASE64_DATA_URL.exec(image)?.[3] ?? image;
+  const bytes = readDataUrl(image)?.bytes ?? image;
   return SIGNATURES.find(([start]) => bytes.startsWith(start))?.[1] ?? 'image/png';
 }
 
@@ -33,9 +39,9 @@ const { fromBase64 } = Uint8Array as typeof Uint8Array & { fromBase64(text: stri
 
 /** Undefined for a URL that holds no bytes. */
 export function blobOfDataUrl(url: string): Blob | undefined {
-  const type = mediaTypeOfDataUrl(url);
+  const { type, bytes = '' } = readDataUrl(url) ?? {};
   try {
-    return type === undefined ? undefined : new Blob([fromBase64(url.slice(url.indexOf(',') + 1))], { type });
+    return type ? new Blob([fromBase64(bytes)], { type }) : undefined;
   } catch {
     return undefined;
   }

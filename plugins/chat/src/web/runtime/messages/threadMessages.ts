@@ -81,13 +81,24 @@ function attachmentOfFile({ id, mime, url, filename }: FilePart): CompleteAttach
 
 const isFileLike = ({ type }: ThreadUserMessagePart) => type === 'image' || type === 'file';
 
+const dataOf = (part: ThreadUserMessagePart) =>
+  part.type === 'image' ? part.image : part.type === 'file' ? part.data : undefined;
+
 function splitSentParts(prompt: Prompt | undefined) {
   const parts = prompt ? partsOfMessage(prompt.message) : [];
+  /** By it a picture shows at once, where its text would have to be read first. */
+  const withFile = (attachment: CompleteAttachment, part: ThreadUserMessagePart): CompleteAttachment => {
+    const sent = prompt?.message.attachments?.find(({ content }) =>
+      content.some((one) => dataOf(one) === dataOf(part)),
+    );
+    return sent?.file ? { ...attachment, file: sent.file } : attachment;
+  };
   return {
     content: parts.filter((part) => !isFileLike(part)),
-    attachments: parts
-      .filter(isFileLike)
-      .map((part, index) => attachmentOf(String(index), part, 'mimeType' in part ? part.mimeType : undefined)),
+    attachments: parts.filter(isFileLike).map((part, index) => {
+      const mediaType = 'mimeType' in part ? part.mimeType : undefined;
+      return withFile(attachmentOf(String(index), part, mediaType), part);
+    }),
   };
 }
 

@@ -1,6 +1,7 @@
 import { type DomainObjectHandle, messageOf } from '@vorn/kernel';
 import type { promptQueuesObject } from '@vorn/plugin-chat/contracts';
 import type { SentWords } from '../../composer/ComposerService';
+import { bringFiles } from './bringFiles';
 import { type MessageContent, preparePrompt, type PromptChoices } from './preparePrompt';
 import type { Prompt, Prompts } from './Prompts';
 
@@ -111,7 +112,10 @@ export class PromptHandovers {
     const { choices, prompts, queue, onError, onNotQueued, onTaken } = this.#options;
     const { isSteered, openChat } = destination;
     const chat = openChat();
-    const prepared = preparePrompt(message, chat, choices);
+    const prepared = preparePrompt(message, chat, choices).then(async ({ prompt, ...rest }) => ({
+      ...rest,
+      prompt: await bringFiles(prompt, queue()),
+    }));
     // Without a pause when the chat is there: the prompt takes its place before anything is drawn.
     const chatId = typeof chat === 'string' ? chat : await chat.catch(() => undefined);
     if (chatId === undefined) return void this.#giveBack(id);
