@@ -1,6 +1,6 @@
 // `npm run benchmark [count]`: how soon the program shows its frame and takes words, beside the time that an empty
 // Chromium window needs on the same machine; how much code the window loads before it shows anything; how quick
-// terminals and files take letters; and what people feel while four agents answer in long chats.
+// terminals and files take letters; how smooth web pages are; and what people feel while four agents answer in long chats.
 import { spawn } from 'node:child_process';
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -8,6 +8,7 @@ import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { chromium } from 'playwright-core';
 import { measureEditor } from './benchmarkEditor.mjs';
+import { measurePages } from './benchmarkPages.mjs';
 import { measureTerminals } from './benchmarkTerminals.mjs';
 import { measureWork, memoryOf } from './benchmarkWork.mjs';
 import { root, stop as fail } from './lib.mjs';
@@ -200,6 +201,12 @@ const { small, long } = await inProgram((page) => measureEditor(page, dataFolder
 const besideSmall = (middleOf(long) / middleOf(small)).toFixed(1);
 console.log(`A letter in a file shows after ${middleOf(small)} ms.`);
 console.log(`  In one with a line of 400 kB it takes ${besideSmall} times as long (aim: 2).`);
+
+const { perSecond, longestGap, letters } = await inProgram(measurePages);
+console.log(
+  `A long web page that scrolls shows ${Math.round(perSecond)} pictures a second, none later than ${longestGap} ms.`,
+);
+console.log(`  A letter in it is on the screen after ${besideLetter(letters)}.`);
 
 const { first, back, keys, memory } = await inProgram(measureWork);
 const slowKeys = keys.filter((time) => time > 16).length;

@@ -1,6 +1,7 @@
 import { GUEST_CHANNEL, type GuestMessage, type GuestOpening, type ViewMessage } from '../guests/messages';
 import { choose } from './choose';
 import { copyContent } from './copyContent';
+import { createSuggestions } from './createSuggestions';
 import { listenToKeyboard } from './listenToKeyboard';
 import { listenToMouse } from './listenToMouse';
 
@@ -28,9 +29,18 @@ export interface GuestView {
   close(): void;
 }
 
-/** In milliseconds: who types beside a moving page sees every second of its frames. */
-const PICTURE_PAUSE = 25;
+/** In milliseconds: who types beside a moving page sees every third of its frames. */
+const PICTURE_PAUSE = 40;
 const TYPING_PAUSE = 300;
+
+async function decode(data: Uint8Array<ArrayBuffer>): Promise<VideoFrame> {
+  const decoder = new ImageDecoder({ data, type: 'image/jpeg' });
+  try {
+    return (await decoder.decode()).image;
+  } finally {
+    decoder.close();
+  }
+}
 
 /** Shows a page of the web. It is drawn elsewhere: this has its picture, and gives it mouse and keys. */
 export function createGuestView(url: string): GuestView {
@@ -57,23 +67,32 @@ export function createGuestView(url: string): GuestView {
 
   // --- the picture -----------------------------------------------------------------------------------------------------
 
-  const context = canvas.getContext('bitmaprenderer');
-  async function draw(bytes: Uint8Array<ArrayBuffer>) {
-    const picture = await createImageBitmap(new Blob([bytes], { type: 'image/jpeg' })).catch(() => undefined);
-    if (picture) {
-      if (canvas.width !== picture.width || canvas.height !== picture.height) {
-        canvas.width = picture.width;
-        canvas.height = picture.height;
+  const context = canvas.getContext('2d', { alpha: false });
+  let latestDrawn = 0;
+  async function draw(number: number, bytes: Uint8Array<ArrayBuffer>) {
+    const picture = await decode(bytes).catch(() => undefined);
+    // A later one may have been quicker.
+    if (picture && number > latestDrawn) {
+      latestDrawn = number;
+      const { displayWidth: width, displayHeight: height } = picture;
+      if (canvas.width !== width || canvas.height !== height) {
+        canvas.width = width;
+        canvas.height = height;
       }
       // In its own size: stretched while the pane changes its own, it would swim.
-      canvas.style.width = `${picture.width / devicePixelRatio}px`;
-      canvas.style.height = `${picture.height / devicePixelRatio}px`;
-      context?.transferFromImageBitmap(picture);
+      canvas.style.width = `${width / devicePixelRatio}px`;
+      canvas.style.height = `${height / devicePixelRatio}px`;
+      context?.drawImage(picture, 0, 0);
     }
+    picture?.close();
     // The next one is on its way at once, but for letters typed beside the page: they come before its motion.
-    if (performance.now() - typedBeside < TYPING_PAUSE) setTimeout(() => tell({ kind: 'drawn' }), PICTURE_PAUSE);
-    else tell({ kind: 'drawn' });
+    const now = performance.now();
+    if (now - typedBeside > TYPING_PAUSE) return tell({ kind: 'drawn', number });
+    // One after another, however many are on their way.
+    pausedUntil = Math.max(pausedUntil, now) + PICTURE_PAUSE;
+    setTimeout(() => tell({ kind: 'drawn', number }), pausedUntil - now);
   }
+  let pausedUntil = 0;
   let typedBeside = -Infinity;
   const noteKey = ({ target, timeStamp }: KeyboardEvent) => {
     if (target !== field) typedBeside = timeStamp;
@@ -104,7 +123,7 @@ export function createGuestView(url: string): GuestView {
         field.dataset.guest = String(id);
         return listener?.ready(message.id);
       case 'picture':
-        return void draw(message.bytes);
+        return void draw(message.number, message.bytes);
       case 'title':
         field.ariaLabel = message.title || 'Web page';
         return;
@@ -120,6 +139,8 @@ export function createGuestView(url: string): GuestView {
         return copyContent(message.content);
       case 'field':
         return void choose(element, message.field, tell).then(() => field.focus({ preventScroll: true }));
+      case 'suggestions':
+        return suggestions.show(message.suggestions);
       case 'crashed':
         return report((target) => target.crashed());
       case 'failed':
@@ -129,6 +150,7 @@ export function createGuestView(url: string): GuestView {
   port.onmessage = ({ data }: MessageEvent<GuestMessage>) => receive(data);
 
   listenToMouse(field, tell);
+  const suggestions = createSuggestions(element, field, tell);
   listenToKeyboard(field, tell);
   // What a page has got means nothing to the window around it: its zoom would follow that of the page.
   element.addEventListener('keydown', (event) => event.defaultPrevented && event.stopPropagation());

@@ -4,9 +4,10 @@ import type { KeyMessage, MouseMessage } from './messages';
 
 /** Gives a page the person's mouse and keys. */
 export class GuestInput {
-  /** A page that is busy gets only the newest of the places that the mouse has passed. */
-  #isMoving = false;
-  #nextMove: MouseMessage | undefined;
+  /** What a busy page has yet to be told of: the newest place that the mouse has passed, and the steps of the wheel as one. */
+  readonly #next = new Map<MouseMessage['type'], MouseMessage>();
+  /** What it is being told of. */
+  readonly #told = new Set<MouseMessage['type']>();
 
   constructor(
     private readonly session: DevToolsSession,
@@ -15,33 +16,42 @@ export class GuestInput {
   ) {}
 
   mouse(message: MouseMessage) {
-    if (message.type === 'mouseMoved' && this.#isMoving) {
-      this.#nextMove = message;
+    const { type } = message;
+    if (type !== 'mouseMoved' && type !== 'mouseWheel') {
+      this.#flush();
+      void this.#dispatch(message);
       return;
     }
-    this.#flushMove();
-    void this.#dispatch(message);
+    const waiting = type === 'mouseWheel' ? this.#next.get(type) : undefined;
+    this.#next.set(type, waiting ? sumOf(waiting, message) : message);
+    if (!this.#told.has(type)) void this.#tellNext(type);
   }
 
-  async #dispatch(message: MouseMessage) {
-    const { type, x, y, button, buttons, clickCount, modifiers, deltaX, deltaY } = message;
+  async #tellNext(type: MouseMessage['type']): Promise<void> {
+    const message = this.#next.get(type);
+    if (!message) return;
+    this.#next.delete(type);
+    this.#told.add(type);
+    await this.#dispatch(message);
+    this.#told.delete(type);
+    await this.#tellNext(type);
+  }
+
+  /** What is clicked or typed next comes after it. */
+  #flush() {
+    for (const message of this.#next.values()) void this.#dispatch(message);
+    this.#next.clear();
+  }
+
+  async #dispatch({ type, x, y, button, buttons, clickCount, modifiers, deltaX, deltaY }: MouseMessage) {
     const scale = this.scale();
-    const isMove = type === 'mouseMoved';
-    if (isMove) this.#isMoving = true;
     const event = { type, x: x / scale, y: y / scale, button, buttons, clickCount, modifiers, deltaX, deltaY };
     await this.session.send('Input.dispatchMouseEvent', event).catch(() => {});
-    if (!isMove) return;
-    this.#isMoving = false;
-    this.#flushMove();
   }
 
-  #flushMove() {
-    const move = this.#nextMove;
-    this.#nextMove = undefined;
-    if (move) void this.#dispatch(move);
-  }
-
-  key({ type, key, code, keyCode, location, isRepeat, modifiers, text }: KeyMessage) {
+  key(message: KeyMessage) {
+    this.#flush();
+    const { type, key, code, keyCode, location, isRepeat, modifiers, text } = message;
     const event: Protocol.Input.DispatchKeyEventRequest = {
       type: type === 'keyDown' && text === '' ? 'rawKeyDown' : type,
       key,
@@ -70,3 +80,9 @@ export class GuestInput {
     this.key({ ...key, type: 'keyUp', modifiers: 2, text: '' });
   }
 }
+
+const sumOf = (one: MouseMessage, other: MouseMessage): MouseMessage => ({
+  ...other,
+  deltaX: (one.deltaX ?? 0) + (other.deltaX ?? 0),
+  deltaY: (one.deltaY ?? 0) + (other.deltaY ?? 0),
+});

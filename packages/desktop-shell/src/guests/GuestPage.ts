@@ -15,7 +15,7 @@ import { GuestQuestions } from './GuestQuestions';
 import { GuestRequests } from './GuestRequests';
 import { GuestTools } from './GuestTools';
 import { loadIcon } from './loadIcon';
-import type { ClipboardContent, GuestMessage, GuestOpening, ViewMessage } from './messages';
+import type { ClipboardContent, FieldDescription, GuestMessage, GuestOpening, ViewMessage } from './messages';
 import { type SignIns, withoutSignIn } from './SignIns';
 
 export interface GuestSurroundings {
@@ -92,7 +92,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     this.#questions = new GuestQuestions(surroundings.dialogs, window);
     this.#pictures = new GuestPictures({
       scale: pixelRatio,
-      show: (picture) => this.#tell({ kind: 'picture', bytes: new Uint8Array(picture) }),
+      show: (picture, number) => this.#tell({ kind: 'picture', number, bytes: new Uint8Array(picture) }),
     });
     port.onMessage((message) => this.#receive(message as ViewMessage));
     port.onClose(() => void this.#close());
@@ -364,11 +364,13 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       }
       case 'field': {
         this.#fieldPlace = place;
-        const { box } = report.field;
-        const { x, y } = await this.#positionInView(place, box.x, box.y);
-        const zoom = this.state.zoomFactor;
-        const size = { width: box.width * zoom, height: box.height * zoom };
-        return this.#tell({ kind: 'field', field: { ...report.field, box: { x, y, ...size } } });
+        const box = await this.#boxInView(place, report.field.box);
+        return this.#tell({ kind: 'field', field: { ...report.field, box } });
+      }
+      case 'suggestions': {
+        this.#fieldPlace = place;
+        const box = await this.#boxInView(place, report.suggestions.box);
+        return this.#tell({ kind: 'suggestions', suggestions: { ...report.suggestions, box } });
       }
       case 'copied':
         // The clipboard of that browser can only be read by pasting.
@@ -383,6 +385,11 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     const position = await (await this.#page)?.frames.positionInWindow(place, left, top);
     const { x, y } = position ?? { x: left, y: top };
     return { x: x * this.state.zoomFactor, y: y * this.state.zoomFactor };
+  }
+
+  async #boxInView(place: FramePlace, { x, y, width, height }: FieldDescription['box']) {
+    const zoom = this.state.zoomFactor;
+    return { ...(await this.#positionInView(place, x, y)), width: width * zoom, height: height * zoom };
   }
 
   async #positionInWindow(place: FramePlace, left: number, top: number) {
@@ -405,7 +412,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
         this.#questions.setShown(message.isShown);
         return this.#pictures.setShown(message.isShown);
       case 'drawn':
-        return this.#pictures.drawn();
+        return this.#pictures.drawn(message.number);
       case 'mouse':
         this.#view = message.view;
         if (message.type === 'mousePressed') this.#questions.noteUse();

@@ -28,3 +28,24 @@ test('a page that refuses to be drawn while it takes the place of another is ask
   pictures.setShown(false);
   await vi.waitFor(() => expect(commands).toEqual(['Page.startScreencast', 'Page.stopScreencast']));
 });
+
+test('who is slow to draw gets the newest picture next, and none of another page holds it up', async () => {
+  const shown: string[] = [];
+  const pictures = new GuestPictures({ scale: 1, show: (picture) => shown.push(picture.toString()) });
+  const open = async () => {
+    let draw: (frame: object) => void = () => {};
+    const on = (_: string, listener: typeof draw) => (draw = listener);
+    const session = { isOpen: true, on, send: () => Promise.resolve({}) };
+    await pictures.follow(session as unknown as DevToolsSession);
+    return (name: string) => draw({ data: Buffer.from(name).toString('base64'), sessionId: 1 });
+  };
+  const draw = await open();
+  for (const name of ['1', '2', '3', '4', '5']) draw(name);
+  expect(shown).toEqual(['1', '2', '3']);
+  pictures.drawn(1);
+  expect(shown).toEqual(['1', '2', '3', '5']);
+  const drawNext = await open();
+  drawNext('next page');
+  pictures.drawn(2);
+  expect(shown.slice(4)).toEqual(['next page']);
+});

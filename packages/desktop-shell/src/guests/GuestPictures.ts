@@ -4,11 +4,13 @@ import type { DevToolsSession } from '../browser/DevToolsPipe';
 interface PictureOptions {
   /** Pixels of a picture for each pixel of the page. */
   scale: number;
-  show(picture: Buffer): void;
+  show(picture: Buffer, number: number): void;
 }
 
 const QUALITY = 90;
 const RETRY_MS = 50;
+/** While one is drawn, the next ones are already on their way. */
+const LONGEST_QUEUE = 3;
 
 /** Draws a page while somebody looks, in the size of the place where it is shown. Only the newest picture counts. */
 export class GuestPictures {
@@ -17,7 +19,8 @@ export class GuestPictures {
   #isShown = false;
   #isRunning = false;
   #isUpdating = false;
-  #isOnItsWay = false;
+  #lastShown = 0;
+  #lastDrawn = 0;
   #next: string | undefined;
 
   constructor(private readonly options: PictureOptions) {}
@@ -26,7 +29,7 @@ export class GuestPictures {
   async follow(session: DevToolsSession): Promise<void> {
     this.#session = session;
     this.#isRunning = false;
-    this.#isOnItsWay = false;
+    this.#lastDrawn = this.#lastShown;
     this.#next = undefined;
     session.on('Page.screencastFrame', ({ data, sessionId }) => {
       session.send('Page.screencastFrameAck', { sessionId }).catch(() => {});
@@ -49,16 +52,15 @@ export class GuestPictures {
     void this.#update();
   }
 
-  /** The latest picture is on the screen, so there is time for another. */
-  drawn() {
-    this.#isOnItsWay = false;
+  /** There is time for another picture. */
+  drawn(number: number) {
+    this.#lastDrawn = Math.max(this.#lastDrawn, number);
     this.#show();
   }
 
   #show() {
-    if (this.#isOnItsWay || this.#next === undefined) return;
-    this.#isOnItsWay = true;
-    this.options.show(Buffer.from(this.#next, 'base64'));
+    if (this.#lastShown - this.#lastDrawn >= LONGEST_QUEUE || this.#next === undefined) return;
+    this.options.show(Buffer.from(this.#next, 'base64'), ++this.#lastShown);
     this.#next = undefined;
   }
 

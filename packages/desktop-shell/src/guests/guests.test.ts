@@ -25,6 +25,8 @@ const BODY = `<body style="margin:0">
   <a href="/blank" target="_blank" style="top:50px">blank</a>
   <button style="top:100px" onclick="document.title = String(window.open('/opened'))">open</button>
   <input style="top:150px" onfocus="document.title = 'focused'" oninput="document.title = value">
+  <input list="animals" style="top:100px;left:300px" oninput="document.title = value">
+  <datalist id="animals"><option>Cat<option label="friend">Dog<option>Horse</datalist>
   <a href="mailto:ann@example.com" style="top:0;left:300px">mail</a>
   <a href="tel:123" style="top:50px;left:300px">call</a>
   <button style="top:0;left:200px" onclick="hang()">hang</button>
@@ -130,7 +132,7 @@ async function openView(address: string): Promise<Guest> {
       port1.onmessage = ({ data }: MessageEvent<GuestMessage>) => {
         messages.push(data);
         if (data.kind === 'ready') resolve(data.id);
-        if (data.kind === 'picture') tell({ kind: 'drawn' });
+        if (data.kind === 'picture') tell({ kind: 'drawn', number: data.number });
       };
     });
   }, address);
@@ -359,6 +361,20 @@ test('the keys of browsers are told of when the page has no use for them', async
   }
   const unused = () => page.evaluate(() => guestView.messages.filter(({ kind }) => kind === 'unused-key'));
   await vi.waitFor(async () => expect(await unused()).toEqual([{ kind: 'unused-key', chord: 'Ctrl+KeyL' }]));
+});
+
+test('a field with suggestions shows those that go with what is written, and takes the chosen one', async () => {
+  const guest = await openGuest('/');
+  await click(350, 125);
+  await tell({ kind: 'text', text: 'o' });
+  const latest = () => page.evaluate(() => guestView.messages.findLast(({ kind }) => kind === 'suggestions'));
+  const options = [
+    { value: 'Dog', label: 'friend' },
+    { value: 'Horse', label: 'Horse' },
+  ];
+  await vi.waitFor(async () => expect(await latest()).toMatchObject({ suggestions: { options } }));
+  await tell({ kind: 'chosen', value: 'Horse' });
+  await vi.waitFor(() => expect(guest.state.title).toBe('Horse'));
 });
 
 test('Escape ends the fullscreen view of a page', async () => {

@@ -13,8 +13,8 @@ export type ViewMessage =
   | { kind: 'size'; width: number; height: number }
   /** Nobody looks at it: the page goes on without pictures. */
   | { kind: 'shown'; isShown: boolean }
-  /** The latest picture is on the screen. */
-  | { kind: 'drawn' }
+  /** The picture of this number is on the screen, or never will be. */
+  | { kind: 'drawn'; number: number }
   | MouseMessage
   | KeyMessage
   /** A text on its way through an input method, and the selection in it. */
@@ -69,6 +69,12 @@ export interface FieldDescription {
   options: readonly FieldOption[];
 }
 
+/** What a page suggests for a field in which the person writes; nothing when the field has been left. */
+export interface Suggestions {
+  box: FieldDescription['box'];
+  options: readonly { value: string; label: string }[];
+}
+
 export interface FieldOption {
   label: string;
   group: string;
@@ -82,7 +88,7 @@ export type FieldValue = string | number;
 export type GuestMessage =
   /** There is a page now. The number is by which the main process finds the guest. */
   | { kind: 'ready'; id: number }
-  | { kind: 'picture'; bytes: Uint8Array<ArrayBuffer> }
+  | { kind: 'picture'; number: number; bytes: Uint8Array<ArrayBuffer> }
   | { kind: 'title'; title: string }
   | { kind: 'cursor'; cursor: string }
   | { kind: 'tooltip'; text: string }
@@ -90,6 +96,7 @@ export type GuestMessage =
   | { kind: 'unused-key'; chord: string }
   | { kind: 'copied'; content: ClipboardContent }
   | { kind: 'field'; field: FieldDescription }
+  | { kind: 'suggestions'; suggestions: Suggestions }
   /** The page's process has ended. `reload` brings it back. */
   | { kind: 'crashed' }
   | { kind: 'failed'; message: string };

@@ -121,6 +121,36 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
     };
     report({ kind: 'field', field: description });
   };
+  /** Fields with suggestions of the page. Those that `PICKERS` names show them in the browser's own window. */
+  const WRITTEN = ['text', 'search', 'email', 'url', 'tel', 'number'];
+  let suggestedFor: HTMLInputElement | undefined;
+  const tellSuggestions = (field: HTMLInputElement) => {
+    const text = field.value.toLowerCase();
+    const { x, y, width, height } = field.getBoundingClientRect();
+    const options = Array.from(field.list?.querySelectorAll('option') ?? [])
+      .filter(({ value, label, disabled }) => !disabled && value && `${value}\n${label}`.toLowerCase().includes(text))
+      .map(({ value, label }) => ({ value, label: label || value }));
+    if (options.length === 0) return endSuggestions();
+    suggestedFor = field;
+    handle.choose = (value) => {
+      field.value = String(value);
+      for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true, composed: true }));
+    };
+    report({ kind: 'suggestions', suggestions: { box: { x, y, width, height }, options } });
+  };
+  const endSuggestions = () => {
+    if (!suggestedFor) return;
+    suggestedFor = undefined;
+    report({ kind: 'suggestions', suggestions: { box: { x: 0, y: 0, width: 0, height: 0 }, options: [] } });
+  };
+  const onWritten = (event: Event) => {
+    const [target] = event.composedPath();
+    if (!event.isTrusted || !(target instanceof HTMLInputElement)) return;
+    const isWritten = WRITTEN.includes(target.type) && !target.disabled && !target.readOnly;
+    if (!isWritten || !target.list) return;
+    if (!(event instanceof KeyboardEvent) || event.key === 'ArrowDown') tellSuggestions(target);
+  };
+
   const isList = (target: EventTarget | undefined): target is HTMLSelectElement =>
     target instanceof HTMLSelectElement && !target.multiple && target.size <= 1 && !target.disabled;
   const isPicker = (target: EventTarget | undefined): target is HTMLInputElement =>
@@ -178,6 +208,9 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
     addEventListener('mousedown', onPressed);
     addEventListener('click', onClicked);
     addEventListener('keydown', onKeyDown);
+    for (const type of ['click', 'input', 'keydown']) addEventListener(type, onWritten);
+    addEventListener('focusout', endSuggestions);
+    addEventListener('scroll', endSuggestions, { capture: true, passive: true });
     addEventListener('mousemove', onPointerMoved, { capture: true, passive: true });
     document.documentElement?.addEventListener('mouseleave', onPointerLeft);
     addEventListener('contextmenu', onContextMenu);

@@ -1,6 +1,6 @@
 // What the script in every frame of a window tells the main process.
 import type { ContextMenuRequest } from '../DesktopShell';
-import type { ClipboardContent, FieldDescription, FieldValue } from '../guests/messages';
+import type { ClipboardContent, FieldDescription, FieldValue, Suggestions } from '../guests/messages';
 
 export type FrameReport =
   | { kind: 'chord'; chord: string }
@@ -63,7 +63,8 @@ export type GuestReport =
   /** The frame has the keyboard now. */
   | { kind: 'focused' }
   /** The person wants to choose; positions are those of the frame. */
-  | { kind: 'field'; field: FieldDescription };
+  | { kind: 'field'; field: FieldDescription }
+  | { kind: 'suggestions'; suggestions: Suggestions };
 
 /** What `watchGuest` leaves in the shell's own world of each frame. */
 export interface GuestHandle {

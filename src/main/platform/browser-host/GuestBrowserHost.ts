@@ -1,3 +1,4 @@
+import { unescape } from 'node:querystring';
 import { addressOfPageUrl, LOCAL_FILE_SCHEME, localFilePagePattern, pageUrlOf } from '@vorn/addresses';
 import type { Guest, GuestRequest, GuestState, Guests, GuestVerdict } from '@vorn/desktop-shell';
 import type { BrowserGuestHandle, BrowserGuestState, BrowserHost } from '@vorn/kernel';
@@ -142,8 +143,12 @@ export class GuestBrowserHost implements BrowserHost {
 /** The site that an icon belongs to; empty for pages that have none. */
 const siteOf = (url: string) => (isWebPage(url) && !isLocalFile(addressOfPageUrl(url)) ? new URL(url).host : '');
 
-/** What a page of the web without a title is called. */
-const nameOf = (url: string) => siteOf(url) && (siteOf(url) + new URL(url).pathname).replace(/\/$/, '');
+/** What a page without a title is called. */
+export function nameOf(url: string): string {
+  const address = addressOfPageUrl(url);
+  if (isLocalFile(address)) return unescape(address.replace(/[?#].*/s, '').replace(/.*\//s, ''));
+  return siteOf(url) && (siteOf(url) + new URL(url).pathname).replace(/\/$/, '');
+}
 
 function describe({ url, title, isLoading, canGoBack, canGoForward, zoomFactor, failure }: GuestState) {
   const address = url === 'about:blank' ? '' : addressOfPageUrl(url);

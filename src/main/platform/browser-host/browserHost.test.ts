@@ -2,7 +2,7 @@ import { pageUrlOf } from '@vorn/addresses';
 import type { GuestRules } from '@vorn/desktop-shell';
 import { FakeShell } from '@vorn/desktop-shell/testing';
 import { expect, test } from 'vitest';
-import { GuestBrowserHost } from './GuestBrowserHost';
+import { GuestBrowserHost, nameOf } from './GuestBrowserHost';
 import { isLoopbackUrl } from './isLoopbackUrl';
 import { nextZoomStep } from './zoomSteps';
 
@@ -47,4 +47,12 @@ test.each([
   const shell = new FakeShell();
   new GuestBrowserHost({ guests: shell.guests, attachMenu: () => () => {} }).initialize();
   expect(await (shell.guests.rules as GuestRules).decide(request)).toBe(verdict);
+});
+
+test.each([
+  ['https://example.com/', 'example.com'],
+  ['https://example.com/guide/', 'example.com/guide'],
+  [pageUrlOf('vorn-file://local/w/my%20site.html?a=/b#c'), 'my site.html'],
+])('without a title %s is called %s', (url, name) => {
+  expect(nameOf(url)).toBe(name);
 });
