@@ -26,6 +26,7 @@ export {
   openLink,
   runAction,
   showToast,
+  tellFailure,
   warnOfUnsavedWords,
 } from './notifications';
 export {

@@ -65,19 +65,26 @@ export function showToast(
     .catch(() => {});
 }
 
+type ToastSdk = Parameters<typeof showToast>[0];
+
+/** Says in a toast what did not work, and why. For the place where a failure is caught. */
+export const tellFailure =
+  (sdk: ToastSdk, title: string, /** For an error that gives no reason. */ fallback = 'Please try again.') =>
+  (error: unknown): void =>
+    showToast(sdk, { level: 'error', title, description: messageOf(error, fallback) });
+
 /** Does what a click promises, or says in a toast why it could not be done. Answers whether it was. */
 export async function runAction(
-  sdk: Parameters<typeof showToast>[0],
+  sdk: ToastSdk,
   title: string,
   action: () => unknown,
-  /** For an error that gives no reason. */
-  fallback = 'Please try again.',
+  fallback?: string,
 ): Promise<boolean> {
   try {
     await action();
     return true;
   } catch (error) {
-    showToast(sdk, { level: 'error', title, description: messageOf(error, fallback) });
+    tellFailure(sdk, title, fallback)(error);
     return false;
   }
 }

@@ -1,4 +1,4 @@
-import { messageOf, type PluginSdk } from '@vorn/kernel';
+import type { PluginSdk } from '@vorn/kernel';
 import { notificationsObject, type Toast } from '@vorn/plugin-shell/contracts';
 
 let sdk: PluginSdk | undefined;
@@ -19,10 +19,3 @@ export function postToast(toast: Pick<Toast, 'level' | 'title' | 'description'>)
   if (notifications) notifications.methods.toast(toast).catch(warn);
   else warn();
 }
-
-/** Says what did not work. The reason is the error's own, when it has one. */
-export const toastOnError =
-  (title: string, fallback: string) =>
-  (error: unknown): void => {
-    postToast({ level: 'error', title, description: messageOf(error, fallback) });
-  };

@@ -1,10 +1,10 @@
 import { objectRef } from '@vorn/kernel';
-import { useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { chatsObject, chatType } from '@vorn/plugin-core/contracts';
+import { tellFailure } from '@vorn/plugin-shell/contracts';
 import { panesObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
 import { AppWindow, MessageSquare } from 'lucide-react';
-import { toastOnError } from '../toasts';
 
 /** The rest stands in the header's menu. */
 const MOST_CHATS = 5;
@@ -22,6 +22,7 @@ interface EmptySessionProps {
 /** A session whose panes were all closed. Its chats are still there, and open again from here. */
 export function EmptySession({ workSession: { id: workSessionId, chatIds }, canAddPanes }: EmptySessionProps) {
   const panes = useDomainObject(panesObject);
+  const sdk = useSdk();
   const known = useDomainState(chatsObject, (state) => state.chats) ?? {};
   const chats = chatIds
     .flatMap((id) => known[id] ?? [])
@@ -31,7 +32,7 @@ export function EmptySession({ workSession: { id: workSessionId, chatIds }, canA
   const open = (chatId: string) =>
     void panes?.methods
       .openObject({ workSessionId, ref: objectRef(chatType, chatId) })
-      .catch(toastOnError('Could not open the chat', 'Nothing changed.'));
+      .catch(tellFailure(sdk, 'Could not open the chat', 'Nothing changed.'));
   const hint = canAddPanes ? 'Open a pane with + in the header.' : 'No installed plugin adds panes to sessions yet.';
   return (
     <Empty data-qa-id="session-empty" className="on-tint h-full">

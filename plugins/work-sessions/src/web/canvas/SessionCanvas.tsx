@@ -1,5 +1,6 @@
 import { kernelWindowsObject } from '@vorn/kernel';
 import { useDomainObject, useSdk } from '@vorn/kernel/react';
+import { tellFailure } from '@vorn/plugin-shell/contracts';
 import { panesObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import { useMemo } from 'react';
 import { closePaneIfAllowed } from '../panes/closePane';
@@ -7,15 +8,12 @@ import { usePaneLauncher } from '../panes/openPaneIn';
 import { PaneBody } from '../panes/PaneBody';
 import { openPaneWindow } from '../panes/paneWindows';
 import { useSessionPanes } from '../panes/sessionPanes';
-import { toastOnError } from '../toasts';
 import { useSessionDirectory } from '../window/openSession';
 import { CanvasContext, type CanvasContextValue } from './canvasContext';
 import { CanvasLayout } from './CanvasLayout';
 import { EmptySession } from './EmptySession';
 import { usePoppedOutPanes } from './poppedOutPanes';
 import { useSessionLayout } from './useSessionLayout';
-
-const failedTo = (action: string) => toastOnError(`Could not ${action}`, 'Nothing changed.');
 
 /** The panes of a session, as the person arranged them. */
 export function SessionCanvas({ workSession }: { workSession: WorkSession }) {
@@ -42,7 +40,9 @@ export function SessionCanvas({ workSession }: { workSession: WorkSession }) {
         ...layoutActions,
         closePane(paneId) {
           if (!panes) return;
-          closePaneIfAllowed(panes, workSessionId, paneId, implementationOf).catch(failedTo('close the pane'));
+          closePaneIfAllowed(panes, workSessionId, paneId, implementationOf).catch(
+            tellFailure(sdk, 'Could not close the pane'),
+          );
         },
         launchPane(kind, groupId) {
           // The new pane is put into the stored layout, so what waits has to be there first.
@@ -51,10 +51,12 @@ export function SessionCanvas({ workSession }: { workSession: WorkSession }) {
         },
         popOut(paneId) {
           const pane = panesById.get(paneId);
-          if (pane) openPaneWindow(sdk, workSessionId, pane).catch(failedTo('pop out the pane'));
+          if (pane) openPaneWindow(sdk, workSessionId, pane).catch(tellFailure(sdk, 'Could not pop out the pane'));
         },
-        focusPoppedOut: (paneId) => void windows?.methods.focus(windowOf(paneId)).catch(failedTo('show the window')),
-        dock: (paneId) => void windows?.methods.close(windowOf(paneId)).catch(failedTo('dock the pane')),
+        focusPoppedOut: (paneId) =>
+          void windows?.methods.focus(windowOf(paneId)).catch(tellFailure(sdk, 'Could not show the window')),
+        dock: (paneId) =>
+          void windows?.methods.close(windowOf(paneId)).catch(tellFailure(sdk, 'Could not dock the pane')),
       },
     };
   }, [workSessionId, panesById, kinds, poppedOut, layoutActions, panes, windows, launch, sdk]);

@@ -1,7 +1,7 @@
-import { useDomainObject } from '@vorn/kernel/react';
+import { useDomainObject, useSdk } from '@vorn/kernel/react';
+import { tellFailure } from '@vorn/plugin-shell/contracts';
 import { type WorkSession, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { useLayoutEffect, useState } from 'react';
-import { toastOnError } from '../toasts';
 
 /** Until then what was shown before stays: nearly always the copy is there, and the answer comes within the frame. */
 const PATIENCE_MS = 300;
@@ -17,6 +17,7 @@ interface SessionCopy {
 /** Has the copy of the open session made again if a cleanup took it, before the panes need it. */
 export function useSessionCopy(open: WorkSession | undefined): SessionCopy {
   const sessions = useDomainObject(workSessionsObject);
+  const sdk = useSdk();
   const id = open && open.directory !== null && open.branch !== null ? open.id : undefined;
   const [known, setKnown] = useState<{ id?: string | undefined; state: CopyState }>({ state: 'ready' });
   const [restorations, setRestorations] = useState<SessionCopy['restorations']>({});
@@ -31,7 +32,7 @@ export function useSessionCopy(open: WorkSession | undefined): SessionCopy {
       .then(({ restored }) => {
         if (restored) setRestorations((all) => ({ ...all, [id]: (all[id] ?? 0) + 1 }));
       })
-      .catch(toastOnError('Could not put back the worktree', 'Nothing changed.'))
+      .catch(tellFailure(sdk, 'Could not put back the worktree', 'Nothing changed.'))
       .finally(() => {
         clearTimeout(timer);
         tell('ready');
@@ -41,7 +42,7 @@ export function useSessionCopy(open: WorkSession | undefined): SessionCopy {
       clearTimeout(timer);
       setKnown({ state: 'ready' });
     };
-  }, [id, sessions]);
+  }, [sdk, id, sessions]);
 
   return { state: id === undefined ? 'ready' : known.id === id ? known.state : 'checking', restorations };
 }

@@ -1,4 +1,5 @@
-import { useDomainObject } from '@vorn/kernel/react';
+import { useDomainObject, useSdk } from '@vorn/kernel/react';
+import { tellFailure } from '@vorn/plugin-shell/contracts';
 import {
   activateTabInLayout,
   type Layout,
@@ -9,7 +10,6 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import { useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { type LayoutKindOf, reconcilePaneLayout, saveSessionLayout } from '../panes/sessionPanes';
-import { toastOnError } from '../toasts';
 import { LayoutSaveQueue } from './LayoutSaveQueue';
 import { followStoredPanes, hasSamePlaces, type LocalLayout } from './localLayout';
 
@@ -28,6 +28,7 @@ export function useSessionLayout(
   layoutKindOf: LayoutKindOf,
 ): { layout: Layout; actions: LayoutActions } {
   const panes = useDomainObject(panesObject);
+  const sdk = useSdk();
   const sessions = useDomainObject(workSessionsObject);
   const storedLayout = useMemo(() => reconcilePaneLayout(stored, layoutKindOf), [stored, layoutKindOf]);
   const [local, setLocal] = useState<LocalLayout>();
@@ -47,7 +48,7 @@ export function useSessionLayout(
     saveSessionLayout(panes, workSessionId, next).catch((error: unknown) => {
       setLocal((known) => (known?.layout === next ? undefined : known));
       if (isDeleted()) return;
-      toastOnError('Could not save the layout', 'The panes went back to where they were.')(error);
+      tellFailure(sdk, 'Could not save the layout', 'The panes went back to where they were.')(error);
     });
   };
 
@@ -68,7 +69,7 @@ export function useSessionLayout(
       if (paneId === '' || paneId === shown.layout.activePaneId) return;
       shown.panes.methods.activate({ workSessionId, paneId }).catch((error: unknown) => {
         setLocal((known) => (known?.layout === next ? undefined : known));
-        toastOnError('Could not show the pane', 'Nothing changed.')(error);
+        tellFailure(sdk, 'Could not show the pane', 'Nothing changed.')(error);
       });
     };
     const activatePane = (paneId: string) => changeLayout((shown) => activateTabInLayout(shown, paneId));

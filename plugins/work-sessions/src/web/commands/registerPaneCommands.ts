@@ -1,4 +1,5 @@
 import { kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
+import { tellFailure } from '@vorn/plugin-shell/contracts';
 import {
   findPaneWindow,
   type Direction,
@@ -21,7 +22,7 @@ import { giveKeyboard } from '../keyboard/giveKeyboard';
 import { layoutKindFrom } from '../panes/paneKinds';
 import { openPaneWindow } from '../panes/paneWindows';
 import { type PanesHandle, reconcilePaneLayout, sessionPanesOf, setSessionArrangement } from '../panes/sessionPanes';
-import { toastOnError, postToast } from '../toasts';
+import { postToast } from '../toasts';
 import { textField, textListField } from '../commandInput';
 import { numberedPlaces, pickNumbered, stepCyclic } from '../shortcuts/steps';
 
@@ -126,7 +127,7 @@ export function registerPaneCommands(sdk: PluginSdk): void {
     if (!windows || !context.get('kernel/zudovuz')) return;
     const own = findPaneWindow(sdk, workSessionId, pane.id);
     const opened = own ? windows.methods.focus({ windowId: own.windowId }) : openPaneWindow(sdk, workSessionId, pane);
-    await opened.catch(toastOnError('Could not move the tab into a new window', 'Nothing changed.'));
+    await opened.catch(tellFailure(sdk, 'Could not move the tab into a new window', 'Nothing changed.'));
   });
 
   /** What was asked for last, until the store has it: keys can come faster. */

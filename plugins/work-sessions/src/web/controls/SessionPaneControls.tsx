@@ -1,4 +1,5 @@
 import { useDomainObject, useSdk } from '@vorn/kernel/react';
+import { tellFailure } from '@vorn/plugin-shell/contracts';
 import { type Arrangement, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { Button, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
 import { GalleryHorizontal } from 'lucide-react';
@@ -6,7 +7,6 @@ import type { ReactNode } from 'react';
 import { usePaneLauncher } from '../panes/openPaneIn';
 import type { PaneKindEntry } from '../panes/paneKinds';
 import { setSessionArrangement, useSessionPanes } from '../panes/sessionPanes';
-import { toastOnError } from '../toasts';
 import { AddPaneMenu } from './AddPaneMenu';
 
 interface LaunchProps {
@@ -101,7 +101,7 @@ export function SessionPaneControls({ workSessionId, children }: SessionPaneCont
   const changeArrangement = (next: Arrangement) => {
     if (!panes) return;
     setSessionArrangement(sdk, panes, workSessionId, next).catch(
-      toastOnError('Could not change the arrangement', 'Nothing changed.'),
+      tellFailure(sdk, 'Could not change the arrangement', 'Nothing changed.'),
     );
   };
   return (

@@ -1,5 +1,5 @@
-import { useDomainObject } from '@vorn/kernel/react';
-import { navigationObject } from '@vorn/plugin-shell/contracts';
+import { useDomainObject, useSdk } from '@vorn/kernel/react';
+import { navigationObject, tellFailure } from '@vorn/plugin-shell/contracts';
 import {
   panesObject,
   type SessionStartHandle,
@@ -10,11 +10,8 @@ import { useEffect, useRef, useState } from 'react';
 import { useDefaultLayout } from '../layouts/useDefaultLayout';
 import type { PaneKindEntry } from '../panes/paneKinds';
 import { giveKeyboard } from '../keyboard/giveKeyboard';
-import { toastOnError } from '../toasts';
 import { registerLauncherStartHandler } from '../window/startRequests';
 import type { useSessionStarter } from './useSessionStarter';
-
-const reportFailure = toastOnError('Could not start session', 'No session was created.');
 
 interface LauncherStartsOptions {
   sessionStarter: Pick<ReturnType<typeof useSessionStarter>, 'busy' | 'create'>;
@@ -25,6 +22,7 @@ interface LauncherStartsOptions {
 /** The ways in which the New Session page starts a session: with a pane, on a command's request, or by a first prompt. */
 export function useLauncherStarts({ sessionStarter, kinds, primaryFolder }: LauncherStartsOptions) {
   const { busy, create } = sessionStarter;
+  const sdk = useSdk();
   const sessions = useDomainObject(workSessionsObject);
   const panes = useDomainObject(panesObject);
   const sessionWindow = useDomainObject(sessionsWindowObject);
@@ -62,7 +60,7 @@ export function useLauncherStarts({ sessionStarter, kinds, primaryFolder }: Laun
         release();
       }
     } catch (error) {
-      reportFailure(error);
+      tellFailure(sdk, 'Could not start session', 'No session was created.')(error);
       return undefined;
     } finally {
       setStartingKind(undefined);

@@ -1,5 +1,6 @@
 import { kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
-import { useDomainObject } from '@vorn/kernel/react';
+import { useDomainObject, useSdk } from '@vorn/kernel/react';
+import { tellFailure } from '@vorn/plugin-shell/contracts';
 import {
   dropTabOnGroup,
   findPaneWindow,
@@ -9,7 +10,6 @@ import {
   type WindowPaneInput,
 } from '@vorn/plugin-work-sessions/contracts';
 import { useCallback } from 'react';
-import { toastOnError } from '../toasts';
 import { giveKeyboard } from '../keyboard/giveKeyboard';
 import { layoutKindFrom, type PaneKindEntry, usePaneKinds } from './paneKinds';
 import {
@@ -84,6 +84,7 @@ export async function openOrRevealPane(
 
 /** The kinds of pane and how a control opens one in the session. */
 export function usePaneLauncher(workSessionId: string) {
+  const sdk = useSdk();
   const panes = useDomainObject(panesObject);
   const kinds = usePaneKinds();
   const { layoutKindOf } = kinds;
@@ -92,9 +93,9 @@ export function usePaneLauncher(workSessionId: string) {
       if (!panes) return;
       const opening = openPaneIn(panes, { workSessionId, kind: id, layoutKindOf, place });
       giveKeyboard(opening.then(({ pane }) => pane.id));
-      opening.catch(toastOnError(`Could not open ${title}`, 'Nothing changed.'));
+      opening.catch(tellFailure(sdk, `Could not open ${title}`, 'Nothing changed.'));
     },
-    [panes, workSessionId, layoutKindOf],
+    [sdk, panes, workSessionId, layoutKindOf],
   );
   return { kinds, launch };
 }

@@ -1,4 +1,5 @@
 import { kernelClipboardObject, type PluginSdk } from '@vorn/kernel';
+import { runAction } from '@vorn/plugin-shell/contracts';
 import {
   fileType,
   type Pane,
@@ -13,7 +14,6 @@ import {
   workSessionsPlugin,
 } from '@vorn/plugin-work-sessions/contracts';
 import { revealActionTitle } from '@vorn/ui';
-import { toastOnError } from '../toasts';
 
 type Objects = Pick<PluginSdk, 'domainObjects'>;
 
@@ -41,21 +41,17 @@ export async function copyPanePath(
 ): Promise<void> {
   const text = isRelative ? relativePanePath(path, workSessionFolders(sdk, workSessionId)) : path;
   const clipboard = sdk.domainObjects.get(kernelClipboardObject);
-  try {
-    await (clipboard ? clipboard.methods.writeText({ text }) : navigator.clipboard.writeText(text));
-  } catch (error) {
-    toastOnError('Could not copy the path', "The clipboard isn't available.")(error);
-  }
+  const copy = () => (clipboard ? clipboard.methods.writeText({ text }) : navigator.clipboard.writeText(text));
+  await runAction(sdk, 'Could not copy the path', copy, "The clipboard isn't available.");
 }
 
-export async function revealPaneFile({ domainObjects }: Objects, path: string): Promise<void> {
-  try {
-    const workspaces = domainObjects.get(workspacesObject);
+export async function revealPaneFile(sdk: Objects, path: string): Promise<void> {
+  const reveal = () => {
+    const workspaces = sdk.domainObjects.get(workspacesObject);
     if (!workspaces) throw new Error('Workspaces are unavailable.');
-    await workspaces.methods.revealInFileManager({ path });
-  } catch (error) {
-    toastOnError('Could not reveal the file', "The file manager isn't available.")(error);
-  }
+    return workspaces.methods.revealInFileManager({ path });
+  };
+  await runAction(sdk, 'Could not reveal the file', reveal, "The file manager isn't available.");
 }
 
 const paneFilePath = (target: ResourceTarget): string | undefined => {

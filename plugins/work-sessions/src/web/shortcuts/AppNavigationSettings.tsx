@@ -1,6 +1,7 @@
 import { kernelKeybindingsObject } from '@vorn/kernel';
 import type { Platform } from '@vorn/kernel/keys';
-import { useDomainObject, useDomainState, useKernel } from '@vorn/kernel/react';
+import { useDomainObject, useDomainState, useKernel, useSdk } from '@vorn/kernel/react';
+import { tellFailure } from '@vorn/plugin-shell/contracts';
 import {
   Button,
   Collapsible,
@@ -23,7 +24,6 @@ import {
   type SeriesModifier,
   seriesKeyLabel,
 } from './numberKeySeries';
-import { toastOnError } from '../toasts';
 import { NumberKeysPreview } from './NumberKeysPreview';
 
 const LABEL = 'Customize app navigation';
@@ -77,6 +77,7 @@ function SeriesCard({ series: { id, title, current }, platform, onChoose, onEnab
 export function AppNavigationSettings() {
   const { platform } = useKernel().keyboard;
   const keybindings = useDomainObject(kernelKeybindingsObject);
+  const sdk = useSdk();
   const overrides = useDomainState(kernelKeybindingsObject, (state) => state.overrides) ?? {};
   const [isOpen, setOpen] = useState(false);
   const all = buildNumberKeySeries(overrides, platform);
@@ -87,7 +88,9 @@ export function AppNavigationSettings() {
     const set = Object.fromEntries(entries.flatMap(([key, chord]) => (chord === undefined ? [] : [[key, chord]])));
     const reset = entries.flatMap(([key, chord]) => (chord === undefined ? [key] : []));
     // The panel goes on showing what is stored.
-    keybindings?.methods.update({ set, reset }).catch(toastOnError('Could not save the change', 'Nothing changed.'));
+    keybindings?.methods
+      .update({ set, reset })
+      .catch(tellFailure(sdk, 'Could not save the change', 'Nothing changed.'));
   };
   const keys = all.flatMap(({ commands }) => commands.map(({ key }) => key));
   const restore = keys.some((key) => Object.hasOwn(overrides, key)) && (

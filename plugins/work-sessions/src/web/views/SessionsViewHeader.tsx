@@ -1,9 +1,9 @@
 import { kernelWindowsObject } from '@vorn/kernel';
-import { ContributionView, useContextKey, useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { ContributionView, useContextKey, useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
+import { tellFailure } from '@vorn/plugin-shell/contracts';
 import { UNSCOPED_FOCUS, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { Button, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
 import { SquareArrowOutUpRight } from 'lucide-react';
-import { toastOnError } from '../toasts';
 import { openDetachedSessionsView, useCurrentSessionsView } from '../window/sessionsViews';
 import { useWindowFocus } from '../window/windowFocus';
 import { LocationBreadcrumb } from './LocationBreadcrumb';
@@ -37,6 +37,7 @@ export const SessionsViewOwnActions = ({ view, detached = false }: { view: Sessi
 function PopOutButton({ view: { key, metadata, implementation } }: { view: SessionsView }) {
   const windows = useDomainObject(kernelWindowsObject);
   const sessionWindow = useDomainObject(sessionsWindowObject);
+  const sdk = useSdk();
   const isDesktop = useContextKey('kernel/zudovuz');
   if (!metadata.detachable || !isDesktop || !windows) return null;
   const popOut = async () => {
@@ -48,7 +49,7 @@ function PopOutButton({ view: { key, metadata, implementation } }: { view: Sessi
       });
       await sessionWindow?.methods.showView({ view: null });
     } catch (error) {
-      toastOnError('Could not pop out the view', 'Please try again.')(error);
+      tellFailure(sdk, 'Could not pop out the view', 'Please try again.')(error);
     }
   };
   const button = (

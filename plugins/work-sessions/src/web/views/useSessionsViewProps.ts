@@ -1,5 +1,6 @@
 import { kernelWindowsObject } from '@vorn/kernel';
-import { useDomainObject, useKernel } from '@vorn/kernel/react';
+import { useDomainObject, useKernel, useSdk } from '@vorn/kernel/react';
+import { tellFailure } from '@vorn/plugin-shell/contracts';
 import {
   sessionsWindowObject,
   workSessionsCommandIds,
@@ -8,7 +9,6 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import { useKeyboardRef } from '../keyboard/keyboardInFront';
 import { workSessionParts } from '../list/workSessionParts';
-import { toastOnError } from '../toasts';
 import { effectiveFocus, useWindowFocus } from '../window/windowFocus';
 import { useWorkspaceContext } from '../workspaces/useWorkspaceContext';
 import { AsWorkSessions } from './AsWorkSessions';
@@ -25,6 +25,7 @@ const ignore = () => {};
 /** What a view of the work sessions is given, in the main area or in a window of its own. */
 export function useSessionsViewProps(view: string, detached: boolean): WorkSessionsViewProps {
   const { commands } = useKernel();
+  const sdk = useSdk();
   const { workspaces } = useWorkspaceContext();
   const focus = effectiveFocus(useWindowFocus(), workspaces);
   const sessionWindow = useDomainObject(sessionsWindowObject);
@@ -36,7 +37,7 @@ export function useSessionsViewProps(view: string, detached: boolean): WorkSessi
     }
     commands
       .execute(workSessionsCommandIds.openWorkSession, { workSessionId })
-      .catch(toastOnError('Could not open the session', 'Please try again.'));
+      .catch(tellFailure(sdk, 'Could not open the session', 'Please try again.'));
     windows?.methods.focusMain().catch(ignore);
   };
   return { focus, openWorkSession, detached, renderers, keyboardRef: useKeyboardRef(view) };

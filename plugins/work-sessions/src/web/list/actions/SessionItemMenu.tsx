@@ -1,4 +1,5 @@
-import { useContributions } from '@vorn/kernel/react';
+import { useContributions, useSdk } from '@vorn/kernel/react';
+import { runAction } from '@vorn/plugin-shell/contracts';
 import { type WorkSession, workSessionMenuPoint } from '@vorn/plugin-work-sessions/contracts';
 import {
   DropdownMenu,
@@ -12,7 +13,6 @@ import {
   DropdownMenuSubTrigger,
 } from '@vorn/ui';
 import type { ComponentProps, Ref } from 'react';
-import { toastOnError } from '../../toasts';
 import { SessionMoreButton } from './SessionMoreButton';
 import type { SessionActions } from './useSessionActions';
 
@@ -20,13 +20,14 @@ type MenuContribution = ReturnType<typeof useContributions<typeof workSessionMen
 
 function ContributedSessionMenuItem({ item, session }: { item: MenuContribution; session: WorkSession }) {
   const { title, destructive } = item.metadata;
-  const run = async (choiceId?: string) => {
-    try {
-      await item.implementation?.run(session, choiceId);
-    } catch (error) {
-      toastOnError(`Could not ${title.toLowerCase()}`, 'Nothing changed.')(error);
-    }
-  };
+  const sdk = useSdk();
+  const run = (choiceId?: string) =>
+    runAction(
+      sdk,
+      `Could not ${title.toLowerCase()}`,
+      () => item.implementation?.run(session, choiceId),
+      'Nothing changed.',
+    );
   const choices = item.implementation?.choices?.(session);
   if (!choices) {
     return (

@@ -1,4 +1,5 @@
-import { useDomainObject } from '@vorn/kernel/react';
+import { useDomainObject, useSdk } from '@vorn/kernel/react';
+import { tellFailure } from '@vorn/plugin-shell/contracts';
 import {
   isSoleCopyOwner,
   type WorkSession,
@@ -8,7 +9,7 @@ import {
 import { type ReactNode, useState } from 'react';
 import { DeleteSessionDialog, DeleteSessionWorktreeDialog } from './DeleteSessionDialogs';
 import { returnKeyboard } from '../../keyboard/keyboardInFront';
-import { toastOnError, postToast } from '../../toasts';
+import { postToast } from '../../toasts';
 
 export interface SessionActions {
   togglePinned(): void;
@@ -33,6 +34,7 @@ function notifyWorktreeRemoval(branch: string | null, error: string | undefined)
 /** What can be done to a session wherever it is shown. */
 export function useSessionActions(session: WorkSession): SessionActions {
   const { id, pinned, branch } = session;
+  const sdk = useSdk();
   const sessions = useDomainObject(workSessionsObject);
   const [dialog, setDialog] = useState({ kind: undefined as 'session' | 'worktree' | undefined, isOpen: false });
 
@@ -43,7 +45,7 @@ export function useSessionActions(session: WorkSession): SessionActions {
       returnKeyboard();
       if (result && flags.removeCopy) notifyWorktreeRemoval(branch, result.copyError);
     } catch (error) {
-      toastOnError('Could not delete session', 'The session was not deleted.')(error);
+      tellFailure(sdk, 'Could not delete session', 'The session was not deleted.')(error);
     }
   };
 
@@ -56,12 +58,12 @@ export function useSessionActions(session: WorkSession): SessionActions {
   };
   return {
     togglePinned() {
-      sessions?.methods.setPinned({ id, pinned: !pinned }).catch(toastOnError('Could not pin session', UNCHANGED));
+      sessions?.methods.setPinned({ id, pinned: !pinned }).catch(tellFailure(sdk, 'Could not pin session', UNCHANGED));
     },
     setArchived(archived) {
       sessions?.methods
         .setArchived({ id, archived })
-        .catch(toastOnError(archived ? 'Could not archive session' : 'Could not restore session', UNCHANGED));
+        .catch(tellFailure(sdk, archived ? 'Could not archive session' : 'Could not restore session', UNCHANGED));
     },
     askToDelete() {
       const isAlone = isSoleCopyOwner(sessions?.getState().workSessions ?? [], id);

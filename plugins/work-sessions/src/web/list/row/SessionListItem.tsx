@@ -1,5 +1,6 @@
 import { objectRef } from '@vorn/kernel';
-import { useDomainObject, useObjectRefDrag } from '@vorn/kernel/react';
+import { useDomainObject, useObjectRefDrag, useSdk } from '@vorn/kernel/react';
+import { tellFailure } from '@vorn/plugin-shell/contracts';
 import {
   type Workspace,
   type WorkSession,
@@ -17,7 +18,6 @@ import {
   sessionRowActions,
 } from '../../activity/sessionActivity';
 import { ShortcutHint } from '../../shortcuts/ShortcutHint';
-import { toastOnError } from '../../toasts';
 import { displayColor } from '../../workspaces/displayColor';
 import { SessionItemMenuButton } from '../actions/SessionItemMenu';
 import { SessionStatusDot } from '../actions/sessionStatus';
@@ -72,13 +72,14 @@ function RowMenuButton({ session, ...handlers }: RowMenuButtonProps) {
 }
 
 function RowRenameField({ session, onDone }: { session: WorkSession; onDone: (refocus: boolean) => void }) {
+  const sdk = useSdk();
   const sessions = useDomainObject(workSessionsObject);
   return (
     <RenameField
       aria-label="Rename session"
       name={workSessionLabel(session)}
       onRename={(next) => sessions?.methods.rename({ id: session.id, title: next })}
-      onError={toastOnError('Could not rename session', 'The session was not renamed.')}
+      onError={tellFailure(sdk, 'Could not rename session', 'The session was not renamed.')}
       onDone={onDone}
       // As high as the row, so that no other row moves.
       className="h-[calc(--spacing(7)+2px)] pl-7.75"
