@@ -4,7 +4,7 @@ import { clampFrameHeight, HTML_PAGE_FRAME_PATH, MAX_FRAME_HEIGHT, PAGE_FRAME_HO
 import { interfaceFontRule } from '@vorn/ui/media';
 import { useEffect, useState } from 'react';
 import { buildHtmlPageDocument } from './buildHtmlPageDocument';
-import { LEFT_MESSAGE, LINK_MESSAGE, SIZE_MESSAGE, THEME_MESSAGE } from './pageBridge';
+import { LEFT_MESSAGE, LINK_MESSAGE, PLACE_MESSAGE, SIZE_MESSAGE, THEME_MESSAGE } from './pageBridge';
 import { readPageTheme, usePageTheme } from './pageTheme';
 import { useLinkRequests } from './useLinkRequests';
 import { useServedFrame } from './useServedFrame';
@@ -12,6 +12,8 @@ import { useServedFrame } from './useServedFrame';
 const FRAME_URL = embeddedHostUrl(PAGE_FRAME_HOST, HTML_PAGE_FRAME_PATH);
 const HEIGHT_AT_FIRST = 320;
 const MOST_HEIGHTS = 500;
+/** Left above the place to which a link leads. */
+const PLACE_MARGIN = 24;
 
 /** The pages' heights by their key: one that comes back into view has its height at once. */
 const knownHeights = new Map<string, number>();
@@ -21,6 +23,16 @@ function rememberHeight(key: string, height: number): void {
   knownHeights.set(key, height);
   const [oldest] = knownHeights.keys();
   if (knownHeights.size > MOST_HEIGHTS && oldest !== undefined) knownHeights.delete(oldest);
+}
+
+/** A page that is as high as its content can't scroll: the chat does, for a link that somebody has just clicked. */
+function showPlace(frame: HTMLIFrameElement | null, top: unknown): void {
+  const viewport = frame?.closest('[data-slot=aui_thread-viewport]');
+  if (!frame || !viewport || typeof top !== 'number' || !Number.isFinite(top)) return;
+  if (!navigator.userActivation.isActive) return;
+  const place = Math.max(0, Math.min(top, frame.offsetHeight));
+  const distance = frame.getBoundingClientRect().top + place - viewport.getBoundingClientRect().top;
+  viewport.scrollBy({ top: distance - PLACE_MARGIN, behavior: 'instant' });
 }
 
 interface HtmlPageFrameProps {
@@ -54,6 +66,7 @@ function PageFrame({ html, title, fit, maxHeight = MAX_FRAME_HEIGHT, heightCache
       if (!isRecord(params)) return;
       if (method === LEFT_MESSAGE) setFailed(true);
       if (method === LINK_MESSAGE) askForLink(params['url']);
+      if (method === PLACE_MESSAGE && fit === 'content') showPlace(frame.current, params['top']);
       if (method !== SIZE_MESSAGE) return;
       const { height: reported } = params;
       if (typeof reported !== 'number' || !Number.isFinite(reported) || reported <= 0) return;

@@ -4,6 +4,8 @@ import type { PageTheme } from './pageTheme';
 export const THEME_MESSAGE = 'ui/notifications/host-context-changed';
 export const LINK_MESSAGE = 'ui/open-link';
 export const SIZE_MESSAGE = 'ui/notifications/size-changed';
+/** Somebody followed a link to another place of the page. */
+export const PLACE_MESSAGE = 'ui/notifications/place-chosen';
 /** The page sends its frame elsewhere. That leads nowhere, but the page is gone. */
 export const LEFT_MESSAGE = 'ui/notifications/page-left';
 
@@ -21,7 +23,7 @@ interface BridgeOptions {
   styleId: string;
   /** Follows the theme's rule. */
   baseStyles: string;
-  messages: { theme: string; link: string; size: string; left: string };
+  messages: { theme: string; link: string; size: string; place: string; left: string };
   themeRule: typeof pageThemeRule;
 }
 
@@ -52,7 +54,14 @@ function runBridge({ styleId, baseStyles, messages, themeRule }: BridgeOptions):
       const written = link.getAttribute('href') ?? '';
       const address = URL.canParse(written, document.baseURI) ? new URL(written, document.baseURI) : undefined;
       const withoutPlace = (url: string) => url.split('#')[0];
-      if (address && withoutPlace(address.href) === withoutPlace(document.URL)) return;
+      if (address && withoutPlace(address.href) === withoutPlace(document.URL)) {
+        const tell = () => {
+          const top = document.querySelector(':target')?.getBoundingClientRect().top;
+          post({ method: messages.place, params: { top } });
+        };
+        if (event.isTrusted) requestAnimationFrame(tell);
+        return;
+      }
       event.preventDefault();
       // What is written without a host leads to a place that only this frame has.
       const isWebAddress = address && /^https?:$/.test(address.protocol) && address.host !== location.host;
@@ -87,7 +96,13 @@ export function pageBridgeScript(baseStyles: string): string {
   const options = {
     styleId: THEME_STYLE_ID,
     baseStyles,
-    messages: { theme: THEME_MESSAGE, link: LINK_MESSAGE, size: SIZE_MESSAGE, left: LEFT_MESSAGE },
+    messages: {
+      theme: THEME_MESSAGE,
+      link: LINK_MESSAGE,
+      size: SIZE_MESSAGE,
+      place: PLACE_MESSAGE,
+      left: LEFT_MESSAGE,
+    },
   };
   const values = JSON.stringify(options).replaceAll('<', '\\u003c');
   return `(${runBridge.toString()})({...${values},themeRule:${pageThemeRule.toString()}})`;
