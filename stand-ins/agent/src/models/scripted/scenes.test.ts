@@ -48,3 +48,12 @@ test('the five kinds of permission requests are asked, whatever the rules say', 
     { metadata: { skillShell: true } },
   ]);
 });
+
+test('blocks happen one after the other, also those that call no tool', async () => {
+  const agent = await startTestAgent({ files: { 'a.txt': 'x' } });
+  const sessionID = await agent.say(
+    '!say one\n\n!pace 0\n\n!tool glob {"pattern":"*"}\n\n!sleep 1\n\n!say two\n\n!say three',
+  );
+  expect(await callsOf(agent, sessionID)).toHaveLength(1);
+  expect(await textOf(agent, sessionID)).toBe('two\n\nthree');
+});

@@ -5,7 +5,7 @@ import { SCENES } from './scenes';
 
 export type ScriptedCall = Omit<ToolCall, 'callID'>;
 
-/** One message of the scripted model. */
+/** What the scripted model does at once. */
 export type ScriptStep = {
   thought?: string;
   text?: string;
@@ -23,8 +23,15 @@ export type ScriptStep = {
   tokens?: TokenCounts;
 };
 
-/** A step may depend on what the tools answered, and on the names of those that there are. */
-export type Script = (ScriptStep | ((conversation: ConversationEntry[], tools: string[]) => ScriptStep))[];
+/**
+ * The model's messages, each of one step or of several one after the other. A step may depend on what the tools answered,
+ * and on the names of those that there are.
+ */
+export type Script = (
+  | ScriptStep
+  | ScriptStep[]
+  | ((conversation: ConversationEntry[], tools: string[]) => ScriptStep)
+)[];
 
 const COMMANDS: Record<string, (argument: string) => ScriptStep> = {
   tool: (argument) => {
@@ -73,7 +80,13 @@ export function scriptOf(prompt: string): Script | undefined {
   if (scene) return scene;
   const blocks = prompt.split(/\n\s*\n/).map((block) => block.split('\n').flatMap(readLine));
   const steps = blocks.filter((block) => block.length > 0).map((block) => block.reduce(join));
-  return steps.length > 0 ? [...steps, { text: 'Done.' }] : undefined;
+  return steps.length > 0 ? messagesOf(steps) : undefined;
+}
+
+/** A message without calls ends the turn, so it takes in what comes after it. */
+function messagesOf(steps: ScriptStep[]): ScriptStep[][] {
+  const end = steps.findIndex(({ calls = [] }) => calls.length > 0) + 1;
+  return end === 0 ? [steps] : [steps.slice(0, end), ...messagesOf(steps.slice(end))];
 }
 
 function readLine(line: string): ScriptStep[] {

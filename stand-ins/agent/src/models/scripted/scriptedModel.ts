@@ -14,43 +14,46 @@ const LONGEST_LINE = 120;
 /** A model that needs no network: it does what the prompt spells out, and answers everything else the same way. */
 export const scriptedModel = (pace: number): ModelStream =>
   async function* (request) {
-    const step = stepFor(request);
-    if (step.busy && request.attempt <= step.busy) {
+    const steps = stepsFor(request);
+    if (steps.some(({ busy = 0 }) => request.attempt <= busy)) {
       throw new ModelCallError({ message: 'The model is busy.', statusCode: 429 }, {});
     }
-    if (step.wait) await wait(step.wait, request.signal);
-    if (step.thought) yield* speak('reasoning', step.thought, step.pace ?? pace, request.signal);
-    const isSilent = !(step.thought || step.picture || step.calls || step.fail);
-    const { text = isSilent ? 'Done.' : '' } = step;
-    if (text) yield* speak('text', text, step.pace ?? pace, request.signal);
-    if (step.picture) yield { type: 'file', mime: 'image/png', url: step.picture, filename: 'chart.png' };
-    if (step.fail) throw new ModelCallError(step.fail);
-    if (step.tokens) yield { type: 'usage', tokens: step.tokens };
-    const calls = (step.calls ?? []).map(withCallID);
+    let delay = pace;
+    let hasSpoken = false;
+    const calls = steps.flatMap((step) => (step.calls ?? []).map(withCallID));
+    const isSilent = !steps.some(
+      ({ thought, text, picture, fail }) => thought || text !== undefined || picture || fail,
+    );
+    for (const { text, ...step } of isSilent && calls.length === 0 ? [...steps, { text: 'Done.' }] : steps) {
+      delay = step.pace ?? delay;
+      if (step.wait) await wait(step.wait, request.signal);
+      if (step.thought) yield* speak('reasoning', step.thought, delay, request.signal);
+      if (text) yield* speak('text', hasSpoken ? `\n\n${text}` : text, delay, request.signal);
+      hasSpoken ||= Boolean(text);
+      if (step.picture) yield { type: 'file', mime: 'image/png', url: step.picture, filename: 'chart.png' };
+      if (step.fail) throw new ModelCallError(step.fail);
+      if (step.tokens) yield { type: 'usage', tokens: step.tokens };
+    }
     for (const call of calls) yield { type: 'call', ...call };
     yield { type: 'finish', reason: calls.length > 0 ? 'tool-calls' : 'stop' };
   };
 
-function stepFor({ conversation, tools, mustCallTool }: ModelRequest): ScriptStep {
+function stepsFor({ conversation, tools, mustCallTool }: ModelRequest): ScriptStep[] {
   const position = conversation.findLastIndex(({ role }) => role === 'user');
   const prompt = textOf(conversation[position]);
-  if (prompt === SUM_UP) return { text: summaryOf(conversation.slice(0, position)) };
+  if (prompt === SUM_UP) return [{ text: summaryOf(conversation.slice(0, position)) }];
   const schema = tools.find(({ name }) => name === STRUCTURED_OUTPUT)?.parameters;
   if (mustCallTool && schema) {
     const [line = ''] = prompt.trim().split('\n');
     const input = gitTextFor(prompt) ?? (sampleOf(schema, line) as Record<string, unknown>);
-    return { calls: [{ tool: STRUCTURED_OUTPUT, input }] };
+    return [{ calls: [{ tool: STRUCTURED_OUTPUT, input }] }];
   }
   const answered = conversation.slice(position).filter(({ role }) => role === 'assistant').length;
   const isFirst = !conversation.slice(0, position).some(({ role }) => role === 'assistant');
   const script = scriptOf(prompt) ?? [{ text: answerTo(prompt, isFirst) }];
-  const step = script[answered] ?? { text: 'Done.' };
-  return typeof step === 'function'
-    ? step(
-        conversation,
-        tools.map(({ name }) => name),
-      )
-    : step;
+  const message = script[answered] ?? { text: 'Done.' };
+  const toolNames = tools.map(({ name }) => name);
+  return [typeof message === 'function' ? message(conversation, toolNames) : message].flat();
 }
 
 function summaryOf(conversation: ConversationEntry[]): string {
