@@ -25,16 +25,30 @@ import { createMarkdownReader } from './createMarkdownReader';
 import { SelectableText } from './SelectableText';
 import { remarkSettledBlocks } from './settledBlocks';
 
-/** A picture among the words. */
-const ChatMarkdownImage = ({ src, alt }: ComponentProps<'img'> & { node?: unknown }) => (
-  <span data-qa-id="chat-markdown-image" className="aui-md-img">
-    <ChatImage source={{ url: typeof src === 'string' ? src : '' }} alt={alt} />
-  </span>
-);
+const SCHEME = /^[a-z][a-z\d+.-]*:/i;
+
+function decoded(address: string): string {
+  try {
+    return decodeURIComponent(address);
+  } catch {
+    return address;
+  }
+}
+
+/** A picture among the words. An address without a scheme is a file in the folder in which the chat works. */
+function ChatMarkdownImage({ src, alt }: ComponentProps<'img'> & { node?: unknown }) {
+  const address = typeof src === 'string' ? src : '';
+  const source = address && !SCHEME.test(address) ? { path: decoded(address) } : { url: address };
+  return (
+    <span data-qa-id="chat-markdown-image" className="aui-md-img">
+      <ChatImage source={source} alt={alt} />
+    </span>
+  );
+}
 
 /** Links lead out of the program, or to another place in the same text. What else a text names is no address. */
 function ChatLink({ href = '', onClick, children, ...props }: ComponentProps<typeof MarkdownLink>) {
-  if (/^[a-z][a-z\d+.-]*:/i.test(href)) {
+  if (SCHEME.test(href)) {
     return (
       <MarkdownLink {...{ href, onClick }} {...props}>
         {children}

@@ -8,7 +8,6 @@ import { useAgentServerConnection } from '../../runtime/service/useAgentServerCo
 import { ChatMarkdownContext } from '../code/ChatMarkdownContext';
 import { useMediaGalleryItem } from '../media/MediaGallery';
 import { baseNameOf, fileUrlToPath, imageDataUrl } from './imageFiles';
-import type { SavedImage } from './turnImages';
 
 const SIZES = {
   md: { image: 'max-h-80 max-w-full', placeholder: 'h-48 w-72 max-w-full' },
@@ -23,21 +22,32 @@ interface ImageLook {
   hideWhenUnavailable?: boolean;
 }
 
+/** A picture in the workspace. Without a revision its file is read again whenever somebody comes to it. */
+interface WorkspaceFile {
+  path: string;
+  revision?: string;
+}
+
 /** A picture of the chat. What lies on the network is never asked for. */
-export function ChatImage({ source, ...look }: ImageLook & { source: { url: string } | SavedImage }) {
+export function ChatImage({ source, ...look }: ImageLook & { source: { url: string } | WorkspaceFile }) {
   const url = 'url' in source ? source.url : '';
   const path = 'path' in source ? source.path : fileUrlToPath(url);
   const name = look.filename || (path && baseNameOf(path)) || look.alt?.trim() || 'image';
   const alt = look.alt?.trim() || name;
   if (path !== undefined) {
-    const revision = 'revision' in source ? source.revision : '';
+    const revision = 'revision' in source ? source.revision : undefined;
     return <WorkspaceImage {...look} {...{ path, revision, alt }} filename={name} />;
   }
   if (url.startsWith('data:image/')) return <ImageView {...look} {...{ alt }} src={url} />;
   return look.hideWhenUnavailable ? null : <ImageUnavailable name={name} />;
 }
 
-type WorkspaceImageProps = ImageLook & SavedImage & { alt: string; filename: string };
+interface WorkspaceImageProps extends ImageLook {
+  path: string;
+  revision: string | undefined;
+  alt: string;
+  filename: string;
+}
 
 function WorkspaceImage({ path, revision, hideWhenUnavailable, ...look }: WorkspaceImageProps) {
   const { size = 'md', filename } = look;
@@ -47,7 +57,7 @@ function WorkspaceImage({ path, revision, hideWhenUnavailable, ...look }: Worksp
   const { data, isPending } = useQuery({
     queryKey: ['vorn.chat', 'workspace-image', place?.workspaceDirectory, place?.relativePath, revision],
     enabled: connection !== undefined && Boolean(place?.relativePath),
-    staleTime: Infinity,
+    staleTime: revision === undefined ? 0 : Infinity,
     retry: false,
     async queryFn() {
       if (!connection || !place) return null;
