@@ -1,5 +1,5 @@
 import { fileChangesOf } from '../tools/fileChanges';
-import { parseTerminalResult, toolResultOutput } from '../tools/terminalResults';
+import { parseTerminalResult } from '../tools/terminalResults';
 import { isFailedCall } from './failedCalls';
 import type { ActivityKind } from './kinds';
 import { callStatusOf, isCancelledStatus, isOpen, isToolCall, type Part } from './messageParts';
@@ -14,9 +14,6 @@ export function hasNothingToExpand(kind: ActivityKind, part: Part | undefined, s
       const { stdout, stderr } = parseTerminalResult(part.result);
       return !stdout && !stderr;
     }
-    case 'searching':
-    case 'web':
-      return toolResultOutput(part.result) === '';
     case 'editing':
     case 'writing':
       return fileChangesOf(part, serverParts).length === 0;

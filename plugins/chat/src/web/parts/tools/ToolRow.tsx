@@ -57,6 +57,9 @@ interface ToolRowProps {
   children?: ReactNode;
 }
 
+/** Their header counts the steps, and does not say what was looked for. */
+const COUNTED: readonly ActivityKind[] = ['searching', 'web'];
+
 /**
  * One step of the agent. When it is alone in its group the group's header says the same already: then only what it opens to
  * is drawn, unless it failed or was stopped.
@@ -66,8 +69,6 @@ export function ToolRow({ kind, verbs, object, status, callId, rowId, trailing, 
   const isAlone = subgroup?.kind === kind && subgroup.size === 1 && rowId === undefined;
   // Who opened the group wants to know why.
   const [isOpen = isAlone, setOpen] = useCollapsibleState(`tool:${rowId ?? callId}`);
-  if (isAlone && status.type !== 'incomplete') return children ? <div>{children}</div> : null;
-
   const row = (
     <>
       <ToolStatusIcon status={status} />
@@ -75,7 +76,17 @@ export function ToolRow({ kind, verbs, object, status, callId, rowId, trailing, 
       {trailing}
     </>
   );
-  if (!children) return <div className={toolRowClass}>{row}</div>;
+  const bareRow = <div className={toolRowClass}>{row}</div>;
+  if (isAlone && status.type !== 'incomplete') {
+    if (!COUNTED.includes(kind)) return children ? <div>{children}</div> : null;
+    return (
+      <div>
+        {bareRow}
+        {children}
+      </div>
+    );
+  }
+  if (!children) return bareRow;
   return (
     <Collapsible
       open={isOpen}
