@@ -1,5 +1,5 @@
 import { Check, OctagonX, X } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { type Ref, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { Button } from '../button/Button';
 import { popupSurfaceClass } from '../popups/popupClasses';
 import { mergeClasses } from '../styling/mergeClasses';
@@ -34,6 +34,31 @@ function useTimeLeft(durationMs: number, isPaused: boolean, onEnd: () => void): 
   }, [isPaused]);
 }
 
+/** The way back is the keyboard's next stop, wherever the toast stands; from there the keyboard returns to its place. */
+function useNextStop(isWanted: boolean) {
+  const stop = useRef<HTMLButtonElement>(null);
+  useLayoutEffect(() => {
+    if (!isWanted) return undefined;
+    let before: Element | null = null;
+    const key = (event: KeyboardEvent) => {
+      const { key: name, shiftKey, ctrlKey, altKey, defaultPrevented } = event;
+      // A text that does something with Tab keeps it.
+      if (name !== 'Tab' || shiftKey || ctrlKey || altKey || defaultPrevented || !stop.current) return;
+      removeEventListener('keydown', key);
+      event.preventDefault();
+      before = document.activeElement;
+      stop.current.focus();
+    };
+    addEventListener('keydown', key);
+    return () => {
+      removeEventListener('keydown', key);
+      if (stop.current?.parentElement?.contains(document.activeElement) && before instanceof HTMLElement)
+        before.focus();
+    };
+  }, [isWanted]);
+  return stop;
+}
+
 /** Says what became of something saved, and offers the way back. It stays as long as someone is at it. */
 export function SavedToast({
   message,
@@ -49,9 +74,11 @@ export function SavedToast({
   const [isPointedAt, setPointedAt] = useState(false);
   const [hasKeyboard, setKeyboard] = useState(false);
   useTimeLeft(durationMs, isPointedAt || hasKeyboard, onClose);
-  const action = (name: string, label: string, act: (() => void) | undefined) =>
+  const undo = useNextStop(onUndo !== undefined);
+  const action = (name: string, label: string, act: (() => void) | undefined, ref?: Ref<HTMLButtonElement>) =>
     act && (
       <Button
+        ref={ref}
         variant="ghost"
         size="xs"
         className="rounded-full"
@@ -86,7 +113,7 @@ export function SavedToast({
       <Icon aria-hidden className={mergeClasses('mr-1', hasFailed ? 'text-destructive' : 'text-success')} />
       <span className="mr-1 truncate">{message}</span>
       {action('view', 'View', onView)}
-      {action('undo', 'Undo', onUndo)}
+      {action('undo', 'Undo', onUndo, undo)}
       {dismissible && (
         <Button
           variant="ghost"

@@ -80,7 +80,7 @@ it('a saved passage is marked, also when the reply is drawn anew, and can be rem
   await page.getByText('Run it twice, and rest.').click({ position: { x: 50, y: 8 } });
   await button('Remove').click();
   await vi.waitFor(() => expect(marked()).toEqual([]));
-  await button('Undo').click();
+  await userEvent.keyboard('{Tab}{Enter}');
   await vi.waitFor(() => expect(marked()).toHaveLength(1));
 });
 

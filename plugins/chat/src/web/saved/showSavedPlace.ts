@@ -5,8 +5,6 @@ import { rangeOfTextQuote } from './replyText';
 import { parseSavedTextAnchor } from './savedAnchors';
 import type { RevealRequest } from './SavedRevealQueue';
 
-/** Messages that were far away are drawn within a few frames after they have come near. */
-const DRAWING_MS = 2000;
 const FRAMES = 20;
 const BLOCKS = 'p, li, h1, h2, h3, h4, h5, h6, blockquote, td, th, pre';
 
@@ -52,13 +50,13 @@ export async function showSavedPlace({ target, isOpen }: RevealRequest, viewport
     const parent = range?.startContainer.parentElement;
     return parent?.closest(BLOCKS) ?? parent ?? null;
   };
-  // Far messages are plain words. They are drawn once they are in view, and until then others may push them away.
-  const until = performance.now() + DRAWING_MS;
+  // Far messages are plain words. They are drawn once they are in view, however busy the window is, and until then
+  // others may push them away.
   let block = findBlock();
-  for (let tries = 0; !block && tries < FRAMES && performance.now() < until;) {
+  for (let tries = 0; !block && tries < FRAMES;) {
     const message = findMessage();
     if (!message || !isOpen()) return 'unavailable';
-    if (replySurfaces(message).length > 0) tries++;
+    if (message.dataset.slot !== 'aui_message-placeholder') tries++;
     center(viewport, message);
     await nextFrame();
     block = findBlock();
