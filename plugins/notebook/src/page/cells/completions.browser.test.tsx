@@ -4,7 +4,7 @@ import { EditorView, keymap } from '@codemirror/view';
 import type { NotebookClient } from '@vorn/notebook-client/protocol';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { completeFromPython, offerKeys } from './completions';
+import { completeFromPython, offerKeys, startCompletionAfterWord } from './completions';
 
 const NAMES = ['int', 'input', 'in', 'total'];
 
@@ -24,7 +24,7 @@ function openEditor() {
   const view = new EditorView({
     parent: document.body,
     extensions: [
-      keymap.of([...offerKeys, { key: 'Enter', run: insertNewline }]),
+      keymap.of([...offerKeys, { key: 'Enter', run: insertNewline }, { key: 'Tab', run: startCompletionAfterWord }]),
       autocompletion({ override: [completeFromPython(client)], defaultKeymap: false, interactionDelay: 0 }),
     ],
   });
@@ -51,6 +51,29 @@ test('Enter takes an offer, but begins a new line after a word that is whole', a
   expect(view.state.doc.toString()).toBe('total\nin\n');
   await type('total');
   expect(completionStatus(view.state)).toBe(null);
+});
+
+test('Tab asks for offers and takes one', async () => {
+  const { view, answers, type } = openEditor();
+  await type('total to');
+  await userEvent.keyboard('{Tab}');
+  expect(view.state.doc.toString()).toBe('total total');
+  answers.length = 0;
+  await userEvent.keyboard('{Backspace}{Tab}');
+  await expect.poll(() => answers.length).toBeGreaterThan(0);
+  for (const answer of answers) answer();
+  await expect.poll(() => completionStatus(view.state)).toBe('active');
+});
+
+test('who writes on after asking for offers gets none where they are then', async () => {
+  const { view, answers } = openEditor();
+  write('to');
+  await userEvent.keyboard('{Tab}');
+  await expect.poll(() => answers.length).toBeGreaterThan(0);
+  write('tal()');
+  for (const answer of answers.splice(0)) answer();
+  await expect.poll(() => completionStatus(view.state)).toBe(null);
+  expect(answers).toHaveLength(0);
 });
 
 test('nothing is offered in a cell that the person has left', async () => {
