@@ -177,6 +177,13 @@ export class Kernel {
     const answer = await Promise.race([reply, this.ended, idle.came.then(lostReport)]);
     if (answer === undefined || typeof answer === 'string') return { status: 'aborted' };
     await Promise.race([idle.came, lostReport(), this.ended]);
+    for (const data of pagesIn(answer)) {
+      output.take({
+        ...answer,
+        header: { ...answer.header, msg_type: 'display_data' },
+        content: { data, metadata: {} },
+      });
+    }
     return {
       status: answer.content.status as ExecuteOutcome['status'],
       executionCount: answer.content.execution_count as number | undefined,
@@ -276,6 +283,12 @@ export class Kernel {
     }
   }
 }
+
+/** What `name?` answers: Python means it for a reader beside the cell. */
+const pagesIn = ({ content }: KernelMessage): object[] =>
+  ((content.payload ?? []) as { source?: string; data?: object }[]).flatMap(({ source, data }) =>
+    source === 'page' && data ? [data] : [],
+  );
 
 function createMoment() {
   let come!: () => void;

@@ -116,6 +116,11 @@ test('a result that is changed later is changed wherever it shows, also in a cel
     .toMatchObject([[{ data: { 'text/plain': "'three'" } }], [{ data: { 'text/plain': "'three'" } }]]);
 });
 
+test('what Python tells of a name stands below the cell that asked', async () => {
+  await run('def double(x):\n  "Twice as much."', 'double?');
+  await expect.poll(() => JSON.stringify(outputs(1))).toContain('Twice as much.');
+});
+
 test('a Python that ends takes its variables and the waiting cells along, and no cell', async () => {
   expect(await run('import os; os._exit(1)', '1')).toEqual({ status: 'aborted' });
   await expect.poll(() => client.state).toMatchObject({ lifecycle: 'Ended', runs: {} });
