@@ -29,7 +29,7 @@ export function CellOutputs({ cell, isRunning }: { cell: YCodeCell; isRunning: b
 function Output({ view, isRunning }: { view: OutputView; isRunning: boolean }) {
   switch (view.kind) {
     case 'text':
-      return <TextOutput text={view.text} isRunning={isRunning} />;
+      return <TextOutput text={view.text} isWarning={view.isWarning} isRunning={isRunning} />;
     case 'picture':
       return <img alt={view.name} src={view.source} width={view.width} className="max-w-full" />;
     case 'table':
@@ -41,8 +41,14 @@ function Output({ view, isRunning }: { view: OutputView; isRunning: boolean }) {
   }
 }
 
+interface TextOutputProps {
+  text: string;
+  isWarning?: boolean | undefined;
+  isRunning: boolean;
+}
+
 /** Text in the colours of a terminal. A long one scrolls by itself, and follows what is still being written. */
-const TextOutput = memo(function TextOutput({ text, isRunning }: { text: string; isRunning: boolean }) {
+const TextOutput = memo(function TextOutput({ text, isWarning = false, isRunning }: TextOutputProps) {
   const [lines, setLines] = useState(DRAWN_LINES);
   const { shown, hidden } = useMemo(() => lastLines(text, lines), [text, lines]);
   const pieces = useMemo(() => terminalPieces(shown.replace(/\n$/, '')), [shown]);
@@ -53,7 +59,7 @@ const TextOutput = memo(function TextOutput({ text, isRunning }: { text: string;
     if (current && isAtEnd.current) current.scrollTop = current.scrollHeight;
   }, [pieces]);
   return (
-    <div>
+    <div className={isWarning ? 'notebook-warning on-tint' : undefined}>
       {hidden > 0 && (
         <Button
           variant="ghost"

@@ -2,7 +2,7 @@ import type { CellOutput } from '../useCell';
 
 /** How a result is drawn. All but `active` runs nothing. */
 export type OutputView =
-  | { kind: 'text'; text: string }
+  | { kind: 'text'; text: string; isWarning?: true }
   | { kind: 'picture'; source: string; name: string; width?: number }
   | { kind: 'table'; html: string }
   | { kind: 'markdown'; text: string }
@@ -66,7 +66,9 @@ const tracebackText = (lines: string[]): string =>
     .replace(/ {2,}(?=Traceback \()/, '  ');
 
 function viewOf(output: CellOutput): OutputView | undefined {
-  if (output.output_type === 'stream') return { kind: 'text', text: textOf(output.text) };
+  if (output.output_type === 'stream') {
+    return { kind: 'text', text: textOf(output.text), ...(output.name === 'stderr' && { isWarning: true }) };
+  }
   if (output.output_type === 'error') {
     const { ename, evalue, traceback } = output as { ename: string; evalue: string; traceback?: string[] };
     return { kind: 'text', text: traceback?.length ? tracebackText(traceback) : `${ename}: ${evalue}` };
