@@ -49,20 +49,35 @@ test('a cell runs without a click, a result has no access to the page, and a cra
     await expect.poll(() => cells.first().innerText()).toMatch(/\[1\][^]*\n2$/);
     expect(readFileSync(join(project, 'environment.yml'), 'utf8').split('\n')).toHaveLength(8);
 
+    // Both come into view: what a cell at the foot puts out, and the next one.
+    await page.keyboard.type('for i in range(25): print("line", i)');
+    await page.keyboard.press('Shift+Enter');
+    await page.keyboard.type('for i in range(12): print("row", i)');
+    await page.keyboard.press('Shift+Enter');
+    const isInView = (element: Element) => {
+      const { top, bottom } = element.getBoundingClientRect();
+      return top >= element.closest('.notebook-cells')!.getBoundingClientRect().top && bottom <= innerHeight;
+    };
+    const result = cells.nth(2).locator('.notebook-results');
+    await expect.poll(() => result.innerText()).toContain('row 11');
+    await expect
+      .poll(() => Promise.all([result, cells.nth(3)].map((part) => part.evaluate(isInView))))
+      .toEqual([true, true]);
+
     await page.keyboard.type('from IPython.display import HTML');
     await page.keyboard.press('Enter');
     await page.keyboard.type('HTML("<p>drawn<script>parent.document.body.remove()</script>")');
     await page.keyboard.press('Shift+Enter');
-    const result = cells.nth(1).frameLocator('iframe').getByText('drawn');
-    await result.waitFor();
+    const drawn = cells.nth(3).frameLocator('iframe').getByText('drawn');
+    await drawn.waitFor();
     await page.keyboard.type('words');
-    await expect.poll(() => cells.nth(2).innerText()).toContain('words');
+    await expect.poll(() => cells.nth(4).innerText()).toContain('words');
 
     // The Tab key indents among the words, and leads on once they are left.
     await page.keyboard.press('Escape');
     await page.keyboard.press('Tab');
     const hasKeyboard = (button: Element) => button === document.activeElement;
-    await expect.poll(() => cells.nth(2).getByRole('button', { name: 'Run cell' }).evaluate(hasKeyboard)).toBe(true);
+    await expect.poll(() => cells.nth(4).getByRole('button', { name: 'Run cell' }).evaluate(hasKeyboard)).toBe(true);
 
     // What was typed is on the disk a moment later.
     await vi.waitFor(() => expect(storedNotebooks()).toContain('words'));
@@ -70,7 +85,7 @@ test('a cell runs without a click, a result has no access to the page, and a cra
     await program.stop();
     program = await start();
     await program.page.getByText('Numbers', { exact: true }).click();
-    await expect.poll(() => cellsOf(program.page).nth(2).innerText()).toContain('words');
+    await expect.poll(() => cellsOf(program.page).nth(4).innerText()).toContain('words');
     await program.page.getByRole('img', { name: 'Unsaved changes' }).waitFor();
 
     // Who has signed out is asked about the words as well.

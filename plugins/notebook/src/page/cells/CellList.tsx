@@ -5,6 +5,7 @@ import { useRuntimeState } from '../session/useSession';
 import { Cell } from './Cell';
 import { createCommandKeys } from './commandKeys';
 import type { Selection } from './NotebookEditor';
+import { findCell, useResultInView } from './useResultInView';
 
 /** As many as fill a large screen. The others follow while the person reads. */
 const FIRST_CELLS = 16;
@@ -25,7 +26,7 @@ export function CellList() {
   useEffect(() => {
     const { cellId, isEditing, byPointer } = selection;
     if (!cellId) return;
-    const cell = list.current?.querySelector<HTMLElement>(`[data-cell="${CSS.escape(cellId)}"]`);
+    const cell = list.current && findCell(list.current, cellId);
     // A click on a control of another place keeps the keyboard there.
     const focused = document.activeElement;
     // A page that nobody turned to must not take the keyboard.
@@ -42,6 +43,7 @@ export function CellList() {
     if (!byPointer) cell.scrollIntoView({ block: 'nearest' });
     broughtIntoView.current = selection;
   }, [selection, cells, count]);
+  useResultInView(list, selection);
 
   const onKeyDown = (event: KeyboardEvent) => {
     const target = event.target as Element;

@@ -13,6 +13,8 @@ export interface Selection {
   cursor?: 'start' | 'end';
   /** The cell was clicked: nothing may move under the pointer. */
   byPointer?: true;
+  /** The cell that was run on the way here: its result comes into view, too. */
+  ran?: string;
 }
 
 /** What can be done with the cells, and which one has the keyboard. */
@@ -58,8 +60,14 @@ export class NotebookEditor {
 
   /** Each text takes back its own changes: those of another one could be out of sight. It outlives the cell's editor. */
   historyOf(cell: NotebookCell): UndoManager {
-    const history = this.#histories.get(cell) ?? new UndoManager(cell.ysource);
+    const known = this.#histories.get(cell);
+    if (known) return known;
+    const history = new UndoManager(cell.ysource);
     this.#histories.set(cell, history);
+    cell.ysource.observe(({ delta }) => {
+      // However fast somebody writes, a step ends at a new line.
+      if (delta.some(({ insert }) => typeof insert === 'string' && insert.includes('\n'))) history.stopCapturing();
+    });
     return history;
   }
 
@@ -79,7 +87,7 @@ export class NotebookEditor {
 
   readonly select = (selection: Selection): void => {
     const { cellId, isEditing } = this.#selection;
-    if (cellId === selection.cellId && isEditing === selection.isEditing) return;
+    if (cellId === selection.cellId && isEditing === selection.isEditing && !selection.ran) return;
     this.#selection = selection;
     this.#notify();
   };
@@ -120,6 +128,7 @@ export class NotebookEditor {
     if (then === 'stay') this.select({ cellId: cell.id, isEditing: false });
     else if (then === 'insert' || isLast) this.insert(1, { isEditing: true });
     else this.move(1);
+    this.select({ ...this.#selection, ran: cell.id });
   }
 
   runAll(): void {

@@ -103,6 +103,17 @@ test('a text takes back its own changes, and none of another one', () => {
   expect(shown()).toBe('>a! b');
 });
 
+test('however fast a text is written, each line is taken back by itself', () => {
+  const { editor } = open('');
+  const cell = editor.getCells()[0]!;
+  const history = editor.historyOf(cell);
+  for (const letter of 'a = 1\nb = 2\nc') cell.ysource.insert(cell.ysource.length, letter);
+  history.undo();
+  expect(cell.source).toBe('a = 1\nb = 2');
+  history.undo();
+  expect(cell.source).toBe('a = 1');
+});
+
 test('of two cells that change places the running one stays what it is, else the chosen one', () => {
   const { editor, running, shown } = open('a', 'b');
   const chosen = editor.getCells()[0];
