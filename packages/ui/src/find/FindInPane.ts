@@ -1,6 +1,7 @@
 import {
   findIgnoreSelector,
-  findTextRanges,
+  findInBlocks,
+  isDistant,
   pickActiveMatch,
   readSelectionSeed,
   scrollRangeIntoView,
@@ -26,6 +27,9 @@ const settlingMilliseconds = 3000;
 /** What is laid out only now, above the match, would push it out of view. So it is held where it is for this long. */
 const holdingMilliseconds = 1000;
 
+/** So long a search goes on before it lets others have their turn. */
+const sliceMilliseconds = 8;
+
 const otherMatchesHighlight = 'vorn-find';
 const currentMatchHighlight = 'vorn-find-active';
 
@@ -44,7 +48,11 @@ function paintHighlights({ matches, activeIndex }: FindState): void {
   if (!('highlights' in CSS)) return;
   if (matches.length === 0) return clearHighlights();
   const current = matches[activeIndex];
-  CSS.highlights.set(otherMatchesHighlight, new Highlight(...matches.filter((match) => match !== current)));
+  const others = new Highlight();
+  for (const match of matches) {
+    if (match !== current && !isDistant(match.startContainer.parentElement)) others.add(match);
+  }
+  CSS.highlights.set(otherMatchesHighlight, others);
   if (current) CSS.highlights.set(currentMatchHighlight, new Highlight(current));
   else CSS.highlights.delete(currentMatchHighlight);
 }
@@ -156,10 +164,24 @@ export class FindInPane {
     hold();
   }
 
-  #search(): void {
-    const { query, caseSensitive, matches: before, activeIndex: indexBefore } = this.#state;
+  /** Finds all matches; nothing when the search is no longer wanted. */
+  async #findMatches(isWanted: () => boolean): Promise<readonly StaticRange[] | undefined> {
+    const { query, caseSensitive } = this.#state;
     const root = this.#findRoot();
-    const matches = root ? findTextRanges(root, query, { caseSensitive }) : noMatches;
+    const found: StaticRange[][] = [];
+    let since = performance.now();
+    for (const matches of root ? findInBlocks(root, query, { caseSensitive }) : []) {
+      if (matches.length > 0) found.push(matches);
+      if (performance.now() - since < sliceMilliseconds) continue;
+      await new Promise((resolve) => setTimeout(resolve));
+      if (!isWanted()) return undefined;
+      since = performance.now();
+    }
+    return found.flat();
+  }
+
+  #show(matches: readonly StaticRange[]): void {
+    const { matches: before, activeIndex: indexBefore } = this.#state;
     if (matches.length === 0 && before.length === 0) {
       this.#anchor = null;
       this.#scrollPending = false;
@@ -183,19 +205,26 @@ export class FindInPane {
     this.#stopFollowing = () => {};
     if (!this.#state.open) return;
 
+    let isWanted = true;
     let timer: ReturnType<typeof setTimeout> | undefined;
     let waitingSince: number | null = null;
+    let isSearching = false;
+    const search = async () => {
+      waitingSince = null;
+      isSearching = true;
+      const matches = await this.#findMatches(() => isWanted);
+      isSearching = false;
+      if (!matches) return;
+      this.#show(matches);
+      if (waitingSince !== null) request();
+    };
     const request = () => {
       waitingSince ??= performance.now();
+      // The content has changed again before all of it was searched. That comes next.
+      if (isSearching) return;
       const longest = longestWaitMilliseconds - (performance.now() - waitingSince);
       clearTimeout(timer);
-      timer = setTimeout(
-        () => {
-          waitingSince = null;
-          this.#search();
-        },
-        Math.max(0, Math.min(restMilliseconds, longest)),
-      );
+      timer = setTimeout(() => void search(), Math.max(0, Math.min(restMilliseconds, longest)));
     };
     const observer = new MutationObserver((records) => {
       if (!records.every(isFindsOwn)) request();
@@ -208,6 +237,7 @@ export class FindInPane {
 
     this.#stopFollowing = () => {
       for (const type of ['wheel', 'pointerdown']) removeEventListener(type, leave, { capture: true });
+      isWanted = false;
       clearTimeout(timer);
       observer.disconnect();
     };

@@ -83,6 +83,23 @@ test('the current match stays the same when its text is drawn anew', async () =>
   await expect.element(status).toHaveTextContent('Match 2 of 3');
 });
 
+test('words that stand for distant content are counted and gone to, and not painted where nobody sees them', async () => {
+  await render(
+    <FindScope qaPrefix="chat">
+      <p>word</p>
+      <p>word</p>
+      <p data-find-distant="">word and word</p>
+    </FindScope>,
+  );
+  await pressFind();
+  await field.fill('word');
+  await expect.element(status).toHaveTextContent('Match 1 of 4');
+  expect(highlighted('vorn-find')).toEqual(['word']);
+  await userEvent.keyboard('{Shift>}{Enter}{/Shift}');
+  await expect.element(status).toHaveTextContent('Match 4 of 4');
+  expect(highlighted('vorn-find-active')).toEqual(['word']);
+});
+
 test('what is found stays in view when more is laid out above it', async () => {
   const { container } = await render(
     <FindScope qaPrefix="chat">

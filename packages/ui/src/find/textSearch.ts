@@ -5,13 +5,19 @@ const ignoredSelector = "[aria-hidden='true'], [data-find-ignore], .sr-only";
 
 export const findIgnoreSelector = '[data-find-ignore]';
 
+/**
+ * Words that stand for content far from the view, until that is drawn. They are found like any others, but nobody asks
+ * how they look: the browser would lay out all of them for an answer.
+ */
+export const isDistant = (element: Element | null): boolean => element?.hasAttribute('data-find-distant') === true;
+
 /** Elements that do not part the text around them. */
 const inlineTags = new Set(
   'A ABBR B BDI BDO CITE CODE DATA DEL DFN EM I INS KBD MARK Q S SAMP SMALL SPAN STRONG SUB SUP TIME U VAR'.split(' '),
 );
 
 /** A run of text within which a match may lie: the text nodes of one block that follow each other. */
-export interface TextSegment {
+interface TextSegment {
   text: string;
   nodes: Text[];
   /** For each node: where its part begins in `text`. */
@@ -21,6 +27,7 @@ export interface TextSegment {
 }
 
 function isSearchable(element: Element): boolean {
+  if (isDistant(element)) return true;
   return (
     element.tagName !== 'SCRIPT' &&
     element.tagName !== 'STYLE' &&
@@ -29,9 +36,8 @@ function isSearchable(element: Element): boolean {
   );
 }
 
-export function collectSearchableTextNodes(root: Element): Text[] {
+function* searchableTextNodes(root: Element): Generator<Text> {
   const verdicts = new Map<Element, boolean>();
-  const nodes: Text[] = [];
   const walker = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
   while (walker.nextNode()) {
     const node = walker.currentNode as Text;
@@ -39,9 +45,8 @@ export function collectSearchableTextNodes(root: Element): Text[] {
     if (!parent || node.data === '') continue;
     const verdict = verdicts.get(parent) ?? isSearchable(parent);
     verdicts.set(parent, verdict);
-    if (verdict) nodes.push(node);
+    if (verdict) yield node;
   }
-  return nodes;
 }
 
 function blockOf(node: Text): Element | null {
@@ -50,18 +55,17 @@ function blockOf(node: Text): Element | null {
   return element;
 }
 
-export function buildFindTextIndex(root: Element, caseSensitive: boolean): TextSegment[] {
-  const segments: TextSegment[] = [];
+function* textSegments(root: Element, caseSensitive: boolean): Generator<TextSegment> {
   let block: Element | null | undefined;
   let segment: TextSegment = { text: '', nodes: [], starts: [], shifts: [], offsets: [] };
   let afterSpace = true;
 
-  for (const node of collectSearchableTextNodes(root)) {
+  for (const node of searchableTextNodes(root)) {
     const nodeBlock = blockOf(node);
     if (nodeBlock !== block) {
+      yield segment;
       block = nodeBlock;
       segment = { text: '', nodes: [], starts: [], shifts: [], offsets: [] };
-      segments.push(segment);
       afterSpace = true;
     }
     const folded = foldText(node.data, caseSensitive, afterSpace);
@@ -72,7 +76,7 @@ export function buildFindTextIndex(root: Element, caseSensitive: boolean): TextS
     segment.offsets.push(folded.offsets);
     segment.text += folded.text;
   }
-  return segments;
+  yield segment;
 }
 
 /** Where a unit of the segment's text stands in the document, looked for from `fromNode` on. */
@@ -109,21 +113,28 @@ function segmentRanges(segment: TextSegment, query: string): StaticRange[] {
   return ranges;
 }
 
-/**
- * Every place where the query stands, in document order. A match never reaches from one block into the next. Live ranges
- * would be moved with every change of the document: with 20,000 of them a long chat stands still for 20 seconds.
- */
-export function findTextRanges(
-  root: Element,
-  query: string,
-  { caseSensitive = false }: { caseSensitive?: boolean } = {},
-): StaticRange[] {
-  const folded = foldFindQuery(query, caseSensitive);
-  if (folded === '' || folded === ' ') return [];
-  return buildFindTextIndex(root, caseSensitive).flatMap((segment) => segmentRanges(segment, folded));
+interface FindOptions {
+  caseSensitive?: boolean;
 }
 
-/** The range as the browser can measure it, also when its text has become shorter since. */
+/**
+ * Every place where the query stands, in document order, a block of text at a time: a long chat takes longer than a
+ * frame. A match never reaches from one block into the next. Live ranges would be moved with every change of the
+ * document: with 20,000 of them a long chat stands still for 20 seconds.
+ */
+export function* findInBlocks(
+  root: Element,
+  query: string,
+  { caseSensitive = false }: FindOptions = {},
+): Generator<StaticRange[]> {
+  const folded = foldFindQuery(query, caseSensitive);
+  if (folded === '' || folded === ' ') return;
+  for (const segment of textSegments(root, caseSensitive)) yield segmentRanges(segment, folded);
+}
+
+export const findTextRanges = (root: Element, query: string, options?: FindOptions): StaticRange[] =>
+  [...findInBlocks(root, query, options)].flat();
+
 export function liveRange({ startContainer, startOffset, endContainer, endOffset }: AbstractRange): Range {
   const range = document.createRange();
   const within = (node: Node, offset: number) =>
@@ -139,15 +150,21 @@ export function pickActiveMatch(matches: readonly AbstractRange[], anchor: Abstr
   if (!anchor) return 0;
   const start = liveRange(anchor);
   start.collapse(true);
-  const index = matches.findIndex(({ startContainer, startOffset }) => {
+  const isBefore = ({ startContainer, startOffset }: AbstractRange) => {
     try {
-      return start.comparePoint(startContainer, startOffset) >= 0;
+      return start.comparePoint(startContainer, startOffset) < 0;
     } catch {
       // The anchor's text has left the document.
       return false;
     }
-  });
-  return Math.max(index, 0);
+  };
+  let [first, end] = [0, matches.length];
+  while (first < end) {
+    const middle = (first + end) >> 1;
+    if (isBefore(matches[middle] as AbstractRange)) first = middle + 1;
+    else end = middle;
+  }
+  return first % matches.length;
 }
 
 const scrollingOverflow = new Set(['auto', 'scroll']);

@@ -1,16 +1,6 @@
 import { type ThreadMessage, ThreadPrimitive, useAui, useAuiState, useThreadViewportStore } from '@assistant-ui/react';
 import { useIsFindOpen } from '@vorn/ui';
-import {
-  memo,
-  useCallback,
-  useDeferredValue,
-  useEffect,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-  useSyncExternalStore,
-} from 'react';
+import { memo, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { EditMessageComposer } from '../../actions/EditMessageComposer';
 import { registerChunk } from '../../common/chunksInPage';
 import { threadMessageText } from '../../runtime/messages/messageContent';
@@ -49,7 +39,6 @@ interface ChunkProps extends Transcript {
   chunk: MessageChunk;
   /** Where the messages begin that are always drawn. */
   tailStart: number;
-  /** The search in the transcript finds what is in the page. */
   isSearched: boolean;
 }
 
@@ -75,6 +64,7 @@ const Chunk = memo(function Chunk({ chunk, tailStart, isSearched, store, message
   const distantMessage = (id: string, message: ThreadMessage | undefined) => (
     <div
       data-slot="aui_message-placeholder"
+      data-find-distant=""
       data-message-id={id}
       data-role={message?.role}
       // About as high as the message with its buttons, until that is known. The words of a prompt stand where they will be.
@@ -155,15 +145,31 @@ function useTranscript(): Transcript {
   return transcript;
 }
 
+/** The search in the transcript finds what is in the page: so many more chunks come into it with each frame. */
+const SEARCHED_STEP = 4;
+
+/** How many of the last chunks are in the page because somebody searches. */
+function useSearchedChunks(count: number): number {
+  const wanted = useIsFindOpen() ? count : 0;
+  const [searched, setSearched] = useState(0);
+  useEffect(() => {
+    if (searched === wanted) return undefined;
+    const next =
+      searched < wanted ? Math.min(wanted, searched + SEARCHED_STEP) : Math.max(wanted, searched - SEARCHED_STEP);
+    const frame = requestAnimationFrame(() => setSearched(next));
+    return () => cancelAnimationFrame(frame);
+  }, [searched, wanted]);
+  return searched;
+}
+
 /** The messages of a chat, of which there may be thousands. Those near the person's place in it are alive. */
 export function WindowedMessageList() {
   const [idsOf] = useState(createIdList);
   const [chunksOf] = useState(createChunker);
   const transcript = useTranscript();
   const ids = useAuiState(({ thread }) => idsOf(earlierMessagesOf(thread), thread.messages));
-  // Thousands of messages come into the page, and the find bar waits for none of them.
-  const isSearched = useDeferredValue(useIsFindOpen());
   const chunks = useMemo(() => chunksOf(ids), [chunksOf, ids]);
+  const searched = useSearchedChunks(chunks.length);
   useEffect(transcript.store.schedule, [transcript, chunks]);
   useRevertPlace(ids);
   const aui = useAui();
@@ -173,12 +179,12 @@ export function WindowedMessageList() {
     transcript.store.mountAtFirst(lastToFill(aui.thread().getState().messages, window.innerHeight));
   }
   const tailStart = ids.length - TAIL;
-  return chunks.map((chunk) => (
+  return chunks.map((chunk, index) => (
     // Only the last two can hold messages of the end.
     <Chunk
       key={chunk.key}
       chunk={chunk}
-      isSearched={isSearched}
+      isSearched={index >= chunks.length - searched}
       tailStart={Math.max(chunk.start, Math.min(tailStart, chunk.start + chunk.ids.length))}
       {...transcript}
     />
