@@ -10,7 +10,7 @@ import { chromium } from 'playwright-core';
 import { measureEditor } from './benchmarkEditor.mjs';
 import { measurePages } from './benchmarkPages.mjs';
 import { measureTerminals } from './benchmarkTerminals.mjs';
-import { measureWork, memoryOf } from './benchmarkWork.mjs';
+import { measureChats, measureStreams, measureWork, memoryOf } from './benchmarkWork.mjs';
 import { root, stop as fail } from './lib.mjs';
 import { setUp } from './setup.mjs';
 
@@ -92,13 +92,18 @@ async function openProgram() {
     if (program.exitCode !== null) fail(problem);
     await delay(10);
   }
-  const browser = await chromium.connectOverCDP(readFileSync(door, 'utf8'));
+  let browser;
+  const enter = async () => {
+    browser = await chromium.connectOverCDP(readFileSync(door, 'utf8'));
+    return browser.contexts()[0].pages()[0];
+  };
+  const leave = () => browser.close();
   const stop = async () => {
-    await browser.close();
+    await leave();
     program.kill('SIGTERM');
     await ended;
   };
-  return { page: browser.contexts()[0].pages()[0], pid: program.pid, startedAt, stop };
+  return { page: await enter(), pid: program.pid, startedAt, stop, enter, leave };
 }
 
 /** Milliseconds from the start to the window's frame, and to a composer that takes words. */
@@ -126,9 +131,9 @@ async function createWorkspace(page) {
 }
 
 async function inProgram(measure) {
-  const { page, pid, stop } = await openProgram();
+  const { page, pid, stop, ...door } = await openProgram();
   try {
-    return await measure(page, pid);
+    return await measure(page, pid, door);
   } finally {
     await stop();
   }
@@ -216,4 +221,22 @@ console.log(
   `  ${slowKeys} of ${keys.length} letters took longer than 16 ms; 95 of 100 show within ${middleOf(keys, 0.95)} ms.`,
 );
 console.log(`  The program takes (MB) ${besideEmpty(memory, 'memory')}.`);
+
+const chats = await inProgram(measureChats);
+const besideShort = (name) =>
+  `${Math.round(chats.long[name])} ms, ${(chats.long[name] / chats.short[name]).toFixed(1)} times as long as with 300`;
+console.log('A chat of 4,000 messages:');
+console.log(`  It opens first after ${besideShort('opened')}.`);
+console.log(`  The slowest of the letters right after that shows after ${besideShort('letter')}.`);
+console.log(`  A search shows its first count after ${besideShort('found')}.`);
+console.log(`  The longest frame is held for ${besideShort('longestFrame')}.`);
+
+const streams = await inProgram(measureStreams);
+console.log(`While eight agents write for ${streams.minutes} minutes:`);
+console.log(
+  `  95 of 100 letters show within ${middleOf(streams.keys, 0.95)} ms; within ${middleOf(streams.quiet, 0.95)} ms before.`,
+);
+console.log(
+  `  The window's page grows from ${streams.early} to ${streams.late} MB. Loaded anew it takes ${streams.anew} MB.`,
+);
 rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 });

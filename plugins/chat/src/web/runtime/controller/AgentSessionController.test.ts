@@ -70,13 +70,13 @@ function createServer(count: number) {
   return { server, open, ...open() };
 }
 
-it('shows the newest messages at once and the older ones when they come', async () => {
-  const { controller, shownIds } = createServer(120);
+it('shows the newest messages at once and the older ones piece by piece', async () => {
+  const { server, controller, shownIds } = createServer(620);
   await controller.load();
   expect(shownIds()).toHaveLength(50);
-  expect(shownIds()[0]).toBe('msg_0071');
-  await vi.waitFor(() => expect(shownIds()).toHaveLength(120));
-  expect(shownIds()[0]).toBe('msg_0001');
+  expect(shownIds()[0]).toBe('msg_0571');
+  await vi.waitFor(() => expect(controller.getState().olderHistory).toEqual({ type: 'complete' }));
+  expect(shownIds()).toEqual(server.messages.map(({ info }) => info.id));
 });
 
 it('shows what it has read when the stream begins meanwhile, and then what was missed', async () => {

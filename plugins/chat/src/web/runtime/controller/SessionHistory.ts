@@ -9,6 +9,8 @@ import { toSessionEvent } from './toSessionEvent';
 import { whenIdle } from './whenIdle';
 
 const PAGE_SIZE = 50;
+/** Of what is older, so much comes at once: the window stands still while it takes in thousands of messages. */
+const PIECE_SIZE = 200;
 const ALL_MESSAGES = 1_000_000;
 const THROWING = { throwOnError: true } as const;
 const partIdOf = ({ properties: { part, partID } }: AgentEvent): unknown => (isRecord(part) ? part.id : partID);
@@ -102,7 +104,7 @@ export class SessionHistory {
       const revertPoint = session?.revert?.messageID;
       if (cursor && revertPoint && (!firstId || revertPoint <= firstId)) {
         // What is visible ends before this page: without the older messages there would be nothing to show.
-        messages = [...(await this.#fetchOlder(cursor)), ...messages];
+        messages = [...(await this.#fetchBefore(cursor, ALL_MESSAGES)).messages, ...messages];
         if (epoch !== this.#epoch) return;
         cursor = undefined;
       }
@@ -155,20 +157,28 @@ export class SessionHistory {
   }
 
   async #readOlder(cursor: string, boundaryId: string | undefined, epoch: number): Promise<void> {
-    await whenIdle();
-    if (epoch !== this.#epoch) return;
     const { dispatch } = this.#records;
+    let next: string | undefined = cursor;
+    let boundary = boundaryId;
     try {
-      const messages = await this.#fetchOlder(cursor);
-      if (epoch === this.#epoch) dispatch({ type: 'history.prepended', messages, boundaryId });
+      while (next) {
+        await whenIdle();
+        if (epoch !== this.#epoch) return;
+        const piece = await this.#fetchBefore(next, PIECE_SIZE);
+        if (epoch !== this.#epoch) return;
+        const { messages } = piece;
+        next = messages.length > 0 ? piece.next : undefined;
+        dispatch({ type: 'history.prepended', messages, boundaryId: boundary, isPiece: next !== undefined });
+        boundary = messages[0]?.info.id;
+      }
     } catch (error) {
       if (epoch === this.#epoch) dispatch({ type: 'history.olderFailed', error });
     }
   }
 
-  async #fetchOlder(before: string): Promise<AgentMessage[]> {
+  async #fetchBefore(before: string, limit: number): Promise<{ messages: AgentMessage[]; next: string | undefined }> {
     const { sessionId: sessionID } = this.#records;
-    const answer = await this.#client.session.messages({ sessionID, limit: ALL_MESSAGES, before }, THROWING);
-    return answer.data ?? [];
+    const { data, response } = await this.#client.session.messages({ sessionID, limit, before }, THROWING);
+    return { messages: data ?? [], next: response.headers.get('X-Next-Cursor') || undefined };
   }
 }

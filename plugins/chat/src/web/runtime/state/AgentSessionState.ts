@@ -51,7 +51,13 @@ export type SessionEvent =
       messages: readonly AgentMessage[];
       olderHistory: OlderHistory;
     }
-  | { type: 'history.prepended'; messages: readonly AgentMessage[]; boundaryId?: string }
+  | {
+      type: 'history.prepended';
+      messages: readonly AgentMessage[];
+      boundaryId?: string | undefined;
+      /** Still older ones are to come. */
+      isPiece: boolean;
+    }
   | { type: 'history.olderFailed'; error: unknown }
   | { type: 'history.failed'; error: unknown }
   | { type: 'run.cancelling' | 'run.reverting' | 'session.idle' }

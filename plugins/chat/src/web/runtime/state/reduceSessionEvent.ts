@@ -1,6 +1,6 @@
 import { replaceEqualDeep } from '@tanstack/react-query';
 import type { AgentMessage, AgentMessageInfo, AgentPart } from '@vorn/agent-client';
-import type { AgentSessionState, SessionEvent, SessionMessage } from './AgentSessionState';
+import type { AgentSessionState, OlderHistory, SessionEvent, SessionMessage } from './AgentSessionState';
 import { noteGrowth } from './growth';
 import { toSessionMessages, withChangedMessage } from './SessionMessages';
 
@@ -56,13 +56,17 @@ function applyPage(
 
 function prependHistory(
   state: AgentSessionState,
-  { messages, boundaryId }: Extract<SessionEvent, { type: 'history.prepended' }>,
+  { messages, boundaryId, isPiece }: Extract<SessionEvent, { type: 'history.prepended' }>,
 ): AgentSessionState {
   const boundary = boundaryId === undefined ? undefined : state.messagesById.get(boundaryId);
   const known = [...state.messagesById.values()];
   const later = boundary ? known.filter((message) => compareMessages(message, boundary) >= 0) : known;
   const older = messages.map((message) => recordOf(state, message));
-  return { ...state, ...inOrder([...older, ...later]), olderHistory: { type: 'complete' } };
+  const [first] = older;
+  // What was known before the piece stays visible until it has been read again.
+  const earlier = isPiece && first ? known.filter((message) => compareMessages(message, first) < 0) : [];
+  const olderHistory: OlderHistory = { type: isPiece ? 'loading' : 'complete' };
+  return { ...state, ...inOrder([...earlier, ...older, ...later]), olderHistory };
 }
 
 // --- messages and parts -------------------------------------------------------------------------------------------
