@@ -132,6 +132,7 @@ export {
   type PluginStorage,
   type ProtocolHandler,
 } from './sdk/hostServices';
+export { requireObject } from './sdk/requireObject';
 export { createCallerGuard } from './sdk/createCallerGuard';
 export { onceInPhase } from './sdk/onceInPhase';
 /** @public */

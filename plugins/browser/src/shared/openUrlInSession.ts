@@ -1,4 +1,4 @@
-import { objectRef, type PluginSdk } from '@vorn/kernel';
+import { objectRef, type PluginSdk, requireObject } from '@vorn/kernel';
 import { type Pane, panesObject, urlType } from '@vorn/plugin-work-sessions/contracts';
 import { normalizeWebUrl, pagesObject, withoutSignIn } from '../contracts';
 
@@ -8,8 +8,7 @@ export async function openUrlInSession(
   workSessionId: string,
   text: string,
 ): Promise<{ pane: Pane; url: string }> {
-  const panes = domainObjects.get(panesObject);
-  if (!panes) throw new Error("The session's panes are unavailable.");
+  const panes = requireObject(domainObjects, panesObject, "The session's panes are unavailable.");
   const address = normalizeWebUrl(text);
   const url = withoutSignIn(address);
   const pane = await panes.methods.openObject({ workSessionId, ref: objectRef(urlType, url) });

@@ -1,4 +1,4 @@
-import { definePlugin, type PluginEntry, type PluginSdk, trackEvent } from '@vorn/kernel';
+import { definePlugin, type PluginEntry, type PluginSdk, requireObject, trackEvent } from '@vorn/kernel';
 import { navigationObject } from '@vorn/plugin-shell/contracts';
 import { condaObject, condaRuntimeObject, environmentsPlugin, ENVIRONMENTS_SETTINGS_SECTION } from '../contracts';
 import { createCondaOperations } from './bridge/condaOperations';
@@ -46,8 +46,7 @@ function offerToAgent(sdk: PluginSdk): void {
     conda: conda.methods,
     track: (event, data) => trackEvent(sdk, event, data),
     async openSettings() {
-      const navigation = domainObjects.get(navigationObject);
-      if (!navigation) throw new Error('The settings cannot be opened now.');
+      const navigation = requireObject(domainObjects, navigationObject, 'The settings cannot be opened now.');
       await navigation.methods.openSettings({ section: ENVIRONMENTS_SETTINGS_SECTION });
     },
   });

@@ -1,4 +1,4 @@
-import type { PluginSdk } from '@vorn/kernel';
+import { type PluginSdk, requireObject } from '@vorn/kernel';
 import { defineTool } from '@vorn/plugin-core/contracts';
 import {
   panesObject,
@@ -30,8 +30,7 @@ export const createChangesTool = (sdk: Pick<PluginSdk, 'domainObjects'>) =>
           'Opening Changes requires an originating Vorn chat session; visual focus is never used to pick the chat.',
         );
       }
-      const panes = sdk.domainObjects.get(panesObject);
-      if (!panes) throw new Error("The session's panes are unavailable.");
+      const panes = requireObject(sdk.domainObjects, panesObject, "The session's panes are unavailable.");
       const folders = changeToolFolders(sdk, workSessionId);
       if (folders.length === 0) throw new Error('This chat has no workspace folders, so it has no changes to show.');
 

@@ -1,4 +1,4 @@
-import { definePlugin, KernelError, type PluginEntry, whenEnvironmentReady } from '@vorn/kernel';
+import { definePlugin, type PluginEntry, requireObject, whenEnvironmentReady } from '@vorn/kernel';
 import { mcpServerPoint, modelsObject, serverObject, ZUDOVUZ_MCP_SERVER } from '@vorn/plugin-core/contracts';
 import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { marketplaceObject } from '../contracts';
@@ -11,9 +11,7 @@ export function createMarketplaceMainPlugin(options: Partial<MarketplaceServiceO
       const { domainObjects, extensions, logger } = sdk;
       const service = createMarketplaceService({
         async connect() {
-          const server = domainObjects.get(serverObject);
-          if (!server) throw new KernelError('UNAVAILABLE', 'Vorn Server is unavailable.');
-          return server.methods.connect();
+          return requireObject(domainObjects, serverObject, 'Vorn Server is unavailable.').methods.connect();
         },
         reload: async () => domainObjects.get(modelsObject)?.methods.reload(),
         workspaces: () => domainObjects.get(workspacesObject)?.getState().workspaces ?? [],

@@ -2,7 +2,7 @@ import { constants } from 'node:fs';
 import { access, lstat, rename, stat } from 'node:fs/promises';
 import { basename, dirname, join, posix } from 'node:path';
 import { createGitClient } from '@vorn/git-client';
-import { KernelError, kernelTrashObject, type PluginSdk, whenEnvironmentReady } from '@vorn/kernel';
+import { KernelError, kernelTrashObject, type PluginSdk, requireObject, whenEnvironmentReady } from '@vorn/kernel';
 import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { documentsObject, type FileLinkResolution } from '../../contracts';
 import type { EditorLauncher } from '../editors/createEditorLauncher';
@@ -25,8 +25,7 @@ export function provideDocuments(sdk: PluginSdk, editors: EditorLauncher) {
   const git = createGitClient({ logger: sdk.logger });
 
   async function authorize(folder: string): Promise<void> {
-    const workspaces = sdk.domainObjects.get(workspacesObject);
-    if (!workspaces) throw new KernelError('UNAVAILABLE', 'Workspaces are unavailable.');
+    const workspaces = requireObject(sdk.domainObjects, workspacesObject, 'Workspaces are unavailable.');
     const { allowed } = await workspaces.methods.authorize({ path: folder, rule: 'folder' });
     if (!allowed) throw new KernelError('VALIDATION', 'Workspace directory is not registered.');
   }
@@ -117,8 +116,7 @@ export function provideDocuments(sdk: PluginSdk, editors: EditorLauncher) {
         renameEntry(workspaceDirectory, checkRelativePath(relativePath), newName),
       ),
       trash: within(async ({ workspaceDirectory, relativePath }) => {
-        const trash = sdk.domainObjects.get(kernelTrashObject);
-        if (!trash) throw new KernelError('UNAVAILABLE', 'Moving files to the trash is unavailable.');
+        const trash = requireObject(sdk.domainObjects, kernelTrashObject, 'Moving files to the trash is unavailable.');
         const path = resolveEntry(workspaceDirectory, relativePath);
         await refuseOutside(workspaceDirectory, dirname(path));
         await trash.methods.moveToTrash({ path });

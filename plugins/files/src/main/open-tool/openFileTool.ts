@@ -1,4 +1,4 @@
-import { messageOf, type PluginSdk } from '@vorn/kernel';
+import { messageOf, type PluginSdk, requireObject } from '@vorn/kernel';
 import { defineTool } from '@vorn/plugin-core/contracts';
 import {
   panesObject,
@@ -34,8 +34,7 @@ export const createOpenFileTool = (sdk: PluginSdk, { existingPaths }: FileChecks
           'Opening files requires an originating Vorn chat session; visual focus is never used to pick the chat.',
         );
       }
-      const panes = sdk.domainObjects.get(panesObject);
-      if (!panes) throw new Error("The session's panes are unavailable.");
+      const panes = requireObject(sdk.domainObjects, panesObject, "The session's panes are unavailable.");
 
       // Outside of a workspace a session has a directory, but nobody has opened that to the agent.
       const hasWorkspace = sdk.domainObjects.get(workSessionsObject)?.lookup(workSessionId)?.workspaceId;

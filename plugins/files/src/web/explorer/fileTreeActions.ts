@@ -1,3 +1,4 @@
+import { requireObject } from '@vorn/kernel';
 import { runAction, showToast } from '@vorn/plugin-shell/contracts';
 import { fileType, paneKindPoint, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import {
@@ -28,9 +29,7 @@ export function createFileTreeActions(
   workspaceDirectory: string,
 ): FileTreeActions {
   const documents = () => {
-    const object = sdk.domainObjects.get(documentsObject);
-    if (!object) throw new Error('Files are unavailable.');
-    return object.methods;
+    return requireObject(sdk.domainObjects, documentsObject, 'Files are unavailable.').methods;
   };
   const absolute = (relativePath: string) => joinWorkspacePath(workspaceDirectory, relativePath);
   const panesBelow = (path: string) =>

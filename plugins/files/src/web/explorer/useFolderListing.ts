@@ -1,4 +1,5 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { requireObject } from '@vorn/kernel';
 import { pathGlob, watchFileChanges } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect, useState } from 'react';
 import { documentsObject, type FileTreeList } from '../../contracts';
@@ -14,9 +15,7 @@ const LONG = { structuralSharing: false } as const;
 export function useFolderListing(folder: string, tree: ExplorerTree) {
   const { sdk, queries } = useFilesServices();
   const documents = () => {
-    const object = sdk.domainObjects.get(documentsObject);
-    if (!object) throw new Error('Files are unavailable.');
-    return object.methods;
+    return requireObject(sdk.domainObjects, documentsObject, 'Files are unavailable.').methods;
   };
   const workspaceDirectory = folder;
   const [openLinks, setOpenLinks] = useState(tree.openLinks);

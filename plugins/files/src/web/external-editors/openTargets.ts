@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { messageOf } from '@vorn/kernel';
+import { messageOf, requireObject } from '@vorn/kernel';
 import { storedValue, useContextKey, useDomainObject, useValue } from '@vorn/kernel/react';
 import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { useState } from 'react';
@@ -29,8 +29,7 @@ const inTableOrder = (ids: readonly ExternalEditorId[]): ExternalEditorId[] =>
 export const externalEditorsQuery = ({ domainObjects }: Pick<FilesServices['sdk'], 'domainObjects'>) => ({
   queryKey: ['vorn.files', 'external-editors'],
   async queryFn() {
-    const documents = domainObjects.get(documentsObject);
-    if (!documents) throw new Error('Files are unavailable.');
+    const documents = requireObject(domainObjects, documentsObject, 'Files are unavailable.');
     return inTableOrder((await documents.methods.listExternalEditors()).editors);
   },
   staleTime: Infinity,

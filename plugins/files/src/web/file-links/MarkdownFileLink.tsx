@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
+import { requireObject } from '@vorn/kernel';
 import { useContributions } from '@vorn/kernel/react';
 import { runAction } from '@vorn/plugin-shell/contracts';
 import {
@@ -68,9 +69,10 @@ async function findFiles({ sdk, queries }: FileLinkServices, { workspaceDirector
   const { paths, truncated } = await queries.fetchQuery({
     queryKey: ['vorn.files', 'resolve-file-link', workspaceDirectory, relativePath],
     async queryFn() {
-      const documents = sdk.domainObjects.get(documentsObject);
-      if (!documents) throw new Error('Files are unavailable.');
-      return documents.methods.resolveFileLink({ workspaceDirectory, relativePath });
+      return requireObject(sdk.domainObjects, documentsObject, 'Files are unavailable.').methods.resolveFileLink({
+        workspaceDirectory,
+        relativePath,
+      });
     },
     staleTime: FRESH_MS,
   });

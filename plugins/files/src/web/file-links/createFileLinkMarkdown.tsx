@@ -1,3 +1,4 @@
+import { requireObject } from '@vorn/kernel';
 import type { MarkdownExtensionImplementation } from '@vorn/plugin-chat/contracts';
 import type { MarkdownComponents, MarkdownExtension } from '@vorn/ui';
 import { type ComponentType, createElement } from 'react';
@@ -40,9 +41,7 @@ export function createFileLinkMarkdown(options: FileLinkOptions, services: FileL
 
 export function createExistenceBatcher({ domainObjects }: Pick<FilesServices['sdk'], 'domainObjects'>) {
   return new FileExistenceBatcher(async (input) => {
-    const documents = domainObjects.get(documentsObject);
-    if (!documents) throw new Error('Files are unavailable.');
-    return documents.methods.existingPaths(input);
+    return requireObject(domainObjects, documentsObject, 'Files are unavailable.').methods.existingPaths(input);
   });
 }
 

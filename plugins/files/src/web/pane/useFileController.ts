@@ -1,4 +1,4 @@
-import type { DomainObjectHandle } from '@vorn/kernel';
+import { requireObject } from '@vorn/kernel';
 import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect, useState } from 'react';
 import { documentsObject, openFilesObject } from '../../contracts';
@@ -8,10 +8,7 @@ import { useFilesServices } from '../services';
 import type { FileViewPaneProps } from './FileView';
 import type { PaneTarget } from './paneLocation';
 
-function requireObject<Handle extends DomainObjectHandle>(handle: Handle | null): Handle {
-  if (!handle) throw new Error('Files are unavailable.');
-  return handle;
-}
+const UNAVAILABLE = 'Files are unavailable.';
 
 /** Whether a pane's file was shown as what it means, or as its source. */
 const looks = new PaneMemory<Pick<FileDocument, 'selectedPath' | 'rendered'>>(100);
@@ -21,8 +18,8 @@ export function useFileController({ workSessionId, pane, target }: FileViewPaneP
   const { sdk, registry } = useFilesServices();
   const [controller] = useState(() => {
     const address = { workSessionId, paneId: pane.id };
-    const documents = () => requireObject(sdk.domainObjects.get(documentsObject)).methods;
-    const openFiles = () => requireObject(sdk.domainObjects.get(openFilesObject)).methods;
+    const documents = () => requireObject(sdk.domainObjects, documentsObject, UNAVAILABLE).methods;
+    const openFiles = () => requireObject(sdk.domainObjects, openFilesObject, UNAVAILABLE).methods;
     const created = new FileDocumentController(
       {
         saves: registry.savesOf(workSessionId, pane.id),

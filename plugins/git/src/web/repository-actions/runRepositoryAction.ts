@@ -1,5 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query';
-import { type DomainObjectHandle, messageOf, type PluginSdk, trackEvent } from '@vorn/kernel';
+import { type DomainObjectHandle, messageOf, type PluginSdk, requireObject, trackEvent } from '@vorn/kernel';
 import { generationObject, modelsObject } from '@vorn/plugin-core/contracts';
 import { showToast } from '@vorn/plugin-shell/contracts';
 import { gitTelemetryEvents, pullRequestsObject, repositoryObject } from '../../contracts';
@@ -45,9 +45,7 @@ function createFlows(context: ActionContext, begin: (step: Step) => void) {
   const { domainObjects } = sdk;
 
   function git(): DomainObjectHandle<typeof repositoryObject>['methods'] {
-    const repository = domainObjects.get(repositoryObject);
-    if (!repository) throw new Error("Git isn't available.");
-    return repository.methods;
+    return requireObject(domainObjects, repositoryObject, "Git isn't available.").methods;
   }
   function writer() {
     const generator = textGenerator(

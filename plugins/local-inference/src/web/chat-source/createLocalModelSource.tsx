@@ -1,4 +1,4 @@
-import { KernelError, type PluginSdk } from '@vorn/kernel';
+import { KernelError, type PluginSdk, requireObject } from '@vorn/kernel';
 import { useDomainState } from '@vorn/kernel/react';
 import type { ModelSourceImplementation } from '@vorn/plugin-chat/contracts';
 import { useMemo } from 'react';
@@ -21,8 +21,7 @@ const State: ModelSourceImplementation['State'] = ({ children }) => {
 };
 
 function serverOf(domainObjects: PluginSdk['domainObjects']) {
-  const server = domainObjects.get(modelServerObject);
-  if (!server) throw new KernelError('UNAVAILABLE', 'The Local Model Server is unavailable.');
+  const server = requireObject(domainObjects, modelServerObject, 'The Local Model Server is unavailable.');
   return server;
 }
 

@@ -1,6 +1,6 @@
 import { access } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
-import { KernelError, kernelOsObject, type PluginSdk } from '@vorn/kernel';
+import { KernelError, kernelOsObject, type PluginSdk, requireObject } from '@vorn/kernel';
 import type { PathAuthorization } from '../../contracts';
 
 type Authorize = (path: string, rule: 'inside') => Promise<PathAuthorization>;
@@ -21,8 +21,7 @@ export async function revealInWorkspace(
   // A link is shown itself, not what it points at.
   const parent = await authorize(dirname(path), 'inside');
   const item = parent.allowed && parent.path !== undefined ? join(parent.path, basename(path)) : real;
-  const os = domainObjects.get(kernelOsObject);
-  if (!os) throw new KernelError('UNAVAILABLE', 'Revealing files is unavailable.');
+  const os = requireObject(domainObjects, kernelOsObject, 'Revealing files is unavailable.');
   await os.methods.showItemInFolder({ path: item });
   return { revealed: true };
 }

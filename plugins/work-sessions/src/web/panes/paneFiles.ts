@@ -1,4 +1,4 @@
-import { kernelClipboardObject, type PluginSdk } from '@vorn/kernel';
+import { kernelClipboardObject, type PluginSdk, requireObject } from '@vorn/kernel';
 import { runAction } from '@vorn/plugin-shell/contracts';
 import {
   fileType,
@@ -47,9 +47,11 @@ export async function copyPanePath(
 
 export async function revealPaneFile(sdk: Objects, path: string): Promise<void> {
   const reveal = () => {
-    const workspaces = sdk.domainObjects.get(workspacesObject);
-    if (!workspaces) throw new Error('Workspaces are unavailable.');
-    return workspaces.methods.revealInFileManager({ path });
+    return requireObject(
+      sdk.domainObjects,
+      workspacesObject,
+      'Workspaces are unavailable.',
+    ).methods.revealInFileManager({ path });
   };
   await runAction(sdk, 'Could not reveal the file', reveal, "The file manager isn't available.");
 }

@@ -4,6 +4,7 @@ import {
   KernelError,
   type PluginSdk,
   type PluginStorage,
+  requireObject,
 } from '@vorn/kernel';
 import {
   type ChatRecord,
@@ -66,9 +67,7 @@ export function provideChats(sdk: PluginSdk, options: ChatsOptions): Chats {
     published: (chatId) => chats.state.chats[chatId],
     publish,
     connect: async () => {
-      const server = domainObjects.get(serverObject);
-      if (!server) throw new KernelError('UNAVAILABLE', "The Vorn server isn't available.");
-      return server.methods.connect();
+      return requireObject(domainObjects, serverObject, "The Vorn server isn't available.").methods.connect();
     },
     clientFor,
     warn: (sentence) => logger.warn(sentence),

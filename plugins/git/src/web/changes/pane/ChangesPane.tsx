@@ -1,6 +1,6 @@
 import type { FileDiffMetadata } from '@pierre/diffs';
 import { useQuery } from '@tanstack/react-query';
-import { messageOf } from '@vorn/kernel';
+import { messageOf, requireObject } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { showToast, themeObject } from '@vorn/plugin-shell/contracts';
 import {
@@ -102,9 +102,7 @@ function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme, keybo
     () =>
       shownDiffs.recall(pane.id) ??
       new StreamedWorkingTreeDiff(async (file) => {
-        const git = sdk.domainObjects.get(repositoryObject);
-        if (!git) throw new Error("Git isn't available.");
-        return git.methods.getDiffContents(file);
+        return requireObject(sdk.domainObjects, repositoryObject, "Git isn't available.").methods.getDiffContents(file);
       }),
   );
 
