@@ -116,6 +116,43 @@ test.each(['goes', 'is disabled'])('a dialog keeps the keyboard when the button 
   await expect.element(page.getByRole('dialog')).toHaveFocus();
 });
 
+test('a question that takes away what asked it leaves the keyboard in the dialog, not behind it', async () => {
+  function Model() {
+    const [open, setOpen] = useState(false);
+    const [asking, setAsking] = useState(false);
+    const [isThere, setThere] = useState(true);
+    const remove = () => {
+      setThere(false);
+      setAsking(false);
+    };
+    return (
+      <>
+        <Button onClick={() => setOpen(true)}>Catalog</Button>
+        <Dialog open={open} onOpenChange={setOpen}>
+          <DialogContent data-qa-id="catalog">
+            <DialogTitle>Models</DialogTitle>
+            {isThere && <Button onClick={() => setAsking(true)}>Delete…</Button>}
+          </DialogContent>
+        </Dialog>
+        <AlertDialog open={asking} onOpenChange={setAsking}>
+          <AlertDialogContent>
+            <AlertDialogTitle>Delete it?</AlertDialogTitle>
+            <AlertDialogAction onClick={remove}>Delete</AlertDialogAction>
+          </AlertDialogContent>
+        </AlertDialog>
+      </>
+    );
+  }
+  await render(<Model />, { container: appRoot });
+  for (const name of ['Catalog', 'Delete…', 'Delete']) {
+    const button = page.getByRole('button', { name, exact: true });
+    await expect.element(button).toBeVisible();
+    (button.element() as HTMLElement).focus();
+    await userEvent.keyboard('{Enter}');
+  }
+  await expect.poll(() => document.activeElement).toBe(popup('catalog'));
+});
+
 test('a press beside a dialog closes it, but not once its form has been filled in', async () => {
   const closedBy: string[] = [];
   const Naming = () => {

@@ -17,10 +17,18 @@ function refreshModalBehind(): void {
   for (const popup of modalLayerStack) popup.toggleAttribute(BEHIND, popup !== top);
 }
 
+/** What a dialog gives the keyboard back to may be gone, and what comes next may lie behind the dialogs that are open. */
+function keepKeyboardOnTop(): void {
+  const { activeElement, body } = document;
+  if (activeElement === body || activeElement?.closest(`[${BEHIND}]`)) topModalLayer()?.focus({ preventScroll: true });
+}
+
 function leaveStack(popup: HTMLElement): void {
   const position = modalLayerStack.indexOf(popup);
   if (position >= 0) modalLayerStack.splice(position, 1);
   popup.removeAttribute(BEHIND);
+  // The library moves the keyboard first.
+  requestAnimationFrame(() => requestAnimationFrame(keepKeyboardOnTop));
 }
 
 /** Keeps a popup in the stack while it is open. Returns what takes it out for good. */
