@@ -36,8 +36,19 @@ export function isKernelError(error: unknown, code?: KernelErrorCode): error is 
   return error instanceof KernelError && (code === undefined || error.code === code);
 }
 
+/** How Node.js and Chromium say that a request got no answer. */
+const NO_CONNECTION = /^(fetch failed|Failed to fetch)$/;
+
+function wordsOf(error: Error): string {
+  if (error.name === 'TimeoutError') return 'There was no answer in time.';
+  if (!NO_CONNECTION.test(error.message)) return error.message;
+  const { hostname, address } = (error.cause ?? {}) as { hostname?: string; address?: string };
+  const host = hostname ?? address;
+  return host ? `${host} cannot be reached. Check the connection.` : 'There is no connection.';
+}
+
 /** The sentence to show or log for a thrown value of any kind. The fallback stands in for an error without words. */
 export function messageOf(thrown: unknown, fallback?: string): string {
-  if (fallback !== undefined) return (thrown instanceof Error && thrown.message) || fallback;
-  return thrown instanceof Error ? thrown.message : String(thrown);
+  if (fallback !== undefined) return (thrown instanceof Error && wordsOf(thrown)) || fallback;
+  return thrown instanceof Error ? wordsOf(thrown) : String(thrown);
 }

@@ -97,16 +97,17 @@ export function createNvidiaModelCatalog({ store, hub, hubUrl, target, logger }:
     };
   }
 
-  const quantizationOrNone = (recipe: Recipe) =>
+  const quantizationOrNone = (recipe: Recipe, failures: unknown[]) =>
     quantizationOf(recipe).catch((error: unknown) => {
       logger.warn(`Skipping NVIDIA recipe ${recipe.id}: ${messageOf(error)}`);
+      failures.push(error);
       return undefined;
     });
 
-  async function modelOf(model: RecipeModel, recipes: Recipe[], recommended: ReadonlySet<string>) {
+  async function modelOf(model: RecipeModel, recipes: Recipe[], recommended: ReadonlySet<string>, failures: unknown[]) {
     const isRecommended = ({ id }: Recipe) => recommended.has(id);
     const ordered = recipes.toSorted((one, other) => Number(isRecommended(other)) - Number(isRecommended(one)));
-    const resolved = await Promise.all(ordered.map(quantizationOrNone));
+    const resolved = await Promise.all(ordered.map((recipe) => quantizationOrNone(recipe, failures)));
     const quantizations = resolved.filter((quantization) => quantization !== undefined);
     if (quantizations.length === 0) return [];
     const name = model.displayName.slice(model.displayName.indexOf('/') + 1);
@@ -144,12 +145,15 @@ export function createNvidiaModelCatalog({ store, hub, hubUrl, target, logger }:
     async list() {
       const [{ models, recommended }, machine] = await Promise.all([store.load(), target()]);
       if (!machine) throw new Error("NVIDIA's model recipes need an NVIDIA RTX GPU on Windows or Linux.");
+      const failures: unknown[] = [];
       const listed = await Promise.all(
         models.map(async (model) => {
           const recipes = selectRecipesForTarget(model.recipes, machine, recommended);
-          return recipes.length > 0 ? modelOf(model, recipes, recommended) : [];
+          return recipes.length > 0 ? modelOf(model, recipes, recommended, failures) : [];
         }),
       );
+      // Without the hub nothing is known of the files, which is no empty catalog.
+      if (listed.flat().length === 0 && failures.length > 0) throw failures[0];
       const isRecommended = ({ tags }: CatalogModel) => tags.includes('recommended');
       const sorted = listed
         .flat()

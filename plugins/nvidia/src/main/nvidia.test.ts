@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { messageOf } from '@vorn/kernel';
 import { startModelHub } from '@vorn/stand-in-model-hub';
 import { describe, expect, it, onTestFinished, test, vi } from 'vitest';
 import { createNvidiaModelCatalog, parseParameterCounts, recipeMethodLabel } from './createNvidiaModelCatalog';
@@ -175,6 +176,22 @@ describe('the catalog', () => {
       contextLength: 4096,
       llamaFlags: { threads: '1' },
     });
+  });
+
+  it('says what cannot be reached instead of listing nothing, and lists all once it can', async () => {
+    const { hub, openStore, logger } = await setUp();
+    let isConnected = false;
+    const connect: typeof fetch = (input, init) => fetch(isConnected ? input : 'http://127.0.0.1:9/', init);
+    const catalog = createNvidiaModelCatalog({
+      store: openStore(),
+      hub: new HuggingFaceFiles({ fetch: connect, baseUrl: `${hub.url}/` }),
+      target: async () => parseHardwareOverride('geforce-rtx:24@linux'),
+      logger,
+    });
+    const failure: unknown = await Promise.resolve(catalog.list()).catch((error: unknown) => error);
+    expect(messageOf(failure)).toMatch(/cannot be reached|no connection/);
+    isConnected = true;
+    expect((await catalog.list()).models).not.toEqual([]);
   });
 
   it('is known without a connection, once it has been fetched', async () => {

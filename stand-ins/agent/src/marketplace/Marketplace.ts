@@ -4,6 +4,7 @@ import { changeConfigFile, isRecord, readConfigFile } from '../config/configFile
 import type { ConfigPlace } from '../config/places';
 import { listSkills } from '../config/skills';
 import { badRequest } from '../http/errors';
+import { unreachable } from '../models/endpoint';
 import type { ItemType } from './catalog/items';
 import { removeSkill, writeSkill } from './skillFiles';
 
@@ -60,7 +61,9 @@ function parseEntry(content: unknown, { [METHOD]: methodName, ...parameters }: R
 }
 
 async function installSkill(id: string, url: string, folder: string): Promise<string> {
-  const response = await fetch(url);
+  const response = await fetch(url).catch((error: unknown) => {
+    throw unreachable(url, error);
+  });
   if (!response.ok) throw new Error(`${url} answered ${response.status}`);
   return writeSkill(join(folder, 'skills', id), await response.text());
 }

@@ -7,6 +7,8 @@ import { localInferenceQueryKey } from '../../client/localInferenceQueries';
 import { type LocalInferenceClient, useLocalInferenceClient } from '../../client/useLocalInferenceClient';
 
 const FRESH_MS = 300_000;
+/** How soon a list that could not be had is asked for again. */
+const AGAIN_MS = 10_000;
 const noCatalogs: readonly CatalogDescriptor[] = [];
 
 /** The catalogs that there are. The first one is meant where none is named. */
@@ -49,6 +51,8 @@ export const catalogQueryOptions = (client: LocalInferenceClient, catalog: Catal
     enabled: catalog?.access.status !== 'resolving',
     retry: false,
     staleTime: FRESH_MS,
+    refetchInterval: ({ state }) =>
+      state.status === 'error' && catalog?.access.status !== 'signed-out' ? AGAIN_MS : false,
   });
 
 /** Finds out who is signed in to a catalog, and signs in. */
