@@ -15,7 +15,14 @@ import { GuestQuestions } from './GuestQuestions';
 import { GuestRequests } from './GuestRequests';
 import { GuestTools } from './GuestTools';
 import { loadIcon } from './loadIcon';
-import type { ClipboardContent, FieldDescription, GuestMessage, GuestOpening, ViewMessage } from './messages';
+import type {
+  ClipboardContent,
+  FieldDescription,
+  GuestMessage,
+  GuestOpening,
+  KeyMessage,
+  ViewMessage,
+} from './messages';
 import { type SignIns, withoutSignIn } from './SignIns';
 
 export interface GuestSurroundings {
@@ -62,6 +69,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   readonly #scale: number;
   #page: Promise<OpenPage | undefined>;
   #isClosed = false;
+  /** Whether the page has crashed, and no other one is there yet. */
+  #isLost = false;
   /** Whether a load runs now. The state says that it has ended only once all else is known of the page. */
   #isLoading: boolean;
   /** How many pages the guest has shown. What is learned of one must not be taken for the next one's. */
@@ -178,6 +187,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.parentId || isEmptyPage(frame.url)) return;
       this.#questions.begin();
+      this.#isLost = false;
       requests.arrive(frame.url);
       const failure = frame.unreachableUrl === undefined ? undefined : (this.#failure ?? 'Failed');
       this.#failure = undefined;
@@ -250,6 +260,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
 
   /** What was on its way does not come any more. */
   #onLost() {
+    this.#isLost = true;
     this.#isLoading = false;
     this.#change({ isLoading: false });
     this.#tell({ kind: 'crashed' });
@@ -419,6 +430,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
         return void this.#use(({ input }) => input.mouse(message));
       case 'key':
         if (message.type === 'keyDown' && !message.isRepeat) this.#questions.noteUse();
+        // There is no page that could use it, and it may bring the page back.
+        if (message.type === 'keyDown' && this.#isLost) this.#tell({ kind: 'unused-key', chord: chordOf(message) });
         return void this.#use(({ input }) => input.key(message));
       case 'composition':
         return void this.#use(({ input }) => input.compose(message.text, message.start, message.end));
@@ -464,6 +477,11 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     if (page) this.surroundings.browser.closePage(page.target);
   }
 }
+
+const chordOf = ({ modifiers, code }: KeyMessage) =>
+  [modifiers & 2 && 'Ctrl', modifiers & 1 && 'Alt', modifiers & 8 && 'Shift', modifiers & 4 && 'Meta', code]
+    .filter(Boolean)
+    .join('+');
 
 /** What went wrong, where the protocol has no name for it: the page that the browser shows instead knows. */
 async function errorOf(session: DevToolsSession): Promise<string> {

@@ -363,6 +363,16 @@ test('the keys of browsers are told of when the page has no use for them', async
   await vi.waitFor(async () => expect(await unused()).toEqual([{ kind: 'unused-key', chord: 'Ctrl+KeyL' }]));
 });
 
+test('a page that has crashed leaves all such keys to the program', async () => {
+  const guest = await openGuest('/');
+  guest.load('chrome://crash');
+  const told = (kind: string) => page.evaluate((name) => guestView.messages.filter((one) => one.kind === name), kind);
+  await vi.waitFor(async () => expect(await told('crashed')).toHaveLength(1));
+  const key = { key: 'F5', code: 'F5', keyCode: 116, location: 0, isRepeat: false, modifiers: 8, text: '' };
+  await tell({ kind: 'key', type: 'keyDown', ...key });
+  await vi.waitFor(async () => expect(await told('unused-key')).toMatchObject([{ chord: 'Shift+F5' }]));
+});
+
 test('a field with suggestions shows those that go with what is written, and takes the chosen one', async () => {
   const guest = await openGuest('/');
   await click(350, 125);
