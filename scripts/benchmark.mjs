@@ -8,6 +8,7 @@ import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { chromium } from 'playwright-core';
 import { measureEditor } from './benchmarkEditor.mjs';
+import { measureMap } from './benchmarkMap.mjs';
 import { measurePages } from './benchmarkPages.mjs';
 import { measureTerminals } from './benchmarkTerminals.mjs';
 import { measureChats, measureStreams, measureWork, memoryOf } from './benchmarkWork.mjs';
@@ -212,6 +213,11 @@ console.log(
   `A long web page that scrolls shows ${Math.round(perSecond)} pictures a second, none later than ${longestGap} ms.`,
 );
 console.log(`  A letter in it is on the screen after ${besideLetter(letters)}.`);
+
+const map = await inProgram(measureMap);
+const besideClosed = (name) => `${middleOf(map.open[name])}, with it closed ${middleOf(map.closed[name])}`;
+console.log(`Beside the open domain map 15 letters take (ms) ${besideClosed('typing')}.`);
+console.log(`  While an agent answers the window shows, in frames a second, ${besideClosed('frames')}.`);
 
 const { first, back, keys, memory } = await inProgram(measureWork);
 const slowKeys = keys.filter((time) => time > 16).length;

@@ -76,6 +76,8 @@ export class View {
   autoLight = true;
   maxDelta = 0.1;
   renderMode: RenderMode = 'auto';
+  /** Asked in each frame. While it says no, changes wait, and are drawn as one picture later. */
+  mayDraw: () => boolean = () => true;
 
   readonly #camera: ViewCamera;
   readonly #host: ViewHost;
@@ -499,8 +501,10 @@ export class View {
       if (this.#running) this.#live(dt);
       if (this.#camera.advance(dt, this.reducedMotion)) this.#drawRequested = true;
       if (this.#hover.isStale) this.#hover.update();
-      if (this.#needsDrawing()) this.render();
-      else if (this.#canRefine) this.#refinement.drawNext();
+      if (this.mayDraw()) {
+        if (this.#needsDrawing()) this.render();
+        else if (this.#canRefine) this.#refinement.drawNext();
+      }
       this.#lastError = null;
     } catch (error) {
       const text = String(error);

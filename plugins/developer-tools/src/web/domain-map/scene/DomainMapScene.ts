@@ -23,8 +23,10 @@ const SELECTED_OPACITY = 0.9;
 const DIMMED_OPACITY = 0.05;
 /** Radians per second. */
 const ROTATION_SPEED = 0.15;
-/** While somebody scrolls beside the map, the window's frames are theirs. */
-const SCROLL_PAUSE = 200;
+/** While somebody scrolls or types beside the map, the window's frames are theirs. */
+const PAUSES = { wheel: 200, keydown: 1000 };
+/** Where the processor draws, all else in the window waits for each picture. */
+const SLOW_PICTURE_MS = 100;
 /** The panel is still on its way to its full width when the map is first shown. */
 const OPENING_TIME = 1000;
 /** A flash gives a sphere its colour until it is weaker than this. */
@@ -65,8 +67,10 @@ export class DomainMapScene {
   readonly #sizes = new ResizeObserver(() => {
     if (this.#framedAt !== undefined && performance.now() - this.#framedAt < OPENING_TIME) this.#frame();
   });
-  #scrolledAt = -Infinity;
-  /** The picture lacks what happened while somebody scrolled. */
+  readonly #hasGraphicsCard = hasGraphicsCard();
+  #pausedUntil = 0;
+  #nextPictureAt = 0;
+  /** No picture is drawn in this frame, and the next one has more to show. */
   #isBehind = false;
   #flashing = new Set<string>();
   #selection: string | null = null;
@@ -77,6 +81,7 @@ export class DomainMapScene {
     readonly canvas: HTMLCanvasElement,
     readonly options: DomainMapSceneOptions,
   ) {
+    const isFast = this.#hasGraphicsCard;
     this.#view = new View({
       canvas,
       description: 'The running program in 3D: plugins, their domain objects, and what happens between them',
@@ -86,8 +91,9 @@ export class DomainMapScene {
       // A narrow panel shows the whole map too.
       framing: 'both',
       highlight: '#ffffff',
-      // It is hardly seen, and would take half of the processor's time for a picture.
-      bloom: hasGraphicsCard() && { strength: 0.6, radius: 0.4, threshold: 0.6 },
+      // These are hardly seen, and would take most of the processor's time for a picture.
+      bloom: isFast && { strength: 0.6, radius: 0.4, threshold: 0.6 },
+      antialias: isFast,
       // Few pictures a second show less of a light on its way. They don't make the way longer.
       maxDelta: 1,
     });
@@ -109,18 +115,20 @@ export class DomainMapScene {
       this.select(domainId);
       options.onSelect(domainId);
     });
+    this.#view.mayDraw = () => !this.#isBehind;
     this.#view.start((dt) => this.#animate(dt));
     this.#sizes.observe(canvas);
-    addEventListener('wheel', this.#noteWheel, { capture: true, passive: true });
+    for (const kind of ['wheel', 'keydown']) addEventListener(kind, this.#pause, { capture: true, passive: true });
   }
 
-  readonly #noteWheel = ({ target, timeStamp }: WheelEvent) => {
-    if (target !== this.canvas) this.#scrolledAt = timeStamp;
+  readonly #pause = ({ target, type, timeStamp }: Event) => {
+    if (target === this.canvas) return;
+    this.#pausedUntil = Math.max(this.#pausedUntil, timeStamp + PAUSES[type as keyof typeof PAUSES]);
   };
 
   dispose(): void {
     this.#sizes.disconnect();
-    removeEventListener('wheel', this.#noteWheel, { capture: true });
+    for (const kind of ['wheel', 'keydown']) removeEventListener(kind, this.#pause, { capture: true });
     this.#view.dispose();
   }
 
@@ -148,7 +156,7 @@ export class DomainMapScene {
     this.#nodes?.group.dispose();
     this.#traffic.clear();
     this.#flashing.clear();
-    this.#nodes = createMapNodes(model, layoutDomainMap(model), this.options);
+    this.#nodes = createMapNodes(model, layoutDomainMap(model), { ...this.options, isCoarse: !this.#hasGraphicsCard });
     this.#view.scene.add(this.#nodes.group);
     this.setShowPlugins(this.#switches.showPlugins);
     this.#updateLines();
@@ -237,10 +245,13 @@ export class DomainMapScene {
   }
 
   #animate(dt: number): void {
-    if (this.#traffic.idle && !this.#isBehind && this.#pulses.count === 0 && this.#flashing.size === 0) return;
+    const wasBehind = this.#isBehind;
+    const now = performance.now();
+    this.#isBehind = now < Math.max(this.#pausedUntil, this.#nextPictureAt);
     this.#traffic.advance(dt);
-    this.#isBehind = performance.now() - this.#scrolledAt < SCROLL_PAUSE;
     if (this.#isBehind) return;
+    if (!this.#hasGraphicsCard) this.#nextPictureAt = now + SLOW_PICTURE_MS;
+    if (this.#traffic.idle && !wasBehind && this.#pulses.count === 0 && this.#flashing.size === 0) return;
     this.#movePulses();
     this.#flash();
     this.#updateLines();

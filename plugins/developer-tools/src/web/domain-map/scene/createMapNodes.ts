@@ -58,17 +58,20 @@ interface Many<Item> {
   label?: { text: (item: Item) => string; place: 'above' | 'below'; priority: number };
 }
 
-interface LabelClasses {
+interface Look {
   labelClassName: string;
   planeLabelClassName: string;
+  /** Round things have a fourth of the triangles: for a processor that has to draw them. */
+  isCoarse: boolean;
 }
 
 /** Everything that a model shows, without the lights that run through it. */
 export function createMapNodes(
   model: DomainMapModel,
   layout: DomainMapLayout,
-  { labelClassName, planeLabelClassName }: LabelClasses,
+  { labelClassName, planeLabelClassName, isCoarse }: Look,
 ): MapNodes {
+  const roundness = isCoarse ? { segments: 12, rings: 8 } : { segments: 24, rings: 16 };
   const content = new Group();
   const nodes: MapNodes = {
     group: new Group({ name: 'domain-map', children: [content] }),
@@ -127,7 +130,7 @@ export function createMapNodes(
   addSpheres(
     {
       items: model.domains.filter(({ id }) => layout.domains.has(id)),
-      geometry: sphere({ radius: 0.2, segments: 24, rings: 16 }),
+      geometry: sphere({ radius: 0.2, ...roundness }),
       material: { roughness: 0.35, metalness: 0.2 },
       datum: (domain) => ({ kind: 'domain', domain }),
       instance: ({ id, provided }) => ({
@@ -141,7 +144,7 @@ export function createMapNodes(
   addSpheres(
     {
       items: model.mirrors.filter(({ key }) => layout.domains.has(key)),
-      geometry: sphere({ radius: 0.18, segments: 24, rings: 16 }),
+      geometry: sphere({ radius: 0.18, ...roundness }),
       material: { roughness: 0.2, metalness: 0.1, opacity: 0.8 },
       datum: (mirror) => ({ kind: 'mirror', mirror }),
       instance: ({ key }) => ({ position: layout.domains.get(key), color: mapPalette.mirror }),

@@ -1,3 +1,4 @@
+import { View } from '@vorn/tovrel';
 import { afterEach, expect, it, vi } from 'vitest';
 import { buildDomainMapModel } from '../model/buildDomainMapModel';
 import { DomainMapScene } from './DomainMapScene';
@@ -59,4 +60,17 @@ it('names the planes and the plugins, and says how many hear of a change, moving
   expect(scene.deliver({ kind: 'state', domainId: 'a/one' })).toBe(1);
   scene.setPaused(true);
   expect(scene.deliver({ kind: 'state', domainId: 'a/one' })).toBe(1);
+});
+
+it('draws nothing while somebody types beside it', async () => {
+  const { scene } = openScene();
+  scene.show(model);
+  const pictures = vi.spyOn(View.prototype, 'render');
+  scene.setAutoRotate(true);
+  await vi.waitFor(() => expect(pictures).toHaveBeenCalled());
+  dispatchEvent(new KeyboardEvent('keydown', { key: 'a' }));
+  pictures.mockClear();
+  for (let frame = 0; frame < 20; frame++) await new Promise(requestAnimationFrame);
+  expect(pictures).not.toHaveBeenCalled();
+  pictures.mockRestore();
 });
