@@ -1,4 +1,5 @@
-import { useDomainObject } from '@vorn/kernel/react';
+import { useDomainObject, useSdk } from '@vorn/kernel/react';
+import { runAction } from '@vorn/plugin-shell/contracts';
 import { panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle, Spinner } from '@vorn/ui';
 import { FileQuestion, FileWarning } from 'lucide-react';
@@ -68,15 +69,18 @@ interface FileBodyProps {
 
 /** The file in the view that fits it, or why there is none. */
 export function FileBody({ pane: { workSessionId, pane, target, keyboardRef }, document, controller }: FileBodyProps) {
+  const sdk = useSdk();
   const panes = useDomainObject(panesObject);
   const { file, selectedPath, workspaceDirectory } = document;
   const openFile = useCallback(
     (relativePath: string) => {
       if (!panes || !workspaceDirectory) return;
       const wanted = joinWorkspacePath(workspaceDirectory, relativePath);
-      void openFileInSession(panes, { workSessionId, path: wanted }).catch(() => {});
+      void runAction(sdk, `Could not open ${fileBaseName(relativePath)}`, () =>
+        openFileInSession(panes, { workSessionId, path: wanted }),
+      );
     },
-    [panes, workSessionId, workspaceDirectory],
+    [sdk, panes, workSessionId, workspaceDirectory],
   );
 
   if (target.isOutside) {
