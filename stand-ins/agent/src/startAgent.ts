@@ -86,8 +86,8 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
   const instances = new Instances(events, environment, mcpSignIns);
   const credentials = new Credentials(join(stateFolder, 'credentials.json'));
   const account = new Account(join(stateFolder, 'account.json'));
-  const scripted = scriptedModel(pace);
-  const samples = environment.VORN_AGENT_DEBUG ? new SampleProviders(credentials, scripted) : undefined;
+  const scripted = (played?: string) => scriptedModel(pace, played);
+  const samples = environment.VORN_AGENT_DEBUG ? new SampleProviders(credentials) : undefined;
   const listed = new ListedModels(join(stateFolder, 'models.json'));
   const isSignedIn = () => account.status().authenticated;
   const providers = new Providers({ credentials, environment, scripted, listed, isSignedIn, samples });

@@ -61,7 +61,8 @@ const scriptedModel: ProviderModel = {
 type ProvidersOptions = {
   credentials: Credentials;
   environment: NodeJS.ProcessEnv;
-  scripted: ModelStream;
+  /** The built-in model, as itself or in the place of another. */
+  scripted: (played?: string) => ModelStream;
   listed: ListedModels;
   isSignedIn: () => boolean;
   /** Only for trying the program. */
@@ -113,12 +114,13 @@ export class Providers {
     if (providerID === SCRIPTED_PROVIDER) {
       const info = this.#ownModels().find(({ id }) => id === modelID);
       if (!info) throw new ModelCallError({ message: `Sign in to use ${modelID}.`, statusCode: 401 });
-      return { providerID, modelID, stream: this.#options.scripted, info };
+      const played = modelID === SCRIPTED_MODEL ? undefined : info.name;
+      return { providerID, modelID, stream: this.#options.scripted(played), info };
     }
     const { samples } = this.#options;
     const sample = samples?.records().find(({ id }) => id === providerID)?.models[modelID];
     if (samples?.isConnected(providerID) && sample)
-      return { providerID, modelID, stream: samples.stream, info: sample };
+      return { providerID, modelID, stream: this.#options.scripted(sample.name), info: sample };
     const source = this.#sources(config).find(({ id }) => id === providerID);
     if (!source) throw new ModelCallError({ message: `There is no provider called ${providerID}.` });
     if (!source.connected) throw new ModelCallError({ message: `${source.name} needs an API key.`, statusCode: 401 });

@@ -345,3 +345,28 @@ test('a provider counts as connected once it has a key', async () => {
   await agent.api.auth.set({ providerID: 'own', auth: { type: 'api', key: 'k' } }, { throwOnError: true });
   expect((await list()).all.find(({ id }) => id === 'own')).toMatchObject({ key: 'k' });
 });
+
+const subject = { message: { type: 'string', maxLength: 256 } };
+const pullRequest = { title: { type: 'string' }, body: { type: 'string' } };
+
+test.each([
+  ['its first line', subject, ['Here is one:\n\n```\nFix the login\n```\nIt is short.'], { message: 'Fix the login' }],
+  ['what it put in quotes', subject, ['"Fix `a` and `b`"'], { message: 'Fix `a` and `b`' }],
+  ['the JSON among them', subject, ['Use {this}: {"message": "Fix {a}"} – done'], { message: 'Fix {a}' }],
+  ['what it says when it is asked again', pullRequest, ['Hm.', '{"title":"A","body":""}'], { title: 'A', body: '' }],
+  ['their lines in the end', pullRequest, ['Hm.', '# Add A\n\n- one\n- two'], { title: 'Add A', body: '- one\n- two' }],
+  ['nothing when there is none', subject, [' '], undefined],
+])('of a model that answers a wanted record in words, %s counts', async (_what, properties, answers, structured) => {
+  const { npm } = formats[0]!;
+  const { baseURL, received } = await startEndpoint(answers.map((content) => [completion({ content }, 'stop')]));
+  const agent = await startTestAgent({ config: { provider: providerFor(npm, baseURL) } });
+  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const { data } = await agent.api.session.prompt({
+    sessionID: session.id,
+    model: { providerID: 'own', modelID: 'small' },
+    parts: [{ type: 'text', text: 'Write it' }],
+    format: { type: 'json_schema', schema: { type: 'object', properties } },
+  });
+  expect(data?.info.structured).toEqual(structured);
+  expect(received).toHaveLength(answers.length);
+});

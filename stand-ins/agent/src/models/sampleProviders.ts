@@ -3,7 +3,6 @@ import { SIGN_IN_CODE } from '../account/Account';
 import type { Credentials } from '../account/Credentials';
 import { SignInAttempts } from '../account/SignInAttempts';
 import { badRequest, notFound } from '../http/errors';
-import type { ModelStream } from './model';
 
 const SAMPLE_MODEL = 'sample';
 const PASTED_CODE = '1234';
@@ -66,14 +65,12 @@ const SAMPLES: SampleProvider[] = [
 /** Providers without any service behind them, for trying each way to sign in. All lead to the scripted model. */
 export class SampleProviders {
   readonly signIns = new SignInAttempts();
-  readonly stream: ModelStream;
   readonly #credentials: Credentials;
   /** The last attempt for each provider. */
   readonly #attempts = new Map<string, string>();
 
-  constructor(credentials: Credentials, stream: ModelStream) {
+  constructor(credentials: Credentials) {
     this.#credentials = credentials;
-    this.stream = stream;
   }
 
   has(providerID: string): boolean {

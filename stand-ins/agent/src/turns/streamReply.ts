@@ -9,7 +9,7 @@ const LAST_ATTEMPT = 6;
 const FIRST_PAUSE_MS = 2000;
 const LONGEST_PAUSE_MS = 30_000;
 
-export type Reply = { finish: FinishReason; tokens: TokenUsage; isEmpty: boolean };
+export type Reply = { finish: FinishReason; tokens: TokenUsage; text: string; isEmpty: boolean };
 
 type Options = {
   stream: ModelStream;
@@ -42,6 +42,7 @@ async function readReply(options: Options, attempt: number, progress: { hasBegun
   const { stream, request, writer, onCall } = options;
   let finish: FinishReason = 'stop';
   let tokens: TokenCounts | undefined;
+  let text = '';
   let written = 0;
   let isEmpty = true;
   for await (const chunk of stream({ ...request, attempt })) {
@@ -53,6 +54,7 @@ async function readReply(options: Options, attempt: number, progress: { hasBegun
       case 'reasoning':
         writer.write(chunk.type, chunk.text);
         written += chunk.text.length;
+        if (chunk.type === 'text') text += chunk.text;
         break;
       case 'file':
         writer.endText();
@@ -72,7 +74,7 @@ async function readReply(options: Options, attempt: number, progress: { hasBegun
     }
   }
   writer.endText();
-  return { finish, tokens: toUsage(tokens ?? estimateTokens(request, written)), isEmpty };
+  return { finish, tokens: toUsage(tokens ?? estimateTokens(request, written)), text, isEmpty };
 }
 
 const toUsage = ({ cacheRead, cacheWrite, ...counts }: TokenCounts): TokenUsage => ({

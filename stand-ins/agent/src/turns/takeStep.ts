@@ -2,13 +2,14 @@ import { existsSync } from 'node:fs';
 import type { AssistantMessageInfo, SessionStatus, TokenUsage, ToolPart, UserMessageInfo } from '@vorn/agent-client';
 import type { Instance } from '../instances/Instance';
 import { ModelCallError } from '../models/model';
-import type { FinishReason } from '../models/model';
+import type { ConversationEntry, FinishReason } from '../models/model';
 import type { ResolvedModel } from '../models/Providers';
 import type { Permissions } from '../permissions/Permissions';
 import type { Questions } from '../permissions/Questions';
 import type { Sessions } from '../sessions/Sessions';
 import { withRealPlaces } from '../tools/paths';
 import type { Plugins } from '../tools/plugins';
+import { answerInWords, STRUCTURED_OUTPUT } from '../tools/structuredOutput';
 import type { SubagentStarter } from '../tools/task';
 import { unlessAborted } from '../wait';
 import { conversationOf } from './conversation';
@@ -44,6 +45,12 @@ const CUT_SHORT: Partial<Record<FinishReason, string>> = {
   refused: 'The model refused to go on with this answer.',
 };
 const EMPTY = 'The model gave an empty answer.';
+
+/** For a model that answered in words when a record was wanted. */
+const ASK_AGAIN: ConversationEntry = {
+  role: 'user',
+  content: [{ type: 'text', text: `Give this answer by calling ${STRUCTURED_OUTPUT}, or as JSON and nothing else.` }],
+};
 
 const NO_TOKENS: TokenUsage = { input: 0, output: 0, reasoning: 0, cache: { read: 0, write: 0 } };
 
@@ -103,11 +110,14 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
         if (snapshot) sessions.putPart({ ...stepStart, type: 'step-start', snapshot });
       },
     });
-    const { finish, tokens, isEmpty } = await streamReply({
+    const isAskedAgain =
+      prompt.format !== undefined &&
+      history.some(({ info }) => info.role === 'assistant' && info.parentID === prompt.id && info.finish === 'stop');
+    const { finish, tokens, text, isEmpty } = await streamReply({
       stream: model.stream,
       request: {
         system: systemPrompt(agent, session.directory, prompt.system),
-        conversation: conversationOf(history, model, prompt.id),
+        conversation: [...conversationOf(history, model, prompt.id), ...(isAskedAgain ? [ASK_AGAIN] : [])],
         tools: tools.map(({ name, description, parameters }) => ({ name, description, parameters })),
         mustCallTool: prompt.format !== undefined,
         effort: prompt.model.variant,
@@ -132,6 +142,10 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
         sessions.putInfo({ ...prompt, summary: { diffs: await snapshots.lineChanges([...earlier, patch]) } });
       }
       signal.throwIfAborted();
+    } else if (prompt.format && text.trim() !== '' && !CUT_SHORT[finish]) {
+      const structured = answerInWords(text, prompt.format.schema, isAskedAgain);
+      if (structured) writer.update({ structured });
+      else if (!isAskedAgain) outcome = 'continue';
     }
     const reason = runner.hasCalls ? 'tool-calls' : finish;
     const cost = costOf(tokens, model);

@@ -87,6 +87,7 @@ function createFlows(context: ActionContext, begin: (step: Step) => void) {
       begin('commit');
       await refuseOtherBranch(branch);
       await git().commit({ directory, message });
+      showToast(sdk, { level: 'success', title: 'Committed', description: message });
     },
     async createPullRequest() {
       const { status } = await git().githubCliStatus({ force: true });

@@ -11,10 +11,13 @@ import type { ScriptStep } from './script';
 
 const LONGEST_LINE = 120;
 
-/** A model that needs no network: it does what the prompt spells out, and answers everything else the same way. */
-export const scriptedModel = (pace: number): ModelStream =>
+/**
+ * A model that needs no network: it does what the prompt spells out, and answers everything else the same way. It can
+ * play another model, which it then names.
+ */
+export const scriptedModel = (pace: number, played?: string): ModelStream =>
   async function* (request) {
-    const steps = stepsFor(request);
+    const steps = stepsFor(request, played);
     if (steps.some(({ busy = 0 }) => request.attempt <= busy)) {
       throw new ModelCallError({ message: 'The model is busy.', statusCode: 429 }, {});
     }
@@ -38,7 +41,7 @@ export const scriptedModel = (pace: number): ModelStream =>
     yield { type: 'finish', reason: calls.length > 0 ? 'tool-calls' : 'stop' };
   };
 
-function stepsFor({ conversation, tools, mustCallTool }: ModelRequest): ScriptStep[] {
+function stepsFor({ conversation, tools, mustCallTool }: ModelRequest, played: string | undefined): ScriptStep[] {
   const position = conversation.findLastIndex(({ role }) => role === 'user');
   const prompt = textOf(conversation[position]);
   if (prompt === SUM_UP) return [{ text: summaryOf(conversation.slice(0, position)) }];
@@ -50,7 +53,7 @@ function stepsFor({ conversation, tools, mustCallTool }: ModelRequest): ScriptSt
   }
   const answered = conversation.slice(position).filter(({ role }) => role === 'assistant').length;
   const isFirst = !conversation.slice(0, position).some(({ role }) => role === 'assistant');
-  const script = scriptOf(prompt) ?? [{ text: answerTo(prompt, isFirst) }];
+  const script = scriptOf(prompt) ?? [{ text: answerTo(prompt, isFirst, played) }];
   const message = script[answered] ?? { text: 'Done.' };
   const toolNames = tools.map(({ name }) => name);
   return [typeof message === 'function' ? message(conversation, toolNames) : message].flat();
