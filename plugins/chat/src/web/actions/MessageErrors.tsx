@@ -1,9 +1,10 @@
 import { useAui, useAuiState } from '@assistant-ui/react';
 import { messageOf } from '@vorn/kernel';
-import { useDomainState } from '@vorn/kernel/react';
+import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { chatsObject } from '@vorn/plugin-core/contracts';
+import { navigationObject } from '@vorn/plugin-shell/contracts';
 import { Button, Spinner, toast } from '@vorn/ui';
-import { CircleCheck } from 'lucide-react';
+import { CircleAlert, CircleCheck } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
 import { useSendPrompt } from '../common/useSendPrompt';
 import { useConnectToVorn } from '../parts/sign-in/useConnectToVorn';
@@ -12,26 +13,40 @@ import { useSessionRecord } from '../runtime/thread/sessionExtras';
 import { useOptionalChatModelSelection } from '../selection/modelSelection';
 import { useLocalModelNames } from '../selection/useLocalModelNames';
 import { usePrepareModel } from '../selection/usePrepareModel';
-import { accountErrorText, errorHint, errorMessageText, isSignInError, messageErrorText } from './errorTexts';
+import {
+  accountErrorText,
+  errorHint,
+  errorMessageText,
+  isProviderError,
+  isSignInError,
+  messageErrorStatus,
+  messageErrorText,
+} from './errorTexts';
 import { repromptUserMessage, retryLastPrompt } from './retryPrompt';
 
 interface MessageErrorBodyProps {
   errorText: string;
+  /** The HTTP status of the request that failed. */
+  status: unknown;
   onRetry?: (() => void) | undefined;
 }
 
-function MessageErrorBody({ errorText, onRetry }: MessageErrorBodyProps) {
+function MessageErrorBody({ errorText, status, onRetry }: MessageErrorBodyProps) {
   const { connection, isSignedOut, isSigningIn, signIn } = useConnectToVorn();
   const withNames = useLocalModelNames();
   const hint = errorHint(errorText);
+  const navigation = useDomainObject(navigationObject);
   const canConnect = isSignInError(errorText) && connection !== 'unavailable' && isSignedOut;
   return (
     <>
-      <div className="grid min-w-[min(9rem,100%)] flex-1">
-        <span className="aui-message-error-message max-h-60 overflow-y-auto wrap-anywhere whitespace-pre-wrap text-destructive">
-          {withNames(errorMessageText(errorText))}
-        </span>
-        {hint && <span className="text-muted-foreground">{hint}</span>}
+      <div className="flex min-w-[min(9rem,100%)] flex-1 gap-2">
+        <CircleAlert className="mt-0.75 flex-none text-destructive" />
+        <div className="grid min-w-0">
+          <span className="aui-message-error-message max-h-60 overflow-y-auto wrap-anywhere whitespace-pre-wrap text-destructive">
+            {withNames(errorMessageText(errorText))}
+          </span>
+          {hint && <span className="text-muted-foreground">{hint}</span>}
+        </div>
       </div>
       {canConnect && (
         <Button
@@ -43,6 +58,15 @@ function MessageErrorBody({ errorText, onRetry }: MessageErrorBodyProps) {
         >
           {isSigningIn && <Spinner />}
           {isSigningIn ? 'Connecting…' : 'Connect'}
+        </Button>
+      )}
+      {onRetry && !isSignInError(errorText) && isProviderError(errorText, status) && (
+        <Button
+          size="sm"
+          variant="outline"
+          onClick={() => void navigation?.methods.openSettings({ section: 'vorn.shell/ai-providers' }).catch(() => {})}
+        >
+          Open AI Providers
         </Button>
       )}
       {onRetry && (
@@ -98,6 +122,7 @@ function useRetry(): () => void {
 /** Under a reply that failed. */
 export function MessageErrorRow() {
   const errorText = useAuiState(({ message }) => messageErrorText(message.status));
+  const status = useAuiState(({ message }) => messageErrorStatus(message.status));
   const isLast = useAuiState(({ message }) => message.isLast);
   const { isSignedIn } = useConnectToVorn();
   const retry = useRetry();
@@ -105,7 +130,7 @@ export function MessageErrorRow() {
   if (!isSignedIn || !accountErrorText(errorText)) {
     return (
       <ErrorBox>
-        <MessageErrorBody errorText={errorText} onRetry={isLast ? retry : undefined} />
+        <MessageErrorBody errorText={errorText} status={status} onRetry={isLast ? retry : undefined} />
       </ErrorBox>
     );
   }
@@ -127,13 +152,13 @@ export function ThreadErrorRow() {
   const isUnanswered = useAuiState(({ thread }) => !thread.isRunning && thread.messages.at(-1)?.role === 'user');
   const chatId = useAuiState(({ threadListItem }) => threadListItem.remoteId);
   const error = useDomainState(chatsObject, ({ chats }) =>
-    chatId === undefined ? undefined : chats[chatId]?.activity.lastError?.message,
+    chatId === undefined ? undefined : chats[chatId]?.activity.lastError,
   );
   const retry = useRetry();
-  if (!isUnanswered || !error) return null;
+  if (!isUnanswered || !error?.message) return null;
   return (
     <ErrorBox>
-      <MessageErrorBody errorText={error} onRetry={retry} />
+      <MessageErrorBody errorText={error.message} status={error.status} onRetry={retry} />
     </ErrorBox>
   );
 }

@@ -70,3 +70,11 @@ export function messageErrorText(
   if (typeof error === 'string') return error;
   return isRecord(error) && typeof error.message === 'string' ? error.message : JSON.stringify(error);
 }
+
+/** Whether the model's provider refused its key, or nothing answers at its address: the same prompt fails again then. */
+export const isProviderError = (text: string, status: unknown): boolean =>
+  status === 401 || status === 403 || text.startsWith('Could not reach ');
+
+/** The HTTP status with which a reply's request was refused. */
+export const messageErrorStatus = (status: { type: string; error?: unknown } | undefined): unknown =>
+  isRecord(status?.error) ? status.error.status : undefined;

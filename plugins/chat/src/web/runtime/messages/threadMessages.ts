@@ -49,7 +49,9 @@ function statusOf(
   if (info.role !== 'assistant') return COMPLETE;
   if (info.error) {
     if (info.error.name === 'MessageAbortedError') return CANCELLED;
-    return { type: 'incomplete', reason: 'error', error: errorTextOf(info.error) };
+    const message = errorTextOf(info.error);
+    const status = info.error.data?.statusCode;
+    return { type: 'incomplete', reason: 'error', error: status === undefined ? message : { message, status } };
   }
   if (!info.finish) return isLast && isActive ? { type: 'running' } : CANCELLED;
   const madePlan = parts.some(
