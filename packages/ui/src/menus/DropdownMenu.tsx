@@ -16,6 +16,7 @@ import {
   menuWidthClasses,
   popupSurfaceClass,
 } from '../popups/popupClasses';
+import { Tooltip, TooltipContent, TooltipTrigger } from '../popups/Tooltip';
 import { mergeClasses } from '../styling/mergeClasses';
 import { styledPart } from '../styling/styledPart';
 import type { PartProps } from '../styling/styledPart';
@@ -77,17 +78,33 @@ export function DropdownMenuLabel({ inset, className, ...props }: PartProps<type
 export interface DropdownMenuItemProps extends PartProps<typeof Menu.Item>, InsetProps {
   /** `destructive` for what deletes, discards or overwrites. */
   variant?: 'default' | 'destructive';
+  /** Why it can't be used now. It is disabled then, and says so to whoever reaches it by pointer or keyboard. */
+  disabledReason?: string | null | undefined;
 }
 
-export function DropdownMenuItem({ variant = 'default', inset, className, ...props }: DropdownMenuItemProps) {
-  return (
+export function DropdownMenuItem({
+  variant = 'default',
+  inset,
+  disabledReason,
+  className,
+  ...props
+}: DropdownMenuItemProps) {
+  const item = (
     <Menu.Item
       data-slot="dropdown-menu-item"
       data-variant={variant}
       data-inset={present(inset)}
       {...props}
-      className={mergeClasses(menuItemClass, className)}
+      {...(disabledReason && { disabled: true, 'aria-description': disabledReason })}
+      className={mergeClasses(menuItemClass, disabledReason && 'data-disabled:pointer-events-auto', className)}
     />
+  );
+  if (!disabledReason) return item;
+  return (
+    <Tooltip disableHoverablePopup>
+      <TooltipTrigger closeOnClick={false} render={item} />
+      <TooltipContent side="left">{disabledReason}</TooltipContent>
+    </Tooltip>
   );
 }
 

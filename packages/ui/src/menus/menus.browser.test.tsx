@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import {
@@ -87,4 +87,29 @@ test('a menu that does not fit scrolls inside the window', async () => {
   await expect.poll(() => boxOf('menu').top >= 0 && boxOf('menu').bottom <= innerHeight).toBe(true);
   await userEvent.keyboard('{End}');
   await expect.element(page.getByText('Entry 59')).toBeInViewport();
+});
+
+test('an entry that cannot be used says why, to the keyboard and under the pointer', async () => {
+  const onClick = vi.fn();
+  await render(
+    <DropdownMenu>
+      <DropdownMenuTrigger>Open</DropdownMenuTrigger>
+      <DropdownMenuContent>
+        <DropdownMenuItem>Commit</DropdownMenuItem>
+        <DropdownMenuItem disabledReason="Nothing to push." onClick={onClick}>
+          Push
+        </DropdownMenuItem>
+      </DropdownMenuContent>
+    </DropdownMenu>,
+  );
+  await page.getByRole('button', { name: 'Open' }).click();
+  const reason = page.getByText('Nothing to push.');
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  await expect.element(reason).toBeVisible();
+  await userEvent.keyboard('{Enter}{ArrowUp}');
+  await expect.element(reason).not.toBeInTheDocument();
+  await page.getByRole('menuitem', { name: 'Push' }).hover();
+  await expect.element(reason).toBeVisible();
+  await page.getByRole('menuitem', { name: 'Push' }).click({ force: true });
+  expect(onClick).not.toHaveBeenCalled();
 });

@@ -110,8 +110,7 @@ export function InstalledPackagesTable(props: InstalledPackagesTableProps) {
       <DropdownMenu open={isMenuOpen} onOpenChange={setMenuOpen}>
         <DropdownMenuContent align="end" anchor={menu?.button} finalFocus={() => menu?.button ?? null}>
           <DropdownMenuItem
-            disabled={!canUpdateOne}
-            title={canUpdateOne ? undefined : 'This package is already at the latest available version.'}
+            disabledReason={canUpdateOne ? undefined : 'This package is already at the latest available version.'}
             onClick={() => menu && onUpdate(menu.pkg)}
           >
             <CircleArrowUp />

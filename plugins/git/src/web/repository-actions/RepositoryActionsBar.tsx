@@ -140,8 +140,7 @@ const ActionMenu = ({ actions: { busy, menu, refreshMenu }, askBeforePush }: Act
           <Fragment key={id}>
             {index === 2 && <DropdownMenuSeparator />}
             <DropdownMenuItem
-              disabled={disabledReason !== null}
-              title={disabledReason ?? undefined}
+              disabledReason={disabledReason}
               data-qa-id={`git-action-${id}`}
               onClick={() => {
                 if (id !== 'push' || !askBeforePush()) run();

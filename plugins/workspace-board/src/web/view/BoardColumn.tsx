@@ -129,7 +129,7 @@ export function BoardColumn({ column, index, count, headerProps }: BoardColumnPr
                 <DropdownMenuSeparator />
                 <DropdownMenuItem
                   variant="destructive"
-                  disabled={count === 1}
+                  disabledReason={count === 1 ? 'A board keeps at least one column' : undefined}
                   onClick={() => (column.sessionIds.length === 0 ? remove() : setAsking(true))}
                 >
                   <Trash2 />
