@@ -14,7 +14,7 @@ it.each([
     boxes: [{ ...composer, top: 600, bottom: 700 }, composer],
     floor: 272,
   },
-  { case: 'at its usual place when there is no room', boxes: [{ top: 40, bottom: 850, right: 1148 }], floor: 0 },
+  { case: 'at the top when there is no room', boxes: [{ top: 40, bottom: 850, right: 1148 }], floor: 740 },
 ])('a toast stands $case', ({ boxes, floor }) => {
   expect(toastFloorAbove(boxes, WINDOW)).toBe(floor);
 });

@@ -5,6 +5,8 @@ import { useLayoutEffect, useState } from 'react';
 /** The corner that a toast takes, in CSS pixels. */
 const TOAST = { width: 380, height: 96, edge: 24, gap: 12 };
 
+const MEASURE_MS = 200;
+
 /** Where people write and answer: the places that say so, and the buttons of dialogs. */
 const PLACES = `[${toastFloorAttribute}], [data-slot$='dialog-footer']`;
 
@@ -18,8 +20,8 @@ export function toastFloorAbove(boxes: readonly Box[], window: { width: number; 
     const isAbove = window.height - bottom >= Math.max(floor, TOAST.edge) + TOAST.height;
     if (!isBeside && !isAbove) floor = Math.max(floor, window.height - top + TOAST.gap);
   }
-  // Without room above, the toast is better seen than the rest.
-  return floor + TOAST.height > window.height ? 0 : Math.round(floor);
+  // Without room above it stands at the top: what answers is at the end of such a card.
+  return Math.round(Math.min(floor, window.height - TOAST.height - TOAST.edge));
 }
 
 /** The distance from the window's lower edge above which toasts stand now. */
@@ -28,17 +30,16 @@ export function useToastFloor(): number {
   const [floor, setFloor] = useState(0);
   useLayoutEffect(() => {
     if (toasts.length === 0) return undefined;
-    const elements = [...document.querySelectorAll(PLACES)];
     const measure = () => {
       // Behind a page nobody types: the toast belongs to what is seen.
-      const boxes = elements.filter(hearsKeys).map((one) => one.getBoundingClientRect());
+      const elements = [...document.querySelectorAll(PLACES)].filter(hearsKeys);
+      const boxes = elements.map((one) => one.getBoundingClientRect());
       setFloor(toastFloorAbove(boxes, { width: innerWidth, height: innerHeight }));
     };
     measure();
-    // A composer grows with what is written.
-    const observer = new ResizeObserver(measure);
-    for (const element of elements) observer.observe(element);
-    return () => observer.disconnect();
+    // A composer grows, a card comes, Settings close: all that may happen during the seconds that a toast stays.
+    const timer = setInterval(measure, MEASURE_MS);
+    return () => clearInterval(timer);
   }, [toasts]);
   return floor;
 }
