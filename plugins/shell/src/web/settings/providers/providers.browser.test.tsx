@@ -175,9 +175,12 @@ test('a form that cannot be sent leads the keyboard to what is wrong', async () 
   await addButton.click();
   await page.getByRole('textbox', { name: 'Provider name' }).fill('Mine');
   await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByRole('textbox', { name: 'Base URL' })).toHaveFocus();
+  const address = page.getByRole('textbox', { name: 'Base URL' });
+  await expect.element(address).toHaveFocus();
+  await expect.element(address).toHaveAccessibleDescription('Base URL must start with http:// or https://');
   await userEvent.keyboard('http://127.0.0.1:9');
-  await expect.element(page.getByRole('textbox', { name: 'Base URL' })).toHaveValue('http://127.0.0.1:9');
+  await expect.element(address).toHaveValue('http://127.0.0.1:9');
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
 test('a long list of models stays where the person has scrolled it', async () => {

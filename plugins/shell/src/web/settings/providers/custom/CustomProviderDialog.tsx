@@ -35,7 +35,6 @@ import {
   checkCustomProvider,
   type CustomProviderForm,
   emptyForm,
-  findWrongField,
   type FormPlace,
   formFromCustomProvider,
 } from './customProviderForm';
@@ -141,8 +140,6 @@ export function CustomProviderDialog({
   const [isKeyTouched, setKeyTouched] = useState(false);
   const [isAdvancedOpen, setAdvancedOpen] = useState(form.headers.length > 0);
   const [problems, setProblems] = useState<Partial<Record<FormPlace, string | undefined>>>({});
-  /** What the form's problem is about, until it is changed. */
-  const [wrongField, setWrongField] = useState<'name' | 'baseURL'>();
   const change = (changed: Partial<CustomProviderForm>) => setForm((before) => ({ ...before, ...changed }));
   const setProblem = (place: FormPlace) => (message: string | undefined) =>
     setProblems((before) => ({ ...before, [place]: message }));
@@ -154,7 +151,6 @@ export function CustomProviderDialog({
       existing?.aiProviderId ?? customProviderId(form.name, blockedIds),
       isKeyTouched ? form.apiKey.trim() : undefined,
     );
-    setWrongField(findWrongField(form));
     if ('provider' in result) {
       setProblems({});
       onSubmit(result.provider);
@@ -171,21 +167,23 @@ export function CustomProviderDialog({
         id={`${id}-${key}`}
         value={form[key]}
         placeholder={placeholder}
-        aria-invalid={problems.form !== undefined && key === wrongField}
+        aria-invalid={problems[key] !== undefined}
+        aria-describedby={`${id}-${key}-problem`}
         autoComplete="off"
         spellCheck={false}
         onChange={(event) => {
           change({ [key]: event.target.value });
-          if (key === wrongField) setWrongField(undefined);
+          setProblem(key)(undefined);
         }}
       />
+      <FieldError id={`${id}-${key}-problem`}>{problems[key]}</FieldError>
     </Field>
   );
   const fieldsElement = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    // In a low window the host's words may stand below what is in view.
+    // In a low window the words may stand outside of what is in view.
     fieldsElement.current?.querySelector('[data-slot=field-error]')?.scrollIntoView({ block: 'nearest' });
-  }, [error]);
+  }, [error, problems]);
   const hasOwnProblem = Object.values(problems).some(Boolean);
   const headerCount = form.headers.length;
 

@@ -69,8 +69,9 @@ export function formFromCustomProvider(provider: CustomAiProvider): CustomProvid
 
 export const duplicateModelProblem = (id: string): string => `Model ID "${id}" is already added`;
 
-export type FormPlace = 'model' | 'header' | 'form';
-type Checked = { provider: CustomAiProvider } | { place: FormPlace; message: string };
+export type FormPlace = 'name' | 'baseURL' | 'model' | 'header' | 'form';
+type Problem = { place: FormPlace; message: string };
+type Checked = { provider: CustomAiProvider } | Problem;
 
 /** What the form says, with what was typed and not added. Or the first thing that is wrong, and where. */
 export function checkCustomProvider(
@@ -85,8 +86,7 @@ export function checkCustomProvider(
   const headers = newHeader.key.trim() || newHeader.value.trim() ? [...form.headers, newHeader] : form.headers;
   const headerProblem = validateProviderHeaders(headers);
   if (headerProblem) return { place: 'header', message: headerProblem };
-  const result = buildCustomProvider({ ...form, headers, models }, aiProviderId, apiKey);
-  return typeof result === 'string' ? { place: 'form', message: result } : { provider: result };
+  return buildCustomProvider({ ...form, headers, models }, aiProviderId, apiKey);
 }
 
 type Entered = Pick<CustomProviderForm, 'name' | 'apiFormat' | 'baseURL'> & {
@@ -94,24 +94,14 @@ type Entered = Pick<CustomProviderForm, 'name' | 'apiFormat' | 'baseURL'> & {
   models: readonly ModelEntry[];
 };
 
-export function findWrongField({ name, baseURL }: Pick<Entered, 'name' | 'baseURL'>): 'name' | 'baseURL' | undefined {
-  if (!name.trim()) return 'name';
-  return isHttpUrl(baseURL.trim()) ? undefined : 'baseURL';
-}
-
-const FIELD_PROBLEMS = {
-  name: 'Enter a provider name',
-  baseURL: 'Base URL must start with http:// or https://',
-};
-
 /** The record to store, or what is wrong. */
-export function buildCustomProvider(form: Entered, aiProviderId: string, apiKey?: string): CustomAiProvider | string {
+function buildCustomProvider(form: Entered, aiProviderId: string, apiKey?: string): Checked {
   const name = form.name.trim();
   const baseUrl = form.baseURL.trim();
   const models = form.models.filter(({ id }) => id.trim());
-  const wrongField = findWrongField(form);
-  if (wrongField) return FIELD_PROBLEMS[wrongField];
-  if (models.length === 0) return 'At least one model is required';
+  if (!name) return { place: 'name', message: 'Enter a provider name' };
+  if (!isHttpUrl(baseUrl)) return { place: 'baseURL', message: 'Base URL must start with http:// or https://' };
+  if (models.length === 0) return { place: 'model', message: 'At least one model is required' };
   const headers = form.headers.map(({ key, value }) => [key.trim(), value.trim()] as const);
   const record = {
     aiProviderId,
@@ -130,17 +120,18 @@ export function buildCustomProvider(form: Entered, aiProviderId: string, apiKey?
     })),
   };
   const { data, error } = CustomAiProvider.safeParse(record);
-  return data ?? wordsFor(error?.issues[0]?.path ?? [], record.models);
+  return data ? { provider: data } : problemAt(error?.issues[0]?.path ?? [], record.models);
 }
 
 /** The schema's own messages are for developers. */
-function wordsFor(path: readonly PropertyKey[], models: readonly { modelId: string }[]): string {
+function problemAt(path: readonly PropertyKey[], models: readonly { modelId: string }[]): Problem {
   const [field, position] = path;
-  if (field === 'name') return 'The provider name can have at most 200 characters';
-  if (field === 'baseUrl') return 'The base URL is not a complete web address';
+  if (field === 'name') return { place: 'name', message: 'The provider name can have at most 200 characters' };
+  if (field === 'baseUrl') return { place: 'baseURL', message: 'The base URL is not a complete web address' };
   if (field === 'models') {
     const { modelId = '' } = models[Number(position)] ?? {};
-    return `The model ID "${modelId.slice(0, 40)}…" is too long. It can have at most 200 characters`;
+    const message = `The model ID "${modelId.slice(0, 40)}…" is too long. It can have at most 200 characters`;
+    return { place: 'model', message };
   }
-  return 'Invalid custom AI provider';
+  return { place: 'form', message: 'Invalid custom AI provider' };
 }
