@@ -30,6 +30,8 @@ export function createFileChooser({ element, icon, openLayer, awaitKeyPause }: K
     const go = (path: string) => answer({ kind: 'go', path });
     const chosen = new Set<FolderEntry>();
     let anchor = 0;
+    /** The entry that the typed letters mean. */
+    let match: FolderEntry | undefined;
 
     // --- the list ----------------------------------------------------------------------------------------------------
 
@@ -50,6 +52,8 @@ export function createFileChooser({ element, icon, openLayer, awaitKeyPause }: K
     if (rows.length === 0) list.append(element('p', { className: 'detail' }, 'This folder is empty.'));
 
     const isPickable = ({ isFolder }: FolderEntry) => isFolder === (view.picks === 'folders');
+    const showChosen = () =>
+      rows.forEach((row, position) => (row.ariaSelected = String(chosen.has(view.entries[position]!))));
     function choose(index: number, { shiftKey, ctrlKey }: { shiftKey: boolean; ctrlKey: boolean }) {
       const entry = view.entries[index];
       if (!entry) return;
@@ -61,7 +65,8 @@ export function createFileChooser({ element, icon, openLayer, awaitKeyPause }: K
         anchor = index;
         if (!chosen.delete(entry)) chosen.add(entry);
       }
-      rows.forEach((row, position) => (row.ariaSelected = String(chosen.has(view.entries[position]!))));
+      match = undefined;
+      showChosen();
       rows[index]?.focus();
       const names = [...chosen].filter(isPickable).map(({ name }) => name);
       if (names.length > 0) field.value = names.length === 1 ? names[0]! : names.map((name) => `"${name}"`).join(' ');
@@ -69,6 +74,21 @@ export function createFileChooser({ element, icon, openLayer, awaitKeyPause }: K
     function activate(entry: FolderEntry) {
       if (entry.isFolder) go(entry.name);
       else answer({ kind: 'choose', names: [entry.name] });
+    }
+    /** Chooses what begins with the typed letters; a path chooses nothing here. */
+    function findTyped() {
+      const typed = field.value.toLowerCase();
+      const names = view.entries.map(({ name }) => name.toLowerCase());
+      const exact = names.indexOf(typed);
+      const index = typed === '' || exact >= 0 ? exact : names.findIndex((name) => name.startsWith(typed));
+      match = view.entries[index];
+      chosen.clear();
+      if (match) {
+        chosen.add(match);
+        anchor = index;
+        rows[index]?.scrollIntoView({ block: 'nearest' });
+      }
+      showChosen();
     }
     list.addEventListener('keydown', (event) => {
       const index = rows.findIndex((row) => row.matches(':focus'));
@@ -81,6 +101,12 @@ export function createFileChooser({ element, icon, openLayer, awaitKeyPause }: K
       else if (event.key === 'Backspace') go('..');
       else if (event.key === ' ') choose(index, { shiftKey: false, ctrlKey: true });
       else if (event.key.length === 1 && !event.ctrlKey && !event.altKey) {
+        if (view.picks !== 'name') {
+          // The letter goes into the field, which looks for it.
+          field.focus();
+          field.select();
+          return;
+        }
         const begins = ({ name }: FolderEntry) => name.toLowerCase().startsWith(event.key.toLowerCase());
         const next = view.entries.findIndex((other, position) => position > index && begins(other));
         choose(next >= 0 ? next : view.entries.findIndex(begins), { shiftKey: false, ctrlKey: false });
@@ -91,6 +117,8 @@ export function createFileChooser({ element, icon, openLayer, awaitKeyPause }: K
     // --- around it ---------------------------------------------------------------------------------------------------
 
     const finish = () => {
+      if (match && !isPickable(match)) return activate(match);
+      if (match) return answer({ kind: 'choose', names: [match.name] });
       const names = [...chosen].filter(isPickable).map(({ name }) => name);
       const isTyped = names.length < 2 && field.value !== '';
       const folder = view.picks === 'folders' ? ['.'] : [];
@@ -107,10 +135,15 @@ export function createFileChooser({ element, icon, openLayer, awaitKeyPause }: K
     filters.addEventListener('change', () => answer({ kind: 'filter', filter: filters.selectedIndex }));
     field.addEventListener('keydown', (event) => {
       if (event.key === 'Enter') finish();
-      else if (event.key === 'ArrowDown') choose(0, { shiftKey: false, ctrlKey: false });
-      else return;
+      else if (event.key === 'ArrowDown' || (event.key === 'ArrowUp' && match)) {
+        const step = event.key === 'ArrowUp' ? -1 : 1;
+        const next = match ? Math.max(0, Math.min(anchor + step, rows.length - 1)) : 0;
+        choose(next, { shiftKey: false, ctrlKey: false });
+      } else return;
       event.preventDefault();
     });
+
+    if (view.picks !== 'name') field.addEventListener('input', findTyped);
 
     dialog.replaceChildren(
       element(

@@ -268,6 +268,17 @@ test('files are chosen by mouse in a folder that was entered, or by typing a pat
   expect(await typed).toEqual([join(folder, 'c.md')]);
 });
 
+test('typing chooses the first file that begins so, and the arrow keys go on from there', async () => {
+  const opened = program.shell.dialogs.open({ defaultPath: folder }, window);
+  await page.getByRole('option', { name: 'a.txt' }).waitFor();
+  await page.keyboard.type('A');
+  expect(await page.getByRole('option', { selected: true }).innerText()).toContain('a.txt');
+  await press('ArrowDown');
+  await page.keyboard.type('b.');
+  await press('Enter');
+  expect(await opened).toEqual([join(folder, 'b.txt')]);
+});
+
 test('a folder is chosen, and turning away chooses nothing', async () => {
   const inside = program.shell.dialogs.open({ directory: true, defaultPath: folder }, window);
   await page.getByRole('option', { name: 'inside' }).click();

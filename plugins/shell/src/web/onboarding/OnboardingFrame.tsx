@@ -43,7 +43,8 @@ function OnboardingStepper({
 }: Pick<OnboardingFrameProps, 'step' | 'chrome' | 'progress' | 'canJumpTo' | 'onJump'>) {
   const position = progress.indexOf(current);
   return (
-    <div className="flex justify-center gap-1.5">
+    // Above the step, but after it for the keyboard.
+    <div className="order-first flex justify-center gap-1.5">
       {progress.map((step, index) => (
         <Tooltip key={step.key}>
           <TooltipTrigger
@@ -133,6 +134,34 @@ export function OnboardingFrame(props: OnboardingFrameProps) {
           data-slot="dialog-content"
           className="fixed inset-0 z-50 flex flex-col overflow-hidden bg-background outline-hidden"
         >
+          <MotionConfig reducedMotion="user">
+            <AnimatePresence mode="wait" initial={false}>
+              <motion.div
+                key={step.key}
+                className={mergeClasses(
+                  'flex min-h-0 flex-1 flex-col overflow-y-auto',
+                  !isSplash && '[scrollbar-gutter:stable_both-edges]',
+                )}
+                initial={{ opacity: 0, y: 16 }}
+                animate={{ opacity: 1, y: 0, transition: { duration: 0.4, ease: [0.16, 1, 0.3, 1] } }}
+                exit={{ opacity: 0, y: -12, transition: { duration: 0.18 } }}
+              >
+                <FocusOnArrival popup={popup} />
+                {isSplash ? (
+                  children
+                ) : (
+                  <div className="m-auto grid w-220 max-w-[calc(100vw-2rem)] gap-4 pt-14 pb-10 [@media(max-height:36rem)]:gap-3 [@media(max-height:36rem)]:pb-3">
+                    <section className="grid min-h-[min(34.625rem,100dvh-11rem)] overflow-hidden rounded-2xl bg-card shadow-md ring ring-border">
+                      {children}
+                    </section>
+                    <OnboardingFooter {...props} />
+                    {progress.length > 0 && <OnboardingStepper {...props} />}
+                  </div>
+                )}
+              </motion.div>
+            </AnimatePresence>
+          </MotionConfig>
+          {/* Last for the keyboard: a step begins with its own controls. */}
           <div
             className={mergeClasses(
               'absolute inset-x-0 top-0 z-1 flex h-12 items-center justify-end pr-3 pl-21 [app-region:drag]',
@@ -151,33 +180,6 @@ export function OnboardingFrame(props: OnboardingFrameProps) {
               </Button>
             )}
           </div>
-          <MotionConfig reducedMotion="user">
-            <AnimatePresence mode="wait" initial={false}>
-              <motion.div
-                key={step.key}
-                className={mergeClasses(
-                  'flex min-h-0 flex-1 flex-col overflow-y-auto',
-                  !isSplash && '[scrollbar-gutter:stable_both-edges]',
-                )}
-                initial={{ opacity: 0, y: 16 }}
-                animate={{ opacity: 1, y: 0, transition: { duration: 0.4, ease: [0.16, 1, 0.3, 1] } }}
-                exit={{ opacity: 0, y: -12, transition: { duration: 0.18 } }}
-              >
-                <FocusOnArrival popup={popup} />
-                {isSplash ? (
-                  children
-                ) : (
-                  <div className="m-auto grid w-220 max-w-[calc(100vw-2rem)] gap-4 pt-14 pb-10 [@media(max-height:36rem)]:gap-3 [@media(max-height:36rem)]:pb-3">
-                    {progress.length > 0 && <OnboardingStepper {...props} />}
-                    <section className="grid min-h-[min(34.625rem,100dvh-11rem)] overflow-hidden rounded-2xl bg-card shadow-md ring ring-border">
-                      {children}
-                    </section>
-                    <OnboardingFooter {...props} />
-                  </div>
-                )}
-              </motion.div>
-            </AnimatePresence>
-          </MotionConfig>
         </DialogPrimitive.Popup>
       </DialogPortal>
     </Dialog>

@@ -11,7 +11,7 @@ import {
 import { ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import { AnimatedHeight } from '../sources/AnimatedHeight';
-import { useWorkspaceLocationServices } from '../sources/sourceHost';
+import { type EnteredFolders, useWorkspaceLocationServices } from '../sources/sourceHost';
 import {
   type WorkspaceSource,
   WorkspaceSourceChoice,
@@ -50,6 +50,7 @@ export function CreateWorkspaceDialog({ onClose }: { onClose: () => void }) {
   const sources = useWorkspaceSources();
   const services = useWorkspaceLocationServices();
   const [sourceKey, setSourceKey] = useState<string>();
+  const [left] = useState(() => new Map<'folders', EnteredFolders>());
   const source = sources.find(({ key }) => key === sourceKey);
   const { screen, runPrimary, cancel, reset, report } = useSourceScreenReport();
   const onCreated = useActivateCreatedWorkspace(() => {
@@ -70,7 +71,14 @@ export function CreateWorkspaceDialog({ onClose }: { onClose: () => void }) {
           {source ? (
             <WorkspaceSourceChoice
               source={source}
-              host={{ origin: 'dialog', appearance: 'outlined', onCreated, ...services }}
+              host={{
+                origin: 'dialog',
+                appearance: 'outlined',
+                onCreated,
+                entered: left.get('folders'),
+                onEntered: (folders) => void left.set('folders', folders),
+                ...services,
+              }}
               report={report}
               onChangeSource={() => {
                 reset();

@@ -42,7 +42,9 @@ export function WorkspaceOnboardingStep({
   const changeSource = () => {
     reset();
     setDraft(undefined);
-    choose({});
+    // What was entered is there again when this source is opened again.
+    const { folders } = latestChoice;
+    choose(folders ? { folders } : {});
   };
   return render({
     title: 'Create a workspace',
@@ -65,7 +67,7 @@ export function WorkspaceOnboardingStep({
             onChangeSource={changeSource}
           />
         ) : (
-          <WorkspaceSourceList sources={sources} onChoose={(sourceKey) => choose({ sourceKey })} />
+          <WorkspaceSourceList sources={sources} onChoose={(sourceKey) => choose({ ...choice, sourceKey })} />
         )}
         {/* A clone can take half an hour, and nothing else in the first run can be used meanwhile. */}
         {isBusy && screen?.canCancel && (

@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import { openSessionWindow } from '../../../testing/openSessionWindow';
 import { WorkspaceOnboardingStep } from './WorkspaceOnboardingStep';
 
-test('the form is as it was left when the person comes back from another step', async () => {
+test('the form is as it was left when the person comes back from another step or another start', async () => {
   const { kernel } = await openSessionWindow({ sessions: {} });
   const step = (
     <KernelProvider kernel={kernel}>
@@ -24,5 +24,5 @@ test('the form is as it was left when the person comes back from another step', 
   await expect.element(page.getByRole('button', { name: 'New folder' })).toHaveAttribute('aria-pressed', 'true');
   await page.getByRole('button', { name: 'Change how to start' }).click();
   await page.getByText('Local folder').click();
-  await expect.element(name).toHaveValue('');
+  await expect.element(name).toHaveValue('compass');
 });

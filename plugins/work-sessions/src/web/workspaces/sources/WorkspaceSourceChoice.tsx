@@ -97,11 +97,11 @@ type Choice = NonNullable<WorkspaceSourceScreen['choice']>;
 
 /** What was chosen so far. Each choice can be taken back. */
 const ChoiceBreadcrumb = ({ choices }: { choices: readonly Choice[] }) => (
-  <nav aria-label="Choices" className="-ml-2.75 flex items-center gap-0.5">
+  <nav aria-label="Choices" className="flex items-center gap-1">
     {choices.map(({ label, icon: Icon, changeLabel, onChange }, index) => (
-      <span key={label} className="flex min-w-0 items-center gap-0.5">
+      <span key={label} className="flex min-w-0 items-center gap-1">
         {index > 0 && <ChevronRight className="size-3 text-muted-foreground" />}
-        <Button variant="ghost" size="sm" aria-label={changeLabel} title={changeLabel} onClick={onChange}>
+        <Button variant="outline" size="sm" aria-label={changeLabel} title={changeLabel} onClick={onChange}>
           <Icon />
           <span className="truncate">{label}</span>
         </Button>
