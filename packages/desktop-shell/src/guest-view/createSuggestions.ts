@@ -1,7 +1,7 @@
 import type { Suggestions, ViewMessage } from '../guests/messages';
 
 const LIST_STYLE =
-  'position:absolute;box-sizing:border-box;overflow-y:auto;max-height:204px;padding:4px 0;border:1px solid var(--border,#8888);border-radius:4px;background:var(--popover,canvas);color:var(--popover-foreground,canvastext);font-size:13px;line-height:24px;box-shadow:0 4px 12px #0004;cursor:default';
+  'position:absolute;box-sizing:border-box;overflow-y:auto;max-height:204px;padding:4px 0;border:1px solid var(--border,#8888);border-radius:4px;background:var(--popover,canvas);color:var(--popover-foreground,canvastext);font-size:var(--app-ui-text-size,13px);line-height:1.85;box-shadow:0 4px 12px #0004;cursor:default';
 const ROW_STYLE = 'display:flex;gap:16px;justify-content:space-between;padding:0 8px;white-space:nowrap';
 
 /**
@@ -19,7 +19,7 @@ export function createSuggestions(view: HTMLElement, field: HTMLElement, tell: (
     for (const [at, row] of Array.from(list.children).entries()) {
       if (!(row instanceof HTMLElement)) continue;
       row.ariaSelected = String(at === index);
-      row.style.background = at === index ? 'var(--accent,highlight)' : '';
+      row.style.background = at === index ? 'color-mix(in oklch,currentcolor 10%,transparent)' : '';
       if (at === index) row.scrollIntoView({ block: 'nearest' });
     }
   };
