@@ -20,7 +20,9 @@ const SHARED_SIZE_STEP = 256;
 /** Code is fetched once for all contexts; each makes its own module of it. */
 const loadedModuleCode = new Map<GpuModuleName, GpuModuleCode<GpuModule>>();
 /** Contexts whose last user went, by canvas. A new user of the canvas takes its context over. */
-const pendingLoss = new WeakMap<Canvas, { lose: WEBGL_lose_context | null; timer: number }>();
+const pendingLoss = new WeakMap<Canvas, { lose: WEBGL_lose_context | null; end: () => void }>();
+/** The losses that are still to come, and their timers. */
+const dueLosses = new Map<() => void, ReturnType<typeof setTimeout>>();
 let sharedContext: GlContext | null = null;
 
 /** A WebGL 2 context with everything that lives on it. When the system takes it away and gives it back, all is made anew. */
@@ -50,8 +52,12 @@ export class GlContext {
   ) {
     const taken = pendingLoss.get(canvas);
     if (taken) {
-      clearTimeout(taken.timer);
+      clearTimeout(dueLosses.get(taken.end));
+      dueLosses.delete(taken.end);
       pendingLoss.delete(canvas);
+    } else {
+      // A page has few contexts: with one too many it takes away the oldest, which may be in use.
+      for (const end of dueLosses.keys()) end();
     }
     const gl = canvas.getContext('webgl2', {
       antialias,
@@ -193,7 +199,12 @@ export class GlContext {
     const lose = this.#lose;
     // Only so can a later user of the canvas have it back.
     this.canvas.addEventListener('webglcontextlost', (event) => event.preventDefault(), { once: true });
-    const timer = setTimeout(() => lose?.loseContext()) as unknown as number;
-    pendingLoss.set(this.canvas, { lose, timer });
+    const end = () => {
+      clearTimeout(dueLosses.get(end));
+      dueLosses.delete(end);
+      lose?.loseContext();
+    };
+    dueLosses.set(end, setTimeout(end));
+    pendingLoss.set(this.canvas, { lose, end });
   }
 }

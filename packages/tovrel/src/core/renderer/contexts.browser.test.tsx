@@ -46,6 +46,15 @@ it('a new renderer takes over the context that the last one of its canvas has ju
   late.dispose();
 });
 
+it('many renderers that come and go at once take nothing from an older one', async () => {
+  const { renderer } = openPicture([plate('red')]);
+  const onLost = vi.fn();
+  renderer.canvas.addEventListener('webglcontextlost', onLost);
+  for (let i = 0; i < 20; i++) new WebGLRenderer({ canvas: document.createElement('canvas') }).dispose();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(onLost).not.toHaveBeenCalled();
+});
+
 it('what is still compiled is left out, and the picture drawn again when it is done', async () => {
   // Windows compile in the background; the browser of the tests has to pretend.
   let isDone = false;
