@@ -1,6 +1,6 @@
 import { KernelError, kernelClipboardObject, trackEvent } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
-import { openLink } from '@vorn/plugin-shell/contracts';
+import { openLink, runAction } from '@vorn/plugin-shell/contracts';
 import { composerObject } from '@vorn/plugin-chat/contracts';
 import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { useCallback } from 'react';
@@ -39,6 +39,8 @@ export function useCopyText(): (text: string) => Promise<void> {
 
 /** Null while there is no chat to start. */
 export function useStartChat(): ((text: string) => void) | null {
+  const sdk = useSdk();
   const composer = useDomainObject(composerObject);
-  return composer ? (text) => void composer.methods.startChat({ text }).catch(() => {}) : null;
+  if (!composer) return null;
+  return (text) => void runAction(sdk, 'Could not start a chat', () => composer.methods.startChat({ text }));
 }

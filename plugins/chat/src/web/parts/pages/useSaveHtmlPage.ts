@@ -25,7 +25,10 @@ async function savePageToWorkspace({ pages, panes, folder, workSessionId, title,
   try {
     const { relativePath } = await pages.methods.save({ workspaceDirectory: folder, title, html });
     const ref = objectRef(fileType, joinFolderPath(folder, relativePath));
-    const openFile = () => void panes?.methods.openObject({ workSessionId, ref }).catch(() => {});
+    const openFile = () =>
+      void panes?.methods
+        .openObject({ workSessionId, ref })
+        .catch((error: unknown) => toast.error("Couldn't open the file", { description: messageOf(error) }));
     toast.success(`Saved ${relativePath}`, {
       description: folder,
       ...(panes && { action: { label: 'Open', onClick: openFile } }),
