@@ -24,6 +24,7 @@ const INITIAL_STATE: RuntimeState = {
   path: null,
   unsaved: false,
   changedOnDisk: false,
+  missingFile: null,
   keepProblem: null,
   missingPackages: [],
   runs: {},

@@ -43,6 +43,8 @@ export interface RuntimeState {
   unsaved: boolean;
   /** Whether someone else changed the file, and the notebook has unsaved changes. Saving then needs `overwrite`. */
   changedOnDisk: boolean;
+  /** Set while the notebook's file is not where it was. Saving then needs `overwrite`, and makes it anew. */
+  missingFile: { renamedTo: string | null } | null;
   /** Why the daemon cannot keep what is unsaved. It then lasts as long as the daemon. */
   keepProblem: string | null;
   /** The packages that are named but not installed, as they were written. */
@@ -77,7 +79,8 @@ export interface NotebookMethods {
   complete: [{ code: string; cursor: number }, { matches: string[]; start: number; end: number }];
   /**
    * Writes the file, or another one from now on. Fails with the code `NO_FILE` without any. Without `overwrite` it fails
-   * where another file is, and with `CHANGED_ON_DISK` when someone else changed the notebook's own.
+   * where another file is, with `CHANGED_ON_DISK` when someone else changed the notebook's own, and with `FILE_MISSING` when
+   * they renamed or deleted it.
    */
   save: [{ path?: string; overwrite?: boolean }, { path: string }];
   /** Somebody renamed the notebook's file, which is at this path now. */

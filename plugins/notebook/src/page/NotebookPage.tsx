@@ -8,6 +8,7 @@ import {
   EmptyIcon,
   EmptyTitle,
   FindScope,
+  QuestionDialog,
   Spinner,
   TooltipProvider,
 } from '@vorn/ui';
@@ -19,10 +20,11 @@ import { NotebookNotices } from './bar/NotebookNotices';
 import { CellList } from './cells/CellList';
 import { lastChosenCell, rememberChosenCell } from './cells/chosenCells';
 import { NotebookEditor } from './cells/NotebookEditor';
-import { NotebookPageProvider } from './notebookPage';
+import { NotebookPageProvider, useNotebookPage } from './notebookPage';
 import { PythonRail } from './rail/PythonRail';
 import type { PageSession } from './session/PageSession';
-import { usePageState } from './session/useSession';
+import { fileNameOf } from './session/paths';
+import { usePageState, useRuntimeState } from './session/useSession';
 
 interface NotebookPageProps {
   session: PageSession;
@@ -72,16 +74,48 @@ export function NotebookPage({ session, bootstrap, onReady }: NotebookPageProps)
             </FindScope>
             {rail?.visible && isRailOpen && <PythonRail side={rail.side} onClose={() => setRailOpen(false)} />}
           </div>
-          {isAskingToOverwrite && (
-            <ChangedOnDiskDialog
-              onCancel={session.keepUnsaved}
-              onReload={() => void session.discard()}
-              onOverwrite={() => session.save({ overwrite: true })}
-            />
-          )}
+          {isAskingToOverwrite && <SaveQuestion />}
         </div>
       </TooltipProvider>
     </NotebookPageProvider>
+  );
+}
+
+/** The notebook's file is not as it was left, or not there. */
+function SaveQuestion() {
+  const { session } = useNotebookPage();
+  const path = useRuntimeState((state) => state.path);
+  const missingFile = useRuntimeState((state) => state.missingFile);
+  const saveHere = () => session.save({ overwrite: true });
+  if (!path || !missingFile) {
+    return (
+      <ChangedOnDiskDialog
+        onCancel={session.keepUnsaved}
+        onReload={() => void session.discard()}
+        onOverwrite={saveHere}
+      />
+    );
+  }
+  const name = fileNameOf(path);
+  const { renamedTo } = missingFile;
+  const saveThere = async (renamed: string) => {
+    await session.followFile(renamed);
+    await session.save();
+  };
+  return (
+    <QuestionDialog
+      title={renamedTo ? 'File renamed' : 'File renamed or deleted'}
+      description={
+        renamedTo
+          ? `${name} is now ${fileNameOf(renamedTo)}. Under which name is it saved?`
+          : `${name} is no longer in its folder.`
+      }
+      onClose={session.keepUnsaved}
+      answers={[
+        { label: renamedTo ? 'Use old name' : 'Save again', variant: renamedTo ? 'outline' : 'default', run: saveHere },
+        ...(renamedTo ? [{ label: 'Use new name', run: () => saveThere(renamedTo) }] : []),
+      ]}
+    />
   );
 }
 

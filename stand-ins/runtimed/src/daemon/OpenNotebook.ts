@@ -100,12 +100,10 @@ export class OpenNotebook {
   /** Ends with the daemon. Pages that are open now look for the next one, which must know what they know. */
   async stop() {
     const isWatched = this.#copies.size > 0;
-    const { hadPython } = this.document;
     for (const copy of this.#copies) copy.destroy();
     this.#copies.clear();
     clearTimeout(this.#restTimer);
     await this.#python.end();
-    this.document.notePython(isWatched && hadPython);
     await this.document.close({ forget: !isWatched });
   }
 
@@ -114,8 +112,8 @@ export class OpenNotebook {
   }
 
   #documentState() {
-    const { path, unsaved, changedOnDisk, keepProblem } = this.document;
-    return { path, unsaved, changedOnDisk, keepProblem };
+    const { path, unsaved, changedOnDisk, missingFile, keepProblem } = this.document;
+    return { path, unsaved, changedOnDisk, missingFile, keepProblem };
   }
 
   #restWhenAlone() {

@@ -1,7 +1,9 @@
+import type { YNotebook } from '@jupyter/ydoc';
 import { Button, mergeClasses, Spinner, useTickingNow } from '@vorn/ui';
 import { TriangleAlert } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useNotebookPage } from '../notebookPage';
+import { fileNameOf } from '../session/paths';
 import { usePageState, useRuntimeState } from '../session/useSession';
 import { inWords, usePackageRequest } from './usePackageRequest';
 
@@ -52,12 +54,14 @@ export function NotebookNotices() {
   return (
     <>
       {connection.status === 'online' && <PythonNotice />}
+      <LanguageNotice />
       {connection.status === 'elsewhere' && (
         <Notice action={{ title: 'Show it here', run: session.regainFocus }}>
           This notebook is shown in another window.
         </Notice>
       )}
       {connection.status === 'offline' && <OfflineNotice {...connection} />}
+      {connection.status === 'online' && <MissingFileNotice />}
       {changedOnDisk && connection.status === 'online' && (
         <Notice action={{ title: 'Choose version', run: session.askToOverwrite }}>
           The file has changed on disk. You see your unsaved changes.
@@ -70,6 +74,39 @@ export function NotebookNotices() {
         </Notice>
       )}
     </>
+  );
+}
+
+function LanguageNotice() {
+  const { client } = useNotebookPage();
+  const language = useRuntimeState(() => languageOf(client.notebook));
+  return !/python/i.test(language) && <Notice>This notebook is written in {language}. Only Python runs here.</Notice>;
+}
+
+/** As the notebook's file names it. */
+function languageOf(notebook: YNotebook): string {
+  const info = notebook.getMetadata('language_info') as { name?: string } | undefined;
+  const kernel = notebook.getMetadata('kernelspec') as { language?: string } | undefined;
+  return info?.name ?? kernel?.language ?? 'python';
+}
+
+function MissingFileNotice() {
+  const { session } = useNotebookPage();
+  const path = useRuntimeState((state) => state.path);
+  const missingFile = useRuntimeState((state) => state.missingFile);
+  if (!path || !missingFile) return null;
+  const { renamedTo } = missingFile;
+  if (!renamedTo) {
+    return (
+      <Notice action={{ title: 'Save again', run: () => session.save({ overwrite: true }) }}>
+        {fileNameOf(path)} was renamed or deleted.
+      </Notice>
+    );
+  }
+  return (
+    <Notice action={{ title: 'Use new name', run: () => session.followFile(renamedTo) }}>
+      {fileNameOf(path)} was renamed to {fileNameOf(renamedTo)}.
+    </Notice>
   );
 }
 

@@ -23,7 +23,7 @@ export interface PageState {
     | { status: 'offline'; since: number; problem?: string };
   /** Why the last save failed. */
   saveProblem: string | undefined;
-  /** Saving would overwrite what somebody else wrote: the person decides. */
+  /** Saving would overwrite what somebody else wrote, or bring back a file that is gone: the person decides. */
   isAskingToOverwrite: boolean;
   /** The folder in which the session works. */
   folder: string | undefined;
@@ -241,7 +241,7 @@ export class PageSession {
       }
       return { outcome: 'saved' };
     } catch (error) {
-      if (error instanceof NotebookRequestError && error.code === 'CHANGED_ON_DISK') {
+      if (error instanceof NotebookRequestError && ['CHANGED_ON_DISK', 'FILE_MISSING'].includes(error.code ?? '')) {
         this.#change({ isAskingToOverwrite: true });
       }
       return { outcome: 'failed', reason: (error as Error).message };
@@ -252,6 +252,13 @@ export class PageSession {
   readonly discard = async (): Promise<void> => {
     this.#change({ isAskingToOverwrite: false, saveProblem: undefined });
     await this.#client?.request('discard').catch(({ message }: Error) => this.#change({ saveProblem: message }));
+  };
+
+  /** The notebook goes on with its file where that is now. */
+  readonly followFile = async (path: string): Promise<void> => {
+    this.#change({ isAskingToOverwrite: false, saveProblem: undefined });
+    await this.#client?.request('move', { path });
+    await this.#host?.request('notebook.applyPathChanged', { path });
   };
 
   readonly askToOverwrite = (): void => this.#change({ isAskingToOverwrite: true });

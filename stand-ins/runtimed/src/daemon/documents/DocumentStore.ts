@@ -12,12 +12,10 @@ export interface DocumentRecord {
   unsaved: boolean;
   /** Of the file's text as it was last read or written. */
   fileDigest: string | null;
-  /** Whether its Python runs. Found by the next daemon, that one is gone. */
-  hadPython: boolean;
 }
 
-/** How many files are found again by the id of their notebook. */
-const REMEMBERED_FILES = 1_000;
+/** How many notebooks are remembered after they were closed. */
+const REMEMBERED = 1_000;
 
 /** The open notebooks with their unsaved changes, as files that are replaced whole. */
 export class DocumentStore {
@@ -25,10 +23,14 @@ export class DocumentStore {
   readonly #filesList: string;
   /** The notebooks of files by path, the latest last. A notebook that was new first keeps its id. */
   #files?: Promise<Map<string, string>>;
+  readonly #pythonsList: string;
+  /** The notebooks that had a Python, the latest last. */
+  #pythons?: Promise<string[]>;
 
   constructor(dataFolder: string) {
     this.#folder = join(dataFolder, 'documents');
     this.#filesList = join(dataFolder, 'files.json');
+    this.#pythonsList = join(dataFolder, 'pythons.json');
   }
 
   /** The content is what all of these updates make together. */
@@ -90,7 +92,27 @@ export class DocumentStore {
     for (const [other, known] of files) if (known === id) files.delete(other);
     files.set(path, id);
     await mkdir(this.#folder, { recursive: true, mode: 0o700 });
-    await writeFileAtomic(this.#filesList, JSON.stringify([...files].slice(-REMEMBERED_FILES)));
+    await writeFileAtomic(this.#filesList, JSON.stringify([...files].slice(-REMEMBERED)));
+  }
+
+  /** Whether code of the notebook ever ran: its results then speak of variables that ended with their Python. */
+  async hadPython(id: string): Promise<boolean> {
+    return (await this.#readPythons()).includes(id);
+  }
+
+  async rememberPython(id: string) {
+    const pythons = await this.#readPythons();
+    if (pythons.includes(id)) return;
+    pythons.push(id);
+    await mkdir(this.#folder, { recursive: true, mode: 0o700 });
+    await writeFileAtomic(this.#pythonsList, JSON.stringify(pythons.slice(-REMEMBERED)));
+  }
+
+  #readPythons(): Promise<string[]> {
+    this.#pythons ??= readFile(this.#pythonsList, 'utf8')
+      .then((text) => JSON.parse(text) as string[])
+      .catch(() => []);
+    return this.#pythons;
   }
 
   #readFiles(): Promise<Map<string, string>> {

@@ -1,12 +1,12 @@
 import { createHash, randomUUID } from 'node:crypto';
 import { watch, type FSWatcher } from 'node:fs';
-import { readFile, realpath } from 'node:fs/promises';
+import { readdir, readFile, realpath, stat } from 'node:fs/promises';
 import { basename, dirname, extname, isAbsolute, join } from 'node:path';
 import { YNotebook } from '@jupyter/ydoc';
 import writeFileAtomic from 'write-file-atomic';
 import { applyUpdate, encodeStateAsUpdate, encodeStateVector } from 'yjs';
 import { exists } from '@vorn/notebook-client';
-import { NotebookRequestError } from '@vorn/notebook-client/protocol';
+import { NotebookRequestError, type RuntimeState } from '@vorn/notebook-client/protocol';
 import { followFile } from '../files/followFile';
 import { writeProblemOf } from '../files/writeProblem';
 import { emptyNotebook, formatNotebook, parseNotebook } from '../files/notebookFile';
@@ -49,10 +49,14 @@ export class NotebookDocument {
   #keeping: Promise<void> = Promise.resolve();
   #changes = 0;
   #isClosed = false;
+  #hadPython = false;
+  /** What the disk knows the file by, also when it is renamed. */
+  #fileMark?: string;
   /** What lies apart on the disk, as a state vector. */
   #base?: Uint8Array;
   /** Whether the file holds what another wrote, and the notebook has changes of its own. */
   changedOnDisk = false;
+  missingFile: RuntimeState['missingFile'] = null;
   keepProblem: string | null = null;
 
   readonly #record: DocumentRecord;
@@ -77,10 +81,10 @@ export class NotebookDocument {
       workingDir: target.workingDir,
       unsaved: false,
       fileDigest: null,
-      hadPython: false,
     };
     if (target.workingDir) record.workingDir = target.workingDir;
     const document = new NotebookDocument(target.id, record, store, events);
+    document.#hadPython = await store.hadPython(target.id);
     for (const update of kept?.updates ?? []) applyUpdate(document.notebook.ydoc, update, FROM_FILE);
     try {
       await document.#readFile(!kept);
@@ -105,18 +109,21 @@ export class NotebookDocument {
   get unsaved() {
     return this.#record.unsaved;
   }
+  /** Whether its code ran before it was opened now. */
   get hadPython() {
-    return this.#record.hadPython;
+    return this.#hadPython;
   }
   /** Where its code runs. */
   get folder(): string | null {
     return this.#record.path ? dirname(this.#record.path) : this.#record.workingDir;
   }
 
-  notePython(isRunning: boolean) {
-    if (this.#record.hadPython === isRunning) return;
-    this.#record.hadPython = isRunning;
-    this.#keepSoon();
+  notePython() {
+    this.#store
+      .rememberPython(this.id)
+      .catch((error: Error) =>
+        this.#events.log(`That notebook ${this.id} has a Python was not kept: ${error.message}`),
+      );
   }
 
   save({ path, overwrite = false }: { path?: string; overwrite?: boolean }): Promise<string> {
@@ -135,6 +142,7 @@ export class NotebookDocument {
       this.#record.path = target;
       this.#record.unsaved = changes !== this.#changes;
       this.changedOnDisk = false;
+      await this.#noteFile(target);
       if (isNewFile) {
         await this.#store.rememberFile(target, this.id);
         this.#watchFile();
@@ -150,6 +158,7 @@ export class NotebookDocument {
     return this.#inFileOrder(async () => {
       const target = await checkedPath(path);
       this.#record.path = target;
+      await this.#noteFile(target);
       await this.#store.rememberFile(target, this.id);
       this.#watchFile();
       this.#events.onStateChange();
@@ -160,7 +169,8 @@ export class NotebookDocument {
   /** Gives the notebook what its file holds. One without a file is empty then. */
   discard(): Promise<void> {
     return this.#inFileOrder(async () => {
-      if (this.#record.path) await this.#readFile(true);
+      if (this.missingFile) this.#events.log(`Changes of ${this.#record.path} were dropped. The file is gone.`);
+      else if (this.#record.path) await this.#readFile(true);
       else this.notebook.transact(() => followFile(this.notebook, emptyNotebook()), false, FROM_FILE);
       this.#record.unsaved = false;
       this.changedOnDisk = false;
@@ -252,6 +262,8 @@ export class NotebookDocument {
       if (takeOver) throw new NotebookRequestError(`Notebook file not found: ${path}`);
       return undefined;
     });
+    if (text === undefined) this.missingFile = { renamedTo: await this.#findRenamed(path) };
+    else await this.#noteFile(path);
     // An empty file is the first step of a program that writes it anew.
     if (text === undefined || (text === '' && !takeOver)) return;
     const { content, wordings } = parseNotebook(text);
@@ -270,6 +282,21 @@ export class NotebookDocument {
     this.#record.fileDigest = digest;
   }
 
+  async #noteFile(path: string) {
+    this.missingFile = null;
+    this.#fileMark = await markOf(path);
+  }
+
+  /** Where the file is now, if it stayed in its folder. */
+  async #findRenamed(path: string): Promise<string | null> {
+    const names = await readdir(dirname(path)).catch(() => []);
+    for (const name of names.filter((candidate) => extname(candidate).toLowerCase() === '.ipynb')) {
+      const file = join(dirname(path), name);
+      if (this.#fileMark && (await markOf(file)) === this.#fileMark) return file;
+    }
+    return null;
+  }
+
   #watchFile() {
     this.#watcher?.close();
     const { path } = this.#record;
@@ -277,7 +304,8 @@ export class NotebookDocument {
     try {
       // The folder: most programs replace a file, and its own watcher would stay with the old one.
       this.#watcher = watch(dirname(path), { persistent: false }, (_event, name) => {
-        if (name !== null && name !== basename(path)) return;
+        // The folder tells of itself when it is moved away.
+        if (name !== null && name !== basename(path) && name !== basename(dirname(path))) return;
         clearTimeout(this.#fileTimer);
         this.#fileTimer = setTimeout(() => void this.#followFile(), FILE_SETTLE_MS);
       });
@@ -296,12 +324,24 @@ export class NotebookDocument {
 
   async #refuseForeignChanges(path: string) {
     const text = await readFile(path, 'utf8').catch(() => undefined);
-    if (text === undefined || digestOf(text) === this.#record.fileDigest) return;
+    if (text === undefined) {
+      await this.#readFile(false);
+      this.#events.onStateChange();
+      throw new NotebookRequestError(`${basename(path)} was renamed or deleted.`, 'FILE_MISSING');
+    }
+    if (digestOf(text) === this.#record.fileDigest) return;
     this.changedOnDisk = true;
     this.#events.onStateChange();
     throw new NotebookRequestError(`${basename(path)} was changed by another program.`, 'CHANGED_ON_DISK');
   }
 }
+
+/** Numbers of deleted files are given to new ones, but not their time of birth. */
+const markOf = (path: string) =>
+  stat(path).then(
+    ({ ino, birthtimeMs }) => `${ino} ${birthtimeMs}`,
+    () => undefined,
+  );
 
 const digestOf = (text: string) => createHash('sha256').update(text).digest('hex');
 

@@ -59,7 +59,7 @@ test('unsaved words outlive their file, too', async () => {
   next = await TestDaemon.start(daemon);
   const again = await next.openFile(path);
   expect(texts(again)).toEqual(['words']);
-  await again.request('save', {});
+  await again.request('save', { overwrite: true });
   expect(await readFile(path, 'utf8')).toContain('words');
   await expect(next.openFile(join(daemon.folder, 'b.ipynb'))).rejects.toThrow('Notebook file not found');
 });

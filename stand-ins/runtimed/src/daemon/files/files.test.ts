@@ -1,4 +1,4 @@
-import { readFile, writeFile } from 'node:fs/promises';
+import { readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { TestDaemon } from '../../testing/testDaemon';
@@ -89,6 +89,22 @@ test('a notebook follows its file, until it has changes of its own', async () =>
   await client.request('save', { overwrite: true });
   expect(await readFile(file, 'utf8')).toContain('mine import sys');
   await expect.poll(() => client.state).toMatchObject({ unsaved: false, changedOnDisk: false });
+});
+
+test.each([
+  ['renamed', 'b.ipynb'],
+  ['deleted', null],
+])('a file that is %s while its notebook is open does not come back without a question', async (_, newName) => {
+  await writeFile(file, written);
+  const client = await daemon.openFile(file);
+  const renamedTo = newName && join(daemon.folder, newName);
+  await (renamedTo ? rename(file, renamedTo) : rm(file));
+  await expect.poll(() => client.state.missingFile).toEqual({ renamedTo });
+  await expect(client.request('save', {})).rejects.toMatchObject({ code: 'FILE_MISSING' });
+  expect(await readdir(daemon.folder)).not.toContain('a.ipynb');
+  await client.request('save', { overwrite: true });
+  expect(await readFile(file, 'utf8')).toBe(written);
+  await expect.poll(() => client.state.missingFile).toBeNull();
 });
 
 test('discarding brings back what the file holds', async () => {

@@ -186,7 +186,6 @@ export class NotebookPython {
     this.#starting?.abort();
     const [kernel, work] = [this.#kernel, this.#work];
     this.#kernel = undefined;
-    this.#document.notePython(false);
     await kernel?.end();
     await work;
     // A cell that was run meanwhile starts the next one.
@@ -246,7 +245,7 @@ export class NotebookPython {
     });
     this.#kernel = kernel;
     this.#displays = [];
-    this.#document.notePython(true);
+    this.#document.notePython();
     this.#change({ lifecycle: 'Running' });
     void kernel.ended.then(() => {
       if (this.#kernel !== kernel) return;

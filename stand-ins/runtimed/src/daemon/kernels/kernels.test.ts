@@ -131,6 +131,18 @@ test('a Python that ends takes its variables and the waiting cells along, and no
   await expect.poll(() => outputs(0)).toMatchObject([{ data: { 'text/plain': "''" } }]);
 });
 
+test('a notebook whose cells ran before the runtime was restarted says that its variables are gone', async () => {
+  await run('x = 1');
+  await client.request('save', { path: join(daemon.folder, 'a.ipynb') });
+  await session.close();
+  await expect.poll(() => listNotebooks(daemon.peer)).toMatchObject([{ busy: false }]);
+  await daemon.daemon.stop();
+  const next = await TestDaemon.start(daemon);
+  const { state } = await next.openFile(join(daemon.folder, 'a.ipynb'));
+  expect(state.lifecycle).toBe('Ended');
+  await next.stop();
+});
+
 test('cells that are run while Python restarts run with the new one, however often that is asked for', async () => {
   const running = run('import time; time.sleep(60)');
   await expect.poll(() => Object.values(client.state.runs)).toMatchObject([{ status: 'running' }]);
