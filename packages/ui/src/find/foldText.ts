@@ -1,33 +1,24 @@
-/** Text as find compares it, and where each of its units comes from in the source. */
-interface FoldedText {
+/** Text as find compares it, and where it comes from in the source. */
+export interface FoldedText {
   text: string;
-  /** The offset in the source of the first unit of `text`. */
-  shift: number;
-  /** Empty while unit k comes from offset `shift + k`; else the offset of every unit. */
-  offsets: readonly number[];
+  /** From each of these units on, a unit stands so much further in the source than in `text`. */
+  shifts: readonly { from: number; by: number }[];
   endsInSpace: boolean;
 }
 
-export function isFindWhitespace(codePoint: number): boolean {
-  return (
-    codePoint === 0x20 ||
-    (codePoint >= 0x09 && codePoint <= 0x0d) ||
-    codePoint === 0xa0 ||
-    codePoint === 0x1680 ||
-    (codePoint >= 0x2000 && codePoint <= 0x200a) ||
-    codePoint === 0x2028 ||
-    codePoint === 0x2029 ||
-    codePoint === 0x202f ||
-    codePoint === 0x205f ||
-    codePoint === 0x3000 ||
-    codePoint === 0xfeff
-  );
-}
+const OTHER_SPACE = '\\t-\\r\\u00a0\\u1680\\u2000-\\u200a\\u2028\\u2029\\u202f\\u205f\\u3000\\ufeff';
+/** White space that is not a single blank. */
+const UNEVEN_SPACE = new RegExp(`[${OTHER_SPACE}][ ${OTHER_SPACE}]*| [ ${OTHER_SPACE}]+`, 'g');
+const LEADING_SPACE = new RegExp(`^[ ${OTHER_SPACE}]*`);
+const NOT_ASCII = /[\u0080-\uffff]/;
 
 /** A lower-case form of another length would move everything behind it, so such a character stays as it is. */
-function lowerCase(character: string): string {
-  const lowered = character.toLowerCase();
-  return lowered.length === character.length ? lowered : character;
+function lowerCase(text: string): string {
+  if (!NOT_ASCII.test(text)) return text.toLowerCase();
+  return Array.from(text, (character) => {
+    const lowered = character.toLowerCase();
+    return lowered.length === character.length ? lowered : character;
+  }).join('');
 }
 
 /**
@@ -36,26 +27,34 @@ function lowerCase(character: string): string {
  */
 export function foldText(source: string, caseSensitive: boolean, afterSpace: boolean): FoldedText {
   let text = '';
-  let shift = 0;
-  let offsets: number[] = [];
-  let endsInSpace = afterSpace;
-
-  for (let offset = 0; offset < source.length;) {
-    const codePoint = source.codePointAt(offset) ?? 0;
-    const character = String.fromCodePoint(codePoint);
-    const isSpace = isFindWhitespace(codePoint);
-    if (!isSpace || !endsInSpace) {
-      if (text === '') shift = offset;
-      if (offsets.length === 0 && offset !== shift + text.length) {
-        offsets = Array.from({ length: text.length }, (_, unit) => shift + unit);
-      }
-      if (offsets.length > 0) for (let unit = 0; unit < character.length; unit++) offsets.push(offset + unit);
-      text += isSpace ? ' ' : caseSensitive ? character : lowerCase(character);
-    }
-    endsInSpace = isSpace;
-    offset += character.length;
+  const shifts: { from: number; by: number }[] = [];
+  const add = (piece: string, offset: number) => {
+    if (piece === '') return;
+    const by = offset - text.length;
+    if (shifts.at(-1)?.by !== by) shifts.push({ from: text.length, by });
+    text += piece;
+  };
+  let end = afterSpace ? (LEADING_SPACE.exec(source)?.[0].length ?? 0) : 0;
+  UNEVEN_SPACE.lastIndex = end;
+  for (let space = UNEVEN_SPACE.exec(source); space; space = UNEVEN_SPACE.exec(source)) {
+    add(source.slice(end, space.index), end);
+    add(' ', space.index);
+    end = UNEVEN_SPACE.lastIndex;
   }
-  return { text, shift, offsets, endsInSpace };
+  add(source.slice(end), end);
+  const endsInSpace = text === '' ? afterSpace : text.endsWith(' ');
+  return { text: caseSensitive ? text : lowerCase(text), shifts, endsInSpace };
+}
+
+/** Where a unit of the folded text stands in the source. */
+export function offsetOf({ shifts }: FoldedText, unit: number): number {
+  let [first, end] = [0, shifts.length];
+  while (first < end) {
+    const middle = (first + end) >> 1;
+    if ((shifts[middle]?.from ?? 0) <= unit) first = middle + 1;
+    else end = middle;
+  }
+  return unit + (shifts[first - 1]?.by ?? 0);
 }
 
 export function foldFindQuery(query: string, caseSensitive: boolean): string {

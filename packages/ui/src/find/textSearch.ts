@@ -1,4 +1,4 @@
-import { foldFindQuery, foldText } from './foldText';
+import { foldFindQuery, type FoldedText, foldText, offsetOf } from './foldText';
 
 /** What find leaves out: hidden from assistive technology, the find bar itself, words for screen readers only. */
 const ignoredSelector = "[aria-hidden='true'], [data-find-ignore], .sr-only";
@@ -22,8 +22,7 @@ interface TextSegment {
   nodes: Text[];
   /** For each node: where its part begins in `text`. */
   starts: number[];
-  shifts: number[];
-  offsets: (readonly number[])[];
+  folded: FoldedText[];
 }
 
 function isSearchable(element: Element): boolean {
@@ -57,7 +56,7 @@ function blockOf(node: Text): Element | null {
 
 function* textSegments(root: Element, caseSensitive: boolean): Generator<TextSegment> {
   let block: Element | null | undefined;
-  let segment: TextSegment = { text: '', nodes: [], starts: [], shifts: [], offsets: [] };
+  let segment: TextSegment = { text: '', nodes: [], starts: [], folded: [] };
   let afterSpace = true;
 
   for (const node of searchableTextNodes(root)) {
@@ -65,15 +64,14 @@ function* textSegments(root: Element, caseSensitive: boolean): Generator<TextSeg
     if (nodeBlock !== block) {
       yield segment;
       block = nodeBlock;
-      segment = { text: '', nodes: [], starts: [], shifts: [], offsets: [] };
+      segment = { text: '', nodes: [], starts: [], folded: [] };
       afterSpace = true;
     }
     const folded = foldText(node.data, caseSensitive, afterSpace);
     afterSpace = folded.endsInSpace;
     segment.nodes.push(node);
     segment.starts.push(segment.text.length);
-    segment.shifts.push(folded.shift);
-    segment.offsets.push(folded.offsets);
+    segment.folded.push(folded);
     segment.text += folded.text;
   }
   yield segment;
@@ -88,7 +86,7 @@ function locate(
   let index = fromNode;
   while ((segment.starts[index + 1] ?? Infinity) <= position) index++;
   const unit = position - (segment.starts[index] ?? 0);
-  const offset = segment.offsets[index]?.[unit] ?? (segment.shifts[index] ?? 0) + unit;
+  const offset = offsetOf(segment.folded[index] as FoldedText, unit);
   return { index, node: segment.nodes[index] as Text, offset };
 }
 
