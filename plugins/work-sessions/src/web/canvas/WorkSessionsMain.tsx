@@ -20,9 +20,12 @@ import { useSessionCopy } from './useSessionCopy';
 const Edge = () => <div hidden />;
 
 function sizeOf(id: string): SessionSize {
-  const session = document.querySelector(`[data-session-id="${CSS.escape(id)}"]`);
-  const elements = session?.getElementsByTagName('*').length ?? 0;
-  return { hasFrames: session?.querySelector('iframe') != null, elements };
+  // Its row in the list bears its id as well.
+  const places = [...document.querySelectorAll(`[data-session-id="${CSS.escape(id)}"]`)];
+  return {
+    hasFrames: places.some((place) => place.querySelector('iframe') !== null),
+    elements: places.reduce((sum, place) => sum + place.getElementsByTagName('*').length, 0),
+  };
 }
 
 /** The main area: the open session, a view of the sessions in its place, or the New Session page. */

@@ -8,7 +8,7 @@ import {
 } from './mountedSessions';
 
 /** Capitals stand for sessions with frames, and the last letters for those in which much was written. */
-const sizeOf = (id: string) => ({ hasFrames: id === id.toUpperCase(), elements: /[x-z]/.test(id) ? 10_000 : 100 });
+const sizeOf = (id: string) => ({ hasFrames: id === id.toUpperCase(), elements: /[x-z]/.test(id) ? 25_000 : 100 });
 
 /** Shows one after the other: a session, the New Session page, or a view in place of the session. */
 const showNext = (state: MountedSessions, step: string) =>

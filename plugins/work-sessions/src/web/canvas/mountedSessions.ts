@@ -3,7 +3,7 @@ const MOUNTED_LIMIT = 8;
 /** How many of the hidden ones may have frames, as terminals and notebooks do: the pages in them are at work all the same. */
 const HIDDEN_FRAMED_LIMIT = 2;
 /** How many elements the hidden ones may have together: what an agent wrote for an hour takes as much memory as the program. */
-const HIDDEN_ELEMENTS_LIMIT = 12_000;
+const HIDDEN_ELEMENTS_LIMIT = 30_000;
 
 /** What a session costs while it is hidden. */
 export interface SessionSize {
