@@ -18,6 +18,7 @@ import { serveSignInPage } from './http/signInPage';
 import { Instances } from './instances/Instances';
 import { Catalog } from './marketplace/catalog/Catalog';
 import { McpSignIns } from './mcp/McpSignIns';
+import { ContextLengths } from './models/ContextLengths';
 import { ListedModels } from './models/ListedModels';
 import { Providers } from './models/Providers';
 import { SampleProviders } from './models/sampleProviders';
@@ -89,8 +90,9 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
   const scripted = (played?: string) => scriptedModel(pace, played);
   const samples = environment.VORN_AGENT_DEBUG ? new SampleProviders(credentials) : undefined;
   const listed = new ListedModels(join(stateFolder, 'models.json'));
+  const contexts = new ContextLengths(join(stateFolder, 'context-lengths.json'));
   const isSignedIn = () => account.status().authenticated;
-  const providers = new Providers({ credentials, environment, scripted, listed, isSignedIn, samples });
+  const providers = new Providers({ credentials, environment, scripted, listed, contexts, isSignedIn, samples });
   const permissions = new Permissions(events);
   const questions = new Questions(events);
   const plugins = createPlugins(() => (loadConfig(environment, workingDirectory).merged.plugin ?? []) as string[]);

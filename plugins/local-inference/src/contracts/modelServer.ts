@@ -26,8 +26,14 @@ export const ModelServerStatus = z.discriminatedUnion('status', [
     loadedModelIds: ModelIds,
     connection: ServerConnection.optional(),
   }),
-  z.object({ status: z.literal('loading-model'), modelId: z.string(), loadedModelIds: ModelIds }),
-  z.object({ status: z.literal('error'), message: Text }),
+  z.object({
+    status: z.literal('loading-model'),
+    modelId: z.string(),
+    loadedModelIds: ModelIds,
+    connection: ServerConnection.optional(),
+  }),
+  /** With a connection only one model failed, and the server answers for the others. */
+  z.object({ status: z.literal('error'), message: Text, connection: ServerConnection.optional() }),
 ]);
 export type ModelServerStatus = z.infer<typeof ModelServerStatus>;
 

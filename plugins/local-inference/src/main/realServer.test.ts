@@ -60,8 +60,10 @@ describe.skipIf(!hasServer)('with a real server', () => {
     writeFileSync(noise, 'GGUF, and noise');
     const damaged = await add(noise);
     const server = await connection();
-    expect(await ask(server, refused)).toContain('it refuses the value of --ctx-size');
-    expect(await ask(server, damaged)).toMatch(/could not load model "[^"]+"\.$/);
+    expect(await ask(server, refused)).toContain('llama.cpp refuses the value of --ctx-size.');
+    expect(await ask(server, damaged)).toMatch(
+      /^502 The model "noise" could not be loaded: invalid magic|^502 .*: \w.*\.$/,
+    );
   });
 
   it('answers the next prompt after a model or the server was killed', async () => {

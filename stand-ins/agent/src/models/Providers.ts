@@ -3,6 +3,7 @@ import type { Credentials } from '../account/Credentials';
 import { chatCompletionsModel } from './chatCompletions';
 import type { ModelEndpoint } from './endpoint';
 import { badRequest, messageOf } from '../http/errors';
+import type { ContextLengths } from './ContextLengths';
 import { KNOWN_PROVIDERS, UNKNOWN_FORMATS } from './knownProviders';
 import type { ApiFormat, ProviderSource } from './knownProviders';
 import type { ListedModels } from './ListedModels';
@@ -35,6 +36,8 @@ type Provider = ProviderSource & {
   key: string | undefined;
   source: ProviderRecord['source'];
   models: Record<string, ProviderModel>;
+  /** The models whose context length the configuration leaves open. */
+  openLengths: ReadonlySet<string>;
   connected: boolean;
 };
 
@@ -64,6 +67,7 @@ type ProvidersOptions = {
   /** The built-in model, as itself or in the place of another. */
   scripted: (played?: string) => ModelStream;
   listed: ListedModels;
+  contexts: ContextLengths;
   isSignedIn: () => boolean;
   /** Only for trying the program. */
   samples?: SampleProviders | undefined;
@@ -122,9 +126,15 @@ export class Providers {
     if (samples?.isConnected(providerID) && sample)
       return { providerID, modelID, stream: this.#options.scripted(sample.name), info: sample };
     const source = this.#sources(config).find(({ id }) => id === providerID);
-    if (!source) throw new ModelCallError({ message: `There is no provider called ${providerID}.` });
+    if (!source) {
+      throw new ModelCallError({ message: `${modelID} cannot answer: there is no provider called ${providerID}.` });
+    }
     if (!source.connected) throw new ModelCallError({ message: `${source.name} needs an API key.`, statusCode: 401 });
-    const { models, npm, baseUrl, headers } = await this.#withModels(source);
+    const { models, npm, baseUrl, headers } = await this.#withModels(source, modelID);
+    const isWholeList = Object.keys(source.models).length > 0 && !KNOWN_PROVIDERS.some(({ id }) => id === providerID);
+    if (isWholeList && !models[modelID]) {
+      throw new ModelCallError({ message: `${source.name} no longer has the model ${modelID}.` });
+    }
     // A provider may have models that it does not list.
     const info = models[modelID] ?? modelOf(modelID, {});
     const endpoint = { baseUrl, headers, modelID, outputLimit: info.limit.output || DEFAULT_LIMIT.output };
@@ -191,15 +201,26 @@ export class Providers {
       key: stored,
       source: sourceOf(source, { stored, configured: options.apiKey, inEnvironment }),
       models: Object.fromEntries(Object.entries(models).map(([id, model]) => [id, modelOf(id, model)])),
+      openLengths: new Set(Object.keys(models).filter((id) => !models[id]?.limit?.context)),
       // An endpoint that someone added may do without a key.
       connected: key !== undefined || source.baseUrl === '',
     };
   }
 
-  async #withModels(provider: Provider): Promise<Provider> {
-    const { connected, models } = provider;
-    if (!connected || Object.keys(models).length > 0) return provider;
-    return { ...provider, models: await this.#options.listed.of(provider) };
+  /** Lists the models as they are now. For the answer of one of them it is enough to know that one. */
+  async #withModels(provider: Provider, wanted?: string): Promise<Provider> {
+    const { connected, models, openLengths } = provider;
+    const { listed, contexts } = this.#options;
+    if (!connected) return provider;
+    if (Object.keys(models).length === 0) return { ...provider, models: await listed.of(provider) };
+    const isMissing = wanted === undefined ? openLengths.size > 0 : openLengths.has(wanted);
+    if (isMissing && (wanted === undefined || contexts.of(provider, wanted) === undefined))
+      await contexts.ask(provider);
+    const withLength = ([id, model]: [string, ProviderModel]) => {
+      const context = (openLengths.has(id) && contexts.of(provider, id)) || model.limit.context;
+      return [id, { ...model, limit: { ...model.limit, context } }] as const;
+    };
+    return { ...provider, models: Object.fromEntries(Object.entries(models).map(withLength)) };
   }
 }
 

@@ -1,6 +1,6 @@
 import { createSseFrameSplitter, sendWithoutTimeout } from '@vorn/agent-client';
 import { isRecord } from '../config/configFile';
-import { ModelCallError } from './model';
+import { ContextFullError, ModelCallError } from './model';
 import type { ToolCall } from './model';
 
 export type ModelEndpoint = {
@@ -94,6 +94,9 @@ export function unreachable(url: string, error: unknown): ModelCallError {
   return new ModelCallError({ message: `Could not reach ${url}: ${problem}`, metadata: { url } });
 }
 
+/** How the formats say that a conversation is too long. */
+const TOO_LONG = /exceed_context_size|context_length_exceeded|prompt is too long/i;
+
 export async function refusalOf(response: Response, url: string): Promise<ModelCallError> {
   const responseBody = await response.text().catch(() => '');
   const { status, statusText } = response;
@@ -103,11 +106,12 @@ export async function refusalOf(response: Response, url: string): Promise<ModelC
   const message = status === 404 && !hasVersion ? `${url} answered: ${said}. Many base URLs end in /v1.` : said;
   const seconds = Number(response.headers.get('retry-after') ?? Number.NaN);
   const retry = Number.isNaN(seconds) ? {} : { after: seconds * 1000 };
-  const isBusy = status === 429 || status >= 500;
-  return new ModelCallError(
-    { message, statusCode: status, responseBody, metadata: { url } },
-    isBusy ? retry : undefined,
-  );
+  // Some endpoints know that no second try can help.
+  const isBusy = (status === 429 || status >= 500) && response.headers.get('x-should-retry') !== 'false';
+  const data = { message, statusCode: status, responseBody, metadata: { url } };
+  return TOO_LONG.test(responseBody)
+    ? new ContextFullError(data)
+    : new ModelCallError(data, isBusy ? retry : undefined);
 }
 
 function messageIn(body: string): string | undefined {

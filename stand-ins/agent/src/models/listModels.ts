@@ -13,6 +13,10 @@ type ListedModel = {
   display_name?: string;
   context_length?: number;
   context_window?: number;
+  max_model_len?: number;
+  /** How llama.cpp tells it, once the model is loaded. */
+  meta?: { n_ctx?: number } | null;
+  status?: { value?: string };
   max_tokens?: number;
   top_provider?: { max_completion_tokens?: number | null };
   architecture?: { input_modalities?: string[] };
@@ -20,14 +24,21 @@ type ListedModel = {
   pricing?: { prompt?: string; completion?: string };
 };
 
+export const contextOf = ({ context_length, context_window, max_model_len, meta }: ListedModel) =>
+  meta?.n_ctx ?? context_length ?? context_window ?? max_model_len;
+
+export async function askForModels(baseUrl: string, headers: Record<string, string>): Promise<ListedModel[]> {
+  const response = await ask(`${baseUrl.replace(/\/+$/, '')}/models`, headers);
+  const answer = (await response.json()) as { data?: ListedModel[] | null } | ListedModel[];
+  return Array.isArray(answer) ? answer : (answer.data ?? []);
+}
+
 /** Asks an endpoint which models it has. */
 export async function listModels(
   baseUrl: string,
   headers: Record<string, string>,
 ): Promise<Record<string, ProviderModel>> {
-  const response = await ask(`${baseUrl.replace(/\/+$/, '')}/models`, headers);
-  const answer = (await response.json()) as { data?: ListedModel[] | null } | ListedModel[];
-  const listed = Array.isArray(answer) ? answer : (answer.data ?? []);
+  const listed = await askForModels(baseUrl, headers);
   const models = listed.filter(({ id }) => !NO_CHAT_MODEL.test(id)).map(modelOf);
   return Object.fromEntries(models.map((model) => [model.id, model]));
 }
@@ -48,7 +59,7 @@ function modelOf(listed: ListedModel): ProviderModel {
     id,
     name: listed.name ?? listed.display_name ?? id.replace(/^models\//, ''),
     limit: {
-      context: listed.context_length ?? listed.context_window ?? DEFAULT_LIMIT.context,
+      context: contextOf(listed) ?? DEFAULT_LIMIT.context,
       output: listed.top_provider?.max_completion_tokens ?? listed.max_tokens ?? DEFAULT_LIMIT.output,
     },
     capabilities: {

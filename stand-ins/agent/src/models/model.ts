@@ -64,7 +64,7 @@ export type ModelChunk =
 /** Sends a conversation to a model and passes on what it says, as it says it. */
 export type ModelStream = (request: ModelRequest) => AsyncIterable<ModelChunk>;
 
-/** The model's endpoint did not answer. */
+/** The model's endpoint did not answer as it should. */
 export class ModelCallError extends Error {
   override readonly name = 'APIError';
 
@@ -76,3 +76,6 @@ export class ModelCallError extends Error {
     super(data.message);
   }
 }
+
+/** The conversation is longer than the model can keep in mind. */
+export class ContextFullError extends ModelCallError {}

@@ -8,14 +8,19 @@ import { expect, onTestFinished, test } from 'vitest';
 import { callsOf, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
 import type { TestAgent } from '../testing/testAgent';
 
-type Answer = object[] | { status: number; body: object } | { breaksAfter: object[] } | 'silence';
+type Answer =
+  | object[]
+  | { status: number; body: object; headers?: Record<string, string> }
+  | { breaksAfter: object[] }
+  | 'silence';
 type Received = { url: string; headers: IncomingMessage['headers']; body: Record<string, unknown> };
 
 /** An endpoint that plays one recorded answer after the other. */
-async function startEndpoint(answers: Answer[]) {
+async function startEndpoint(answers: Answer[], models: object[] = []) {
   const received: Received[] = [];
   const server = createServer((request, response) => void play(request, response));
   const play = async (request: IncomingMessage, response: ServerResponse) => {
+    if (request.method === 'GET') return void response.end(JSON.stringify({ data: models }));
     let text = '';
     for await (const chunk of request) text += String(chunk);
     received.push({ url: request.url!, headers: request.headers, body: JSON.parse(text) });
@@ -29,7 +34,7 @@ async function startEndpoint(answers: Answer[]) {
     }
     if (!Array.isArray(answer)) {
       response
-        .writeHead(answer.status, { 'content-type': 'application/json', 'retry-after': '0' })
+        .writeHead(answer.status, { 'content-type': 'application/json', 'retry-after': '0', ...answer.headers })
         .end(JSON.stringify(answer.body));
       return;
     }
@@ -286,11 +291,67 @@ test('a full context is summed up, and the conversation goes on from there', asy
   ]);
 });
 
+test('a conversation that no longer fits is summed up from what does, and the prompt is answered', async () => {
+  const { npm, say } = formats[0]!;
+  const error = { message: 'request (611 tokens) exceeds the available context size (512 tokens)' };
+  const tooLong = { status: 400, body: { error: { ...error, type: 'exceed_context_size_error' } } };
+  const summary = [completion({ content: 'They greeted.' }, 'stop')];
+  const { baseURL, received } = await startEndpoint([
+    say,
+    say,
+    tooLong,
+    tooLong,
+    summary,
+    say,
+    tooLong,
+    summary,
+    tooLong,
+  ]);
+  const agent = await startTestAgent({ config: { provider: providerFor(npm, baseURL) } });
+  const sessionID = await askAgent(agent, 'Hello');
+  await rest(agent, sessionID);
+  await agent.say('word '.repeat(400), sessionID);
+  await agent.say('And now?', sessionID);
+  expect(await textOf(agent, sessionID)).toBe('It is done.');
+  const lengths = received.map(({ body }) => JSON.stringify(body.messages).length);
+  expect(lengths[4]).toBeLessThan(lengths[3]! * 0.8);
+  expect(JSON.stringify(received[4]?.body.messages)).toMatch(/User: Hello.*And now\?/);
+  expect(received[5]?.body.messages).toMatchObject([{}, { content: [{ text: 'They greeted.' }] }, { role: 'user' }]);
+  expect((await messagesOf(agent, sessionID)).filter(({ info }) => 'error' in info)).toEqual([]);
+
+  // One that is too long by itself stays so.
+  await agent.say('word '.repeat(1000), sessionID);
+  expect((await messagesOf(agent, sessionID)).at(-1)?.info).toMatchObject({ error: { data: error } });
+});
+
+test('the endpoint tells how much a model can keep in mind, once it is loaded', async () => {
+  const { npm, say } = formats[0]!;
+  const listed = { id: 'small', status: { value: 'unloaded' }, meta: undefined as object | undefined };
+  const full = [...say.slice(0, 2), { choices: [], usage: { prompt_tokens: 480, completion_tokens: 20 } }];
+  const { baseURL } = await startEndpoint([full, say, say], [listed]);
+  const { own } = providerFor(npm, baseURL);
+  const agent = await startTestAgent({
+    config: { provider: { own: { ...own, models: { small: { name: 'Small' } } } } },
+  });
+  const known = async () => {
+    const { all } = (await agent.api.provider.list({}, { throwOnError: true })).data;
+    return all.find(({ id }) => id === 'own')?.models['small']?.limit.context;
+  };
+  expect(await known()).toBe(128_000);
+  const sessionID = await askAgent(agent, 'Hello');
+  await rest(agent, sessionID);
+  Object.assign(listed, { status: { value: 'loaded' }, meta: { n_ctx: 512 } });
+  await agent.say('And now?', sessionID);
+  await agent.event('session.compacted');
+  expect(await known()).toBe(512);
+});
+
 test('a busy endpoint is asked again, a refusal is not', async () => {
   const { npm, say } = formats[0]!;
   const busy = { status: 429, body: { error: { message: 'Slow down' } } };
   const refused = { status: 401, body: { error: { message: 'Wrong key' } } };
-  const { baseURL, received } = await startEndpoint([busy, say, refused]);
+  const lost = { status: 502, body: { error: { message: 'Damaged' } }, headers: { 'x-should-retry': 'false' } };
+  const { baseURL, received } = await startEndpoint([busy, say, refused, lost]);
   const agent = await startTestAgent({ config: { provider: providerFor(npm, baseURL) } });
   const sessionID = await askAgent(agent, 'Hello');
   const retry = await agent.event('session.status', ({ status }) => status.type === 'retry');
@@ -301,6 +362,8 @@ test('a busy endpoint is asked again, a refusal is not', async () => {
   expect(received).toHaveLength(3);
   const error = { data: { statusCode: 401, message: 'Wrong key', metadata: { url: `${baseURL}/chat/completions` } } };
   expect(await agent.event('session.error')).toMatchObject({ error });
+  await agent.say('And again', sessionID);
+  expect(received).toHaveLength(4);
 });
 
 test('a chat with a long first prompt gets a title of a few words from its model', async () => {

@@ -11,6 +11,7 @@ import type { EventHub } from '../events/EventHub';
 import { badRequest, HttpError } from '../http/errors';
 import { createId } from '../ids';
 import type { Instances } from '../instances/Instances';
+import { ContextFullError } from '../models/model';
 import type { Providers, ResolvedModel } from '../models/Providers';
 import { forgetReverted } from '../sessions/revert';
 import type { SessionRecord } from '../sessions/Sessions';
@@ -230,6 +231,8 @@ export class Turns {
     const files = new SnapshotKeeper(snapshots, sessions.rootOf(sessionID).id, directory, keepsSnapshots);
     let prompt = run.waiting!;
     let isAnswered = false;
+    /** The prompt for which the conversation was summed up when it did not fit any more. */
+    let summedUpFor = '';
     while (run.waiting || !isAnswered) {
       prompt = run.waiting ?? prompt;
       run.waiting = undefined;
@@ -251,7 +254,17 @@ export class Turns {
       const outcome = await takeStep(
         { prompt, instance, model, snapshots: files, signal, onStatus },
         { ...this.#services, startSubagent: (task, context) => this.#startSubagent(task, context, prompt) },
-      );
+      ).catch((failure: unknown) => {
+        if (!(failure instanceof ContextFullError) || summedUpFor === prompt.id) throw failure;
+        return 'too-long' as const;
+      });
+      if (outcome === 'too-long') {
+        summedUpFor = prompt.id;
+        const refused = sessions.messages(sessionID).all();
+        sessions.removeMessage(sessionID, refused.findLast(({ info }) => info.role === 'assistant')!.info.id);
+        await this.#summarize(this.#requestSummary(sessionID, model, true), run, model);
+        continue;
+      }
       isAnswered = outcome !== 'continue';
       if (outcome === 'planned' && !run.waiting) await this.#followUpPlan(sessions.get(sessionID), run);
     }

@@ -1,24 +1,36 @@
 import type { AgentMessage, UserMessageInfo } from '@vorn/agent-client';
 import { createId } from '../ids';
 import type { ResolvedModel } from '../models/Providers';
+import { endOf, startOf } from '../cutText';
+import { ContextFullError } from '../models/model';
+import type { ConversationEntry } from '../models/model';
 import { SUM_UP } from '../models/scripted/script';
 import type { Sessions } from '../sessions/Sessions';
 import { conversationOf, sinceLastSummary } from './conversation';
 import { toAgentError } from './errors';
 import { ReplyWriter } from './ReplyWriter';
 import { streamReply } from './streamReply';
+import type { Reply } from './streamReply';
 import { newReply } from './takeStep';
 import type { Step } from './takeStep';
 
 /** How much of its context a model keeps free for its next answer. */
 const ROOM = 0.1;
+/** How many tokens a summary may take. */
+const SUMMARY_TOKENS = 4000;
+/** Below this a conversation that is still too long is none of ours. */
+const SMALLEST_SHARE = 0.01;
 
-export function needsSummary(messages: AgentMessage[], { info }: ResolvedModel): boolean {
-  const newest = sinceLastSummary(messages).findLast(({ info: message }) => message.role === 'assistant')?.info;
-  if (newest?.role !== 'assistant' || newest.summary) return false;
+/** How much of the model's context the conversation takes since its last summary. */
+function tokensIn(messages: AgentMessage[]): number {
+  const newest = sinceLastSummary(messages).findLast(({ info: { role } }) => role === 'assistant')?.info;
+  if (newest?.role !== 'assistant' || newest.summary) return 0;
   const { input, output, reasoning, cache } = newest.tokens;
-  return input + output + reasoning + cache.read + cache.write > info.limit.context * (1 - ROOM);
+  return input + output + reasoning + cache.read + cache.write;
 }
+
+export const needsSummary = (messages: AgentMessage[], { info }: ResolvedModel): boolean =>
+  tokensIn(messages) > info.limit.context * (1 - ROOM);
 
 /** What asks for a summary, if a message does. */
 export const compactionIn = (message: AgentMessage | undefined) =>
@@ -42,27 +54,57 @@ export function requestSummary(
   return request;
 }
 
+/** The conversation as one text, of which the beginning says what it is about and the end how far it has come. */
+function shorten(conversation: ConversationEntry[], share: number): ConversationEntry[] {
+  const whole = conversation.map(textOf).join('\n\n');
+  const length = Math.floor(whole.length * share);
+  const text = `${startOf(whole, Math.ceil(length / 3))}\n(…)\n${endOf(whole, Math.ceil((length * 2) / 3))}`;
+  return [{ role: 'user', content: [{ type: 'text', text }] }];
+}
+
+function textOf(entry: ConversationEntry): string {
+  if (entry.role === 'tool') return `Result: ${entry.output}`;
+  if (entry.role === 'user') {
+    return `User: ${entry.content.map((part) => (part.type === 'text' ? part.text : `(${part.filename})`)).join('\n')}`;
+  }
+  const calls = entry.calls.map(({ tool, input }) => `\n${tool} ${JSON.stringify(input)}`);
+  return `Agent: ${entry.text}${calls.join('')}`;
+}
+
 type Summary = Pick<Step, 'model' | 'signal' | 'onStatus'> & { request: UserMessageInfo };
 
 /** Writes a summary that stands for everything before it. */
 export async function summarize({ request, model, signal, onStatus }: Summary, sessions: Sessions) {
-  const conversation = conversationOf(sessions.messages(request.sessionID).all(), model);
+  const messages = sessions.messages(request.sessionID).all();
+  const conversation = conversationOf(messages, model);
+  const { context } = model.info.limit;
+  const room = context - Math.min(SUMMARY_TOKENS, context / 3);
   const writer = new ReplyWriter(sessions, { ...newReply(sessions, request, model), summary: true });
   const end = () => ({ time: { ...writer.info.time, completed: Date.now() } });
   try {
-    const { tokens } = await streamReply({
-      stream: model.stream,
-      request: {
-        system: 'You sum up a conversation between a user and a coding agent.',
-        conversation: [...conversation, { role: 'user', content: [{ type: 'text', text: SUM_UP }] }],
-        tools: [],
-        mustCallTool: false,
-        signal,
-      },
-      writer,
-      onCall: () => {},
-      onStatus,
-    });
+    const writeFrom = (shown: ConversationEntry[]) =>
+      streamReply({
+        stream: model.stream,
+        request: {
+          system: 'You sum up a conversation between a user and a coding agent.',
+          conversation: [...shown, { role: 'user', content: [{ type: 'text', text: SUM_UP }] }],
+          tools: [],
+          mustCallTool: false,
+          signal,
+        },
+        writer,
+        onCall: () => {},
+        onStatus,
+      });
+    const writeWhatFits = async (share: number): Promise<Reply> => {
+      try {
+        return await writeFrom(share < 1 ? shorten(conversation, share) : conversation);
+      } catch (error) {
+        if (!(error instanceof ContextFullError) || share < SMALLEST_SHARE) throw error;
+        return writeWhatFits(share / 2);
+      }
+    };
+    const { tokens } = await writeWhatFits(Math.min(1, room / tokensIn(messages)));
     writer.update({ finish: 'stop', tokens, ...end() });
   } catch (failure) {
     writer.endText();

@@ -26,21 +26,23 @@ function StateReport({ state, onState }: { state: ModelSourceState; onState: (st
 
 /**
  * The local model source, and the view that has to stand somewhere for its state to be known. Models that come or go
- * there are read anew.
+ * there are read anew, and so is one that was loaded: only now it is known how much it can keep in mind.
  */
 export function useModelSource(refresh: () => Promise<void>) {
   const source = useContributions(modelSourcePoint).find(({ implementation }) => implementation !== undefined);
   const [state, setState] = useState(UNKNOWN);
   const latestRefresh = useRef(refresh);
   latestRefresh.current = refresh;
-  const knownModels = useRef<string>(undefined);
+  const known = useRef<{ models: string; isReady: boolean }>(undefined);
 
   const follow = useCallback((next: ModelSourceState) => {
     setState(next);
     if (next.pending) return;
-    const models = (next.modelIds ?? []).join('\n');
-    if (knownModels.current !== undefined && knownModels.current !== models) latestRefresh.current().catch(() => {});
-    knownModels.current = models;
+    const { current: before } = known;
+    const now = { models: (next.modelIds ?? []).join('\n'), isReady: next.status === 'ready' };
+    known.current = now;
+    if (!before || (now.models === before.models && (before.isReady || !now.isReady))) return;
+    latestRefresh.current().catch(() => {});
   }, []);
 
   const info = useMemo<ModelSourceInfo | undefined>(() => {

@@ -63,7 +63,8 @@ export class LocalInferenceService {
     if (this.#error !== undefined) return { status: 'error', message: this.#error };
     const { status } = router;
     if (!registry.isEnabled()) return { status: ACTIVE.includes(status.status) ? 'stopping' : 'disconnected' };
-    if (status.status !== 'ready' || proxy.port === undefined) return status;
+    const isRunning = status.status === 'ready' || status.status === 'loading-model' || status.status === 'error';
+    if (!isRunning || !router.endpoint || proxy.port === undefined) return status;
     const baseUrl = `http://${this.#host()}:${proxy.port}/v1`;
     return { ...status, connection: { port: proxy.port, baseUrl, apiKey: router.apiKey } };
   }

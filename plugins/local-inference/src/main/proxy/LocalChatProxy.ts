@@ -21,6 +21,8 @@ const MODEL_ATTEMPTS = 3;
 const NOTICE_MS = 2000;
 const NOTICE_PAUSE_MS = 20;
 const CHAT_PATH = '/v1/chat/completions';
+/** Clients ask again after a 502, which would load a model in vain, and send away the one that others use. */
+const NO_RETRY = { 'x-should-retry': 'false' };
 
 /** These concern one connection only. `expect` has been answered when the body is here. */
 const OWN_REQUEST_HEADERS = new Set([
@@ -59,6 +61,8 @@ class RequestError extends Error {
   constructor(
     readonly status: number,
     message: string,
+    /** No second try can mend it. */
+    readonly isFinal = false,
   ) {
     super(message);
   }
@@ -185,6 +189,8 @@ export class LocalChatProxy {
         const sent = this.#send(request, path, rewritten, signal);
         answer = sent.answer;
         return sent.ended;
+      }).catch((error: unknown) => {
+        throw error instanceof RequestError ? error : new RequestError(502, messageOf(error), true);
       });
       // The model's process may have died, or the server. It is loaded again then.
       const hasGone = async (waitMs = 0) => {
@@ -259,7 +265,8 @@ export class LocalChatProxy {
     if (status >= 500) this.#options.logger.warn(`Local chat proxy request failed: ${message}`);
     // An answer that ends early must not look complete.
     if (response.headersSent) return void response.destroy();
-    response.writeHead(status, { 'Content-Type': 'application/json' });
+    const isFinal = error instanceof RequestError && error.isFinal;
+    response.writeHead(status, { 'Content-Type': 'application/json', ...(isFinal && NO_RETRY) });
     response.end(errorText(message));
   }
 }
@@ -308,7 +315,7 @@ async function readBody(request: IncomingMessage): Promise<Buffer> {
     if (size <= BODY_LIMIT) chunks.push(chunk);
     else chunks.length = 0;
   }
-  if (size > BODY_LIMIT) throw new RequestError(502, 'Local chat request is too large.');
+  if (size > BODY_LIMIT) throw new RequestError(502, 'Local chat request is too large.', true);
   return Buffer.concat(chunks);
 }
 

@@ -25,6 +25,9 @@ import { RouterClient, type RouterEndpoint } from './RouterClient';
 const START_FAILED = 'Local inference could not start. Check the model files and try again.';
 const TROUBLE = /\b(error|fatal|fail|panic)/i;
 const REFUSED_VALUE = /error while handling argument "(.+?)"/;
+/** What llama.cpp says first is the nearest to the cause: lines about its consequences follow. */
+const LOAD_PROBLEM = /(?:\bgguf_init\w*|error loading model|failed to initialize the context): (.+)/;
+const NO_REASON = 'llama.cpp ended without a reason. There may be too little memory.';
 
 const FIRST_PAUSE_MS = 20;
 
@@ -45,6 +48,8 @@ interface Configuration {
   key: string;
   sections: PresetSection[];
   settings: ServerSettings;
+  /** What people call the models, by id. */
+  names: ReadonlyMap<string, string>;
 }
 
 /** One process of the server, from its first step to its end. */
@@ -57,8 +62,8 @@ interface Run extends Configuration {
   loaded: readonly string[];
   loads: Map<string, Promise<void>>;
   lastLoad: Promise<unknown>;
-  /** The flag whose value keeps the model from loading that is about to. */
-  refusedFlag?: string | undefined;
+  /** What llama.cpp says about the model that is loading. */
+  problem?: string | undefined;
 }
 
 interface Executable {
@@ -292,7 +297,8 @@ export class LlamaRouterManager {
     for (const output of [child.stdout, child.stderr]) {
       createInterface({ input: output }).on('line', (line) => {
         if (TROUBLE.test(line)) logger.error(`llama-server: ${line.trim()}`);
-        run.refusedFlag = REFUSED_VALUE.exec(line)?.[1] ?? run.refusedFlag;
+        const flag = REFUSED_VALUE.exec(line)?.[1];
+        run.problem ??= flag ? `llama.cpp refuses the value of ${flag}.` : LOAD_PROBLEM.exec(line)?.[1]?.trim();
       });
     }
     // A failed start is seen by whoever waits for it.
@@ -337,7 +343,7 @@ export class LlamaRouterManager {
     if (run.loaded.includes(id)) return this.#showLoaded(run, id);
     try {
       signal.throwIfAborted();
-      run.refusedFlag = undefined;
+      run.problem = undefined;
       this.#setStatus({ status: 'loading-model', modelId: id, loadedModelIds: [...run.loaded] });
       const client = this.#client(await run.started);
       const pause = this.#pauses(signal);
@@ -346,9 +352,11 @@ export class LlamaRouterManager {
       this.#showLoaded(run, id);
     } catch (error) {
       if (signal.aborted) throw new CancelledError('model load');
-      this.#options.logger.error(`The model "${id}" could not be loaded: ${messageOf(error)}`);
-      this.#setStatus({ status: 'error', message: START_FAILED });
-      throw error;
+      const reason = messageOf(error).replace(/\.?$/, '.');
+      const message = `The model "${run.names.get(id) ?? id}" could not be loaded: ${reason}`;
+      this.#options.logger.error(message);
+      this.#setStatus({ status: 'error', message });
+      throw new Error(message, { cause: error });
     }
   }
 
@@ -362,10 +370,7 @@ export class LlamaRouterManager {
       if (models) run.loaded = models.loaded;
       const state = models?.stateOf(id);
       if (state === 'loaded') return;
-      if (state === 'unloaded') {
-        const reason = run.refusedFlag ? `: it refuses the value of ${run.refusedFlag}` : '';
-        throw new Error(`llama-server could not load model "${id}"${reason}.`);
-      }
+      if (state === 'unloaded') throw new Error(run.problem ?? NO_REASON);
       await pause();
     }
     throw new Error(`llama-server did not finish loading model "${id}" in time.`);
@@ -415,5 +420,6 @@ function configure(models: readonly LocalModel[], settings: ServerSettings): Con
   if (sections.length === 0) return undefined;
   const { modelLoadMode, llamaFlags } = compactServerSettings(settings) ?? {};
   const ofRouter = { ...(modelLoadMode && { modelLoadMode }), ...(llamaFlags && { llamaFlags }) };
-  return { key: JSON.stringify([sections, ofRouter]), sections, settings: ofRouter };
+  const names = new Map(models.map(({ id, name }) => [id, name]));
+  return { key: JSON.stringify([sections, ofRouter]), sections, settings: ofRouter, names };
 }

@@ -189,7 +189,7 @@ export function LocalModelServerPage() {
       )}
       <UsageMonitor />
       <ServerConnectPanel
-        connection={status?.status === 'ready' ? status.connection : undefined}
+        connection={status && 'connection' in status ? status.connection : undefined}
         modelId={focused?.id}
         onCopy={copy}
       />
