@@ -22,7 +22,6 @@ export const adaptEditor = (editor: LexicalEditor): (() => void) =>
       focusOnlyWhenFree,
       keepElementWhileHidden,
       keepCaret,
-      hideCaretFromReact,
       followCaret,
       keepTextAfterKeys,
       tellHistory,
@@ -110,15 +109,6 @@ function keepCaret(editor: LexicalEditor): () => void {
   });
   return mergeRegister(stopListening, leaveRoot);
 }
-
-/**
- * Before each change of the page React counts the letters up to the caret, to put it back: in a long draft that took as
- * long as all else that a key does. The editor looks after its caret itself. React asks no other kind of field.
- */
-const hideCaretFromReact = (editor: LexicalEditor): (() => void) =>
-  editor.registerRootListener((root) => {
-    if (root) Object.defineProperty(root, 'contentEditable', { value: 'plaintext-only', configurable: true });
-  });
 
 /** The browser tells of a moved caret later than a busy page gets the next keys, which then hit what was selected before. */
 function followCaret(editor: LexicalEditor): () => void {
