@@ -13,6 +13,7 @@ import {
   type HitHandler,
   type Node,
   type Scene,
+  type TooltipFunction,
 } from '../core/scene';
 import type { Keyboard, KeyboardOptions } from '../modules/keyboard/Keyboard';
 import type { LabelCounts, LabelLayer } from '../modules/labels/LabelLayer';
@@ -28,7 +29,7 @@ import type { Ray } from './Ray';
 import { SceneChangeDetector } from './SceneChangeDetector';
 import { ViewCamera, type FrameOptions, type FramingOptions } from './ViewCamera';
 import type { ViewHost } from './ViewHost';
-import { ViewHover, type TooltipFunction, type ViewEvent } from './ViewHover';
+import { ViewHover, type ViewEvent } from './ViewHover';
 import {
   readCamera,
   readCanvas,
@@ -119,6 +120,7 @@ export class View {
   #disposed = false;
 
   constructor(options: ViewOptions = {}) {
+    if (options instanceof Element) throwTovrelError(OWNER, 'takes one object - new View({ canvas })');
     checkOptions(OWNER, options, VIEW_OPTIONS, VIEW_HINTS);
     const given = readCanvas(options.canvas);
     this.canvas = given ?? fullWindowCanvas();

@@ -1,13 +1,20 @@
 import { checkEnum, describeValue, throwTovrelError } from '../core/checks';
 import type { FrameHighlight, FrameLabel } from '../core/frame/FrameRecord';
 import { lazyModule } from '../core/lazyModule';
-import { Color, type ColorInput, type Hit, type HitHandler, type Node, type TooltipContent } from '../core/scene';
+import {
+  Color,
+  type ColorInput,
+  type Hit,
+  type HitHandler,
+  type Node,
+  type TooltipContent,
+  type TooltipFunction,
+} from '../core/scene';
 import type { Tooltip } from '../modules/tooltip/Tooltip';
 import { frameForGpu, hitFromGpu, pick, pointerPoint, type PointerPoint } from './pickAt';
 import type { ViewHost } from './ViewHost';
 
 export type ViewEvent = 'click' | 'hover';
-export type TooltipFunction = (hit: Hit) => TooltipContent;
 
 const HIGHLIGHT_AMOUNT = 0.45;
 /** Who uses keys must see where they are. */

@@ -1,3 +1,4 @@
+import { describeValue, throwTovrelError } from '../core/checks';
 import type { FrameRecord } from '../core/frame/FrameRecord';
 import type { GpuPick } from '../core/gpu/passModules';
 import { Vec3 } from '../core/math';
@@ -29,7 +30,10 @@ export function pointerPoint(canvas: HTMLCanvasElement, event: MouseEvent): Poin
 }
 
 function placeOf({ canvas }: ViewHost, place: CanvasPlace): { x: number; y: number } {
-  return place instanceof Event ? pointerPoint(canvas, place) : place;
+  if (place instanceof Event) return pointerPoint(canvas, place);
+  if (Number.isFinite(place?.x) && Number.isFinite(place?.y)) return place;
+  const wanted = 'a place is a mouse event or CSS pixels - view.pick({ x: 200, y: 150 })';
+  return throwTovrelError('View', `${wanted}, got ${describeValue(place)}`);
 }
 
 function aim(host: ViewHost, place: CanvasPlace): RayPicker {

@@ -109,7 +109,8 @@ export class ItemDrawer {
     program.model(item.worldMatrix);
     setDeformUniforms(program, item, this.context.resources);
     this.#setHighlight(program, item, frame);
-    setHookUniforms(program, material, frame.time, frame.camera.position, this.context.resources);
+    // Refused hooks are not in the program, and their uniforms may have names of its own.
+    if (asked.hook) setHookUniforms(program, material, frame.time, frame.camera.position, this.context.resources);
     if (request.fog) this.#setFog(program, request, state);
     if (item.clip) program.set('uClipPlane', item.clip.plane);
     if (program !== this.#program || material !== this.#material) {

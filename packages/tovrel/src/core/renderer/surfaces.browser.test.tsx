@@ -311,6 +311,15 @@ describe('hooks and parts that come later', () => {
       warn.mockRestore();
     });
 
+    it('a hook whose uniform has a name of the library is left out, in every picture', () => {
+      const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+      const shader = { fragment: 'base.rgb = uColor;', uniforms: { uColor: 0.5 } };
+      const { draw } = openPicture([new Mesh({ geometry: box(1), material: { color: 'red', unlit: true, shader } })]);
+      for (let i = 0; i < 3; i++) expect(draw()(16, 16)).toEqual([255, 0, 0, 255]);
+      expect(warn.mock.calls).toEqual([[expect.stringContaining("shader uniform 'uColor' is one of tovrel2's own")]]);
+      warn.mockRestore();
+    });
+
     it('a material with too many pictures gives up those of its layers first, and says which', () => {
       const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
       const left = [

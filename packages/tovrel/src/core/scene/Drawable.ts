@@ -3,24 +3,25 @@ import { Geometry, type GeometryOptions } from '../geometry';
 import { Box3 } from '../math';
 import { widen } from './deformGeometry';
 import { Material, type MaterialOptions } from './Material';
-import { Node } from './Node';
+import type { HitHandler, TooltipFunction } from './interaction';
+import { Node, type NodeEvent } from './Node';
 import { NODE_OPTIONS, type NodeOptions } from './nodeOptions';
 
-export interface DrawableOptions extends NodeOptions {
+export interface DrawableOptions<Datum = unknown> extends NodeOptions<Datum> {
   geometry: Geometry | GeometryOptions;
   material?: Material | MaterialOptions;
   castShadow?: boolean;
   receiveShadow?: boolean;
   renderOrder?: number;
   frustumCulled?: boolean;
-  /** What the node stands for; for instances, points and segments a list with one row for each. */
-  data?: unknown;
+  /** What the node stands for; for instances and segments a list with one row for each. */
+  data?: Datum | readonly Datum[];
 }
 
 export type DrawMode = 'triangles' | 'lines' | 'points';
 
 /** A node that is drawn from a geometry with a material. */
-export abstract class Drawable extends Node {
+export abstract class Drawable<Datum = unknown> extends Node {
   static override readonly name: string = 'Drawable';
   static override readonly OPTIONS: readonly string[] = [
     ...NODE_OPTIONS,
@@ -36,8 +37,14 @@ export abstract class Drawable extends Node {
     mesh: "pass 'geometry' and 'material' directly",
     materials: "one 'material' per node - use a Group of meshes for several",
     rows: "use 'data' - one row per instance or point",
+    color: "use material: { color: 'orange' }",
+    positions: 'use geometry: { positions }',
+    vertices: 'use geometry: { positions: [x, y, z, ...] }',
   };
 
+  declare tooltip: TooltipFunction<Datum> | null;
+  declare onHover: HitHandler<Datum> | null;
+  declare onClick: HitHandler<Datum> | null;
   readonly isDrawable = true;
   abstract readonly drawMode: DrawMode;
   castShadow = false;
@@ -48,7 +55,11 @@ export abstract class Drawable extends Node {
   #geometry: Geometry;
   #material: Material;
 
-  constructor(options: DrawableOptions) {
+  constructor(options: DrawableOptions<Datum>) {
+    if (options instanceof Geometry) {
+      const { name } = new.target;
+      throwTovrelError(name, `takes one object - new ${name}({ geometry, material })`);
+    }
     super(options);
     this.#geometry = this.#toGeometry(options?.geometry);
     this.#material = options.material === undefined ? new Material() : Material.fromInput(options.material);
@@ -60,6 +71,10 @@ export abstract class Drawable extends Node {
     }
     if (options.data !== undefined) this.data = options.data;
     this.checkGeometry(this.#geometry);
+  }
+
+  override on(event: NodeEvent, callback: HitHandler<Datum>): () => void {
+    return super.on(event, callback as HitHandler);
   }
 
   #toGeometry(value: unknown): Geometry {

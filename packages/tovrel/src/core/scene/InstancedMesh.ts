@@ -16,7 +16,7 @@ import type { Geometry } from '../geometry';
 import { Color, type ColorInput } from './Color';
 import { Drawable, type DrawableOptions } from './Drawable';
 import { parseInstanceLabels, type InstanceLabels, type InstanceLabelsInput } from './labelPlacement';
-import { Mesh } from './Mesh';
+import { Mesh, type MeshOptions } from './Mesh';
 
 export interface InstanceOptions {
   position?: VectorInput;
@@ -26,14 +26,16 @@ export interface InstanceOptions {
   color?: ColorInput;
 }
 
-export interface InstancedMeshOptions extends DrawableOptions {
+export interface InstancedMeshOptions<Row = unknown> extends DrawableOptions<Row> {
+  /** One row for each instance. Handlers, tooltips and labels get it. */
+  data?: readonly Row[] | Row;
   /** By default as many as there are `instances`, or rows of `data`. */
   count?: number;
   instances?: readonly InstanceOptions[];
   instanceMatrices?: Numbers;
   /** Linear parts. */
   instanceColors?: Numbers;
-  labels?: InstanceLabelsInput | null;
+  labels?: InstanceLabelsInput<Row> | null;
 }
 
 const INSTANCE_KEYS = ['position', 'rotation', 'quaternion', 'scale', 'color'];
@@ -78,7 +80,7 @@ function identityMatrices(capacity: number, kept: Float32Array = new Float32Arra
 }
 
 /** One geometry drawn many times, each with its own place and, if it likes, colour. */
-export class InstancedMesh extends Mesh {
+export class InstancedMesh<Row = unknown> extends Mesh<Row> {
   static override readonly name: string = 'InstancedMesh';
   static override readonly type: string = 'instanced-mesh';
   static override readonly OPTIONS: readonly string[] = [
@@ -102,9 +104,9 @@ export class InstancedMesh extends Mesh {
   #bounds: CachedBounds | null = null;
   #mirrored = { version: -1, count: 0, some: false };
 
-  constructor(options: InstancedMeshOptions) {
-    super(options);
-    this.labels = parseInstanceLabels('InstancedMesh', options.labels);
+  constructor(options: InstancedMeshOptions<Row>) {
+    super(options as MeshOptions<Row>);
+    this.labels = parseInstanceLabels('InstancedMesh', options.labels as InstanceLabelsInput);
     const { instances, instanceMatrices, instanceColors, data } = options;
     const count = options.count ?? instances?.length ?? (Array.isArray(data) ? data.length : undefined);
     if (!Number.isInteger(count) || count! < 0) {

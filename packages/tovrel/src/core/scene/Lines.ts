@@ -1,4 +1,4 @@
-import { checkEnum, requireNumber, throwTovrelError } from '../checks';
+import { checkEnum, requireNumber, throwTovrelError, type Hints } from '../checks';
 import type { Geometry } from '../geometry';
 import { Drawable, elementsOf, type DrawableOptions, type DrawMode } from './Drawable';
 
@@ -6,22 +6,26 @@ import { Drawable, elementsOf, type DrawableOptions, type DrawMode } from './Dra
 const ARROWS = ['none', 'start', 'end', 'both'] as const;
 export type Arrows = (typeof ARROWS)[number];
 
-export interface LinesOptions extends DrawableOptions {
+export interface LinesOptions<Row = unknown> extends DrawableOptions<Row> {
   arrows?: Arrows;
   /** In pixels; 0 fits the width of the line. */
   arrowSize?: number;
 }
 
 /** A segment for each two points, as wide on the screen near and far. */
-export class Lines extends Drawable {
+export class Lines<Row = unknown> extends Drawable<Row> {
   static override readonly name: string = 'Lines';
   static override readonly type: string = 'lines';
   static override readonly OPTIONS: readonly string[] = [...Drawable.OPTIONS, 'arrows', 'arrowSize'];
+  static override readonly HINTS: Hints = {
+    ...Drawable.HINTS,
+    points: 'use geometry: curve(points).line(), which is straight with curve(points, { tension: 1 })',
+  };
   readonly drawMode: DrawMode = 'lines';
   arrows: Arrows = 'none';
   arrowSize = 0;
 
-  constructor(options: LinesOptions) {
+  constructor(options: LinesOptions<Row>) {
     super(options);
     if (options.arrows !== undefined) this.arrows = checkEnum('Lines', 'arrows', options.arrows, ARROWS);
     if (options.arrowSize !== undefined) {

@@ -2,10 +2,15 @@ import { describeValue, requireNumber, throwTovrelError, warnOnce } from '../che
 import type { Geometry } from '../geometry';
 import { Box3 } from '../math';
 import { deformedBounds, deformGeometry, isDeformed, widen, type Skin } from './deformGeometry';
-import { Drawable, elementsOf, type DrawMode } from './Drawable';
+import { Drawable, elementsOf, type DrawableOptions, type DrawMode } from './Drawable';
+
+export interface MeshOptions<Datum = unknown> extends DrawableOptions<Datum> {
+  /** What the mesh stands for. */
+  data?: Datum;
+}
 
 /** Triangles. */
-export class Mesh extends Drawable {
+export class Mesh<Datum = unknown> extends Drawable<Datum> {
   static override readonly name: string = 'Mesh';
   static override readonly type: string = 'mesh';
   readonly drawMode: DrawMode = 'triangles';
@@ -13,6 +18,11 @@ export class Mesh extends Drawable {
   /** One for each morph target of the geometry. */
   morphWeights: number[] | null = null;
   morphNames: string[] = [];
+
+  // oxlint-disable-next-line no-useless-constructor -- its options are narrower
+  constructor(options: MeshOptions<Datum>) {
+    super(options);
+  }
 
   protected override checkGeometry(geometry: Geometry): void {
     if (geometry.elementCount % 3 === 0) return;

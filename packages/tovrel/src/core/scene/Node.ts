@@ -19,11 +19,11 @@ import {
 } from '../math';
 import { ClipPlane, type ClipPlaneOptions } from './ClipPlane';
 import { Color, type ColorInput } from './Color';
-import type { DragInfo, Hit, HitHandler, TooltipContent, UpdateHandler } from './interaction';
+import type { DragInfo, HitHandler, TooltipFunction, UpdateHandler } from './interaction';
 import { NODE_HINTS, NODE_OPTIONS, type NodeOptions } from './nodeOptions';
 import { outlineToJSON, parseOutline, type Outline, type OutlineInput } from './outline';
 
-type NodeEvent = 'hover' | 'click';
+export type NodeEvent = 'hover' | 'click';
 
 const X_AXIS = new Vec3(1, 0, 0);
 const Y_AXIS = new Vec3(0, 1, 0);
@@ -44,7 +44,7 @@ export class Node {
   pickable = true;
   matrixAutoUpdate = true;
   userData: Record<string, unknown> = {};
-  tooltip: ((hit: Hit) => TooltipContent) | null = null;
+  tooltip: TooltipFunction | null = null;
   highlightWhole = false;
   /** How much of the highlight's colour shows, from 0 to 1, in place of what is usual. */
   highlightAmount: number | null = null;

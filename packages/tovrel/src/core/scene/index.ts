@@ -5,7 +5,7 @@ export { deformGeometry, type Skin } from './deformGeometry';
 export { Drawable, type DrawMode } from './Drawable';
 export { Fog } from './Fog';
 export { InstancedMesh, isHiddenInstance, type InstancedMeshOptions, type InstanceOptions } from './InstancedMesh';
-export type { DragInfo, Hit, HitHandler, TooltipContent } from './interaction';
+export type { DragInfo, Hit, HitHandler, TooltipContent, TooltipFunction } from './interaction';
 export { Label, type LabelOptions } from './Label';
 export { type InstanceLabels, type LabelPlacement } from './labelPlacement';
 export {
@@ -21,7 +21,7 @@ export {
 export { Lines, type LinesOptions } from './Lines';
 export { Material, type MaterialOptions } from './Material';
 export { SLOT_KEYS, slotDefine, slotUniform, TEXTURE_SLOTS, type SlotKey } from './materialOptions';
-export { Mesh } from './Mesh';
+export { Mesh, type MeshOptions } from './Mesh';
 export { Group, Node, worldClipPlane } from './Node';
 export { NODE_OPTIONS, type NodeOptions } from './nodeOptions';
 export { type ShaderHooks, type UniformValue } from './parseShaderHooks';

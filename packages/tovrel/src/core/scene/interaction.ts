@@ -1,8 +1,8 @@
 import type { Vec3 } from '../math';
 import type { Node } from './Node';
 
-/** What lies at a point of the picture. */
-export interface Hit {
+/** What lies at a point of the picture. `Datum` is what its node's `data` holds: for instances, one row. */
+export interface Hit<Datum = unknown> {
   node: Node;
   /** In the world. */
   point: Vec3;
@@ -13,7 +13,7 @@ export interface Hit {
   instance: number | null;
   uv: [number, number] | null;
   /** What the node knows of the thing that was hit. */
-  datum: unknown;
+  datum: Datum;
 }
 
 export interface DragInfo {
@@ -39,5 +39,11 @@ export type TooltipContent =
   | undefined
   | false;
 
-export type HitHandler = (hit: Hit | null, event?: Event) => void;
+interface HitCallbacks<Datum> {
+  handle(hit: Hit<Datum> | null, event?: Event): void;
+  describe(hit: Hit<Datum>): TooltipContent;
+}
+// Taken from methods, so that a node whose data are known still counts as a node.
+export type HitHandler<Datum = unknown> = HitCallbacks<Datum>['handle'];
+export type TooltipFunction<Datum = unknown> = HitCallbacks<Datum>['describe'];
 export type UpdateHandler = (node: Node, dt: number, t: number) => void;

@@ -20,13 +20,15 @@ export interface LabelPlacement {
 }
 
 /** The labels of an instanced mesh. */
-export interface InstanceLabels extends Omit<LabelPlacement, 'priority'> {
-  text: (datum: unknown, index: number) => string | null | undefined;
+export interface InstanceLabels<Row = unknown> extends Omit<LabelPlacement, 'priority'> {
+  /** Null for an instance without a label. */
+  text: (datum: Row, index: number) => string | null | undefined;
+  /** Of the instance. By default its top. */
   at: 'top' | 'center';
-  priority: number | ((datum: unknown, index: number) => number);
+  priority: number | ((datum: Row, index: number) => number);
 }
-export type InstanceLabelsOptions = Partial<InstanceLabels> & Pick<InstanceLabels, 'text'>;
-export type InstanceLabelsInput = InstanceLabelsOptions | readonly InstanceLabelsOptions[];
+export type InstanceLabelsOptions<Row = unknown> = Partial<InstanceLabels<Row>> & Pick<InstanceLabels<Row>, 'text'>;
+export type InstanceLabelsInput<Row = unknown> = InstanceLabelsOptions<Row> | readonly InstanceLabelsOptions<Row>[];
 
 export const PLACEMENT_KEYS: readonly string[] = [
   'place',

@@ -1,4 +1,4 @@
-import { describeValue, requireNumber, throwTovrelError, type Hints } from '../checks';
+import { describeValue, requireNumber, throwTovrelError, warnOnce, type Hints } from '../checks';
 import {
   Box3,
   crossVec3,
@@ -163,7 +163,9 @@ export class HemisphereLight extends Light {
 }
 
 export interface OrientedLightOptions extends LightOptions {
+  /** Where it shines, from wherever it stands. By default straight down. */
   direction?: VectorInput;
+  /** A point to shine at, from the light's position. In place of `direction`. */
   target?: VectorInput | null;
 }
 
@@ -235,6 +237,8 @@ export interface ShadowBounds {
   readonly max: VectorInput;
 }
 export interface DirectionalLightOptions extends OrientedLightOptions {
+  /** Matters only together with `target`: alone it does not turn the light, which shines straight down. */
+  position?: VectorInput;
   castShadow?: boolean;
   /** What the shadow covers; null for whatever casts one. */
   shadowBounds?: ShadowBounds | null;
@@ -271,6 +275,10 @@ export class DirectionalLight extends OrientedLight {
       throwTovrelError(this.ownerName, `${text}, got ${this.shadowSoftness}`);
     }
     if (options?.shadowBounds !== undefined) this.shadowBounds = options.shadowBounds;
+    if (options?.position !== undefined && options.direction === undefined && options.target == null) {
+      const help = 'add target: [0, 0, 0] to shine from there to the middle';
+      warnOnce(DirectionalLight, `DirectionalLight: 'position' alone doesn't turn it, so it shines down - ${help}`);
+    }
   }
 
   override get lightKind(): LightKind {

@@ -2,11 +2,11 @@ import type { Hints } from '../checks';
 import type { Euler, Numbers, QuatInput, VectorInput } from '../math';
 import type { ClipPlane, ClipPlaneOptions } from './ClipPlane';
 import type { ColorInput } from './Color';
-import type { DragInfo, Hit, HitHandler, TooltipContent, UpdateHandler } from './interaction';
+import type { DragInfo, HitHandler, TooltipFunction, UpdateHandler } from './interaction';
 import type { Node } from './Node';
 import type { OutlineInput } from './outline';
 
-export interface NodeOptions {
+export interface NodeOptions<Datum = unknown> {
   name?: string;
   position?: VectorInput;
   /** Radians, in the order XYZ. */
@@ -19,13 +19,15 @@ export interface NodeOptions {
   children?: readonly Node[];
   userData?: Record<string, unknown>;
   onUpdate?: UpdateHandler | readonly UpdateHandler[];
-  tooltip?: ((hit: Hit) => TooltipContent) | null;
+  /** What the box beside the pointer says. */
+  tooltip?: TooltipFunction<Datum> | null;
   /** A colour, false for no tint, null for the view's. */
   highlight?: ColorInput | false | null;
   /** The node and everything under it act as one thing. */
   highlightWhole?: boolean;
-  onHover?: HitHandler | null;
-  onClick?: HitHandler | null;
+  /** Null when the pointer leaves. */
+  onHover?: HitHandler<Datum> | null;
+  onClick?: HitHandler<Datum> | null;
   showFrom?: ((camera: Node) => boolean) | null;
   clip?: ClipPlane | ClipPlaneOptions | null;
   onDrag?: ((drag: DragInfo) => void) | null;

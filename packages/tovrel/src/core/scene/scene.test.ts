@@ -45,6 +45,8 @@ describe('wrong options are refused with what to write instead', () => {
     ],
     ["'redd' is not a colour - did you mean 'red'?", () => new Color('redd')],
     ["Mesh: 'geometry' is required, e.g. new Mesh({", () => new Mesh(undefined as never)],
+    ['Mesh: takes one object - new Mesh({ geometry, material })', () => new Mesh(box(1) as never)],
+    ['Lines: use geometry: curve(points).line()', () => new Lines({ points: [] } as never)],
     ['Mesh: geometry has 2 vertices, not a multiple of 3', () => new Mesh({ geometry: segment })],
     ["clip: use 'cap' for the colour of the cut faces", () => new Node({ clip: { color: 'red' } as never })],
     ["fog: 'near' must be 0 or more and 'far' beyond it, got near 10, far 5", () => new Fog({ near: 10, far: 5 })],
@@ -54,6 +56,16 @@ describe('wrong options are refused with what to write instead', () => {
   ])('%s', (message, make) => {
     expect(make).toThrow(message);
   });
+});
+
+it('a sun that is only given a place says once that it still shines down', () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  new DirectionalLight({ position: [0, 0, 5], target: 0 });
+  new DirectionalLight({ position: [0, 0, 5], direction: [0, 0, -1] }).clone();
+  expect(warn).not.toHaveBeenCalled();
+  for (let i = 0; i < 2; i++) new DirectionalLight({ position: [0, 0, 5] });
+  expect(warn.mock.calls).toEqual([[expect.stringContaining('add target: [0, 0, 0]')]]);
+  warn.mockRestore();
 });
 
 describe('colours', () => {
