@@ -4,7 +4,7 @@ import { activityStats } from '../activity/activityStats';
 import { segmentDiffStats } from '../activity/diffStats';
 import { hasFailedCall } from '../activity/failedCalls';
 import { areSameIndices } from '../activity/isSameWork';
-import { activityLabelsOf } from '../activity/labels';
+import { activityLabelsOf, WAITING_LABELS } from '../activity/labels';
 import { type Part, toolCallIdOf } from '../activity/messageParts';
 import { beginsWithText } from '../activity/partClasses';
 import { activitySummary, hasSettledCall, type Segment, settledPartOf } from '../activity/segments';
@@ -109,7 +109,9 @@ export const ActivityGroup = memo(function ActivityGroup({ indices, children }: 
     return activitySummary(parts, settled, interactions).label;
   };
   const live = showsLive ? active : undefined;
-  const label = live ? activityLabelsOf(live.kind).liveLabel(activityStats(parts, live)) : settledLabel();
+  const isWaiting = live !== undefined && hasPendingPermission;
+  const liveLabel = () => live && activityLabelsOf(live.kind).liveLabel(activityStats(parts, live));
+  const label = (isWaiting ? WAITING_LABELS.label : liveLabel()) ?? settledLabel();
   const isExpandedHeader = !live && !settling && isOpen;
   const transitionKey = settling ? `settling:${settling.kind}:${settlingStart}` : isOpen ? 'expanded' : 'summary';
   const changesFiles = settling?.kind === 'editing' || settling?.kind === 'writing';
@@ -132,14 +134,14 @@ export const ActivityGroup = memo(function ActivityGroup({ indices, children }: 
             <KindAvatarStack
               items={segments.map((segment) => ({
                 key: `${segment.kind}:${startOf(segment)}`,
-                labels: activityLabelsOf(segment.kind),
+                labels: isWaiting && segment === live ? WAITING_LABELS : activityLabelsOf(segment.kind),
                 isColored: segment === live || segment === settling,
-                isLoading: segment === live,
+                isLoading: segment === live && !isWaiting,
               }))}
             />
           )}
           {live ? (
-            <ActivityLabel label={label} isLive />
+            <ActivityLabel label={label} isLive={!isWaiting} />
           ) : (
             <LabelTransition transitionKey={transitionKey}>
               {isExpandedHeader ? label : <ActivityLabel label={label} />}

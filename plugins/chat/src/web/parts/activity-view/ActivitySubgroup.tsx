@@ -6,7 +6,7 @@ import { hasFailedCall } from '../activity/failedCalls';
 import { hasNothingToExpand } from '../activity/hasNothingToExpand';
 import type { ActivityKind } from '../activity/kinds';
 import { areSameIndices } from '../activity/isSameWork';
-import { activityLabelsOf } from '../activity/labels';
+import { activityLabelsOf, WAITING_LABELS } from '../activity/labels';
 import { argumentsOf, isBlank } from '../activity/messageParts';
 import { hasSettledCall, settledPartOf, subgroupSegment } from '../activity/segments';
 import { activityHeaderClass } from './ActivityGroup';
@@ -59,7 +59,8 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
   const isSettlingHere = group.settlingStart !== undefined && group.settlingStart === start;
   const needsPerson = isCurrent && (requiresAction || asks || hasPendingPermission);
   const isOpen = needsPerson || (choice ?? (isSettlingHere || isLingering));
-  const isSpinning = isLive && running;
+  const isWaiting = isCurrent && hasPendingPermission;
+  const isSpinning = isLive && running && !isWaiting;
 
   if (group.isCompact && !isActive && !isSettlingHere) return null;
 
@@ -77,7 +78,8 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
   const isExpandable = kind === 'thinking' || isSeveral || hasPendingPermission;
   if (group.isCompact && (!isExpandable || (isFlat && !isSeveral))) return null;
 
-  const label = isLive ? labels.liveLabel(activityStats(parts, segment)) : labels.doneLabel(stats);
+  const workLabel = isLive ? labels.liveLabel(activityStats(parts, segment)) : labels.doneLabel(stats);
+  const label = isWaiting ? WAITING_LABELS.label : workLabel;
   const content = (
     <SubgroupInfoContext value={{ kind, size: segment.indices.length, expand: () => setOpen(true) }}>
       {kind === 'thinking' ? (
@@ -105,7 +107,11 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
   return (
     <Collapsible open={isOpen} onOpenChange={setOpen}>
       <CollapsibleTrigger className={activityHeaderClass}>
-        <KindAvatar labels={labels} isColored={isLive || isOpen} isLoading={isCurrent && isSpinning} />
+        <KindAvatar
+          labels={isWaiting ? WAITING_LABELS : labels}
+          isColored={isLive || isOpen}
+          isLoading={isCurrent && isSpinning}
+        />
         <ActivityLabel label={label} isLive={isSpinning} />
         {diffStats && <DiffStatCounts {...diffStats} />}
         {hasFailedCall(parts, segment.indices) && <FailureIcon />}

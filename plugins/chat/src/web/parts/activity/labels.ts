@@ -10,6 +10,7 @@ import {
   NotebookText,
   Pencil,
   Search,
+  ShieldAlert,
   Sparkles,
   Terminal,
   Wrench,
@@ -122,6 +123,9 @@ export const ACTIVITY_LABELS: Readonly<Record<NamedKind, ActivityLabels>> = {
     doneLabel: ({ count }) => `Used ${pluralize(count, 'tool')}`,
   },
 };
+
+/** In the place of work that the person has to allow first. */
+export const WAITING_LABELS = { icon: ShieldAlert, color: 'amber', label: 'Waiting for permission' } as const;
 
 interface McpServerLabels extends Pick<ActivityLabels, 'icon' | 'label' | 'color'> {
   tools: Readonly<Record<string, string>>;
