@@ -13,6 +13,8 @@ const commands = [
 
 it.each([
   ['theme', []],
+  ['font', []],
+  ['c++ (', []],
   ['show in file', ['Show tab in file manager']],
   ['sidbar', ['Toggle sidebar']],
   ['Sidebar togg', ['Toggle sidebar']],

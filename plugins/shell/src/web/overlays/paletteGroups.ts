@@ -21,13 +21,20 @@ export function paletteGroups(commands: readonly PaletteCommand[], search: strin
 
 /** Below it, more than two letters lie apart within words. */
 const LEAST_SCORE = 0.01;
+/** Between two letters lie others of the same word, or the next one begins another: "font" is not "focus input". */
+const BETWEEN_LETTERS = '(?:\\S*|.*\\s)';
+const escaped = (letter: string) => letter.replace(/[\\^$.*+?()[\]{}|/-]/, '\\$&');
+const lettersOf = (search: string) =>
+  new RegExp([...search.replace(/\s+/g, '')].map(escaped).join(BETWEEN_LETTERS), 'i');
 /** Nobody searches for these, and letters found in them mislead: "theme" is not "the message". */
 const SMALL_WORDS = /\b(?:an?|in|of|the|to) /gi;
 
 function bestMatches(commands: readonly PaletteCommand[], search: string): PaletteCommand[] {
+  const letters = lettersOf(search);
   const rated = commands.map((command) => {
     const text = `${categoryOf(command)} ${command.metadata.title}`;
-    const score = scoreCommand(text.replace(SMALL_WORDS, ''), search);
+    const told = text.replace(SMALL_WORDS, '');
+    const score = letters.test(told) ? scoreCommand(told, search) : 0;
     return { command, score, hasWords: hasWords(text, search) };
   });
   // Letters that lie apart count only where no command has the words themselves.
