@@ -9,13 +9,14 @@ import { decoderPlugin } from './scripts/decoderPlugin.mjs';
 /** The first frame already has the person's colours and what stood in it last: the page itself sees to that. */
 const bootAppearance: Plugin = {
   name: 'boot-appearance',
-  transformIndexHtml() {
+  transformIndexHtml(html) {
     const { style, script, endScript } = pageHead();
-    return [
-      { tag: 'style', children: style, injectTo: 'head-prepend' },
-      { tag: 'script', children: script, injectTo: 'head-prepend' },
-      { tag: 'script', children: endScript, injectTo: 'body' },
-    ];
+    const looks = `<style>${style}</style><script>${script}</script>`;
+    return {
+      // The script may wait for the disk. Name and icon come first, or the window has those of the browser until then.
+      html: html.replace(/<link rel="icon"[^>]*>/, (icon) => icon + looks),
+      tags: [{ tag: 'script', children: endScript, injectTo: 'body' }],
+    };
   },
 };
 
