@@ -32,7 +32,6 @@ import deepseekColor from '@lobehub/icons-static-svg/icons/deepseek-color.svg?no
 import digitalocean from '@lobehub/icons-static-svg/icons/digitalocean.svg?no-inline';
 import dolphin from '@lobehub/icons-static-svg/icons/dolphin.svg?no-inline';
 import fireworks from '@lobehub/icons-static-svg/icons/fireworks.svg?no-inline';
-import fireworksColor from '@lobehub/icons-static-svg/icons/fireworks-color.svg?no-inline';
 import friendli from '@lobehub/icons-static-svg/icons/friendli.svg?no-inline';
 import gemini from '@lobehub/icons-static-svg/icons/gemini.svg?no-inline';
 import geminiColor from '@lobehub/icons-static-svg/icons/gemini-color.svg?no-inline';
@@ -63,22 +62,18 @@ import modelscope from '@lobehub/icons-static-svg/icons/modelscope.svg?no-inline
 import modelscopeColor from '@lobehub/icons-static-svg/icons/modelscope-color.svg?no-inline';
 import moonshot from '@lobehub/icons-static-svg/icons/moonshot.svg?no-inline';
 import morph from '@lobehub/icons-static-svg/icons/morph.svg?no-inline';
-import morphColor from '@lobehub/icons-static-svg/icons/morph-color.svg?no-inline';
 import nebius from '@lobehub/icons-static-svg/icons/nebius.svg?no-inline';
 import novita from '@lobehub/icons-static-svg/icons/novita.svg?no-inline';
-import novitaColor from '@lobehub/icons-static-svg/icons/novita-color.svg?no-inline';
 import nvidia from '@lobehub/icons-static-svg/icons/nvidia.svg?no-inline';
 import nvidiaColor from '@lobehub/icons-static-svg/icons/nvidia-color.svg?no-inline';
 import ollama from '@lobehub/icons-static-svg/icons/ollama.svg?no-inline';
 import openai from '@lobehub/icons-static-svg/icons/openai.svg?no-inline';
 import openrouter from '@lobehub/icons-static-svg/icons/openrouter.svg?no-inline';
-import openrouterColor from '@lobehub/icons-static-svg/icons/openrouter-color.svg?no-inline';
 import perplexity from '@lobehub/icons-static-svg/icons/perplexity.svg?no-inline';
 import perplexityColor from '@lobehub/icons-static-svg/icons/perplexity-color.svg?no-inline';
 import poe from '@lobehub/icons-static-svg/icons/poe.svg?no-inline';
 import poeColor from '@lobehub/icons-static-svg/icons/poe-color.svg?no-inline';
 import qwen from '@lobehub/icons-static-svg/icons/qwen.svg?no-inline';
-import qwenColor from '@lobehub/icons-static-svg/icons/qwen-color.svg?no-inline';
 import replicate from '@lobehub/icons-static-svg/icons/replicate.svg?no-inline';
 import sambanova from '@lobehub/icons-static-svg/icons/sambanova.svg?no-inline';
 import sambanovaColor from '@lobehub/icons-static-svg/icons/sambanova-color.svg?no-inline';
@@ -110,6 +105,7 @@ import zhipuColor from '@lobehub/icons-static-svg/icons/zhipu-color.svg?no-inlin
 interface ProviderIcon {
   /** One colour: drawn in the colour of the text around it. */
   mono: string;
+  /** None where it could hardly be seen in light or in dark. */
   color?: string;
 }
 
@@ -137,7 +133,7 @@ export const providerIcons: Readonly<Record<string, ProviderIcon>> = {
   deepseek: { mono: deepseek, color: deepseekColor },
   digitalocean: { mono: digitalocean },
   dolphin: { mono: dolphin },
-  fireworks: { mono: fireworks, color: fireworksColor },
+  fireworks: { mono: fireworks },
   friendli: { mono: friendli },
   gemini: { mono: gemini, color: geminiColor },
   github: { mono: github },
@@ -157,16 +153,16 @@ export const providerIcons: Readonly<Record<string, ProviderIcon>> = {
   mistral: { mono: mistral, color: mistralColor },
   modelscope: { mono: modelscope, color: modelscopeColor },
   moonshot: { mono: moonshot },
-  morph: { mono: morph, color: morphColor },
+  morph: { mono: morph },
   nebius: { mono: nebius },
-  novita: { mono: novita, color: novitaColor },
+  novita: { mono: novita },
   nvidia: { mono: nvidia + nvidiaView, color: nvidiaColor + nvidiaView },
   ollama: { mono: ollama },
   openai: { mono: openai },
-  openrouter: { mono: openrouter, color: openrouterColor },
+  openrouter: { mono: openrouter },
   perplexity: { mono: perplexity, color: perplexityColor },
   poe: { mono: poe, color: poeColor },
-  qwen: { mono: qwen, color: qwenColor },
+  qwen: { mono: qwen },
   replicate: { mono: replicate },
   sambanova: { mono: sambanova, color: sambanovaColor },
   siliconflow: { mono: siliconflow, color: siliconflowColor },

@@ -24,7 +24,7 @@ export const TableRow = styledPart(
 export const TableHead = styledPart(
   'th',
   'table-head',
-  'h-10 px-2 text-left align-middle font-medium whitespace-nowrap has-[[role=checkbox]]:pr-0',
+  'h-10 px-2 text-left align-middle text-xs font-medium whitespace-nowrap has-[[role=checkbox]]:pr-0',
 );
 
 export const TableCell = styledPart(

@@ -40,8 +40,7 @@ const Row = ({ status, actions, children, ...props }: RowProps) => (
         </span>
         {status}
       </SettingsRow.Title>
-      {/* As wide as beside the buttons of a sign-in, so that the row keeps its height. */}
-      <SettingsRow.Description className="line-clamp-none max-w-91">
+      <SettingsRow.Description className="line-clamp-none">
         Browse and download models from the Fernhold model catalog, and install packages from authenticated channels
         like {SECURE_CHANNEL}.
       </SettingsRow.Description>

@@ -83,13 +83,19 @@ export function EditMessageComposer() {
   });
   const root = useRef<HTMLDivElement>(null);
   useFocusAfterEdit(root, messageId);
+  // The message may have begun above the view. The editor has its words, and its height, in the next frame.
+  useEffect(() => {
+    const show = () => root.current?.scrollIntoView({ block: 'nearest', behavior: 'instant' });
+    const frame = requestAnimationFrame(show);
+    return () => cancelAnimationFrame(frame);
+  }, []);
   const ask = () => !isEmpty && setAsking(true);
   return (
     <MessageRoot
       ref={root}
       data-slot="aui_user-edit-composer-root"
       data-role="user"
-      className="mb-3"
+      className="mb-3 scroll-mt-8"
       {...focusHandlers}
     >
       <ComposerDirectives promptCommandsOnly>

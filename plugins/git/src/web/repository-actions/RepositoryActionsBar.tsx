@@ -32,6 +32,7 @@ import type { RepositoryActionProgress } from './RepositoryActionProgress';
 import type { RepositoryActionRequests } from './RepositoryActionRequests';
 import { useRepositoryActionRequests } from './useRepositoryActionRequests';
 import { type UsableRepositoryActions, useRepositoryActions } from './useRepositoryActions';
+import { LineCounts } from '../LineCounts';
 
 const ICONS: Record<QuickActionKind, LucideIcon> = {
   disabled: GitCommitHorizontal,
@@ -80,8 +81,7 @@ function ChangesSummary({
       >
         <Diff className="text-muted-foreground" />
         <span className="text-muted-foreground">{filesChanged}</span>
-        <span className="text-success">+{additions}</span>
-        <span className="text-destructive">-{deletions}</span>
+        <LineCounts added={additions} removed={deletions} />
       </Button>
     </Hint>
   );

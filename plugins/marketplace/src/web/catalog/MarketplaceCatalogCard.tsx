@@ -1,6 +1,6 @@
-import { Badge, Button, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
+import { Badge, Button, mergeClasses, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
 import { Plus } from 'lucide-react';
-import { memo } from 'react';
+import { memo, type MouseEvent } from 'react';
 import type { InstalledItem, MarketplaceItem, MarketplaceTarget } from '../../contracts';
 import { ItemTypeIcon } from '../filters/icons';
 import { ItemMetaLine } from '../filters/ItemMetaLine';
@@ -17,20 +17,25 @@ interface MarketplaceCatalogCardProps {
 /** One item of the catalog: whether it is installed, and the way to install it. */
 export const MarketplaceCatalogCard = memo(function MarketplaceCatalogCard(props: MarketplaceCatalogCardProps) {
   const { item, installations, targets, onInstall } = props;
+  const isPossible = canInstallMore(installations, targets);
+  // What stands on the card is pressed for its own sake.
+  const press = ({ target }: MouseEvent) => {
+    if (isPossible && target instanceof Element && !target.closest('button, a')) onInstall(item);
+  };
   return (
     <article
-      className="group/card grid gap-2 rounded-lg border p-3 transition-colors focus-within:border-pane-hairline hover:on-tint hover:border-pane-hairline hover:bg-state-hover"
+      onClick={press}
+      className={mergeClasses(
+        'group/card grid gap-2 rounded-lg border p-3 transition-colors focus-within:border-pane-hairline hover:on-tint hover:border-pane-hairline hover:bg-state-hover',
+        isPossible && 'cursor-pointer',
+      )}
       data-qa-id="marketplace-card"
     >
       <div className="flex h-control-xs items-center gap-2">
         <ItemTypeIcon type={item.type} className="mr-0.5 size-4" />
         <h3 className="truncate font-medium">{item.name}</h3>
         {installations.length > 0 && <InstalledBadge installations={installations} targets={targets} />}
-        <InstallButton
-          name={item.name}
-          isPossible={canInstallMore(installations, targets)}
-          onClick={() => onInstall(item)}
-        />
+        <InstallButton name={item.name} isPossible={isPossible} onClick={() => onInstall(item)} />
       </div>
       <p className="line-clamp-2 min-h-[2lh] leading-snug text-pretty text-muted-foreground">{item.description}</p>
       <ItemMetaLine item={item} categoryClassName="ml-auto bg-transparent px-0 text-muted-foreground" />

@@ -30,9 +30,9 @@ const Row = ({ status, children }: RowProps) => (
   </SettingsRow.Row>
 );
 
-/** Below the row's hairline, on a tint instead of in another box. */
+/** Below the row's hairline, on a tint instead of in another box. It begins below the row's words. */
 const Body = ({ children }: { children: ReactNode }) => (
-  <div className="on-tint rounded-b-[9px] border-t border-border-subtle bg-state-hover p-4">{children}</div>
+  <div className="on-tint rounded-b-[9px] border-t border-border-subtle bg-state-hover p-4 pl-11.5">{children}</div>
 );
 
 function VornAccountPanelLoading({ connected }: { connected: boolean }) {

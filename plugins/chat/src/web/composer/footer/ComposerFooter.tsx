@@ -71,7 +71,11 @@ function TokenCostSummary() {
 
 /** Below the composer: where the chat works, and what it has used. */
 export const ComposerFooter = () => (
-  <div data-qa-id="vorn-composer-footer" className="@container pr-2 pl-3.5 text-xs text-muted-foreground select-none">
+  <div
+    data-slot="composer-footer"
+    data-qa-id="vorn-composer-footer"
+    className="@container pr-2 pl-3.5 text-xs text-muted-foreground select-none"
+  >
     <div className="flex h-6 items-center justify-between gap-3 @max-[16rem]:gap-1">
       <div className="flex min-w-0 items-center gap-3 @max-[10rem]:hidden @max-[16rem]:gap-1">
         <SessionModeBadge />

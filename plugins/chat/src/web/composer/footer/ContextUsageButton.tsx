@@ -1,5 +1,5 @@
 import { focusRing, mergeClasses, Popover, PopoverContent, PopoverTrigger, Progress, Separator } from '@vorn/ui';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { formatTokensUsed, type UsageView } from './usageFigures';
 
 /** Above this part of the context, it is nearly full. */
@@ -59,9 +59,14 @@ export function ContextUsageButton({ context, tokens, rail, children }: ContextU
   const { ratio, percent, isNearlyFull } = contextLevel(context);
   const rounded = `${Math.round(percent)}%`;
   const warning = isNearlyFull && 'text-destructive';
+  const trigger = useRef<HTMLButtonElement>(null);
+  // It stands above the composer, which can be used on.
+  const aboveComposer = () =>
+    trigger.current?.closest('[data-slot=composer-footer]')?.previousElementSibling ?? trigger.current;
   return (
     <Popover>
       <PopoverTrigger
+        ref={trigger}
         aria-label="Context usage"
         data-slot="composer-context"
         className={mergeClasses(
@@ -77,6 +82,7 @@ export function ContextUsageButton({ context, tokens, rail, children }: ContextU
         </span>
       </PopoverTrigger>
       <PopoverContent
+        anchor={aboveComposer}
         side="top"
         align="end"
         aria-label="Context usage"

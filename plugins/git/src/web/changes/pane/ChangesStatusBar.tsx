@@ -2,6 +2,7 @@ import { Spinner, TipButton, Tooltip, TooltipContent, TooltipTrigger } from '@vo
 import { ChevronsDownUp, ChevronsUpDown, PanelRight, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { WorkingTreeDiffState } from '../stream/StreamedWorkingTreeDiff';
+import { LineCounts } from '../../LineCounts';
 
 interface ChangesStatusBarProps {
   state: Pick<WorkingTreeDiffState, 'diffStats' | 'refreshError' | 'isCollapsed'>;
@@ -47,8 +48,7 @@ export function ChangesStatusBar({
           <span>{fileCount}</span>
           <span className="h-lh max-w-max flex-1 overflow-hidden whitespace-pre-wrap">{files}</span>
           <span className="ml-2 flex gap-2">
-            <span className="text-success">+{addedLines}</span>
-            <span className="text-destructive">−{deletedLines}</span>
+            <LineCounts added={addedLines} removed={deletedLines} />
           </span>
         </span>
       ) : (

@@ -166,7 +166,11 @@ export function SettingsSidebar() {
         </div>
       )}
       {hits.length + groups.length > 0 && (
-        <div role="region" aria-label="Settings sections" className="min-h-0 flex-1 overflow-x-clip overflow-y-auto">
+        <div
+          role="region"
+          aria-label="Settings sections"
+          className="min-h-0 flex-1 overflow-x-clip overflow-y-auto max-md:[scrollbar-width:none]"
+        >
           {hits.length > 0 && (
             <NavGroup title="Settings">
               {hits.map(({ setting: { key, metadata }, section }) => (
