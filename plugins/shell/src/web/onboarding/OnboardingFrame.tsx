@@ -151,7 +151,7 @@ export function OnboardingFrame(props: OnboardingFrameProps) {
                   children
                 ) : (
                   <div className="m-auto grid w-220 max-w-[calc(100vw-2rem)] gap-4 pt-14 pb-10 [@media(max-height:36rem)]:gap-3 [@media(max-height:36rem)]:pb-3">
-                    <section className="grid min-h-[min(34.625rem,100dvh-11rem)] overflow-hidden rounded-2xl bg-card shadow-md ring ring-border">
+                    <section className="grid min-h-[min(27rem,100dvh-11rem)] overflow-hidden rounded-2xl bg-card shadow-md ring ring-border">
                       {children}
                     </section>
                     <OnboardingFooter {...props} />
