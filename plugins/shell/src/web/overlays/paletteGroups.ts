@@ -25,7 +25,7 @@ const LEAST_SCORE = 0.01;
 const BETWEEN_LETTERS = '(?:\\S*|.*\\s)';
 const escaped = (letter: string) => letter.replace(/[\\^$.*+?()[\]{}|/-]/, '\\$&');
 const lettersOf = (search: string) =>
-  new RegExp([...search.replace(/\s+/g, '')].map(escaped).join(BETWEEN_LETTERS), 'i');
+  new RegExp(Array.from(search.replace(/\s+/g, ''), escaped).join(BETWEEN_LETTERS), 'i');
 /** Nobody searches for these, and letters found in them mislead: "theme" is not "the message". */
 const SMALL_WORDS = /\b(?:an?|in|of|the|to) /gi;
 
