@@ -30,13 +30,22 @@ import type { TextureOptions } from './textureOptions';
 
 export type TextureInput = Texture | TextureOptions | string;
 
-export type MaterialOptions = { name?: unknown; blending?: Blending; shader?: ShaderHooksInput | null } & {
-  [Key in ColorKey]?: ColorInput;
-} & { [Key in SlotKey]?: TextureInput | null } & { [Key in FlagKey]?: boolean } & { [Key in NumberKey]?: number };
+interface OtherOptions {
+  /** For messages. Empty by default. */
+  name?: unknown;
+  /** How it mixes with what is behind: `normal`, the default, `additive`, as light, or `multiply`, as coloured glass. */
+  blending?: Blending;
+  /** Lines of GLSL that move vertices and change colours: `{ vertex, fragment, lit, uniforms }`. */
+  shader?: ShaderHooksInput | null;
+}
+// `keyof typeof` stands here itself, as only then do editors show the words of the tables.
+export type MaterialOptions = OtherOptions & { -readonly [Key in keyof typeof COLOR_DEFAULTS]?: ColorInput } & {
+  -readonly [Key in keyof typeof TEXTURE_SLOTS]?: TextureInput | null;
+} & { -readonly [Key in keyof typeof FLAG_DEFAULTS]?: boolean } & { [Key in keyof typeof NUMBERS]?: number };
 
-type Fields = Record<NumberKey, number> &
-  Record<Exclude<FlagKey, 'transparent'>, boolean> &
-  Record<SlotKey, Texture | null>;
+type Fields = { -readonly [Key in keyof typeof NUMBERS]: number } & {
+  -readonly [Key in keyof Omit<typeof FLAG_DEFAULTS, 'transparent'>]: boolean;
+} & { -readonly [Key in keyof typeof TEXTURE_SLOTS]: Texture | null };
 
 /** The options that are plain fields. Only the constructor of a material looks at what they are given. */
 class MaterialFields {
