@@ -34,7 +34,8 @@ export type AgentSession = {
 
 export type SessionStatus =
   | { type: 'idle' }
-  | { type: 'busy' }
+  /** The message says what is waited for, where that is no model. */
+  | { type: 'busy'; message?: string }
   | { type: 'retry'; attempt: number; message: string; next: Time };
 
 export type AgentError = {

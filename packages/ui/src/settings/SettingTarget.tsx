@@ -4,6 +4,8 @@ import { prefersReducedMotion, scrollIntoScrollParent } from './scrollIntoScroll
 import { SettingTargetContext } from './settingsContexts';
 
 const RING_MS = 2000;
+/** How many frames a control has to come into sight. */
+const PATIENCE = 60;
 const CONTROLS = ':is(button, input, select, textarea):enabled, a[href], [tabindex]';
 
 function showRing(element: HTMLElement): void {
@@ -14,13 +16,15 @@ function showRing(element: HTMLElement): void {
   });
 }
 
-/** A setting's own control comes first in it, before what resets it or turns it off. */
-export function focusFirstControl(element: Element | null): void {
+/** A setting's own control comes first in it, before what resets it or turns it off. Answers whether one can be used. */
+export function focusFirstControl(element: Element | null): boolean {
   const controls = element?.querySelectorAll<HTMLElement>(CONTROLS) ?? [];
-  const control = [...controls].find(
-    (candidate) => candidate.tabIndex !== -1 && candidate.checkVisibility({ visibilityProperty: true }),
-  );
+  const control =
+    [...controls].find(
+      (candidate) => candidate.tabIndex !== -1 && candidate.checkVisibility({ visibilityProperty: true }),
+    ) ?? element?.closest<HTMLElement>('button:enabled');
   control?.focus({ preventScroll: true });
+  return Boolean(control);
 }
 
 /**
@@ -33,12 +37,15 @@ export function useSettingTarget(id: string) {
   const isTarget = target === id;
   useEffect(() => {
     if (!element || !isTarget) return undefined;
-    // Some controls show only after they have measured themselves.
-    const frame = requestAnimationFrame(() => {
+    // Some controls show only after they have measured themselves, or once their values are there.
+    const handOver = (attemptsLeft: number) => {
+      if (focusFirstControl(element) || attemptsLeft === 0) onReached();
+      else frame = requestAnimationFrame(() => handOver(attemptsLeft - 1));
+    };
+    let frame = requestAnimationFrame(() => {
       scrollIntoScrollParent(element, { block: 'center' });
       showRing(element);
-      focusFirstControl(element);
-      onReached();
+      handOver(PATIENCE);
     });
     return () => cancelAnimationFrame(frame);
   }, [element, isTarget, onReached]);

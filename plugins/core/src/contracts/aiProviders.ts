@@ -61,6 +61,8 @@ export const AiProviderInfo = z.object({
   /** The environment variables from which it reads its credentials. */
   env: z.array(z.string()),
   canDisconnect: z.boolean(),
+  /** The agent does not know it, so that connecting it would be in vain. */
+  unsupported: z.literal(true).optional(),
   /** A method's position is its number in the OAuth calls. */
   authMethods: z.array(AiProviderAuthMethod).optional(),
 });

@@ -1,5 +1,5 @@
 import { contributionsTo, declarePlugin, kernelFlagPoint } from '@vorn/kernel';
-import { settingsCategoryPoint, settingsSectionPoint } from '@vorn/plugin-shell/contracts';
+import { settingsCategoryPoint, settingPoint, settingsSectionPoint } from '@vorn/plugin-shell/contracts';
 import { DEVELOPER_FLAG, whileDeveloping } from './flag';
 
 /** The key of the settings category that holds the developer tools. */
@@ -33,6 +33,14 @@ export const developerPlugin = declarePlugin({
           "What's running: the kernel, plugins and services, flags, identity, any problems, and the domain model they share.",
         category: DEVELOPER_SETTINGS_CATEGORY,
         priority: 10,
+      },
+    ]),
+    settings: contributionsTo(settingPoint, [
+      {
+        id: 'what-runs',
+        title: 'What is running',
+        section: 'diagnostics',
+        keywords: ['plugins', 'services', 'flags', 'kernel', 'problems', 'developer'],
       },
     ]),
   },

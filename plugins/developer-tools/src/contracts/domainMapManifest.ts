@@ -1,5 +1,5 @@
 import { contributionsTo, declarePlugin } from '@vorn/kernel';
-import { rightSidebarPanelPoint, settingsSectionPoint } from '@vorn/plugin-shell/contracts';
+import { rightSidebarPanelPoint, settingPoint, settingsSectionPoint } from '@vorn/plugin-shell/contracts';
 import { DEVELOPER_SETTINGS_CATEGORY } from './developerManifest';
 import { whileDeveloping } from './flag';
 
@@ -31,6 +31,14 @@ export const domainMapPlugin = declarePlugin({
         title: 'Domain Map',
         description: 'Show the live 3D Domain Map panel in the right sidebar.',
         category: DEVELOPER_SETTINGS_CATEGORY,
+      },
+    ]),
+    settings: contributionsTo(settingPoint, [
+      {
+        id: 'show-map',
+        title: 'Show 3D Domain Map in right sidebar',
+        section: 'domain-map',
+        keywords: ['developer', 'objects', 'events'],
       },
     ]),
   },

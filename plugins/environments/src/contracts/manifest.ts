@@ -9,7 +9,7 @@ import {
 import { permissionRendererPoint, toolRendererPoint } from '@vorn/plugin-chat/contracts';
 import { chatConfigPoint, toolPoint } from '@vorn/plugin-core/contracts';
 import { llamaRuntimePoint } from '@vorn/plugin-local-inference/contracts';
-import { deepLinkPoint, settingsSectionPoint } from '@vorn/plugin-shell/contracts';
+import { deepLinkPoint, settingPoint, settingsSectionPoint } from '@vorn/plugin-shell/contracts';
 import { condaObject } from './conda';
 import { condaRuntimeObject } from './condaRuntime';
 import {
@@ -60,6 +60,14 @@ export const environmentsPlugin = declarePlugin({
         description: 'Manage your conda environments and packages.',
         priority: 80,
         when: { all: [flagContextKey(ENVIRONMENTS_FLAG)] },
+      },
+    ]),
+    settings: contributionsTo(settingPoint, [
+      {
+        id: 'new-environment',
+        title: 'New conda environment',
+        section: ENVIRONMENTS_SETTINGS_SECTION,
+        keywords: ['python', 'packages', 'import', 'environment.yml'],
       },
     ]),
     deepLinks: contributionsTo(deepLinkPoint, [

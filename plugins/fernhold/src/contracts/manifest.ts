@@ -6,7 +6,7 @@ import {
   kernelTelemetryEventPoint,
 } from '@vorn/kernel';
 import { MODEL_CATALOG_FLAG, modelCatalogPoint } from '@vorn/plugin-local-inference/contracts';
-import { accountPanelPoint } from '@vorn/plugin-shell/contracts';
+import { accountPanelPoint, settingPoint } from '@vorn/plugin-shell/contracts';
 import { accountObject } from './account';
 import { FERNHOLD_LINKED_ACCOUNT, FERNHOLD_MODEL_CATALOG, FERNHOLD_TELEMETRY_EVENTS } from './constants';
 
@@ -33,6 +33,15 @@ export const fernholdPlugin = declarePlugin({
     ]),
     accountPanels: contributionsTo(accountPanelPoint, [
       { id: 'fernhold', priority: 90, when: { all: [flagContextKey(MODEL_CATALOG_FLAG)] } },
+    ]),
+    settings: contributionsTo(settingPoint, [
+      {
+        id: 'fernhold-account',
+        title: 'Fernhold account',
+        section: 'vorn.shell/account',
+        keywords: ['sign in', 'sign out', 'log in', 'log out', 'model catalog', 'packages'],
+        when: { all: [flagContextKey(MODEL_CATALOG_FLAG)] },
+      },
     ]),
     telemetryEvents: contributionsTo(kernelTelemetryEventPoint, [
       { id: FERNHOLD_TELEMETRY_EVENTS.loggedIn, name: 'Fernhold Logged In' },

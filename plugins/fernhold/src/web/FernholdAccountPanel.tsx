@@ -1,7 +1,15 @@
 import { useDomainObject, useSdk } from '@vorn/kernel/react';
 import type { SignInResult } from '@vorn/plugin-local-inference/contracts';
 import { showToast } from '@vorn/plugin-shell/contracts';
-import { Button, FernholdLogo, focusFirstControl, SettingsRow, Skeleton, SkeletonText } from '@vorn/ui';
+import {
+  Button,
+  FernholdLogo,
+  focusFirstControl,
+  SettingsRow,
+  Skeleton,
+  SkeletonText,
+  useSettingTarget,
+} from '@vorn/ui';
 import { LogIn, LogOut } from 'lucide-react';
 import { type ReactNode, type Ref, useEffect, useRef } from 'react';
 import { accountObject, type FernholdSession } from '../contracts';
@@ -30,7 +38,12 @@ interface RowProps {
 }
 
 const Row = ({ status, actions, children, ...props }: RowProps) => (
-  <SettingsRow.Row data-qa-id="account-fernhold-row" aria-busy={props['data-state'] === 'loading'} {...props}>
+  <SettingsRow.Row
+    {...useSettingTarget('vorn.fernhold/fernhold-account')}
+    data-qa-id="account-fernhold-row"
+    aria-busy={props['data-state'] === 'loading'}
+    {...props}
+  >
     <FernholdAccountIcon />
     <SettingsRow.Content>
       <SettingsRow.Title>

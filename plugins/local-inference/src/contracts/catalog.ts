@@ -97,6 +97,8 @@ export const DownloadStatus = z.enum(['downloading', 'cancelling', 'completed', 
 export type DownloadStatus = z.infer<typeof DownloadStatus>;
 
 export const ModelDownload = DownloadRequest.extend({
+  /** What people call the model. */
+  name: Text.optional(),
   status: DownloadStatus,
   transferredBytes: Count,
   totalBytes: z.int().positive(),

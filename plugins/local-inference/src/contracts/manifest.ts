@@ -10,6 +10,7 @@ import { aiProviderPoint, serverEnvPoint, toolPoint } from '@vorn/plugin-core/co
 import {
   deepLinkPoint,
   settingsCategories,
+  settingPoint,
   settingsSectionPoint,
   statusBarItemPoint,
 } from '@vorn/plugin-shell/contracts';
@@ -72,6 +73,34 @@ export const localInferencePlugin = declarePlugin({
         description: 'Run models on this device',
         category: settingsCategories.ai,
         priority: 80,
+      },
+    ]),
+    settings: contributionsTo(settingPoint, [
+      {
+        id: 'models',
+        title: 'Local models',
+        section: LOCAL_MODEL_SETTINGS_SECTION,
+        keywords: ['gguf', 'llama.cpp', 'download', 'catalog', 'context length', 'import'],
+      },
+      {
+        id: 'server-port',
+        title: 'Server port',
+        section: LOCAL_MODEL_SETTINGS_SECTION,
+        keywords: ['address', 'llama.cpp'],
+        // Whoever looks for a port wants it before all that merely holds these letters.
+        priority: 10,
+      },
+      {
+        id: 'models-kept-loaded',
+        title: 'Models kept loaded',
+        section: LOCAL_MODEL_SETTINGS_SECTION,
+        keywords: ['memory', 'ram'],
+      },
+      {
+        id: 'local-network',
+        title: 'Serve on local network',
+        section: LOCAL_MODEL_SETTINGS_SECTION,
+        keywords: ['lan', 'wi-fi', 'other computers'],
       },
     ]),
     deepLinks: contributionsTo(deepLinkPoint, [

@@ -8,7 +8,7 @@ import {
   MODEL_LOADING_STATUS_ITEM,
 } from '../contracts';
 import { createLocalModelSource } from './chat-source/createLocalModelSource';
-import { ModelLoadingToast } from './loading/ModelLoadingToast';
+import { LocalModelToasts } from './loading/LocalModelToasts';
 
 export const localInferenceRendererPlugin = definePlugin({
   register(sdk) {
@@ -19,7 +19,7 @@ export const localInferenceRendererPlugin = definePlugin({
     sdk.extensions.implement(localInferencePlugin.modelSources[LOCAL_MODEL_SERVER], createLocalModelSource(sdk));
     sdk.extensions.implement(localInferencePlugin.statusBarItems[MODEL_LOADING_STATUS_ITEM], {
       kind: 'view',
-      Component: ModelLoadingToast,
+      Component: LocalModelToasts,
     });
   },
 });

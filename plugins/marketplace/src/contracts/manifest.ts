@@ -1,5 +1,5 @@
 import { contributionsTo, declarePlugin, kernelTelemetryEventPoint } from '@vorn/kernel';
-import { settingsCategories, settingsSectionPoint } from '@vorn/plugin-shell/contracts';
+import { settingsCategories, settingPoint, settingsSectionPoint } from '@vorn/plugin-shell/contracts';
 import { MARKETPLACE_SETTINGS_SECTION, MARKETPLACE_TELEMETRY_EVENTS } from './constants';
 import { marketplaceObject } from './marketplace';
 
@@ -27,6 +27,26 @@ export const marketplacePlugin = declarePlugin({
         description: 'Manage the agents, skills, and MCPs available to Vorn.',
         category: settingsCategories.ai,
         priority: 100,
+      },
+    ]),
+    settings: contributionsTo(settingPoint, [
+      {
+        id: 'agent',
+        title: 'Agents',
+        section: MARKETPLACE_SETTINGS_SECTION,
+        keywords: ['subagents', 'marketplace', 'install'],
+      },
+      {
+        id: 'skill',
+        title: 'Skills',
+        section: MARKETPLACE_SETTINGS_SECTION,
+        keywords: ['marketplace', 'install'],
+      },
+      {
+        id: 'mcp',
+        title: 'MCPs',
+        section: MARKETPLACE_SETTINGS_SECTION,
+        keywords: ['mcp servers', 'tools', 'marketplace', 'install'],
       },
     ]),
     telemetryEvents: contributionsTo(kernelTelemetryEventPoint, [

@@ -262,6 +262,27 @@ export const shellPlugin = declarePlugin({
         section: 'ai-providers',
         keywords: ['api key', 'openai', 'anthropic', 'openrouter', 'custom provider', 'models'],
       },
+      {
+        id: 'version',
+        title: 'Version and updates',
+        section: 'about',
+        keywords: ['update track', 'release notes', 'what is new', 'preview builds'],
+      },
+      { id: 'logs', title: 'Application logs', section: 'about', keywords: ['log file', 'support', 'errors'] },
+      { id: 'config', title: 'Vorn config', section: 'about', keywords: ['configuration file', 'vorn.jsonc', 'agent'] },
+      { id: 'terms', title: 'Terms of service', section: 'about', keywords: ['legal', 'licenses', 'notices'] },
+      {
+        id: 'external-apps',
+        title: 'Allow external AI apps',
+        section: 'external-ai-apps',
+        keywords: ['mcp', 'cursor', 'claude code', 'tools', 'token', 'paired apps'],
+      },
+      {
+        id: 'external-apps-endpoint',
+        title: 'Endpoint',
+        section: 'external-ai-apps',
+        keywords: ['port', 'address', 'url', 'mcp'],
+      },
     ]),
     accountPanels: contributionsTo(accountPanelPoint, [{ id: 'vorn', priority: 100 }]),
     aiProviderPanels: contributionsTo(aiProviderPanelPoint, [

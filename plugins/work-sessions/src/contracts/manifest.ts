@@ -204,6 +204,18 @@ export const workSessionsPlugin = declarePlugin({
         keywords: ['archive', 'delete', 'cleanup', 'idle', 'sessions', 'days'],
         when: whileCleanupIsOn,
       },
+      {
+        id: 'notify-done',
+        title: 'When Vorn finishes',
+        section: 'notifications',
+        keywords: ['sound', 'alert', 'notify', 'completed turn'],
+      },
+      {
+        id: 'notify-needs-you',
+        title: 'When Vorn needs you',
+        section: 'notifications',
+        keywords: ['sound', 'alert', 'notify', 'approval', 'question', 'error'],
+      },
     ]),
     shortcutsPanels: contributionsTo(shortcutsPanelPoint, [
       { id: 'app-navigation', title: 'App Navigation', commands: numberedCommandIds },

@@ -41,6 +41,8 @@ export class McpConnection {
   #tools: McpTool[] = [];
   #calls = 0;
   #isClosed = false;
+  /** It may have to be installed first, which takes minutes. */
+  isStarting = false;
 
   constructor(entry: McpEntry, directory: string, signIns: McpSignIns) {
     this.#entry = entry;
@@ -115,11 +117,14 @@ export class McpConnection {
     if (!this.#client) {
       this.#tools = [];
       this.#patience = undefined;
-      this.#client = this.#connect().catch((error: unknown) => {
-        this.#client = undefined;
-        this.#failure = this.#statusOf(error);
-        throw error;
-      });
+      this.isStarting = true;
+      this.#client = this.#connect()
+        .catch((error: unknown) => {
+          this.#client = undefined;
+          this.#failure = this.#statusOf(error);
+          throw error;
+        })
+        .finally(() => (this.isStarting = false));
     }
     return this.#client;
   }

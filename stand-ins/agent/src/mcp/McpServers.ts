@@ -40,6 +40,11 @@ export class McpServers {
     return Object.fromEntries(statuses.filter((entry): entry is [string, McpStatus] => entry[1] !== undefined));
   }
 
+  /** The names of those that a turn may wait for now. */
+  starting(): string[] {
+    return [...this.#connections].flatMap(([name, { isStarting }]) => (isStarting && name !== OWN_SERVER ? name : []));
+  }
+
   signIn(name: string, signal: AbortSignal): Promise<McpStatus> {
     return this.#connection(name).signIn(signal);
   }

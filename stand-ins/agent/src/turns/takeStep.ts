@@ -51,6 +51,8 @@ const ASK_AGAIN: ConversationEntry = {
   role: 'user',
   content: [{ type: 'text', text: `Give this answer by calling ${STRUCTURED_OUTPUT}, or as JSON and nothing else.` }],
 };
+/** How long a turn waits for the tools of servers without a word. */
+const PATIENCE_MS = 500;
 
 const NO_TOKENS: TokenUsage = { input: 0, output: 0, reasoning: 0, cache: { read: 0, write: 0 } };
 
@@ -93,7 +95,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       plugins,
       startSubagent,
     });
-    const tools = await unlessAborted(listing, signal);
+    const tools = await sayingWhatStarts(unlessAborted(listing, signal), instance, onStatus);
     const earlierCalls = callsAfter(prompt.id, history);
     const runner = new ToolRunner(writer, {
       tools,
@@ -161,6 +163,22 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
     const error = toAgentError(signal.aborted ? signal.reason : failure);
     writer.update({ error, time: { ...writer.info.time, completed: Date.now() } });
     throw failure;
+  }
+}
+
+/** Servers that start for the first time may keep a turn waiting. The person reads for what. */
+async function sayingWhatStarts<Tools>(listing: Promise<Tools>, { mcp }: Instance, onStatus: Step['onStatus']) {
+  let hasSaid = false;
+  const timer = setTimeout(() => {
+    const names = mcp.starting();
+    hasSaid = names.length > 0;
+    if (hasSaid) onStatus({ type: 'busy', message: `Starting ${names.join(', ')}…` });
+  }, PATIENCE_MS);
+  try {
+    return await listing;
+  } finally {
+    clearTimeout(timer);
+    if (hasSaid) onStatus({ type: 'busy' });
   }
 }
 

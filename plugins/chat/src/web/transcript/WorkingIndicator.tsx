@@ -41,12 +41,14 @@ interface WorkingIndicatorProps {
 function useWaitText(): string | undefined {
   const withNames = useLocalModelNames();
   const { modelSource, model, name } = useOptionalChatModelSelection() ?? {};
-  const isLoading = modelSource?.status === 'loading-model' && model?.providerID === modelSource.providerId;
-  const reason = useSessionExtrasValue(({ state: { sessionStatus } }) =>
-    sessionStatus && 'message' in sessionStatus ? sessionStatus.message : undefined,
-  );
-  if (reason !== undefined) return `Trying again: ${withNames(errorMessageText(reason))}`;
-  return isLoading ? `Loading ${name ?? 'the model'}…` : undefined;
+  const isLocal = model !== undefined && model.providerID === modelSource?.providerId;
+  const status = useSessionExtrasValue(({ state: { sessionStatus } }) => sessionStatus);
+  if (isLocal && modelSource.status === 'loading-model') return `Loading ${name ?? 'the model'}…`;
+  // A computer that never ran a local model takes minutes for this.
+  if (isLocal && modelSource.status === 'preparing-runtime') return 'Installing llama.cpp…';
+  if (isLocal && modelSource.status === 'starting') return `Starting the ${modelSource.title}…`;
+  if (!status || !('message' in status) || status.message === undefined) return undefined;
+  return status.type === 'retry' ? `Trying again: ${withNames(errorMessageText(status.message))}` : status.message;
 }
 
 /** Says that the agent is between two steps. Steps that follow at once never show it. */

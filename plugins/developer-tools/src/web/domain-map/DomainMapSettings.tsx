@@ -1,4 +1,4 @@
-import { SettingsList, SettingsRow, SettingsSectionHeading, Switch } from '@vorn/ui';
+import { SettingsList, SettingsRow, SettingsSectionHeading, Switch, useSettingTarget } from '@vorn/ui';
 import { mapVisibility, useDomainMapVisible } from './visibility';
 
 const CONTROL = 'domain-map-visible';
@@ -8,7 +8,7 @@ export const DomainMapSettings = () => (
   <div data-qa-id="domain-map-settings" className="grid gap-4">
     <SettingsSectionHeading />
     <SettingsList>
-      <SettingsRow.Row>
+      <SettingsRow.Row {...useSettingTarget('vorn.domain-map/show-map')}>
         <SettingsRow.Content>
           <SettingsRow.Title>
             <label htmlFor={CONTROL}>Show 3D Domain Map in right sidebar</label>

@@ -9,6 +9,7 @@ import {
   EmptyHeader,
   EmptyTitle,
   SettingsSectionHeading,
+  SettingTarget,
   useDialog,
 } from '@vorn/ui';
 import { ChevronDown, FileInput, Plus } from 'lucide-react';
@@ -91,7 +92,11 @@ function ListPage({
   return (
     <>
       <SettingsSectionHeading
-        actions={<NewEnvironmentMenu onCreate={() => creating.show(true)} onImport={() => importing.show(true)} />}
+        actions={
+          <SettingTarget setting="vorn.environments/new-environment">
+            <NewEnvironmentMenu onCreate={() => creating.show(true)} onImport={() => importing.show(true)} />
+          </SettingTarget>
+        }
       />
       {body()}
       {creating.subject && <CreateEnvironmentDialog frame={creating.frame} />}

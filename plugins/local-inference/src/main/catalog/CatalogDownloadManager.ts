@@ -105,12 +105,13 @@ export class CatalogDownloadManager {
   }
 
   #begin(request: DownloadRequest, artifact: CatalogArtifact): ModelDownload {
-    const { modelId, quantizationId, sizeBytes, files } = artifact;
+    const { modelId, quantizationId, modelName: name, sizeBytes, files } = artifact;
     const entry: Entry = {
       state: {
         ...(request.source !== undefined && { source: request.source }),
         modelId,
         quantizationId,
+        name,
         status: 'downloading',
         transferredBytes: 0,
         totalBytes: files.reduce((total, file) => total + file.sizeBytes, sizeBytes),

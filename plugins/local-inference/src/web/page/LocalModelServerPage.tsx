@@ -2,7 +2,16 @@ import { kernelClipboardObject, kernelOsObject } from '@vorn/kernel';
 import { useDomainObject, useSdk } from '@vorn/kernel/react';
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { runAction } from '@vorn/plugin-shell/contracts';
-import { Alert, AlertAction, AlertTitle, Button, FieldError, mergeClasses, SettingsSectionHeading } from '@vorn/ui';
+import {
+  Alert,
+  AlertAction,
+  AlertTitle,
+  Button,
+  FieldError,
+  mergeClasses,
+  SettingsSectionHeading,
+  useSettingTarget,
+} from '@vorn/ui';
 import { CircleAlert, ListFilter, RotateCw } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { type LocalModel, type ModelServerStatus, type ServerSettings } from '../../contracts';
@@ -15,6 +24,7 @@ import {
 import { useLocalInferenceClient } from '../client/useLocalInferenceClient';
 import { useLocalInferenceSync } from '../client/useLocalInferenceSync';
 import { ServerConnectPanel } from '../connect/ServerConnectPanel';
+import { DownloadRows } from '../downloads/DownloadRows';
 import { LocalModelSettings } from '../model-settings/LocalModelSettings';
 import { filterLocalModels, type ModelSourceFilter, modelSourceFilters } from '../models/filterLocalModels';
 import {
@@ -117,8 +127,10 @@ export function LocalModelServerPage() {
   const [hasSettled, setSettled] = useState(false);
   if (!hasSettled && !isPending && !areCatalogsPending) setSettled(true);
 
+  const running = catalog.dialog.downloads.filter(({ status }) => status === 'downloading' || status === 'cancelling');
   const list = () => {
     if (!hasSettled) return <LocalModelListSkeleton />;
+    if (models.length === 0 && running.length > 0) return undefined;
     if (models.length === 0) return <LocalModelListEmpty hasFailed={isError} hasCatalog={catalogs.length > 0} />;
     return (
       <div className="grid gap-2">
@@ -193,7 +205,7 @@ export function LocalModelServerPage() {
         modelId={focused?.id}
         onCopy={copy}
       />
-      <section aria-labelledby="models" className="grid gap-3">
+      <section {...useSettingTarget('vorn.local-inference/models')} aria-labelledby="models" className="grid gap-3">
         <div className="flex items-center justify-between gap-4">
           <div>
             <h2 id="models" className="font-medium">
@@ -220,6 +232,7 @@ export function LocalModelServerPage() {
             }}
           />
         </div>
+        {running.length > 0 && <DownloadRows downloads={running} onCancel={catalog.dialog.cancel} />}
         {list()}
       </section>
       <RuntimeSection />

@@ -72,6 +72,7 @@ export function ModelServerSettings({ settings, disabled, error, onSave }: Model
     <div className="grid gap-2">
       <SettingsList>
         <SettingRow
+          setting="vorn.local-inference/server-port"
           controlId="server-port"
           title="Server port"
           description="Leave blank to choose an available port automatically."
@@ -91,6 +92,7 @@ export function ModelServerSettings({ settings, disabled, error, onSave }: Model
           />
         </SettingRow>
         <SettingRow
+          setting="vorn.local-inference/models-kept-loaded"
           title="Models kept loaded"
           description="Keep one model loaded to reduce memory use, or retain every model you use."
         >
@@ -115,7 +117,11 @@ export function ModelServerSettings({ settings, disabled, error, onSave }: Model
             </SelectContent>
           </Select>
         </SettingRow>
-        <SettingRow title="Serve on local network" description="Allow trusted devices on your Wi-Fi or LAN to connect.">
+        <SettingRow
+          setting="vorn.local-inference/local-network"
+          title="Serve on local network"
+          description="Allow trusted devices on your Wi-Fi or LAN to connect."
+        >
           <Switch
             aria-label="Serve on local network"
             checked={values.serveOnLocalNetwork}

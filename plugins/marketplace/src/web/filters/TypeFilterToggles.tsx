@@ -1,4 +1,4 @@
-import { SkeletonText } from '@vorn/ui';
+import { SettingTarget, SkeletonText } from '@vorn/ui';
 import { useRef } from 'react';
 import type { MarketplaceItemType } from '../../contracts';
 import { ITEM_TYPES } from '../model/items';
@@ -30,10 +30,10 @@ export function TypeFilterToggles({ rows, hasFailed, selected, onSelectedChange 
       options={ITEM_TYPES.map(({ type, label }) => ({
         value: type,
         content: (
-          <>
+          <SettingTarget setting={`vorn.marketplace/${type}`} className="flex items-center gap-1.5">
             <ItemTypeIcon type={type} />
             {label} <Count count={counts?.[type]} isLoading={!hasFailed} />
-          </>
+          </SettingTarget>
         ),
       }))}
     />

@@ -1,4 +1,14 @@
-import { Button, Spinner, TipButton, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
+import {
+  Alert,
+  AlertDescription,
+  AlertTitle,
+  Button,
+  Spinner,
+  TipButton,
+  Tooltip,
+  TooltipContent,
+  TooltipTrigger,
+} from '@vorn/ui';
 import { Lock, Trash2, X } from 'lucide-react';
 import { useEffect, useRef } from 'react';
 import type { InstalledItem, MarketplaceTarget, McpStatus } from '../../contracts';
@@ -14,6 +24,8 @@ export interface InstallationLineProps {
   targets: readonly MarketplaceTarget[];
   status: McpStatus | undefined;
   isSigningIn: boolean;
+  /** Why the last sign-in here failed. */
+  signInProblem: string | undefined;
   onAuthenticate: (installation: InstalledItem) => void;
   onCancelSignIn: () => void;
   onRemove: () => void;
@@ -21,7 +33,8 @@ export interface InstallationLineProps {
 
 /** One place where an item is installed, with how it is there. */
 export function InstallationLine(props: InstallationLineProps) {
-  const { name, installation, targets, status, isSigningIn, onAuthenticate, onCancelSignIn, onRemove } = props;
+  const { name, installation, targets, status, isSigningIn, signInProblem, onAuthenticate, onCancelSignIn, onRemove } =
+    props;
   const label = locationLabel(installation, targets);
   const isUnavailable =
     installation.scope === 'workspace' && !targets.some(({ id }) => id === installation.workspaceId);
@@ -37,6 +50,7 @@ export function InstallationLine(props: InstallationLineProps) {
         ) : (
           <StatusControl
             status={status}
+            isStarting={installation.type === 'mcp' && !isUnavailable && !status}
             isSigningIn={isSigningIn}
             onAuthenticate={() => onAuthenticate(installation)}
             onCancelSignIn={onCancelSignIn}
@@ -58,6 +72,12 @@ export function InstallationLine(props: InstallationLineProps) {
       {error && !missingCommand && (
         <p className="mt-0.5 pl-5.5 text-xs leading-snug wrap-anywhere text-destructive">{error}</p>
       )}
+      {signInProblem !== undefined && (
+        <Alert variant="destructive" className="my-1.5" data-qa-id="marketplace-sign-in-error">
+          <AlertTitle>MCP sign-in failed</AlertTitle>
+          <AlertDescription>{signInProblem}</AlertDescription>
+        </Alert>
+      )}
     </li>
   );
 }
@@ -66,7 +86,12 @@ interface SignInControlProps extends Pick<InstallationLineProps, 'isSigningIn' |
   onAuthenticate: () => void;
 }
 
-function StatusControl({ status, ...signIn }: SignInControlProps & Pick<InstallationLineProps, 'status'>) {
+interface StatusControlProps extends SignInControlProps, Pick<InstallationLineProps, 'status'> {
+  /** It has no status yet. */
+  isStarting: boolean;
+}
+
+function StatusControl({ status, isStarting, ...signIn }: StatusControlProps) {
   switch (status?.status) {
     case 'needs_auth':
       return <SignInControl {...signIn} />;
@@ -79,7 +104,7 @@ function StatusControl({ status, ...signIn }: SignInControlProps & Pick<Installa
     case 'connected':
       return <span className="text-muted-foreground">Connected</span>;
     default:
-      return null;
+      return isStarting && <span className="text-muted-foreground">Starting…</span>;
   }
 }
 

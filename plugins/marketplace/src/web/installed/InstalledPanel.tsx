@@ -1,4 +1,4 @@
-import { Alert, AlertDescription, AlertTitle, SearchBox, SettingsList, useDialog } from '@vorn/ui';
+import { SearchBox, SettingsList, useDialog } from '@vorn/ui';
 import { memo, useCallback, useDeferredValue, useMemo, useRef, useState } from 'react';
 import type { InstalledItem, MarketplaceItem, MarketplaceItemType, MarketplaceListing } from '../../contracts';
 import { isFiltering, MarketplaceFilterMenu, NO_FILTER } from '../filters/MarketplaceFilterMenu';
@@ -60,7 +60,11 @@ export const InstalledPanel = memo(function InstalledPanel(props: InstalledPanel
       mcpStatusAt(installation, { mcpStatuses, mcpInstallationStatuses }, workspaceId),
     [mcpStatuses, mcpInstallationStatuses, workspaceId],
   );
-  const { mutate } = signIn;
+  const { mutate, error: signInError, variables: signInPlace } = signIn;
+  const signInFailure = useMemo(
+    () => (signInError && signInPlace ? { ...signInPlace, reason: signInError.message } : undefined),
+    [signInError, signInPlace],
+  );
   const authenticate = useCallback(
     ({ id, workspaceId: place }: InstalledItem) => mutate({ id, workspaceId: place }),
     [mutate],
@@ -101,6 +105,7 @@ export const InstalledPanel = memo(function InstalledPanel(props: InstalledPanel
                 targets={listing!.targets}
                 statusAt={statusAt}
                 signingIn={signIn.isPending ? signIn.variables : undefined}
+                signInFailure={signInFailure}
                 onAddLocation={onInstall}
                 onAuthenticate={authenticate}
                 // Nobody waits for it any more. Who finishes it in the browser after all is signed in.
@@ -115,12 +120,6 @@ export const InstalledPanel = memo(function InstalledPanel(props: InstalledPanel
 
   return (
     <>
-      {signIn.error && (
-        <Alert variant="destructive" data-qa-id="marketplace-sign-in-error">
-          <AlertTitle>MCP sign-in failed</AlertTitle>
-          <AlertDescription>{signIn.error.message}</AlertDescription>
-        </Alert>
-      )}
       <div className="flex flex-wrap items-center gap-2">
         <SearchBox
           label="Search installed items"

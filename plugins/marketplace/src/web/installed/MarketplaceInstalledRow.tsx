@@ -40,7 +40,10 @@ export const MarketplaceInstalledRow = memo(function MarketplaceInstalledRow({
           </SettingsRow.Content>
         </SettingsRow.Trigger>
         <span className="relative z-10 pointer-events-none flex-none whitespace-nowrap @min-[36rem]/marketplace:w-[9em]">
-          <StateSummary statuses={installations.map((installation) => details.statusAt(installation))} />
+          <StateSummary
+            statuses={installations.map((installation) => details.statusAt(installation))}
+            isServer={item.type === 'mcp'}
+          />
         </span>
         <span className="relative z-10 pointer-events-none hidden w-[9em] flex-none items-center gap-1.5 text-muted-foreground @min-[36rem]/marketplace:flex [&_svg]:size-3.5">
           <PlaceSummary row={row} targets={details.targets} />
@@ -66,8 +69,17 @@ const SUMMARIES: readonly { status: McpStatus['status']; text: string; className
   { status: 'disabled', text: 'Disabled', className: 'text-muted-foreground' },
 ];
 
-function StateSummary({ statuses }: { statuses: readonly (McpStatus | undefined)[] }) {
+interface StateSummaryProps {
+  statuses: readonly (McpStatus | undefined)[];
+  isServer: boolean;
+}
+
+function StateSummary({ statuses, isServer }: StateSummaryProps) {
   const summary = SUMMARIES.find(({ status }) => statuses.some((one) => one?.status === status));
+  // Until it has started for the first time, it has no status.
+  if (!summary && isServer && statuses.includes(undefined)) {
+    return <span className="text-muted-foreground">Starting…</span>;
+  }
   return (
     summary && (
       <span className={mergeClasses('flex items-center gap-1.5', summary.className)}>

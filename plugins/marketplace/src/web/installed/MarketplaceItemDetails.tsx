@@ -7,13 +7,20 @@ import { canInstallMore, installationKey } from '../model/installations';
 import { AllWorkspacesIcon } from '../PlaceIcon';
 import { InstallationLine, type InstallationLineProps } from './InstallationLine';
 
+interface McpPlace {
+  id: string;
+  workspaceId?: string | undefined;
+}
+
 export interface DetailsProps extends Pick<InstallationLineProps, 'targets' | 'onAuthenticate' | 'onCancelSignIn'> {
   item: ShownItem;
   installations: readonly InstalledItem[];
   targets: readonly MarketplaceTarget[];
   statusAt: (installation: InstalledItem) => McpStatus | undefined;
   /** Where the person is signing in to an MCP server now. */
-  signingIn: { id: string; workspaceId?: string | undefined } | undefined;
+  signingIn: McpPlace | undefined;
+  /** Where the last sign-in failed, and why. */
+  signInFailure: (McpPlace & { reason: string }) | undefined;
   onAddLocation: (item: MarketplaceItem) => void;
   onRemove: (item: ShownItem, installation: InstalledItem) => void;
 }
@@ -21,8 +28,10 @@ export interface DetailsProps extends Pick<InstallationLineProps, 'targets' | 'o
 const headingClass = 'text-xs font-medium text-muted-foreground';
 
 export function MarketplaceItemDetails(props: DetailsProps) {
-  const { item, installations, targets, statusAt, signingIn, onAddLocation, onAuthenticate, onCancelSignIn, onRemove } =
-    props;
+  const { item, installations, targets, statusAt, signingIn, signInFailure } = props;
+  const { onAddLocation, onAuthenticate, onCancelSignIn, onRemove } = props;
+  const isAt = (place: McpPlace | undefined, { workspaceId }: InstalledItem) =>
+    place?.id === item.id && place.workspaceId === workspaceId;
   return (
     <div className="grid gap-x-6 gap-y-4 @min-[36rem]/marketplace:grid-cols-[minmax(0,1fr)_18rem]">
       <section>
@@ -58,7 +67,8 @@ export function MarketplaceItemDetails(props: DetailsProps) {
               installation={installation}
               targets={targets}
               status={statusAt(installation)}
-              isSigningIn={signingIn?.id === item.id && signingIn.workspaceId === installation.workspaceId}
+              isSigningIn={isAt(signingIn, installation)}
+              signInProblem={isAt(signInFailure, installation) ? signInFailure?.reason : undefined}
               onAuthenticate={onAuthenticate}
               onCancelSignIn={onCancelSignIn}
               onRemove={() => onRemove(item, installation)}

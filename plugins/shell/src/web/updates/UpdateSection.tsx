@@ -78,7 +78,11 @@ export function UpdateSection() {
   return (
     <>
       <SettingsList>
-        <SettingRow title={`Version ${state?.currentVersion ?? '…'}`} description={<UpdateStatusLine state={state} />}>
+        <SettingRow
+          setting="vorn.shell/version"
+          title={`Version ${state?.currentVersion ?? '…'}`}
+          description={<UpdateStatusLine state={state} />}
+        >
           {action}
         </SettingRow>
         {canSwitchTrack && (

@@ -14,9 +14,19 @@ import { Play } from 'lucide-react';
 import { type Cue, type CueMode, cueModes, notificationSettings } from './notificationSettings';
 import { playCueSound } from './playCueSound';
 
-const ROWS: readonly { cue: Cue; title: string; description: string }[] = [
-  { cue: 'done', title: 'When Vorn finishes', description: 'Vorn completed its turn.' },
-  { cue: 'needsYou', title: 'When Vorn needs you', description: 'An approval, a question, or an error.' },
+const ROWS: readonly { cue: Cue; setting: string; title: string; description: string }[] = [
+  {
+    cue: 'done',
+    setting: 'vorn.work-sessions/notify-done',
+    title: 'When Vorn finishes',
+    description: 'Vorn completed its turn.',
+  },
+  {
+    cue: 'needsYou',
+    setting: 'vorn.work-sessions/notify-needs-you',
+    title: 'When Vorn needs you',
+    description: 'An approval, a question, or an error.',
+  },
 ];
 
 /** The page on which the person says when the program makes itself heard. */
@@ -26,8 +36,14 @@ export function NotificationCueSettings() {
     <>
       <SettingsSectionHeading />
       <SettingsList>
-        {ROWS.map(({ cue, title, description }) => (
-          <SettingRow key={cue} title={title} description={description} controlId={`notification-${cue}`}>
+        {ROWS.map(({ cue, setting, title, description }) => (
+          <SettingRow
+            key={cue}
+            setting={setting}
+            title={title}
+            description={description}
+            controlId={`notification-${cue}`}
+          >
             <Button
               variant="ghost"
               size="icon-sm"

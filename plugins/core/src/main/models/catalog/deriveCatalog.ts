@@ -62,7 +62,13 @@ export function deriveCatalog(sources: CatalogSources): Catalog {
     }
   }
   addMissing(connected);
+  const isListed = list.all.length > 0;
+  const unsupported = isListed ? [...popularNames.keys()].filter((id) => !aiProviders.has(id)) : [];
   addMissing(popularNames.keys());
+  for (const id of unsupported) {
+    const provider = aiProviders.get(id);
+    if (provider && !isCustomProviderEntry(entries.get(id))) aiProviders.set(id, { ...provider, unsupported: true });
+  }
   addMissing(Array.from(entries).flatMap(([id, entry]) => (isCustomProviderEntry(entry) ? [id] : [])));
 
   const configuredModel = parseModelText(config.model);

@@ -21,6 +21,7 @@ export function AgentConfigRow() {
   return (
     <FileRow
       title="Vorn config"
+      setting="vorn.shell/config"
       description={description}
       path={file?.exists ? file.path : undefined}
       failure="Could not show the Vorn config file"

@@ -10,6 +10,8 @@ export const FilePath = ({ children }: { children: string }) => (
 
 interface FileRowProps {
   title: string;
+  /** Under which the search finds it. */
+  setting?: string;
   description: ReactNode;
   /** Without one there is nothing to show. */
   path: string | undefined;
@@ -18,12 +20,12 @@ interface FileRowProps {
 }
 
 /** A file that people look up in its folder. */
-export function FileRow({ title, description, path, failure }: FileRowProps) {
+export function FileRow({ title, setting, description, path, failure }: FileRowProps) {
   const sdk = useSdk();
   const system = useDomainObject(kernelOsObject);
   const show = () => void runAction(sdk, failure, () => path && system?.methods.showItemInFolder({ path }));
   return (
-    <SettingRow title={title} description={description}>
+    <SettingRow title={title} description={description} {...(setting && { setting })}>
       <Button variant="outline" size="sm" disabled={!path || !system} onClick={show}>
         {revealActionTitle()}
       </Button>

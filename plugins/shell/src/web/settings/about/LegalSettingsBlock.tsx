@@ -12,7 +12,11 @@ import { useAnswer } from './useAnswer';
 function TermsOfServiceRow() {
   const sdk = useSdk();
   return (
-    <SettingRow title="Terms of service" description="The terms that govern your use of Vorn.">
+    <SettingRow
+      setting="vorn.shell/terms"
+      title="Terms of service"
+      description="The terms that govern your use of Vorn."
+    >
       <Button variant="outline" size="sm" onClick={() => void openLink(sdk, TERMS_URL)}>
         View
         <ExternalLink data-icon="inline-end" />

@@ -19,6 +19,7 @@ function ApplicationLogRow() {
     });
   return (
     <SettingRow
+      setting="vorn.shell/logs"
       title="Application logs"
       description={
         path ? <FilePath>{path}</FilePath> : !error && <SkeletonText className="w-72 max-w-full animate-late" />

@@ -187,6 +187,7 @@ export function ExternalAiAppsSettings() {
       <SettingsSectionHeading />
       <SettingsList>
         <SettingRow
+          setting="vorn.shell/external-apps"
           controlId="external-apps-enabled"
           title="Allow external AI apps"
           description="Paired apps such as Cursor or Claude Code can use the same Vorn Zudovuz tools as the built-in agent, including changing environments. They ask for approval themselves, not Vorn Zudovuz."
@@ -200,7 +201,11 @@ export function ExternalAiAppsSettings() {
           />
         </SettingRow>
         {state && (
-          <SettingRow title="Endpoint" description={<ExternalAppsEndpointStatus listener={state.listener} />}>
+          <SettingRow
+            setting="vorn.shell/external-apps-endpoint"
+            title="Endpoint"
+            description={<ExternalAppsEndpointStatus listener={state.listener} />}
+          >
             <PortForm state={state} runner={runner} />
           </SettingRow>
         )}

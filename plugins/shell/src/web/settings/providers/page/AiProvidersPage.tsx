@@ -77,6 +77,7 @@ export function AiProvidersPage() {
 
   const addButton = useRef<HTMLButtonElement>(null);
   const isRemoving = useRef(false);
+  const [removedId, setRemovedId] = useState<string>();
   useEffect(() => {
     if (actions.pending || !isRemoving.current) return;
     isRemoving.current = false;
@@ -85,6 +86,7 @@ export function AiProvidersPage() {
   }, [actions.pending]);
   const remove = (id: string) => {
     isRemoving.current = true;
+    setRemovedId(id);
     void actions.disconnect(id);
   };
 
@@ -120,6 +122,10 @@ export function AiProvidersPage() {
   };
   const isShownInEditor =
     submitted !== undefined && openEditors.has(submitted.id) && error !== undefined && errorIn(submitted.id) === error;
+
+  // What could not be removed is still listed, and says why itself.
+  const removalProblem = actions.disconnectError;
+  const isShownInRow = removalProblem === error && catalog.listed.some(({ id }) => id === removedId);
 
   const contentOf = (provider: AiProviderInfo) => {
     const { id } = provider;
@@ -165,7 +171,7 @@ export function AiProvidersPage() {
           </SettingTarget>
         }
       />
-      {!loading && error !== undefined && !isShownInEditor && dialog !== 'add' && (
+      {!loading && error !== undefined && !isShownInEditor && !isShownInRow && dialog !== 'add' && (
         <Alert variant="destructive">
           <CircleAlert />
           <AlertDescription className="flex flex-wrap items-center justify-between gap-2 wrap-anywhere">
@@ -196,6 +202,7 @@ export function AiProvidersPage() {
                   isOpen={openEditors.has(provider.id)}
                   onOpenChange={(isOpen) => setEditorOpen(provider.id, isOpen)}
                   onDelete={deleteActionOf(provider)}
+                  problem={provider.id === removedId ? removalProblem : undefined}
                   holds={isExternallyConfigured(provider) ? 'details' : 'settings'}
                 >
                   {contentOf(provider)}

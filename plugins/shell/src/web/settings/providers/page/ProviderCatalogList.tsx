@@ -3,6 +3,9 @@ import { Button, mergeClasses, ProviderLogo, VirtualList, type VirtualListHandle
 import { ArrowRight, Box } from 'lucide-react';
 import { useLayoutEffect, useRef } from 'react';
 
+/** Beside what the agent cannot use. */
+export const NOT_YET = 'Not supported yet';
+
 const COLUMNS = 2;
 const ROW_HEIGHT = 34;
 
@@ -21,7 +24,7 @@ const ProviderCatalogItem = ({
 }: Omit<ProviderCatalogListProps, 'providers' | 'query'> & { provider: AiProviderInfo }) => (
   <Button
     variant="ghost"
-    disabled={disabled}
+    disabled={disabled || provider.unsupported}
     title={provider.description ?? provider.name}
     className="group/provider justify-start px-2.5 font-normal"
     onClick={() => onChoose(provider)}
@@ -33,7 +36,11 @@ const ProviderCatalogItem = ({
       fallback={<Box className="size-4 text-muted-foreground" />}
     />
     <span className="truncate">{provider.name}</span>
-    <ArrowRight className="ml-auto text-muted-foreground opacity-0 group-hover/provider:opacity-100 group-focus-visible/provider:opacity-100" />
+    {provider.unsupported ? (
+      <span className="ml-auto text-xs text-muted-foreground">{NOT_YET}</span>
+    ) : (
+      <ArrowRight className="ml-auto text-muted-foreground opacity-0 group-hover/provider:opacity-100 group-focus-visible/provider:opacity-100" />
+    )}
   </Button>
 );
 

@@ -4,7 +4,7 @@ import { ChevronRight, Plus, Search, X } from 'lucide-react';
 import { useDeferredValue, useMemo, useRef } from 'react';
 import { DialogStep } from '../DialogStep';
 import { filterProviders } from '../rules/providerCatalog';
-import { ProviderCatalogList } from './ProviderCatalogList';
+import { NOT_YET, ProviderCatalogList } from './ProviderCatalogList';
 
 interface ProviderListStepProps {
   popular: readonly AiProviderInfo[];
@@ -18,7 +18,7 @@ interface ProviderListStepProps {
 }
 
 const RecommendedProviderTile = ({
-  provider: { id, name },
+  provider: { id, name, unsupported },
   disabled,
   onClick,
 }: {
@@ -26,10 +26,18 @@ const RecommendedProviderTile = ({
   disabled: boolean;
   onClick: () => void;
 }) => (
-  <Button variant="outline" disabled={disabled} className="h-10 justify-start rounded-lg px-2.5" onClick={onClick}>
+  <Button
+    variant="outline"
+    disabled={disabled || unsupported}
+    className="h-10 justify-start rounded-lg px-2.5"
+    onClick={onClick}
+  >
     <ProviderLogo provider={id} variant="color" size={16} fallbackLabel={name} />
-    <span className="truncate">{name}</span>
-    <ChevronRight className="ml-auto size-3 text-muted-foreground" />
+    <span className="grid min-w-0 text-left leading-tight">
+      <span className="truncate">{name}</span>
+      {unsupported && <span className="text-xs font-normal">{NOT_YET}</span>}
+    </span>
+    {!unsupported && <ChevronRight className="ml-auto size-3 text-muted-foreground" />}
   </Button>
 );
 
@@ -105,7 +113,7 @@ export function ProviderListStep({
             onChange={(event) => onSearch(event.target.value)}
             onKeyDown={({ key, nativeEvent }) => {
               if (key !== 'Enter' || nativeEvent.isComposing || !search.trim()) return;
-              const [first] = filterProviders([...popular, ...other], search);
+              const first = filterProviders([...popular, ...other], search).find(({ unsupported }) => !unsupported);
               if (first) onChoose(first);
             }}
           />

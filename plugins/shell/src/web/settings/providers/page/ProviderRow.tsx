@@ -3,6 +3,7 @@ import {
   Button,
   Collapsible,
   CollapsibleContent,
+  FieldError,
   ProviderLogo,
   SettingsFold,
   SettingsRow,
@@ -56,6 +57,8 @@ interface ProviderRowProps {
   onOpenChange: (isOpen: boolean) => void;
   /** Without it, the provider cannot be removed here. */
   onDelete?: (() => void) | undefined;
+  /** Why the last removal failed. */
+  problem?: string | undefined;
   /** What the row holds; without it the row does not open. */
   children?: ReactNode;
   /** What the row opens, for its toggle's name. */
@@ -69,6 +72,7 @@ export function ProviderRow({
   isOpen,
   onOpenChange,
   onDelete,
+  problem,
   children,
   holds = 'settings',
 }: ProviderRowProps) {
@@ -86,15 +90,19 @@ export function ProviderRow({
     };
   }, [isOpen]);
   const deleteButton = onDelete && <DeleteProviderButton name={name} disabled={pending} onClick={onDelete} />;
+  const reason = problem !== undefined && <FieldError className="px-4 pb-3">{problem}</FieldError>;
   if (!children) {
     return (
-      <SettingsRow.Row>
-        <ProviderRowSummary provider={provider} />
-        <RowActions>
-          {deleteButton}
-          <span className="w-control-sm" />
-        </RowActions>
-      </SettingsRow.Row>
+      <div>
+        <SettingsRow.Row>
+          <ProviderRowSummary provider={provider} />
+          <RowActions>
+            {deleteButton}
+            <span className="w-control-sm" />
+          </RowActions>
+        </SettingsRow.Row>
+        {reason}
+      </div>
     );
   }
   const label = `Toggle ${name} ${holds}`;
@@ -109,6 +117,7 @@ export function ProviderRow({
           <SettingsRow.Toggle label={label} open={isOpen} tabIndex={-1} className="text-muted-foreground" />
         </RowActions>
       </SettingsRow.Row>
+      {reason}
       <CollapsibleContent className="rounded-b-[inherit]">
         <SettingsFold ref={fold} role="region" aria-label={`${name} ${holds}`}>
           {children}

@@ -66,6 +66,7 @@ export function useProviderActions() {
     pending: pendingCount > 0,
     error: errors.connect ?? errors.disconnect ?? errors.save ?? errors.load,
     connectError: errors.connect,
+    disconnectError: errors.disconnect,
     saveError: errors.save,
     reload,
     connect: (aiProviderId: string, apiKey: string, answers: PromptValues = {}) => {
