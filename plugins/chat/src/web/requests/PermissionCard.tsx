@@ -122,15 +122,17 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
         </h2>
         <p className="text-muted-foreground">{requestDescription(request, origin)}</p>
       </div>
-      <div className="grid max-h-[max(6rem,calc(var(--thread-height,100dvh)*0.45))] grid-cols-1 gap-3 overflow-y-auto empty:hidden">
-        {showPatterns &&
-          rendererRequest.patterns.map((pattern) => (
-            <Well key={pattern}>
-              <div className="truncate" title={pattern}>
+      {/* In a low chat some lines of the conversation stay in view. */}
+      <div className="grid max-h-[clamp(5.5rem,calc(var(--thread-height,100dvh)-22rem),calc(var(--thread-height,100dvh)*0.45))] grid-cols-1 gap-3 overflow-y-auto empty:hidden">
+        {showPatterns && rendererRequest.patterns.length > 0 && (
+          <Well>
+            {rendererRequest.patterns.map((pattern) => (
+              <div key={pattern} className="truncate" title={pattern}>
                 {pattern}
               </div>
-            </Well>
-          ))}
+            ))}
+          </Well>
+        )}
         {/* Before the whole input, which may be long: what plugins say may be a warning. */}
         {details.map((contribution) => (
           <ContributionView

@@ -167,7 +167,7 @@ export function QuestionCard({ request, origin }: { request: QuestionRequest; or
             <StyledQuestionnaireTitle>{question}</StyledQuestionnaireTitle>
             {(options.length > 0 || custom) && (
               // The question and the buttons stay in view, however much there is to choose from.
-              <StyledQuestionnaireChoices className="-m-1 max-h-[max(8rem,calc(var(--thread-height,100dvh)-14rem))] overflow-y-auto p-1">
+              <StyledQuestionnaireChoices className="-m-1 max-h-[max(7rem,calc(var(--thread-height,100dvh)-18rem))] overflow-y-auto p-1">
                 {options.map((option) => (
                   <StyledQuestionnaireChoice
                     key={option.label}

@@ -7,6 +7,7 @@ import { ComposerShell } from '../composer/ComposerShell';
 import { ComposerHeader } from '../composer/shelves/ComposerHeader';
 import { SubagentsPanel } from '../composer/shelves/SubagentsPanel';
 import { TaskListPanel } from '../composer/shelves/TaskListPanel';
+import { useChatInteractions } from '../pending/ChatInteractionsProvider';
 import { PendingRequestSlot } from '../requests/PendingRequestSlot';
 import { ChatReading } from '../reading/ChatReading';
 import { ThreadSaved } from '../saved/ThreadSaved';
@@ -46,6 +47,17 @@ function useElement() {
     if (next) setElement(next);
   }, []);
   return [element, keep] as const;
+}
+
+/** A card that asks something leaves less room, and is read together with the last words above it. */
+function SpaceAboveDock({ root }: { root: HTMLElement | null }) {
+  const { permissions, questions } = useChatInteractions();
+  const space = useRef<HTMLDivElement>(null);
+  // Of several chats above one another each still shows what was said last.
+  useMeasured(root, ({ clientHeight }) => {
+    space.current?.style.setProperty('max-height', `${Math.max(0, Math.round((clientHeight - 200) / 6))}px`);
+  });
+  return <div ref={space} aria-hidden className={permissions.length + questions.length > 0 ? 'h-4' : 'h-16'} />;
 }
 
 /** A chat: its transcript, and laid over its end the composer, or what the agent asks. */
@@ -109,11 +121,12 @@ export function ChatThread() {
             <div
               data-slot="aui_message-group"
               data-awaited={isAwaited || undefined}
-              className="mb-16 flex flex-col gap-4 empty:hidden"
+              className="flex flex-col gap-4 empty:hidden"
             >
               <ThreadMessages />
             </div>
           </ThreadSaved>
+          {hasMessages && <SpaceAboveDock root={root} />}
           <div ref={setBehindDock} aria-hidden />
           <ChatReading column={column} />
         </div>
