@@ -2,6 +2,7 @@ import { kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
 import { serverObject } from '@vorn/plugin-core/contracts';
 import { shellWindowObject, shellPlugin } from '@vorn/plugin-shell/contracts';
 import { createShellRouter, navigateTo } from './frame/createShellRouter';
+import { keepDialogsUnmarked } from './frame/keepDialogsUnmarked';
 import { ShellFrame } from './frame/ShellFrame';
 import { createShellUi } from './ShellUi';
 import { routeDeepLinks } from './location/deepLinks';
@@ -54,6 +55,7 @@ function registerSecondaryWindow({ domainObjects, extensions }: PluginSdk): void
 export function registerShellWindow(sdk: PluginSdk): void {
   const { domainObjects, extensions, windowId } = sdk;
   provideTheme(sdk);
+  keepDialogsUnmarked();
   const startMainWindow = sdk.context.get('kernel/secondaryWindow')
     ? registerSecondaryWindow(sdk)
     : registerMainWindow(sdk);
