@@ -20,7 +20,8 @@ import {
 } from './messageButtons';
 import { isUnsentMessageId, messageCopyText } from '../runtime/messages/messageContent';
 
-const barClass = 'flex items-center gap-0.5 text-muted-foreground transition-opacity duration-200';
+const barClass =
+  'flex items-center gap-0.5 text-muted-foreground transition-opacity duration-200 [&_button:not(:hover)]:text-muted-foreground';
 const hiddenClass = 'pointer-events-none opacity-0 focus-within:pointer-events-auto focus-within:opacity-100';
 /** Shown while the pointer is over the message. */
 const quietClass = `${hiddenClass} group-hover/message:pointer-events-auto group-hover/message:opacity-100`;

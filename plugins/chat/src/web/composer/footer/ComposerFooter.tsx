@@ -74,7 +74,7 @@ export const ComposerFooter = () => (
   <div
     data-slot="composer-footer"
     data-qa-id="vorn-composer-footer"
-    className="@container pr-2 pl-3.5 text-xs text-muted-foreground select-none"
+    className="@container pt-1.5 pr-2 pl-3.5 text-xs text-muted-foreground select-none"
   >
     <div className="flex h-6 items-center justify-between gap-3 @max-[16rem]:gap-1">
       <div className="flex min-w-0 items-center gap-3 @max-[10rem]:hidden @max-[16rem]:gap-1">
