@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { NotebookRequestError, type DependencyStatus } from '@vorn/notebook-client/protocol';
 import type { NotebookDocument } from '../documents/NotebookDocument';
 import {
+  addPip,
   findPython,
   findSystemPython,
   makeEnvironment,
@@ -81,7 +82,10 @@ export class NotebookEnvironment {
   /** The Python to start, made now when the folder has none of its own yet. */
   async prepare(): Promise<Python> {
     const python = this.#python ?? (await this.refresh());
-    if (python.environment && !existsSync(python.executable)) await makeEnvironment(python.environment);
+    if (python.environment) {
+      if (!existsSync(python.executable)) await makeEnvironment(python.environment);
+      await addPip(python.environment);
+    }
     return python;
   }
 

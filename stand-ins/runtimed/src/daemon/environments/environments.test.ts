@@ -117,6 +117,17 @@ test('packages that cannot be had are told, and hold back neither the others nor
   expect(client.state).toMatchObject({ lifecycle: 'Running', problem: null, missingPackages: [] });
 });
 
+test('what `!pip` installs is there for the notebook, also in a folder that was made without pip', async () => {
+  await offerWheel();
+  const environment = join(project, '.conda');
+  await runPython('/usr/bin/python3', ['-m', 'venv', '--without-pip', '--system-site-packages', environment]);
+  const client = await openIn(project);
+  const cell = client.notebook.getCell(0);
+  cell.setSource('!pip install demo_dep\nimport demo_dep\ndemo_dep.__file__');
+  expect(await client.request('execute', { cells: [{ id: cell.getId() }] })).toEqual({ status: 'ok' });
+  await expect.poll(() => JSON.stringify(cell.toJSON())).toContain(join(environment, 'lib'));
+});
+
 test('a notebook runs nothing of its folder before somebody runs a cell', async () => {
   const environment = join(project, '.venv');
   await runPython('/usr/bin/python3', ['-m', 'venv', '--without-pip', '--system-site-packages', environment]);

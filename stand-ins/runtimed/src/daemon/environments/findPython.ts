@@ -55,6 +55,19 @@ export async function makeEnvironment(environment: string) {
   await writeFile(join(environment, '.gitignore'), '*\n');
 }
 
+/** Starts the Python beside it, wherever the folder is by then. */
+const PIP = '#!/bin/sh\nexec "$(dirname "$0")/python" -m pip "$@"\n';
+
+/** `!pip` in a cell would else be another Python's, and install where the notebook never looks. */
+export async function addPip(environment: string) {
+  // One of conda has its own, and in a `.venv` its owner decides.
+  if (basename(environment) !== '.conda' || !existsSync(join(environment, 'pyvenv.cfg'))) return;
+  for (const name of ['pip', 'pip3']) {
+    // Where nothing can be written, nothing can be installed.
+    await writeFile(join(environment, 'bin', name), PIP, { mode: 0o755, flag: 'wx' }).catch(() => {});
+  }
+}
+
 export const NO_PYTHON = 'No Python was found that can run notebooks. Install the package python3-ipykernel.';
 
 /** Those of the system: the ones on the `PATH`, then its own. On developers' machines the first one is often bare. */
