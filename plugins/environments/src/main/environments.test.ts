@@ -45,6 +45,21 @@ async function startPlugin({ isEnabled = true } = {}) {
 
 const hasPython = (process.env.PATH ?? '').split(':').some((folder) => existsSync(join(folder, 'python3')));
 
+test.runIf(hasPython)('an import whose pip fails tells why and leaves nothing in the way of the next one', async () => {
+  const { methods, home, conda } = await startPlugin();
+  vi.stubEnv('PIP_NO_INDEX', '1');
+  const filePath = join(home, 'ml.yml');
+  const importFile = async (...packages: string[]) => {
+    const dependencies = ['python', { pip: packages }];
+    writeFileSync(filePath, JSON.stringify({ name: 'ml', dependencies }));
+    const { stagedHandle } = await methods.readEnvironmentFile({ filePath });
+    return methods.createEnvironmentFromFile({ stagedHandle });
+  };
+  await expect(importFile('no-such-thing')).rejects.toThrow(/Pip failed: [^]*no-such-thing/);
+  expect(existsSync(join(conda, 'envs/ml'))).toBe(false);
+  await expect(importFile()).resolves.toMatchObject({ environment: { name: 'ml' } });
+});
+
 test.runIf(hasPython)('the agent makes an environment in which Python runs, changes it and deletes it', async () => {
   const { methods, runTool, conda } = await startPlugin();
   const prefix = join(conda, 'envs/ml');

@@ -126,6 +126,7 @@ test('an environment is made only where the person said, and a wrong place is to
   expect(callsOf('checkPrefix')).toHaveLength(asked + 1);
   await create.click();
   await expect.element(page.getByText('Could not create demo')).toBeVisible();
+  await expect.element(page.getByText('Nothing provides it.')).toBeVisible();
   expect(callsOf('createEnvironment')).toHaveLength(1);
   expect(callsOf('createEnvironment')[0]!.input).toMatchObject({ name: 'demo', prefix: '/mine/demo' });
 });
@@ -175,6 +176,27 @@ test('after a failed import the name stays as it was written, and the file can b
     await expect.element(button('Import')).toBeEnabled();
   }
   await expect.element(name).toHaveValue('mine');
+});
+
+test('a name leaves with the file that it came from, and one that somebody wrote stays', async () => {
+  const contents = ['name: one', 'dependencies: []', 'name: two', 'dependencies: []'];
+  await openEnvironmentsPage({
+    pickEnvironmentFile: () => ({ filePath: '/a/env.yml' }),
+    readEnvironmentFile: () => ({ content: contents.shift()!, stagedHandle: crypto.randomUUID() }),
+  });
+  await button('New environment').click();
+  await page.getByRole('menuitem', { name: 'Import file' }).click();
+  const name = page.getByLabelText('Name override');
+  for (const written of [undefined, 'mine']) {
+    await button('Browse').click();
+    await expect.element(name).not.toHaveValue('');
+    if (written) await name.fill(written);
+    await button('Remove file').click();
+    await button('Browse').click();
+    await expect.element(page.getByText('dependencies')).toBeVisible();
+    await expect.element(name).toHaveValue(written ?? '');
+    await button('Remove file').click();
+  }
 });
 
 test('while conda starts, the list is asked for again until it is there', async () => {

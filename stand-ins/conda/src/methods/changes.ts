@@ -33,7 +33,7 @@ export async function makeEnvironment(
 }
 
 /** What could not be finished leaves nothing that looks like an environment. */
-const undoNew = (prefix: string) => async (error: unknown) => {
+export const undoNew = (prefix: string) => async (error: unknown) => {
   await rm(prefix, { recursive: true, force: true });
   throw error;
 };

@@ -7,7 +7,7 @@ import { parse } from 'yaml';
 import { z } from 'zod';
 import { readInstalled } from '../environments/installed';
 import { Refusal, RequestFailure } from '../failures';
-import { type Course, createEnvironment } from './changes';
+import { type Course, createEnvironment, undoNew } from './changes';
 
 const run = promisify(execFile);
 
@@ -38,7 +38,9 @@ export async function createFromFile(
     course,
   );
   const forPip = dependencies.flatMap((dependency) => (typeof dependency === 'string' ? [] : (dependency.pip ?? [])));
-  if (created.success && created.prefix && forPip.length > 0) await installWithPip(created.prefix, forPip);
+  if (created.success && created.prefix && forPip.length > 0) {
+    await installWithPip(created.prefix, forPip).catch(undoNew(created.prefix));
+  }
   return created;
 }
 
@@ -51,13 +53,12 @@ async function readEnvironmentFile(file: string) {
   }
 }
 
-/** The environment stays when this fails, as with conda. */
 async function installWithPip(prefix: string, packages: string[]): Promise<void> {
   if (!(await readInstalled(prefix)).some(({ name }) => name === 'python')) {
-    throw new Refusal('unsatisfiable', 'Packages for pip need python among the dependencies.');
+    throw new Refusal('unsatisfiable', 'Pip failed: It needs python among the dependencies.');
   }
   // After `--` nothing is taken for an option of pip.
   await run(join(prefix, 'bin/python'), ['-m', 'pip', 'install', '--', ...packages]).catch((error) => {
-    throw new Refusal('unsatisfiable', `Pip failed: ${error.stderr || error.message}`);
+    throw new Refusal('unsatisfiable', `Pip failed: ${String(error.stderr || error.message).trim()}`);
   });
 }

@@ -18,6 +18,7 @@ import { validateEnvironmentName } from '../data/environmentNames';
 import { createToastTexts } from '../errors/jobToastTexts';
 import { readCondaError } from '../errors/readCondaError';
 import { PackagesDialog } from '../PackagesDialog';
+import { DependencyPreviewError } from '../preview/DependencyPreviewError';
 import { PackageSearchTable } from '../search/PackageSearchTable';
 import { toMatchSpec, usePackageSelection } from '../search/packageSelection';
 import { SelectedPackagesPanel } from '../search/SelectedPackagesPanel';
@@ -84,10 +85,11 @@ export function CreateEnvironmentDialog({ preset, initialName = '', frame, onCre
   const job = useDialogJob(frame);
   const canCreate = prefix !== undefined && availability.status === 'available' && !create.isPending;
 
+  const packages = [...selection.selected.map(toMatchSpec), ...(python === null ? [] : [`python=${python}`])];
+
   function submit(): void {
     if (!canCreate) return;
     setCreatedPrefix(undefined);
-    const packages = [...selection.selected.map(toMatchSpec), ...(python === null ? [] : [`python=${python}`])];
     const facts = {
       packageCount: selection.selected.length,
       pythonPinned: python !== null,
@@ -112,6 +114,15 @@ export function CreateEnvironmentDialog({ preset, initialName = '', frame, onCre
       setCreatedPrefix(prefix);
       onCreated?.(environment);
     });
+  }
+
+  /** Why the last attempt failed, until something else is chosen. What is wrong with the location stands there. */
+  function failure() {
+    const isSame = packages.join('\n') === (create.variables?.packages ?? []).join('\n');
+    if (!create.error || !isSame) return undefined;
+    const error = readCondaError(create.error, 'Could not create the environment.');
+    if (error.code === 'ENV_EXISTS') return undefined;
+    return <DependencyPreviewError error={error} onRetry={submit} qaId={`${QA_PREFIX}-error`} />;
   }
 
   function message() {
@@ -141,7 +152,15 @@ export function CreateEnvironmentDialog({ preset, initialName = '', frame, onCre
       description="Choose where the environment lives, its Python version, and any packages to start with."
       onSubmit={submit}
       data-qa-id={`${QA_PREFIX}-dialog`}
-      side={selection.selected.length > 0 && <SelectedPackagesPanel selection={selection} qaPrefix={QA_PREFIX} />}
+      side={
+        selection.selected.length > 0 ? (
+          <SelectedPackagesPanel selection={selection} qaPrefix={QA_PREFIX}>
+            {failure()}
+          </SelectedPackagesPanel>
+        ) : (
+          failure()
+        )
+      }
       footer={
         <>
           {isCreated && (

@@ -37,11 +37,16 @@ export const CONDA_ERROR_TEXTS: Readonly<Record<CondaErrorCode, string>> = {
 const textOf = (thrown: unknown) =>
   thrown instanceof Error ? thrown.message : typeof thrown === 'string' ? thrown : '';
 
+/** Conda has solved its part by then, and has no code for what comes after. */
+const PIP_FAILURE = /^Pip failed:\s*([^]+)/;
+
 /** What a person is told of a failure. The words of any other than conda's stay out of sight. */
 export function readCondaError(thrown: unknown, fallback: string): CondaFailure {
   const error = parseEnvironmentError(textOf(thrown));
   if (!error) return { message: fallback };
   const { code, detail, policy } = error;
+  const [, pipReason] = PIP_FAILURE.exec(detail ?? '') ?? [];
+  if (pipReason) return { message: 'The packages for pip could not be installed.', detail: pipReason };
   const { message, rest } = code === 'POLICY_BLOCKED' ? splitSummary(detail) : { message: undefined, rest: detail };
   return {
     code,

@@ -30,6 +30,8 @@ import { isYamlFile } from '../../contracts';
 import { useCondaMethods, useCondaMutation } from '../data/conda';
 import { prefixLeaf, validateEnvironmentName } from '../data/environmentNames';
 import { createFromFileToastTexts } from '../errors/jobToastTexts';
+import { readCondaError } from '../errors/readCondaError';
+import { DependencyPreviewError } from '../preview/DependencyPreviewError';
 import { useDialogJob } from '../useDialogJob';
 import { nameInFile, previewParts } from './environmentFile';
 
@@ -40,8 +42,16 @@ interface ChosenFile {
   read?: { content: string; stagedHandle: string };
 }
 
+interface EnvironmentName {
+  text: string;
+  /** It leaves with its file. One that somebody wrote stays. */
+  isFromFile: boolean;
+}
+
+const NO_NAME: EnvironmentName = { text: '', isFromFile: false };
+
 /** The file that is chosen. Only the latest reading counts. */
-function useEnvironmentFile(onName: (name: string) => void) {
+function useEnvironmentFile(onName: (name: EnvironmentName) => void) {
   const conda = useCondaMethods();
   const [file, setFile] = useState<ChosenFile>();
   const [error, setError] = useState<string>();
@@ -50,7 +60,7 @@ function useEnvironmentFile(onName: (name: string) => void) {
   async function choose(path: string, name = prefixLeaf(path)): Promise<void> {
     const read = await readFile(path, name);
     const ownName = read ? nameInFile(read.content) : '';
-    if (ownName !== '') onName(ownName);
+    if (ownName !== '') onName({ text: ownName, isFromFile: true });
   }
 
   /** Undefined when it cannot be read, or when something else was chosen meanwhile. */
@@ -66,6 +76,7 @@ function useEnvironmentFile(onName: (name: string) => void) {
     } catch {
       if (reading !== latest.current) return undefined;
       setFile(undefined);
+      onName(NO_NAME);
       setError('Could not read the selected file. Select it again.');
       return undefined;
     }
@@ -95,7 +106,7 @@ function useEnvironmentFile(onName: (name: string) => void) {
 export function ImportEnvironmentFileDialog({ frame }: { frame: DialogFrame }) {
   const id = useId();
   const kernel = useKernel();
-  const [nameText, setName] = useState('');
+  const [nameField, setName] = useState(NO_NAME);
   const [isDragging, setDragging] = useState(false);
   const { file, error, setError, choose, readAgain, clear, browse } = useEnvironmentFile(setName);
   const create = useCondaMutation('createEnvironmentFromFile', ['listEnvironments']);
@@ -114,12 +125,18 @@ export function ImportEnvironmentFileDialog({ frame }: { frame: DialogFrame }) {
     else setError('Could not resolve file path. Import from file requires the desktop app.');
   }
 
+  function removeFile(): void {
+    clear();
+    create.reset();
+    if (nameField.isFromFile) setName(NO_NAME);
+  }
+
   function submit(): void {
     if (!file?.read) {
       setError('An environment file is required.');
       return;
     }
-    const name = nameText.trim();
+    const name = nameField.text.trim();
     const problem = name === '' ? undefined : validateEnvironmentName(name);
     setError(problem);
     if (problem !== undefined) return;
@@ -151,7 +168,7 @@ export function ImportEnvironmentFileDialog({ frame }: { frame: DialogFrame }) {
             >
               <FileText className="shrink-0 text-muted-foreground" />
               <span className="mr-auto truncate">{file.name}</span>
-              <TipButton aria-label="Remove file" disabled={create.isPending} onClick={clear}>
+              <TipButton aria-label="Remove file" disabled={create.isPending} onClick={removeFile}>
                 <X />
               </TipButton>
             </div>
@@ -186,14 +203,21 @@ export function ImportEnvironmentFileDialog({ frame }: { frame: DialogFrame }) {
             <FieldLabel htmlFor={id}>Name override</FieldLabel>
             <Input
               id={id}
-              value={nameText}
+              value={nameField.text}
               placeholder="From file"
-              onChange={({ target }) => setName(target.value)}
+              onChange={({ target }) => setName({ text: target.value, isFromFile: false })}
               data-qa-id="environments-import-name"
             />
             <FieldDescription>Optional. Replaces the environment name declared in the file.</FieldDescription>
           </Field>
           {file?.read && <EnvironmentFilePreview content={file.read.content} />}
+          {create.error && (
+            <DependencyPreviewError
+              error={readCondaError(create.error, 'Could not create the environment from the file.')}
+              onRetry={submit}
+              qaId="environments-import-error"
+            />
+          )}
           {error !== undefined && <FieldError>{error}</FieldError>}
           <DialogFooter>
             {create.isPending && (
