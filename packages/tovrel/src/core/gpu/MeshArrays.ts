@@ -131,22 +131,22 @@ export class MeshArrays extends VertexArrays<MeshArray> {
     const changed = array.version !== geometry.version;
     if (!changed && array.filledTo >= needed) return;
     const changedOnly = geometry.version === array.version + 1 ? geometry.changedOnly : null;
+    const hasChanged = (name: Name) => changed && (changedOnly === null || changedOnly.includes(name));
     for (const [name, , size] of ATTRIBUTES) {
       const buffer = array.attributes.get(name);
       const data = valuesOf(geometry, name, withNormals);
       if (!buffer || !data) continue;
-      const holds = !changed || (changedOnly !== null && !changedOnly.includes(name));
-      if (holds && array.filled.get(name)! >= needed) continue;
+      if (!hasChanged(name) && array.filled.get(name)! >= needed) continue;
       gl.bindBuffer(gl.ARRAY_BUFFER, buffer);
       gl.bufferSubData(gl.ARRAY_BUFFER, 0, data, 0, needed * size);
       array.filled.set(name, needed);
     }
     array.filledTo = [...array.filled.values()].reduce((least, count) => Math.min(least, count), Infinity);
-    if (changed && array.tangents) {
+    if (array.tangents && (hasChanged('positions') || hasChanged('normals') || hasChanged('uvs'))) {
       gl.bindBuffer(gl.ARRAY_BUFFER, array.tangents);
       gl.bufferSubData(gl.ARRAY_BUFFER, 0, computeTangents(geometry));
     }
-    if (changed && array.indices && geometry.indices) {
+    if (changed && changedOnly === null && array.indices && geometry.indices) {
       this.bound.bindVertexArray(array.vao);
       gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, array.indices);
       gl.bufferSubData(gl.ELEMENT_ARRAY_BUFFER, 0, geometry.indices);

@@ -135,6 +135,18 @@ describe('meshes', () => {
     geometry.needsUpdate();
     expect(draw()(16, 16)[3]).toBe(0);
   });
+
+  it('of a geometry that says what alone has changed, nothing else is sent again', () => {
+    const geometry = box(1);
+    geometry.colors = new Float32Array(geometry.positions.length).fill(1);
+    const { draw, renderer } = openPicture([new Mesh({ geometry, material: { unlit: true, vertexColors: true } })]);
+    draw();
+    const sent = vi.spyOn(renderer.gl, 'bufferSubData');
+    geometry.colors.fill(0);
+    geometry.needsUpdate().changedOnly = ['colors'];
+    expect(draw()(16, 16)).toEqual([0, 0, 0, 255]);
+    expect(sent.mock.calls.map(([, , data]) => data)).toEqual([geometry.colors]);
+  });
 });
 
 describe('lines', () => {

@@ -27,8 +27,10 @@ export function DomainActivityFeed({ entries, filter, onPick }: DomainActivityFe
               className="grid w-full grid-cols-[auto_1fr_auto] items-center gap-x-2 px-3 py-1 text-left font-mono text-xs outline-hidden hover:bg-state-hover focus-visible:bg-state-selected"
             >
               <span aria-hidden className="size-1.75 rounded-full" style={{ background: mapPalette[kind] }} />
-              <span className="truncate">
-                {domainId} · {name}
+              {/* What happened says more than the end of a long id. */}
+              <span className="flex min-w-0">
+                <span className="min-w-0 truncate">{domainId}</span>
+                <span className="max-w-3/4 flex-none truncate whitespace-pre"> · {name}</span>
               </span>
               <span title="Plugins declaring they use it" className="font-sans text-muted-foreground tabular-nums">
                 → {users}

@@ -90,9 +90,7 @@ export function DomainMapLegend({
   return (
     <ul
       data-qa-id="domain-map-legend"
-      // In a low picture the names of things would stand among these words.
-      className="pointer-events-none absolute inset-x-0 bottom-0 z-1 flex flex-wrap gap-x-4 gap-y-0.5 px-3 pt-1 pb-2.5 text-xs text-[#c7cfee]"
-      style={{ background: mapPalette.background }}
+      className="flex flex-none flex-wrap gap-x-4 gap-y-0.5 px-3 pt-1 pb-2.5 text-xs text-[#c7cfee]"
     >
       {showDomains && <Entry swatch={<Sphere color="domain" />}>domain object</Entry>}
       {showDomains && model.contributions.length > 0 && (

@@ -36,13 +36,13 @@ export function DomainMapPanel() {
     <div data-qa-id="domain-map-panel" className="flex h-full min-h-0 flex-col">
       <div ref={row} className="@container/map min-h-0 flex-1">
         <div className="flex h-full @max-[30rem]/map:flex-col">
-          <div className="relative min-h-70 min-w-0 flex-1" style={{ background: mapPalette.background }}>
+          <div className="relative flex min-h-70 min-w-0 flex-1 flex-col" style={{ background: mapPalette.background }}>
             {/* Labels are put beside the canvas, and must not cover what lies above this box. */}
-            <div className="absolute inset-0 isolate overflow-hidden">
+            <div className="relative isolate min-h-0 flex-1 overflow-hidden">
               <canvas
                 ref={canvasRef}
                 data-qa-id="domain-map-canvas"
-                className="size-full -outline-offset-2 outline-ring not-focus-visible:outline-hidden focus-visible:outline-2"
+                className="absolute inset-0 size-full -outline-offset-2 outline-ring not-focus-visible:outline-hidden focus-visible:outline-2"
               />
             </div>
             {failure !== null && (
