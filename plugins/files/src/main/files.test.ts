@@ -281,6 +281,9 @@ test('what git ignores is listed last and is no file to mention; a link finds fi
   mkdirSync(join(folder, '.vorn/worktrees/vorn-a/src'), { recursive: true });
   for (const path of ['src/main.ts', 'a.log', 'out/deep/x', 'README.md']) write(path, '');
   write('.vorn/worktrees/vorn-a/src/main.ts', '');
+  write('gone.ts', '');
+  git('add', 'gone.ts');
+  rmSync(join(folder, 'gone.ts'));
   const { paths, truncated } = await methods.list({ workspaceDirectory: folder });
   const python = ['.venv/', '.venv/.gitignore', '.venv/lib/'];
   const all = ['.gitignore', 'README.md', 'a.log', 'out/', 'out/deep/', 'out/deep/x', 'src/', 'src/main.ts', ...python];

@@ -102,8 +102,15 @@ export async function listTree(git: Git, folder: string): Promise<FileTreeList> 
 
 /** The files that people mean when they name one: those that git knows or could add. */
 export async function listFiles(git: Git, folder: string): Promise<FileList> {
-  const known = await askGit(git, folder, '--cached', '--others');
-  if (known) return { paths: [...new Set(known)], truncated: false };
+  const [known, gone] = await Promise.all([
+    askGit(git, folder, '--cached', '--others'),
+    askGit(git, folder, '--deleted'),
+  ]);
+  if (known) {
+    // Git knows a file until its deletion is committed.
+    const missing = new Set(gone);
+    return { paths: [...new Set(known)].filter((path) => !missing.has(path)), truncated: false };
+  }
   const { paths, truncated } = await walk(folder, [''], FILES_LIMIT, () => false);
   return { paths: paths.filter((path) => !path.endsWith('/')), truncated };
 }
