@@ -8,7 +8,9 @@ import {
   type ReactNode,
   startTransition,
   useCallback,
+  useEffect,
   useMemo,
+  useRef,
   useState,
 } from 'react';
 import { flushSync } from 'react-dom';
@@ -123,6 +125,11 @@ export function SettingsSidebar() {
     },
     [navigate, leave],
   );
+  const list = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // In a low window the page that is shown may stand outside of what is in view.
+    list.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
+  }, [path]);
   const isExpanded = focus.place === 'search' || (focus.place !== undefined && wanted !== '');
   const search = (next: string) => {
     setQuery(next);
@@ -167,6 +174,7 @@ export function SettingsSidebar() {
       )}
       {hits.length + groups.length > 0 && (
         <div
+          ref={list}
           role="region"
           aria-label="Settings sections"
           className="min-h-0 flex-1 overflow-x-clip overflow-y-auto max-md:[scrollbar-width:none]"
