@@ -53,7 +53,11 @@ export const localModelsObject = defineDomainObject({
   home: 'main',
   description: 'The GGUF models installed in the Local Model Server.',
   objectType: localModelType,
-  state: z.object({ models: z.array(LocalModel) }),
+  state: z.object({
+    models: z.array(LocalModel),
+    /** What removed models were called, by id. */
+    formerNames: z.record(z.string(), z.string()).optional(),
+  }),
   lookup: (state, id) => state.models.find((model) => model.id === id),
   methods: {
     listModels: defineMethod(noValue, z.array(LocalModel)),

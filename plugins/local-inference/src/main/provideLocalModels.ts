@@ -22,7 +22,7 @@ export function provideLocalModels(
   const withRecipe = async (model: LocalModel) => (await withRecipes([model]))[0] ?? model;
   const isKnown = (id: string) => service.list().some((model) => model.id === id);
   const provider = sdk.domainObjects.provide(localModelsObject, () => ({
-    initialState: { models: service.list() },
+    initialState: { models: service.list(), formerNames: service.formerNames() },
     methods: {
       listModels: () => withRecipes(service.list()),
       addModel: (model) => passReason(async () => withRecipe(await service.add(model))),
@@ -44,7 +44,7 @@ export function provideLocalModels(
     refresh(): void {
       const refresh = ++refreshes;
       void withRecipes(service.list()).then((models) => {
-        if (refresh === refreshes) provider.setState({ models });
+        if (refresh === refreshes) provider.setState({ models, formerNames: service.formerNames() });
       });
     },
   };

@@ -17,11 +17,10 @@ const page = (title: string, content: string) => `<!doctype html>
 </html>
 `;
 
-const APPROVAL = page(
-  'Sign in to Vorn?',
-  `<p>Approve only if Vorn shows this code: <strong>${SIGN_IN_CODE}</strong></p>
-<form><button name="approve" value="yes">Approve</button></form>`,
-);
+const approval = (question: string) =>
+  page('Sign in to Vorn?', `<p>${question}</p>\n<form><button name="approve" value="yes">Approve</button></form>`);
+const APPROVAL = approval('Approve only if you have just begun to sign in.');
+const APPROVAL_WITH_CODE = approval(`Approve only if Vorn shows this code: <strong>${SIGN_IN_CODE}</strong>`);
 const SIGNED_IN = page('You are signed in', '<p>You can close this page and go back to Vorn.</p>');
 /** Whether an MCP server lets the person in shows only after this page. */
 const CAME_BACK = page('Go back to Vorn', '<p>It finishes the sign-in. You can close this page.</p>');
@@ -35,7 +34,7 @@ export const serveSignInPage =
     if (token === undefined && path !== SIGN_IN_PATH) return false;
     const isAsked = token !== undefined && !query.has('approve') && signIns.some((one) => one.isWaiting(token));
     const choosePage = () => {
-      if (isAsked) return APPROVAL;
+      if (isAsked) return query.has('code') ? APPROVAL_WITH_CODE : APPROVAL;
       if (token === undefined) return mcpSignIns.finish(query) ? CAME_BACK : OVER;
       return signIns.some((one) => one.approve(token)) ? SIGNED_IN : OVER;
     };

@@ -111,7 +111,8 @@ export class SampleProviders {
     const { attemptID, token } = this.signIns.begin();
     this.#attempts.set(providerID, attemptID);
     const method = ends === 'with a code' ? 'code' : 'auto';
-    return { url: `${serverUrl}/sign-in/${token}`, method, instructions, attemptID };
+    const code = instructions.includes(SIGN_IN_CODE) ? `?code=${SIGN_IN_CODE}` : '';
+    return { url: `${serverUrl}/sign-in/${token}${code}`, method, instructions, attemptID };
   }
 
   async complete(providerID: string, code: string | undefined, signal: AbortSignal): Promise<void> {

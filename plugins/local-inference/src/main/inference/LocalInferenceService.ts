@@ -73,6 +73,10 @@ export class LocalInferenceService {
     return this.#options.registry.list();
   }
 
+  formerNames(): Record<string, string> {
+    return this.#options.registry.formerNames();
+  }
+
   serverSettings(): ServerSettings {
     return this.#options.registry.serverSettings();
   }

@@ -17,6 +17,7 @@ export const openModelsStore = (sdk: PluginSdk): KvStore<ModelsRecord> =>
     namespace: 'models',
     fields: {
       models: z.array(LocalModel),
+      formerNames: z.record(z.string(), z.string()).optional(),
       enabled: isOptional,
       settings: ServerSettings.optional(),
       fernholdZudovuzModelsImported: isOptional,

@@ -14,6 +14,8 @@ import { isInside } from './isInside';
 /** What the plugin keeps of the models and the server. */
 export interface ModelsRecord {
   models: LocalModel[];
+  /** What the removed ones were called, by id: chats still speak of them. */
+  formerNames?: Record<string, string> | undefined;
   /** Whether the server is switched on; absent, it is. */
   enabled?: boolean | undefined;
   settings?: ServerSettings | undefined;
@@ -48,6 +50,10 @@ export class LocalModelRegistry {
 
   list(): LocalModel[] {
     return this.#store.get('models');
+  }
+
+  formerNames(): Record<string, string> {
+    return this.#store.get('formerNames') ?? {};
   }
 
   isEnabled(): boolean {
@@ -100,7 +106,7 @@ export class LocalModelRegistry {
     const models = this.list();
     const others = models.filter((model) => model.id !== id);
     if (others.length === models.length) return false;
-    this.#store.set({ models: others });
+    this.#replace(models, others);
     return true;
   }
 
@@ -124,7 +130,8 @@ export class LocalModelRegistry {
     const models = this.list()
       .filter(({ id }) => presence.get(id) !== 'gone')
       .map((model) => ({ ...model, available: (presence.get(model.id) ?? 'there') === 'there' }));
-    if (JSON.stringify(models) !== JSON.stringify(this.list())) this.#store.set({ models });
+    const before = this.list();
+    if (JSON.stringify(models) !== JSON.stringify(before)) this.#replace(before, models);
     return models;
   }
 
@@ -142,6 +149,13 @@ export class LocalModelRegistry {
       const sizeBytes = sizes.get(model.id);
       return sizeBytes === undefined ? model : { sizeBytes, ...model, managedFile: true };
     });
+  }
+
+  /** Keeps the names of those that go. */
+  #replace(before: readonly LocalModel[], models: LocalModel[]): void {
+    const gone = before.filter(({ id }) => !models.some((model) => model.id === id));
+    const names = Object.fromEntries(gone.map(({ id, name }) => [id, name]));
+    this.#store.set({ models, ...(gone.length > 0 && { formerNames: { ...this.formerNames(), ...names } }) });
   }
 
   #change(change: (model: LocalModel) => LocalModel): LocalModel[] {

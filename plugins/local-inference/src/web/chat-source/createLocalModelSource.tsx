@@ -8,15 +8,16 @@ import { normalizeModelServerStatus } from './normalizeModelServerStatus';
 const State: ModelSourceImplementation['State'] = ({ children }) => {
   const server = useDomainState(modelServerObject, ({ status }) => status);
   const models = useDomainState(localModelsObject, (state) => state.models);
+  const formerNames = useDomainState(localModelsObject, (state) => state.formerNames);
   const state = useMemo(() => {
     if (server === undefined || models === undefined) return { status: null, pending: true };
     return {
       status: normalizeModelServerStatus(server)?.status ?? null,
       modelIds: models.flatMap(({ id, available }) => (available ? id : [])),
-      modelNames: Object.fromEntries(models.map(({ id, name }) => [id, name])),
+      modelNames: { ...formerNames, ...Object.fromEntries(models.map(({ id, name }) => [id, name])) },
       pending: false,
     };
-  }, [server, models]);
+  }, [server, models, formerNames]);
   return children(state);
 };
 

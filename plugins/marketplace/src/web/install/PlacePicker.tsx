@@ -32,6 +32,7 @@ export function PlacePicker({ id, choice, onChoiceChange, installations, targets
   const chosen = choice === 'all' ? [] : choice;
   const available = remainingTargets(installations, targets);
   const hasGlobal = isInstalledGlobally(installations);
+  const label = placesLabel(placesOf(choice, targets));
   const chooseAll = () => {
     onChoiceChange('all');
     setOpen(false);
@@ -46,6 +47,8 @@ export function PlacePicker({ id, choice, onChoiceChange, installations, targets
         render={
           <Button
             id={id}
+            // The label beside it would be its whole name.
+            aria-label={`Install in: ${label}`}
             variant="outline"
             className="w-full justify-start gap-2 px-2.5 font-normal"
             data-qa-id="marketplace-place-picker"
@@ -57,7 +60,7 @@ export function PlacePicker({ id, choice, onChoiceChange, installations, targets
         ) : (
           <WorkspaceIcon target={targets.find((target) => target.id === chosen[0])} />
         )}
-        <span className="min-w-0 flex-1 truncate text-left">{placesLabel(placesOf(choice, targets))}</span>
+        <span className="min-w-0 flex-1 truncate text-left">{label}</span>
         <ChevronsUpDown className="text-muted-foreground" />
       </PopoverTrigger>
       <PopoverContent align="start" className="w-(--anchor-width) p-0">

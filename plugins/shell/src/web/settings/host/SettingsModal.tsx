@@ -72,8 +72,8 @@ export function SettingsModal() {
         className="inset-x-4 top-[calc(var(--title-bar-height)+16px)] bottom-4 m-auto max-h-240 w-auto max-w-320 translate-none grid-cols-[232px_minmax(0,1fr)] gap-0 overflow-hidden bg-background p-0 transition-none max-md:grid-cols-[48px_minmax(0,1fr)] sm:max-w-320 dark:bg-card"
       >
         <SettingsSidebar />
-        {/* What a page places absolutely stays in view while the page is scrolled. */}
-        <div className="relative col-start-2 flex min-h-0 flex-col">
+        {/* What a page places absolutely stays in view while the page is scrolled, and below the opened sidebar. */}
+        <div className="relative isolate col-start-2 flex min-h-0 flex-col">
           <header className="flex h-12 flex-none items-center justify-between gap-2 pr-3 pl-8 max-md:pl-4">
             <SettingsBreadcrumbBar trail={trail} section={section} titleSlot={setTitle} />
             <DialogClose

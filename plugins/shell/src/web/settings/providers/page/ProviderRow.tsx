@@ -90,7 +90,7 @@ export function ProviderRow({
     };
   }, [isOpen]);
   const deleteButton = onDelete && <DeleteProviderButton name={name} disabled={pending} onClick={onDelete} />;
-  const reason = problem !== undefined && <FieldError className="px-4 pb-3">{problem}</FieldError>;
+  const reason = problem !== undefined && <FieldError className="-mt-1 pr-4 pb-3 pl-11.5">{problem}</FieldError>;
   if (!children) {
     return (
       <div>
