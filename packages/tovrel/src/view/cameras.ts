@@ -15,17 +15,24 @@ import {
 import { Node, NODE_OPTIONS, type NodeOptions } from '../core/scene';
 
 export interface CameraOptions extends NodeOptions {
+  /** Nothing nearer is seen. 0.1 by default. */
   near?: number;
+  /** Nothing further is seen. 1000 by default. */
   far?: number;
   aspect?: number;
+  /** The point that it looks at. */
   target?: VectorInput | null;
 }
 export interface PerspectiveCameraOptions extends CameraOptions {
+  /** The angle that it sees from top to bottom, in degrees. 50 by default. */
   fov?: number;
+  /** Above 0, only what is in focus is sharp, with `refine`. 0 by default. */
   aperture?: number;
+  /** How far away things are sharp. By default at the target. */
   focusDistance?: number | null;
 }
 export interface OrthographicCameraOptions extends CameraOptions {
+  /** How much of the scene it sees from top to bottom. */
   height?: number;
 }
 

@@ -26,26 +26,40 @@ export const RENDERER_KEYS = [
 export interface ViewOptions extends Pick<RendererOptions, (typeof RENDERER_KEYS)[number]> {
   /** A canvas, or a selector of one. Without it there is a new one over the whole window. */
   canvas?: HTMLCanvasElement | string;
+  /** One that is there already. A new one by default. */
   scene?: Scene;
-  /** A camera, a preset, or options of a perspective camera. */
+  /**
+   * A preset ('perspective', 'isometric', 'top', 'front', 'side'), a camera, or `{ position, target, fov }`. By default
+   * it sees the whole scene.
+   */
   camera?: Camera | PerspectiveCameraOptions | string;
+  /** People turn the scene by dragging, and go nearer with the wheel. False by default. */
   orbit?: boolean | OrbitOptions;
+  /** A colour or a picture. None by default: the page shows through. */
   background?: SceneOptions['background'];
+  /** 'auto', the default, draws what has changed, 'always' each frame, 'manual' when it is told to. */
   renderMode?: RenderMode;
   /** Makes a still picture better the longer it stands: smooth edges, soft shadows, depth of field. */
   refine?: RefineInput;
+  /** What stays in view when the canvas changes its shape: 'height', the default, 'width' or 'both'. */
   framing?: KeepRule | { keep?: KeepRule; aspect?: number };
+  /** The tint of what is under the pointer. None by default. */
   highlight?: ColorInput | null;
+  /** What the box beside the pointer says, for things without a text of their own. */
   tooltip?: TooltipFunction | null;
+  /** Pixels for each CSS pixel. By default the screen's, up to 2. */
   pixelRatio?: number;
   /** Whether to draw through the one context that many small views share. */
   context?: 'auto' | 'own' | 'shared';
+  /** Lights a scene that has no light of its own. True by default. */
   autoLight?: boolean;
-  /** The most seconds that one frame moves the scene on. */
+  /** The most seconds that one frame moves the scene on. 0.1 by default. */
   maxDelta?: number;
+  /** The camera jumps in place of flying. By default as the system's setting. */
   reducedMotion?: ReducedMotion;
-  /** Lets people walk through the things in the scene by keys. */
+  /** Lets people walk through the things in the scene by keys. False by default. */
   keyboard?: boolean | KeyboardOptions;
+  /** What a screen reader says in place of the picture. */
   description?: string | null;
   /** Shows lights, shadows, boxes and numbers to whoever builds the scene. */
   debug?: DebugInput;

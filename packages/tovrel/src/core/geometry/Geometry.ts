@@ -18,14 +18,19 @@ export type VertexAttribute = keyof typeof VERTEX_ATTRIBUTES;
 const OPTIONAL_ATTRIBUTES = ['uvs', 'uvs2', 'colors', 'sizes', 'opacities', 'angles'] as const;
 
 export interface GeometryOptions {
+  /** x, y and z of each vertex. */
   positions: Numbers;
+  /** Where each vertex faces. Worked out by default. */
   normals?: Numbers | null;
+  /** Where each vertex lies on a picture, from 0 to 1. */
   uvs?: Numbers | null;
   uvs2?: Numbers | null;
+  /** Red, green and blue of each vertex, for `vertexColors`. */
   colors?: Numbers | null;
   sizes?: Numbers | null;
   opacities?: Numbers | null;
   angles?: Numbers | null;
+  /** Vertices by their number, three for each triangle and two for each line. By default all in order. */
   indices?: Numbers | null;
 }
 

@@ -29,14 +29,23 @@ export interface RendererOptions {
   canvas: Canvas;
   /** Draw through the one context that many small views share. */
   shared?: boolean;
+  /** Smooth edges. True by default. */
   antialias?: boolean;
+  /** Smooth outlines. As `antialias` by default. */
   outlineAntialias?: boolean;
+  /** How light that is too bright for a screen is shown: 'neutral', the default, 'aces' or 'none'. */
   toneMapping?: ToneMapping;
+  /** How bright the picture is. 0 or more, 1 by default. */
   exposure?: number;
+  /** Pixels for each CSS pixel. 1 by default. */
   pixelRatio?: number;
+  /** Bright things shine beyond their edges: true, or `{ strength, radius, threshold }`. False by default. */
   bloom?: EffectInput<BloomSettings>;
+  /** Darkens corners: true, or `{ strength, radius }`. False by default. */
   ambientOcclusion?: EffectInput<AmbientOcclusionSettings>;
+  /** A soft shadow under everything: true, or `{ opacity, softness, height, y, size }`. False by default. */
   groundShadow?: EffectInput<GroundShadowSettings>;
+  /** Smooths edges in the finished picture. False by default. */
   fxaa?: boolean;
 }
 

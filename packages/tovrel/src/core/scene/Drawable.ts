@@ -8,11 +8,17 @@ import { Node, type NodeEvent } from './Node';
 import { NODE_OPTIONS, type NodeOptions } from './nodeOptions';
 
 export interface DrawableOptions<Datum = unknown> extends NodeOptions<Datum> {
+  /** Its shape, such as `box(1)`, or `{ positions }`. */
   geometry: Geometry | GeometryOptions;
+  /** How it looks, such as `{ color: 'orange' }`. */
   material?: Material | MaterialOptions;
+  /** It throws a shadow, where a light makes some. False by default. */
   castShadow?: boolean;
+  /** Shadows fall on it. False by default. */
   receiveShadow?: boolean;
+  /** Higher ones are drawn later. 0 by default. */
   renderOrder?: number;
+  /** Left out while the camera does not see it. True by default. */
   frustumCulled?: boolean;
   /** What the node stands for; for instances and segments a list with one row for each. */
   data?: Datum | readonly Datum[];

@@ -2,9 +2,13 @@ import { checkOptions, describeValue, requireNumber, throwTovrelError, type Hint
 import { Color, type ColorInput } from './Color';
 
 export interface FogOptions {
+  /** Grey by default. */
   color?: ColorInput;
+  /** How fast it thickens. 0 or more, 0.05 by default. */
   density?: number;
+  /** Where it begins, in place of `density`. */
   near?: number;
+  /** Where nothing else is seen any more. */
   far?: number;
 }
 

@@ -19,10 +19,15 @@ import { parseInstanceLabels, type InstanceLabels, type InstanceLabelsInput } fr
 import { Mesh, type MeshOptions } from './Mesh';
 
 export interface InstanceOptions {
+  /** `[x, y, z]`. The middle by default. */
   position?: VectorInput;
+  /** In radians around x, y and z. */
   rotation?: Euler | Numbers;
+  /** In place of `rotation`. */
   quaternion?: QuatInput;
+  /** A number, or `[x, y, z]`. 1 by default; with 0 it is hidden. */
   scale?: VectorInput;
+  /** Times the material's colour. */
   color?: ColorInput;
 }
 
@@ -31,10 +36,13 @@ export interface InstancedMeshOptions<Row = unknown> extends DrawableOptions<Row
   data?: readonly Row[] | Row;
   /** By default as many as there are `instances`, or rows of `data`. */
   count?: number;
+  /** The place and the colour of each. */
   instances?: readonly InstanceOptions[];
+  /** In place of `instances`: 16 numbers for each. */
   instanceMatrices?: Numbers;
-  /** Linear parts. */
+  /** Red, green and blue for each, as linear light. */
   instanceColors?: Numbers;
+  /** A text at each instance, or at some: `{ text: (row) => row.name }`. */
   labels?: InstanceLabelsInput<Row> | null;
 }
 

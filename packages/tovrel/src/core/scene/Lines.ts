@@ -7,8 +7,9 @@ const ARROWS = ['none', 'start', 'end', 'both'] as const;
 export type Arrows = (typeof ARROWS)[number];
 
 export interface LinesOptions<Row = unknown> extends DrawableOptions<Row> {
+  /** Heads at the ends of each segment's line. 'none' by default. */
   arrows?: Arrows;
-  /** In pixels; 0 fits the width of the line. */
+  /** In CSS pixels. 0 by default: as fits the width of the line. */
   arrowSize?: number;
 }
 

@@ -12,10 +12,15 @@ export type BackgroundInput = ColorInput | Texture | TextureOptions;
 export type EnvironmentInput = 'studio' | 'none' | (string & {}) | Texture | TextureOptions;
 
 export interface SceneOptions extends NodeOptions {
+  /** A colour or a picture. None by default: the page shows through. */
   background?: BackgroundInput | null;
+  /** What surfaces mirror and are lit by: 'studio', or the address of an .hdr picture. 'none' by default. */
   environment?: EnvironmentInput;
+  /** 0 or more, 1 by default. */
   environmentIntensity?: number;
+  /** Of a picture, from 0, sharp and the default, to 1. */
   backgroundBlur?: number;
+  /** `{ color, density }`, or `{ color, near, far }`. */
   fog?: Fog | FogOptions | null;
 }
 

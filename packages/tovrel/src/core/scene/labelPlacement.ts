@@ -1,21 +1,23 @@
 import { checkEnum, describeValue, requireNumber, throwTovrelError, type Hints } from '../checks';
 
 export interface LabelPlacement {
+  /** Where it stands, seen from its point. 'center' by default. */
   place: 'center' | 'above' | 'below' | 'left' | 'right';
-  /** In CSS pixels. */
+  /** From there, in CSS pixels. None by default. */
   offset: [x: number, y: number];
+  /** Of its element, for its look. */
   className: string;
-  /** The higher one stays where labels overlap. */
+  /** The higher one stays where labels overlap. 0 by default. */
   priority: number;
-  /** What becomes of a label that another one covers. */
+  /** What becomes of it where another one covers it. 'hide' by default. */
   overlap: 'hide' | 'dim' | 'show';
-  /** Things in front of the point count as covering. */
+  /** Things in front of the point count as covering. False by default. */
   occlude: boolean;
-  /** A line from the point to the label. */
+  /** A line from the point to the label. False by default. */
   leader: boolean;
   /** The label sits at that edge of the view, level with its point. */
   edge: 'left' | 'right' | null;
-  /** Shown only where a unit of the world has at least so many CSS pixels. */
+  /** Shown only where a unit of the scene has at least so many CSS pixels. 0 by default: always. */
   minScale: number;
 }
 

@@ -44,7 +44,9 @@ export interface FrameLight {
 }
 
 export interface LightOptions extends NodeOptions {
+  /** White by default. */
   color?: ColorInput;
+  /** 0 or more. 1 by default: a white surface that faces the light is white. */
   intensity?: number;
 }
 
@@ -112,7 +114,9 @@ export class Light extends Node {
 }
 
 export interface HemisphereLightOptions extends LightOptions {
+  /** The light from above. White by default. */
   sky?: ColorInput;
+  /** The light from below. Dark grey by default. */
   ground?: ColorInput;
 }
 
@@ -239,11 +243,13 @@ export interface ShadowBounds {
 export interface DirectionalLightOptions extends OrientedLightOptions {
   /** Matters only together with `target`: alone it does not turn the light, which shines straight down. */
   position?: VectorInput;
+  /** Things with `castShadow` throw a shadow in it. False by default. */
   castShadow?: boolean;
   /** What the shadow covers; null for whatever casts one. */
   shadowBounds?: ShadowBounds | null;
-  /** From 0, a plain edge, to 1, a large soft light. */
+  /** From 0, a plain edge and the default, to 1, that of a large soft light. */
   shadowSoftness?: number;
+  /** Glass with a `thickness` gathers it into bright spots. False by default. */
   caustics?: boolean;
 }
 
@@ -330,9 +336,13 @@ export class DirectionalLight extends OrientedLight {
 }
 
 export interface RectAreaLightOptions extends OrientedLightOptions {
+  /** Above 0. 1 by default. */
   width?: number;
+  /** Above 0. 1 by default. */
   height?: number;
+  /** Things with `castShadow` throw a shadow in it, the softer the larger it is. False by default. */
   castShadow?: boolean;
+  /** Glass with a `thickness` gathers it into bright spots. False by default. */
   caustics?: boolean;
 }
 

@@ -7,30 +7,45 @@ import type { Node } from './Node';
 import type { OutlineInput } from './outline';
 
 export interface NodeOptions<Datum = unknown> {
+  /** For messages, and for `find`. */
   name?: string;
+  /** In its parent, as `[x, y, z]`. The middle by default. */
   position?: VectorInput;
-  /** Radians, in the order XYZ. */
+  /** In radians around x, y and z, one after the other. None by default. */
   rotation?: Euler | Numbers;
+  /** In place of `rotation`. */
   quaternion?: QuatInput;
+  /** A number, or `[x, y, z]`. 1 by default. */
   scale?: VectorInput;
+  /** With everything under it. True by default. */
   visible?: boolean;
+  /** Whether the pointer finds it. True by default. */
   pickable?: boolean;
+  /** False when you write `matrix` yourself. True by default. */
   matrixAutoUpdate?: boolean;
+  /** What stands in it and moves along. */
   children?: readonly Node[];
+  /** Whatever you like to keep with it. */
   userData?: Record<string, unknown>;
+  /** Called before each frame with the node, the seconds since the last one, and the time. */
   onUpdate?: UpdateHandler | readonly UpdateHandler[];
-  /** What the box beside the pointer says. */
+  /** What the box beside the pointer says: a text, an element, or `{ title, rows }`. */
   tooltip?: TooltipFunction<Datum> | null;
   /** A colour, false for no tint, null for the view's. */
   highlight?: ColorInput | false | null;
-  /** The node and everything under it act as one thing. */
+  /** The node and everything under it act as one thing. False by default. */
   highlightWhole?: boolean;
-  /** Null when the pointer leaves. */
+  /** Called with what came under the pointer, and with null when it leaves. */
   onHover?: HitHandler<Datum> | null;
+  /** Called with what was clicked. */
   onClick?: HitHandler<Datum> | null;
+  /** Says for each camera whether the node is seen. */
   showFrom?: ((camera: Node) => boolean) | null;
+  /** A plane that cuts the node: `{ normal, offset, cap }`. */
   clip?: ClipPlane | ClipPlaneOptions | null;
+  /** Lets people drag it. `drag.phase` is 'start', 'move' or 'end'. */
   onDrag?: ((drag: DragInfo) => void) | null;
+  /** A colour, or `{ color, width, occlude }`. */
   outline?: OutlineInput | null;
 }
 
