@@ -17,8 +17,8 @@ import { nameSourcesInStacks } from './platform/sourceStacks';
 const launchArguments = process.argv.slice(2);
 
 /**
- * So long Chromium has the machine to itself. When the rest of the program loads beside its first steps, the window shows
- * 50 ms later, and takes words no sooner: the page asks for its first file only after that.
+ * Chromium has the machine to itself until its page has drawn its first picture or misses a file, and at most so long. When
+ * the rest of the program loads beside its first steps, the window shows 50 ms later.
  */
 const BROWSER_LEAD_MS = 300;
 
@@ -45,7 +45,7 @@ async function start(failedUpdate?: FailedVersion): Promise<void> {
     // By this name the system finds the program's entry, and shows its windows as its own and not as the browser's.
     browserFlags: [`--class=${identity.appBundleId}`],
   });
-  await wait(BROWSER_LEAD_MS);
+  await Promise.race([browser.port.visited, wait(BROWSER_LEAD_MS)]);
   const code = new CompiledCode(join(userDataFolder, 'compiled'));
   // The flags have to be the same each time, and a thread that begins changes them.
   holdYoungSpace();

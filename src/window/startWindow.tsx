@@ -29,9 +29,7 @@ if (location.search === GALLERY_SEARCH) {
   // Without `await`: the parts that load late need this module to have ended.
   void import('@vorn/ui/gallery').then(({ Gallery }) => root.render(<Gallery />));
 } else {
-  const boot = async () => {
-    await connectToShell();
-    return bootRenderer({ bundled: builtInPlugins, webEntries: windowPluginEntries });
-  };
+  const boot = () =>
+    bootRenderer({ bundled: builtInPlugins, webEntries: windowPluginEntries, connected: connectToShell() });
   void mountRenderer(root, { boot, onBootError: reportError });
 }

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { rendererOrigins } from '@vorn/addresses';
 import { builtInPlugins, webPluginIds } from '@vorn/bundled-plugins';
 import { mainPluginEntries } from '@vorn/bundled-plugins/main';
@@ -64,6 +65,8 @@ export function composeMainKernel(parts: KernelParts): MainKernel {
     webPlugins: webPluginIds,
     transport,
     logger: scopedLogger('kernel'),
+    // The main window gets its bridge meanwhile: that takes many small steps, each with an answer of the browser.
+    betweenPlugins: () => nextTurn(),
     hostServices: (pluginId, manifest) => createHostServices(hostServices, pluginId, manifest),
     host: {
       ...application,

@@ -26,7 +26,7 @@ export interface Activation {
 type Plugin = DiscoveredPlugin<PluginEntry>;
 
 interface PluginActivatorOptions {
-  core: Pick<KernelCoreOptions, 'process' | 'isDisabled' | 'skipActivation' | 'beforeDeactivate'>;
+  core: Pick<KernelCoreOptions, 'process' | 'isDisabled' | 'skipActivation' | 'betweenPlugins' | 'beforeDeactivate'>;
   discovery: DiscoveryResult<PluginEntry>;
   extensions: ExtensionRegistry;
   contextKeys: ContextKeyService;
@@ -101,6 +101,7 @@ export class PluginActivator {
       }
       if (when) addContributions(plugin);
       await this.#activate(plugin);
+      await core.betweenPlugins?.();
     }
     this.#followContext(plugins.filter(({ manifest }) => manifest.when));
   }

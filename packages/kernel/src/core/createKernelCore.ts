@@ -22,7 +22,7 @@ import type { KernelCore, KernelCoreOptions } from './types';
 /** Builds what the kernels of the main process and of a window have in common. Nothing runs before `activate`. */
 export function createKernelCore(options: KernelCoreOptions): KernelCore {
   const { process, windowId, registrations, transport, logger = silentLogger, hostServices } = options;
-  const discovery = discoverPlugins(registrations, options);
+  const { discovery = discoverPlugins(registrations, options) } = options;
   const { plugins } = discovery;
   const manifests = new Map(plugins.map(({ manifest }) => [manifest.id, manifest]));
   const statuses = new PluginStatuses(discovery, logger);

@@ -16,6 +16,8 @@ export interface KernelCoreOptions extends DiscoveryOptions {
   process: KernelProcess;
   windowId?: string;
   registrations: readonly PluginRegistration<PluginEntry>[];
+  /** What `discoverPlugins` answers for them, where somebody has asked already. */
+  discovery?: DiscoveryResult<PluginEntry>;
   /** The link to the kernel of the other process. */
   transport?: KernelTransport;
   logger?: Logger;
@@ -26,6 +28,8 @@ export interface KernelCoreOptions extends DiscoveryOptions {
   isDisabled?: (pluginId: string) => boolean;
   /** Asked when activation begins; true activates no plugin. */
   skipActivation?: () => boolean;
+  /** Waited for after each plugin that was activated at the start, so that other work gets its turn. */
+  betweenPlugins?: () => Promise<unknown>;
   /** Runs before what a plugin registered is undone. */
   beforeDeactivate?: (pluginId: string) => Promise<void>;
 }

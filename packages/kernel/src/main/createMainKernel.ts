@@ -28,7 +28,7 @@ export const SHUTDOWN_TIMEOUT_MS = 10_000;
 
 export interface MainKernelOptions extends Pick<
   KernelCoreOptions,
-  'registrations' | 'webPlugins' | 'logger' | 'hostServices'
+  'registrations' | 'webPlugins' | 'logger' | 'hostServices' | 'betweenPlugins'
 > {
   /** The link to the windows. */
   transport?: MainTransport;
@@ -90,7 +90,7 @@ export function createMainKernel({ host, ...options }: MainKernelOptions): MainK
 
   const app = provideApp(kernelSdk, host, reasonsToStay);
   providePluginsObject(core, initiallyDisabled, host.plugins);
-  provideDomainObjects(core);
+  provideDomainObjects(core, () => activation);
   provideExtensions(core);
   const windows = provideWindows(core, host.windows, (windowId, key) => commands.executeInWindow(windowId, key));
   const systemEvents = provideSystem(kernelSdk, host.initialSystem);

@@ -1,9 +1,11 @@
 import type { ReactNode } from 'react';
+import { builtInKernelDefinitions, kernelContextKeys } from '../builtin/definitions';
+import { discoverPlugins } from '../manifest/discovery';
 import { buildRegistrations, type BundledPlugin } from '../manifest/registrations';
 import type { PluginEntry } from '../sdk/types';
 import { createBridgeTransport, type KernelBridge } from '../transport/bridgeTransport';
 import { bootLogger } from './bootLogger';
-import { createRendererKernel } from './createRendererKernel';
+import { createRendererKernel, type RendererKernelOptions } from './createRendererKernel';
 import { followTexts, syncKeyboardToMain } from './keyboardInput';
 import type { RendererKernel } from './RendererKernel';
 import { AppRoot } from './RootView';
@@ -18,6 +20,8 @@ export interface BootOptions {
   bundled: readonly BundledPlugin[];
   /** Their window parts, by plugin id. */
   webEntries: Readonly<Record<string, PluginEntry>>;
+  /** Settles once the page has its bridge, where it gets one. */
+  connected?: Promise<void>;
 }
 
 export interface BootedWindow {
@@ -28,9 +32,12 @@ export interface BootedWindow {
 /** Starts a window's kernel: over the bridge to the main process, or without one with the main kernel in the page. */
 export async function bootRenderer(options: BootOptions): Promise<BootedWindow> {
   const registrations = buildRegistrations(options.webEntries, options.bundled, 'web');
+  // The page would only wait for the main process meanwhile.
+  const discovery = discoverPlugins(registrations, { kernelDefinitions: builtInKernelDefinitions, kernelContextKeys });
+  await options.connected;
   const bridge = globalThis.kernelBridge;
   const kernel = bridge
-    ? await bootOverBridge(bridge, registrations)
+    ? await bootOverBridge(bridge, { registrations, discovery })
     : await import('./browser-only/bootInBrowser').then(({ bootInBrowser }) => bootInBrowser(options, registrations));
   followTexts(kernel);
   return { kernel, App: () => <AppRoot kernel={kernel} /> };
@@ -38,7 +45,7 @@ export async function bootRenderer(options: BootOptions): Promise<BootedWindow> 
 
 async function bootOverBridge(
   bridge: KernelBridge,
-  registrations: ReturnType<typeof buildRegistrations<PluginEntry>>,
+  plugins: Pick<RendererKernelOptions, 'registrations' | 'discovery'>,
 ): Promise<RendererKernel> {
   const kernel = createRendererKernel({
     windowId: bridge.window.id,
@@ -46,7 +53,7 @@ async function bootOverBridge(
     platform: bridge.platform,
     transport: createBridgeTransport(bridge),
     pathForFile: (file) => bridge.getPathForFile(file),
-    registrations,
+    ...plugins,
     logger: bootLogger,
   });
   await kernel.activate();

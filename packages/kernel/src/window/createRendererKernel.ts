@@ -9,7 +9,7 @@ import type { WindowTransport } from '../transport/types';
 import { RendererKeyboard } from './RendererKeyboard';
 import type { RendererKernel } from './RendererKernel';
 
-export interface RendererKernelOptions extends Pick<KernelCoreOptions, 'registrations' | 'logger'> {
+export interface RendererKernelOptions extends Pick<KernelCoreOptions, 'registrations' | 'discovery' | 'logger'> {
   windowId: string;
   /** What the window shows; a main window when absent. */
   window?: Partial<Omit<WindowIdentity, 'id'>>;
@@ -21,12 +21,13 @@ export interface RendererKernelOptions extends Pick<KernelCoreOptions, 'registra
 
 /** The kernel of a window. Its `activate` is still to be called. */
 export function createRendererKernel(options: RendererKernelOptions): RendererKernel {
-  const { windowId, platform, transport, registrations, logger, pathForFile } = options;
+  const { windowId, platform, transport, registrations, discovery, logger, pathForFile } = options;
   const { role = 'main', view, params = {} } = options.window ?? {};
   const core = createKernelCore({
     process: 'renderer',
     windowId,
     registrations,
+    discovery,
     transport,
     logger,
     kernelDefinitions: builtInKernelDefinitions,

@@ -104,7 +104,11 @@ function loadInterface(id: string, limit: number, source: string): void {
     requestAnimationFrame(() => setTimeout(resolve));
     setTimeout(resolve, limit);
   });
-  void drawn.then(load);
+  void drawn.then(() => {
+    load();
+    // The main process has left the machine to this page until now, and begins when it hears of it.
+    fetch('/icon.svg', { method: 'HEAD', cache: 'no-store' }).catch(() => {});
+  });
 }
 
 export const interfaceScript = (source: string) =>

@@ -16,34 +16,39 @@ import { isAgentList } from './runtime/service/agentLists';
 import { ChatWindowService } from './runtime/service/ChatWindowService';
 import { registerChatSavedSources } from './saved/registerChatSavedSources';
 
-// Most of the window's code stands behind these two. The window's frame is painted while it loads.
+// Most of the window's code stands behind these. The window asks for it as soon as it runs: it loads while the page waits
+// for the main process.
 type ChatViews = typeof import('./panes/chatViews');
-let views: Promise<ChatViews> | undefined;
-const loadViews = () => (views ??= import('./panes/chatViews'));
+let loaded: ChatViews | undefined;
+let loading: Promise<ChatViews> | undefined;
+const loadViews = () => (loading ??= import('./panes/chatViews').then((views) => (loaded = views)));
+loadViews().catch(() => {});
 
-// One promise for both: who comes from the one to the other does not wait again, not even for a frame.
+/** What is there shows at once: React lets whoever suspends wait for 300 ms, however soon the code comes. */
+const useViews = () => loaded ?? use(loadViews());
+
 function AgentPane(props: ComponentProps<ChatViews['AgentPane']>) {
-  const { AgentPane: View } = use(loadViews());
+  const { AgentPane: View } = useViews();
   return <View {...props} />;
 }
 
 function SessionStarter(props: ComponentProps<ChatViews['SessionStarter']>) {
-  const { SessionStarter: View } = use(loadViews());
+  const { SessionStarter: View } = useViews();
   return <View {...props} />;
 }
 
 function PlanPane(props: ComponentProps<ChatViews['PlanPane']>) {
-  const { PlanPane: View } = use(loadViews());
+  const { PlanPane: View } = useViews();
   return <View {...props} />;
 }
 
 function SubagentPane(props: ComponentProps<ChatViews['SubagentPane']>) {
-  const { SubagentPane: View } = use(loadViews());
+  const { SubagentPane: View } = useViews();
   return <View {...props} />;
 }
 
 function MediaPane(props: ComponentProps<ChatViews['MediaPane']>) {
-  const { MediaPane: View } = use(loadViews());
+  const { MediaPane: View } = useViews();
   return <View {...props} />;
 }
 
@@ -120,7 +125,7 @@ function registerToolRenderers(sdk: PluginSdk): void {
   for (const id of TOOL_ROWS) {
     sdk.extensions.implement(chatPlugin.toolRenderers[id], {
       component: function ToolRenderer(call) {
-        const { toolRenderers } = use(loadViews());
+        const { toolRenderers } = useViews();
         const View = toolRenderers[id];
         return <View {...call} />;
       },
@@ -143,7 +148,6 @@ export const chatRendererPlugin = definePlugin({
     registerPanes(sdk, services);
     registerToolRenderers(sdk);
     sdk.extensions.implement(chatPlugin.workSessionActions.agents, AgentsMenu);
-    requestIdleCallback(() => void loadViews().catch(() => {}));
     registerComposerActions(sdk);
     registerCompactCommand(sdk, services.chat);
     registerAutoApprove(sdk);

@@ -1,12 +1,14 @@
 import { kernelDomainObjectsObject } from '../../builtin/plugins';
 import type { KernelCore } from '../../core/types';
 
-/** Provides `kernel/domain-objects`: what is defined, what is provided, and who follows what in this process. */
-export function provideDomainObjects({
-  discovery,
-  domainObjects: registry,
-  kernelSdk,
-}: Pick<KernelCore, 'discovery' | 'domainObjects' | 'kernelSdk'>): void {
+/**
+ * Provides `kernel/domain-objects`: what is defined, what is provided, and who follows what in this process. While the
+ * plugins are being activated it rests: each of them changes it dozens of times.
+ */
+export function provideDomainObjects(
+  { discovery, domainObjects: registry, kernelSdk }: Pick<KernelCore, 'discovery' | 'domainObjects' | 'kernelSdk'>,
+  activated: () => Promise<void>,
+): void {
   const ownId = kernelDomainObjectsObject.id;
   const readState = () => ({
     domainObjects: Object.fromEntries(
@@ -29,13 +31,12 @@ export function provideDomainObjects({
     methods: {},
   }));
 
-  // A plugin that registers provides and follows dozens of objects in one turn.
   const changes: Parameters<Parameters<typeof registry.onChange>[0]>[] = [];
   let isRefreshPlanned = false;
   const planRefresh = () => {
     if (isRefreshPlanned) return;
     isRefreshPlanned = true;
-    queueMicrotask(() => {
+    void activated().then(() => {
       isRefreshPlanned = false;
       provider.setState(readState());
       for (const [id, change] of changes.splice(0)) provider.emit(change, { id });
