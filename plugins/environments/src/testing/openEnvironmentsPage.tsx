@@ -7,7 +7,7 @@ import { AppRoot, createRendererKernel } from '@vorn/kernel/window';
 import { navigationObject, shellPlugin } from '@vorn/plugin-shell/contracts';
 import { Toaster, TooltipProvider } from '@vorn/ui';
 import { render } from 'vitest-browser-react';
-import { type CondaEnvironment, condaObject, environmentsPlugin } from '../contracts';
+import { type CondaEnvironment, type CondaJobProgress, condaObject, environmentsPlugin } from '../contracts';
 import { EnvironmentsSettings } from '../web/page/EnvironmentsSettings';
 
 type CondaMethods = MethodImplementations<typeof condaObject>;
@@ -31,12 +31,15 @@ export async function openEnvironmentsPage(given: Partial<CondaMethods> = {}) {
       return (run as (input: unknown) => unknown)(input);
     },
   ]);
+  let tellProgress!: (progress: CondaJobProgress) => void;
   const engine = definePlugin({
-    register: (sdk) =>
-      void sdk.domainObjects.provide(condaObject, () => ({
+    register(sdk) {
+      const provider = sdk.domainObjects.provide(condaObject, () => ({
         initialState: { status: 'ready' },
         methods: Object.fromEntries(noted) as CondaMethods,
-      })),
+      }));
+      tellProgress = (progress) => provider.emit('job-progress', progress);
+    },
   });
   // The chosen environment is part of the window's address.
   const shell = definePlugin({
@@ -77,5 +80,5 @@ export async function openEnvironmentsPage(given: Partial<CondaMethods> = {}) {
     </KernelProvider>
   ));
   await render(<AppRoot kernel={kernel} />);
-  return { callsOf: (method: keyof CondaMethods) => calls.filter((call) => call.method === method) };
+  return { tellProgress, callsOf: (method: keyof CondaMethods) => calls.filter((call) => call.method === method) };
 }

@@ -2,7 +2,7 @@ import { KernelError } from '@vorn/kernel';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { RepodataPackage, TransactionPreview } from '../contracts';
-import { openEnvironmentsPage } from '../testing/openEnvironmentsPage';
+import { ml, openEnvironmentsPage } from '../testing/openEnvironmentsPage';
 
 beforeEach(async () => {
   sessionStorage.clear();
@@ -197,6 +197,15 @@ test('a name leaves with the file that it came from, and one that somebody wrote
     await expect.element(name).toHaveValue(written ?? '');
     await button('Remove file').click();
   }
+});
+
+test('an environment that the agent makes appears in the list', async () => {
+  const environments = [ml];
+  const { tellProgress } = await openEnvironmentsPage({ listEnvironments: () => environments });
+  await expect.element(page.getByText('/envs/ml')).toBeVisible();
+  environments.push({ name: 'new', prefix: '/envs/new' });
+  tellProgress({ jobId: 'conda-1', provider: 'conda', kind: 'envs.create', status: 'succeeded' });
+  await expect.element(page.getByText('/envs/new')).toBeVisible();
 });
 
 test('while conda starts, the list is asked for again until it is there', async () => {

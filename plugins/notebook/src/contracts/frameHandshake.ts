@@ -48,6 +48,9 @@ export type NotebookConnectMessage = z.infer<typeof NotebookConnectMessage>;
 /** From the page: there is a cell now, which can have the keyboard. */
 export const NOTEBOOK_EDITABLE_MESSAGE = 'vorn:notebook-editable';
 
+/** From the page: instead of cells it says why there are none. */
+export const NOTEBOOK_PROBLEM_MESSAGE = 'vorn:notebook-problem';
+
 /** From the pane: a key that was pressed for the notebook while its page had no keyboard. */
 export const NOTEBOOK_TYPE_MESSAGE = 'vorn:notebook-type';
 export interface NotebookTypeMessage {

@@ -6,6 +6,7 @@ import {
   NOTEBOOK_EDITABLE_MESSAGE,
   NOTEBOOK_FRAME_PROTOCOL_VERSION,
   NOTEBOOK_PAGE_PARAMETERS,
+  NOTEBOOK_PROBLEM_MESSAGE,
   NOTEBOOK_TYPE_MESSAGE,
   NotebookConnectMessage,
   type NotebookReadyMessage,
@@ -42,6 +43,12 @@ let editor: NotebookEditor | undefined;
 const typeHere = ({ key, shiftKey, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
   editor && typeKey(editor, { type: NOTEBOOK_TYPE_MESSAGE, key, shiftKey, ctrlKey, metaKey, altKey });
 keepKeysInOrder(parentOrigin, '.notebook-cells', typeHere);
+
+session.subscribe(() => {
+  const { client, connection } = session.state;
+  const hasProblem = !client && connection.status === 'offline' && connection.problem !== undefined;
+  if (hasProblem) window.parent.postMessage({ type: NOTEBOOK_PROBLEM_MESSAGE }, parentOrigin);
+});
 
 function takeKeyboard(ready: NotebookEditor): void {
   editor = ready;

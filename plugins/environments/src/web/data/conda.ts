@@ -1,6 +1,14 @@
 import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { type DomainObjectMethods, trackEvent } from '@vorn/kernel';
-import { createMethodQueries, type MethodInput, useDomainState, useMethodsOf, useSdk } from '@vorn/kernel/react';
+import {
+  createMethodQueries,
+  type MethodInput,
+  useDomainObject,
+  useDomainState,
+  useMethodsOf,
+  useSdk,
+} from '@vorn/kernel/react';
+import { useEffect } from 'react';
 import { condaObject, type CondaStatus } from '../../contracts';
 
 type CondaMethods = DomainObjectMethods<typeof condaObject>;
@@ -21,6 +29,19 @@ export const useCondaQuery = <Method extends CondaMethod>(method: Method, input?
 /** Has what these methods answered read anew. Settles when what is on the screen has been. */
 export async function invalidateCondaQueries(queries: QueryClient, methods: readonly CondaMethod[]): Promise<void> {
   await Promise.all(methods.map((method) => queries.invalidateQueries({ queryKey: key(method) })));
+}
+
+/** The agent and other windows change environments, too. */
+export function useChangesElsewhere(): void {
+  const conda = useDomainObject(condaObject);
+  const queries = useQueryClient();
+  useEffect(() => {
+    const stop = conda?.on('job-progress', ({ status }) => {
+      const hasEnded = status !== 'queued' && status !== 'running';
+      if (hasEnded) void invalidateCondaQueries(queries, ['listEnvironments', 'listPackages']);
+    });
+    return () => void stop?.();
+  }, [conda, queries]);
 }
 
 /**

@@ -15,6 +15,7 @@ import {
 import { ChevronDown, FileInput, Plus } from 'lucide-react';
 import type { CondaEnvironment } from '../../contracts';
 import { CreateEnvironmentDialog } from '../create/CreateEnvironmentDialog';
+import { useChangesElsewhere } from '../data/conda';
 import { useSelectedEnvironment } from '../data/useSelectedEnvironment';
 import { ImportEnvironmentFileDialog } from '../import/ImportEnvironmentFileDialog';
 import { PackageInstallLinkDialog } from '../install-link/PackageInstallLinkDialog';
@@ -30,6 +31,7 @@ import { useEnvironmentList } from './useEnvironmentList';
 
 /** All conda environments, or the one that is chosen. */
 export function EnvironmentsPage() {
+  useChangesElsewhere();
   const { list, startingSince } = useEnvironmentList();
   const [selected, select] = useSelectedEnvironment();
   const [link, dismissLink] = usePackageInstallLink();

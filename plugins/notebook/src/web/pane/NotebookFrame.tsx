@@ -2,7 +2,7 @@ import { embeddedHostUrl } from '@vorn/addresses';
 import { useDomainState, useSdk } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
-import { type PassKey, useKeyboardOnItsWay } from '@vorn/ui';
+import { LoadingBars, type PassKey, SkeletonBlock, SkeletonText, useKeyboardOnItsWay } from '@vorn/ui';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import {
   NOTEBOOK_EDITABLE_MESSAGE,
@@ -10,6 +10,7 @@ import {
   NOTEBOOK_FRAME_PROTOCOL_VERSION,
   NOTEBOOK_HOST_PORT,
   NOTEBOOK_PAGE_PARAMETERS,
+  NOTEBOOK_PROBLEM_MESSAGE,
   NOTEBOOK_THEME_READY_MESSAGE,
   NOTEBOOK_TYPE_MESSAGE,
   type NotebookConnectMessage,
@@ -43,6 +44,20 @@ const passKey: PassKey = ({ key, shiftKey, ctrlKey, metaKey, altKey }, page) => 
   return true;
 };
 
+/** Stands over the page until that has something to show. */
+const NotebookLoading = () => (
+  <div className="absolute inset-0 overflow-clip bg-background">
+    <LoadingBars label="Opening notebook" data-qa-id="notebook-page-loading">
+      <div className="flex h-9 items-center border-b border-border-subtle px-3 text-xs">
+        <SkeletonText className="w-32" />
+      </div>
+      {[1, 2, 3].map((cell) => (
+        <SkeletonBlock key={cell} className="mr-4 ml-15 h-16 max-w-241 rounded-lg" />
+      ))}
+    </LoadingBars>
+  </div>
+);
+
 interface NotebookFrameProps extends Pick<PaneProps, 'workSessionId' | 'pane' | 'directory' | 'keyboardRef'> {
   notebookId: string;
   mode: NotebookThemeMessage['mode'];
@@ -58,6 +73,7 @@ export function NotebookFrame({ workSessionId, pane, directory, keyboardRef, not
   const [firstMode] = useState(mode);
   const hasPort = useRef(false);
   const wasHidden = useRef(false);
+  const [isLoading, setLoading] = useState(true);
 
   const connect = useEffectEvent((page: Window, { capabilities }: NotebookReadyMessage) => {
     const notebookPath = notebookPanePath(pane);
@@ -99,6 +115,7 @@ export function NotebookFrame({ workSessionId, pane, directory, keyboardRef, not
       const page = frame.current?.contentWindow;
       if (!page || source !== page || origin !== PAGE_ORIGIN) return;
       if (data?.type === NOTEBOOK_THEME_READY_MESSAGE) sendTheme();
+      if ([NOTEBOOK_EDITABLE_MESSAGE, NOTEBOOK_PROBLEM_MESSAGE].includes(data?.type)) setLoading(false);
       // Not before there is something to write in.
       if (data?.type === NOTEBOOK_EDITABLE_MESSAGE) keyboardRef({ focus: takeKeyboard });
       const ready = NotebookReadyMessage.safeParse(data).data;
@@ -120,7 +137,8 @@ export function NotebookFrame({ workSessionId, pane, directory, keyboardRef, not
   }, [keyboardRef, takeKeyboard, notebookId, firstMode]);
 
   return (
-    <div ref={place} tabIndex={-1} className="size-full outline-none">
+    <div ref={place} tabIndex={-1} className="relative size-full outline-none">
+      {isLoading && <NotebookLoading />}
       <iframe
         ref={frame}
         data-qa-id="notebook-frame"

@@ -1,4 +1,4 @@
-import { messageOf } from '@vorn/kernel';
+import { Listeners, messageOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
@@ -40,6 +40,9 @@ export function NotebookPane(props: NotebookPaneProps) {
 
 type Runtime = { status: 'checking' } | { status: 'available' } | { status: 'unavailable'; reason: string };
 
+/** Panes without a runtime. Who tries again in one does so for all. */
+const waitingPanes = new Listeners();
+
 /** Has the runtime started, and says how that went. Answers of an earlier attempt count no longer. */
 function useRuntime(): [Runtime, tryAgain: () => void] {
   const notebooks = useDomainObject(notebooksObject);
@@ -58,7 +61,10 @@ function useRuntime(): [Runtime, tryAgain: () => void] {
     return () => void (isCurrent = false);
   }, [notebooks, attempt]);
   const isCurrent = result?.attempt === attempt && result.notebooks === notebooks;
-  return [isCurrent ? result.runtime : { status: 'checking' }, () => setAttempt(attempt + 1)];
+  const runtime: Runtime = isCurrent ? result.runtime : { status: 'checking' };
+  const isWaiting = runtime.status === 'unavailable';
+  useEffect(() => (isWaiting ? waitingPanes.add(() => setAttempt((last) => last + 1)) : undefined), [isWaiting]);
+  return [runtime, () => waitingPanes.notify()];
 }
 
 /** Whether the folder of a new notebook has its environment, as far as there can be one. */
