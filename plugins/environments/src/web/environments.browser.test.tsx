@@ -202,10 +202,10 @@ test('a name leaves with the file that it came from, and one that somebody wrote
 test('an environment that the agent makes appears in the list', async () => {
   const environments = [ml];
   const { tellProgress } = await openEnvironmentsPage({ listEnvironments: () => environments });
-  await expect.element(page.getByText('/envs/ml')).toBeVisible();
+  await expect.element(page.getByText('/envs/ml', { exact: true })).toBeVisible();
   environments.push({ name: 'new', prefix: '/envs/new' });
   tellProgress({ jobId: 'conda-1', provider: 'conda', kind: 'envs.create', status: 'succeeded' });
-  await expect.element(page.getByText('/envs/new')).toBeVisible();
+  await expect.element(page.getByText('/envs/new', { exact: true })).toBeVisible();
 });
 
 test('while conda starts, the list is asked for again until it is there', async () => {

@@ -59,6 +59,8 @@ async function installWithPip(prefix: string, packages: string[]): Promise<void>
   }
   // After `--` nothing is taken for an option of pip.
   await run(join(prefix, 'bin/python'), ['-m', 'pip', 'install', '--', ...packages]).catch((error) => {
-    throw new Refusal('unsatisfiable', `Pip failed: ${String(error.stderr || error.message).trim()}`);
+    const told = String(error.stderr || error.message).trim();
+    // What it tried before it gave up can be long.
+    throw new Refusal('unsatisfiable', `Pip failed: ${/^ERROR: [^]*/m.exec(told)?.[0] ?? told}`);
   });
 }
