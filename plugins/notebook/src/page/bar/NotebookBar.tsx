@@ -44,7 +44,7 @@ export function NotebookBar({ isRailOpen, onToggleRail }: { isRailOpen: boolean;
 }
 
 function RestartButton() {
-  const { client } = useNotebookPage();
+  const { client, editor } = useNotebookPage();
   const hasVariables = useRuntimeState(
     ({ lifecycle, runs }) => lifecycle === 'Running' && Object.keys(runs).length > 0,
   );
@@ -64,6 +64,11 @@ function RestartButton() {
       </TipButton>
       <QuestionDialog
         open={isAsking}
+        // Who writes on means the cell, and not this button.
+        finalFocus={() => {
+          focusSelectedCell(editor);
+          return false;
+        }}
         title="Restart Python?"
         description="Its variables will be gone. The results in the notebook stay."
         onClose={() => setAsking(false)}
