@@ -7,8 +7,8 @@ import {
   type SessionEvent,
 } from '../state/AgentSessionState';
 import { reduceSessionEvent } from '../state/reduceSessionEvent';
-import { toPermissionRequest, toQuestionRequest } from '../state/requests';
-import { childSessionOf, childSessionsOf } from './childSessions';
+import { SessionChildren } from './SessionChildren';
+import { findMissedRequests } from './findMissedRequests';
 import { SessionHistory } from './SessionHistory';
 import { toSessionEvent } from './toSessionEvent';
 import { whenIdle } from './whenIdle';
@@ -40,8 +40,6 @@ export class AgentSessionController {
   /** This session and those above it: a session never becomes its own child. */
   readonly #ancestorSessionIds: ReadonlySet<string>;
   readonly #listeners = new Set<() => void>();
-  readonly #childControllersById = new Map<string, { controller: AgentSessionController; unsubscribe?: () => void }>();
-  #childSessionIdByPartId = new Map<string, string>();
   #latest: AgentSessionState;
   #known?: KnownState | undefined;
   /** Text that streams while nobody looks, by its part. Each time it is added to a long chat, that is copied. */
@@ -51,6 +49,7 @@ export class AgentSessionController {
   #stale = false;
   #disposed = false;
   readonly #history: SessionHistory;
+  readonly #children: SessionChildren;
   // Each counts up when what was asked for before must not count any more.
   #statusEpoch = 0;
   #reconnectSyncToken = 0;
@@ -73,6 +72,16 @@ export class AgentSessionController {
       getState: this.getState,
       dispatch: (event) => this.#dispatch(event),
     });
+    this.#children = new SessionChildren({
+      getState: this.getState,
+      keep: (childSessionsById) => void (this.#state = { ...this.#state, childSessionsById }),
+      notify: () => this.#notify(),
+      isWatched: () => this.#listeners.size > 0,
+      create: (id) =>
+        this.#ancestorSessionIds.has(id)
+          ? undefined
+          : new AgentSessionController(client, getEventSource, id, { ancestors: this.#ancestorSessionIds }),
+    });
   }
 
   readonly getState = (): AgentSessionState => this.#state;
@@ -92,7 +101,7 @@ export class AgentSessionController {
     const isFirst = this.#listeners.size === 0;
     this.#listeners.add(listener);
     this.#ensureEventSubscription();
-    if (isFirst) for (const id of this.#childControllersById.keys()) this.#attachChild(id);
+    if (isFirst) this.#children.follow();
     return () => {
       this.#listeners.delete(listener);
       this.#detachWhenUnneeded();
@@ -131,9 +140,7 @@ export class AgentSessionController {
     this.#listeners.clear();
     this.#stopWatching();
     this.#stopFollowing();
-    for (const { controller } of this.#childControllersById.values()) controller.discard();
-    this.#childControllersById.clear();
-    this.#childSessionIdByPartId.clear();
+    this.#children.discard();
   }
 
   load(): Promise<void> {
@@ -215,7 +222,7 @@ export class AgentSessionController {
     const next = reduceSessionEvent(this.#state, event);
     if (next === this.#state) return;
     this.#state = next;
-    this.#indexChildren(event);
+    this.#children.onEvent(event);
     this.#notify();
   }
 
@@ -279,22 +286,8 @@ export class AgentSessionController {
     void this.#readMissed(sync);
     void this.#syncStatus();
     if (this.#isChildSession) return;
-    const listed = async <Value>(list: Promise<{ data?: Value[] }>) => (await list.catch(() => undefined))?.data ?? [];
-    const [permissions, questions] = await Promise.all([
-      listed(this.#client.permission.list(undefined, THROWING)),
-      listed(this.#client.question.list(undefined, THROWING)),
-    ]);
-    if (sync !== this.#reconnectSyncToken) return;
-    for (const record of permissions) {
-      const request = toPermissionRequest(record);
-      const isNew = request?.sessionId === this.sessionId && !this.#state.interactions.permissions.pending[request.id];
-      if (request && isNew) this.#dispatch({ type: 'permission.asked', request });
-    }
-    for (const record of questions) {
-      const request = toQuestionRequest(record);
-      const isNew = request?.sessionID === this.sessionId && !this.#state.interactions.questions.pending[request.id];
-      if (request && isNew) this.#dispatch({ type: 'question.asked', request });
-    }
+    const missed = await findMissedRequests(this.#client, this.getState);
+    if (sync === this.#reconnectSyncToken) for (const event of missed) this.#dispatch(event);
   }
 
   async #syncStatus(): Promise<void> {
@@ -318,10 +311,7 @@ export class AgentSessionController {
   #stopFollowing(): void {
     this.#unsubscribeFromEvents?.();
     this.#unsubscribeFromEvents = undefined;
-    for (const child of this.#childControllersById.values()) {
-      child.unsubscribe?.();
-      child.unsubscribe = undefined;
-    }
+    this.#children.stopFollowing();
   }
 
   /** While nobody looks, one event is enough to know that the history is old. */
@@ -338,62 +328,5 @@ export class AgentSessionController {
   #stopWatching(): void {
     this.#stopStaleWatch?.();
     this.#stopStaleWatch = undefined;
-  }
-
-  // --- subagents ----------------------------------------------------------------------------------------------------
-
-  #indexChildren(event: SessionEvent): void {
-    if (event.type === 'part.updated') {
-      const child = childSessionOf(event.part);
-      if (this.#childSessionIdByPartId.get(event.part.id) === child) return;
-      if (child) this.#childSessionIdByPartId.set(event.part.id, child);
-      else this.#childSessionIdByPartId.delete(event.part.id);
-    } else if (event.type === 'part.removed') {
-      if (!this.#childSessionIdByPartId.delete(event.partId)) return;
-    } else if (['history.loaded', 'history.prepended', 'message.removed'].includes(event.type)) {
-      this.#childSessionIdByPartId = childSessionsOf(this.#state);
-    } else {
-      return;
-    }
-    this.#syncChildren();
-  }
-
-  #syncChildren(): void {
-    const wanted = new Set(
-      [...this.#childSessionIdByPartId.values()].filter((id) => !this.#ancestorSessionIds.has(id)),
-    );
-    const childSessionsById = { ...this.#state.childSessionsById };
-    for (const [id, { controller, unsubscribe }] of this.#childControllersById) {
-      if (wanted.has(id)) continue;
-      unsubscribe?.();
-      controller.discard();
-      this.#childControllersById.delete(id);
-      delete childSessionsById[id];
-    }
-    const added = [...wanted].filter((id) => !this.#childControllersById.has(id));
-    for (const id of added) {
-      const controller = new AgentSessionController(this.#client, this.#getEventSource, id, {
-        ancestors: this.#ancestorSessionIds,
-      });
-      this.#childControllersById.set(id, { controller });
-      childSessionsById[id] = controller.getState();
-    }
-    this.#state = { ...this.#state, childSessionsById };
-    if (this.#listeners.size > 0) for (const id of added) this.#attachChild(id);
-  }
-
-  #attachChild(id: string): void {
-    const child = this.#childControllersById.get(id);
-    if (!child || child.unsubscribe) return;
-    const { controller } = child;
-    const copyState = () => {
-      const state = controller.getState();
-      if (this.#state.childSessionsById[id] === state) return;
-      this.#state = { ...this.#state, childSessionsById: { ...this.#state.childSessionsById, [id]: state } };
-      this.#notify();
-    };
-    child.unsubscribe = controller.subscribe(copyState);
-    copyState();
-    if (controller.getState().loadState.type !== 'ready') controller.load().catch(() => {});
   }
 }
