@@ -2,7 +2,7 @@ import { useCopyToClipboard } from '@vorn/kernel/react';
 import { PageThemeContext } from '@vorn/ui';
 import { CodeBlock, codeInPre, HighlightedCode } from '@vorn/ui/code-blocks';
 import { type ComponentProps, use } from 'react';
-import { useEditorTheme } from '../editor/FileEditorView';
+import { useEditorTheme } from '../editor/useEditorLook';
 
 /** A block of code as replies have it. */
 export function PreviewCode({ children }: ComponentProps<'pre'>) {

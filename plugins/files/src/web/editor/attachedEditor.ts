@@ -1,0 +1,28 @@
+import { Editor, type EditorFactory } from '@pierre/diffs/edit';
+import type { CodeViewHandle } from '@pierre/diffs/react';
+import type { RefObject } from 'react';
+
+/** The only text in a view of a file. */
+export const ITEM = 'file';
+
+export type ViewRef = RefObject<CodeViewHandle<undefined, undefined> | null>;
+type TextEditor = NonNullable<ReturnType<typeof editorOf>>;
+
+export const editorOf = (view: ViewRef) => view.current?.getEditor(ITEM);
+
+/** Those that can take the keyboard. Before, an editor that comes back has neither its caret nor a place for it. */
+const attached = new WeakSet<object>();
+
+export const createEditor: EditorFactory<undefined, undefined> = (type, options, key) =>
+  new Editor(type, { ...options, ownsVerticalViewport: true, onAttach: (editor) => attached.add(editor) }, key);
+
+/** The editor attaches some frames after the view is there, on a busy machine many. Whoever asks waits as long as it lives. */
+export function whenAttached(view: ViewRef, onEditor: (editor: TextEditor) => void): () => void {
+  const look = () => {
+    const editor = editorOf(view);
+    if (editor && attached.has(editor)) onEditor(editor);
+    else frame = requestAnimationFrame(look);
+  };
+  let frame = requestAnimationFrame(look);
+  return () => cancelAnimationFrame(frame);
+}

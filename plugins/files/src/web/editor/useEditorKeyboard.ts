@@ -1,0 +1,48 @@
+import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
+import { type RefObject, useEffect } from 'react';
+import type { FileDocumentController } from '../document/FileDocumentController';
+import { type ViewRef, whenAttached } from './attachedEditor';
+
+interface EditorKeyboard {
+  controller: FileDocumentController;
+  editable: boolean;
+  keyboardRef: PaneProps['keyboardRef'];
+}
+
+/** Offers the editor as the pane's place for the keyboard, with the caret where it was. */
+export function useEditorKeyboard(
+  view: ViewRef,
+  scroller: RefObject<HTMLElement | null>,
+  { controller, editable, keyboardRef }: EditorKeyboard,
+): void {
+  useEffect(() => {
+    if (!editable) return undefined;
+    let holding = 0;
+    const stop = whenAttached(view, (editor) => {
+      const { caret } = controller.getState();
+      const hasPlace = Boolean(editor.getViewState().selections?.length);
+      // Who has read on and comes back is where they read; the caret comes into view with the first letter.
+      const asLeft = { preventScroll: true };
+      let start = hasPlace ? asLeft : { lineNumber: (caret?.line ?? 0) + 1, character: caret?.character ?? 0 };
+      keyboardRef({
+        focus() {
+          editor.focus(start);
+          start = asLeft;
+          // A view that has just come back is soon drawn anew, and forgets the keyboard when its caret is out of view.
+          let frames = 30;
+          const hold = () => {
+            if (document.activeElement?.contains(scroller.current)) editor.focus(asLeft);
+            if (--frames > 0) holding = requestAnimationFrame(hold);
+          };
+          cancelAnimationFrame(holding);
+          holding = requestAnimationFrame(hold);
+        },
+      });
+    });
+    return () => {
+      stop();
+      cancelAnimationFrame(holding);
+      keyboardRef(null);
+    };
+  }, [view, scroller, controller, editable, keyboardRef]);
+}

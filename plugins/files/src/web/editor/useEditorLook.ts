@@ -1,0 +1,78 @@
+import { useDomainState } from '@vorn/kernel/react';
+import { themeObject } from '@vorn/plugin-shell/contracts';
+import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
+import { useCallback, useMemo, useSyncExternalStore } from 'react';
+import type { FileDocumentController } from '../document/FileDocumentController';
+import { LONGEST_WHOLE_LINE, PIECE_LOOK } from './cutLongLines';
+
+const LOOK = `
+  :host {
+    --diffs-font-size: 0.75rem;
+    --diffs-line-height: 1.125rem;
+    --diffs-font-family: var(--font-mono);
+    --diffs-fg-number-override: var(--text-muted);
+    --diffs-bg: transparent;
+    --diffs-bg-search-match-override: var(--found-fill);
+    --diffs-fg-search-match-override: var(--text-marked);
+    --diffs-bg-search-match-current-override: var(--info);
+    --diffs-fg-search-match-current-override: var(--background);
+    color: var(--foreground);
+    background-color: transparent;
+    font-variant-ligatures: none;
+  }
+  pre, code, [data-gutter] { background-color: transparent; }
+  [data-overflow=scroll] [data-gutter] { background-color: var(--background); }
+  code { padding-block: 4px; }
+  [data-overflow=wrap] code { overflow: clip; }
+  :host([data-search-panel-overlay]) { --diffs-bg: var(--popover); }
+  /* The editor draws the selection itself, below its words. */
+  [data-selection-range] { background: linear-gradient(var(--selected-fill) 0 0) var(--background) !important; }
+  ::selection { color: var(--text-marked); }
+  [data-editor-active-line] { --diffs-computed-editor-active-line-bg: var(--state-hover); }
+  [data-column-number][data-editor-active-line] { color: var(--foreground); }
+  ${PIECE_LOOK}
+`;
+
+const LAYOUT = { paddingTop: 0, paddingBottom: 0, gap: 0 };
+
+/** What is drawn, or a text that comes back moves when its lines are measured. */
+const METRICS = { lineHeight: 18, diffHeaderHeight: 0, spacing: 0, paddingTop: 4, paddingBottom: 4 };
+
+function hasEndlessLine(text: string): boolean {
+  for (let start = 0, end = 0; end >= 0; start = end + 1) {
+    end = text.indexOf('\n', start);
+    if ((end < 0 ? text.length : end) - start > LONGEST_WHOLE_LINE) return true;
+  }
+  return false;
+}
+
+const plain = effectiveTheme(defaultAppearance, 'light');
+
+export const useEditorTheme = (): { mode: 'light' | 'dark'; codeTheme: string } =>
+  useDomainState(
+    themeObject,
+    ({ mode, codeTheme }) => ({ mode, codeTheme }),
+    (one, other) => one.mode === other.mode && one.codeTheme === other.codeTheme,
+  ) ?? { mode: 'light', codeTheme: plain.codeTheme };
+
+/** How the view draws a file's text. Lines without end are broken. */
+export function useEditorLook(controller: FileDocumentController) {
+  const { mode, codeTheme } = useEditorTheme();
+  const wraps = !useSyncExternalStore(
+    useCallback((onChange) => controller.subscribe(onChange), [controller]),
+    () => hasEndlessLine(controller.getState().draft),
+  );
+  return useMemo(
+    () => ({
+      disableFileHeader: true,
+      overflow: wraps ? ('wrap' as const) : ('scroll' as const),
+      preferredHighlighter: 'shiki-js' as const,
+      theme: codeTheme as never,
+      themeType: mode,
+      unsafeCSS: LOOK,
+      layout: LAYOUT,
+      itemMetrics: METRICS,
+    }),
+    [mode, codeTheme, wraps],
+  );
+}

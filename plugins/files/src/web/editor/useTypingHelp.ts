@@ -1,0 +1,72 @@
+import { type RefObject, useEffect } from 'react';
+import type { FileDocumentController } from '../document/FileDocumentController';
+import { editorOf, type ViewRef } from './attachedEditor';
+import { newLineAfterBracket } from './indentNewLine';
+
+/** What the editor does not do by itself: writing on below the last line, lines that begin indented, Tab as a way out. */
+export function useTypingHelp(
+  view: ViewRef,
+  scroller: RefObject<HTMLElement | null>,
+  { controller, editable }: { controller: FileDocumentController; editable: boolean },
+): void {
+  useEffect(() => {
+    const element = scroller.current;
+    if (!editable || !element) return undefined;
+    // Who clicks below the last line wants to write on there.
+    const writeOn = (event: MouseEvent) => {
+      if (event.target !== element || event.offsetX >= element.clientWidth) return;
+      // The keyboard stays in the text, also for who only looks at the menu there.
+      event.preventDefault();
+      if (event.button !== 0) return;
+      const lines = controller.getState().draft.split(/\r\n|\r|\n/);
+      editorOf(view)?.focus({ lineNumber: lines.length, character: lines.at(-1)?.length ?? 0 });
+    };
+    // On a busy machine the next letter is there before the editor has heard where the click put the caret.
+    let isCaretKnown = true;
+    const tellCaret = () => {
+      if (!isCaretKnown) document.dispatchEvent(new Event('selectionchange'));
+    };
+    /** For the menu that opens now: the browser knows nothing of this editor's history. */
+    const tellHistory = () => {
+      const editor = editorOf(view);
+      element.setAttribute('data-edit-history', `${editor?.canUndo ? 'undo' : ''} ${editor?.canRedo ? 'redo' : ''}`);
+    };
+    // Tab indents. After Escape it leads out, or the keyboard could not leave.
+    let isLeaving = false;
+    const leave = (event: KeyboardEvent) => {
+      if (event.key === 'Tab' && isLeaving) event.stopPropagation();
+      if (event.key !== 'Shift') isLeaving = event.key === 'Escape';
+    };
+    const indent = (event: InputEvent) => {
+      const [text] = event.composedPath();
+      const editor = editorOf(view);
+      const [caret, ...others] = editor?.getViewState().selections ?? [];
+      if (event.inputType !== 'insertParagraph' || !text || !editor || !caret || others.length > 0) return;
+      const { line, character } = caret.start;
+      const { draft } = controller.getState();
+      const added = newLineAfterBracket(draft, draft.split(/\r\n|\r|\n/)[line] ?? '', character);
+      if (!added || caret.end.line !== line || caret.end.character !== character) return;
+      event.preventDefault();
+      event.stopPropagation();
+      const data = added.before + added.after;
+      const options = { bubbles: true, cancelable: true, composed: true };
+      text.dispatchEvent(new InputEvent('beforeinput', { inputType: 'insertText', data, ...options }));
+      const place = { line: line + 1, character: added.before.length - 1 };
+      if (added.after) editor.setSelections([{ start: place, end: place, direction: 'none' }]);
+    };
+    element.setAttribute('data-edits-text', '');
+    const stop = new AbortController();
+    const { signal } = stop;
+    element.addEventListener('keydown', leave, { capture: true, signal });
+    element.addEventListener('beforeinput', indent, { capture: true, signal });
+    element.addEventListener('contextmenu', tellHistory, { signal });
+    element.addEventListener('mousedown', writeOn, { signal });
+    element.addEventListener('pointerdown', () => void (isCaretKnown = isLeaving = false), { signal });
+    document.addEventListener('selectionchange', () => void (isCaretKnown = true), { signal });
+    element.addEventListener('keydown', tellCaret, { capture: true, signal });
+    return () => {
+      element.removeAttribute('data-edits-text');
+      stop.abort();
+    };
+  }, [view, scroller, controller, editable]);
+}
