@@ -13,7 +13,7 @@ import { WithRepositoryQueries } from './queries/WithRepositoryQueries';
 import { registerRepositoryActions } from './repository-actions/registerRepositoryActions';
 import { startGitWindow } from './startGitWindow';
 
-const ChangesPane = lazy(async () => ({ default: (await import('./changes/pane/ChangesPane')).ChangesPaneRoot }));
+const ChangesPane = lazy(async () => ({ default: (await import('./changes/pane/ChangesPaneRoot')).ChangesPaneRoot }));
 
 export const gitRendererPlugin = definePlugin({
   register(sdk) {
