@@ -4,30 +4,23 @@ import { runAction } from '@vorn/plugin-shell/contracts';
 import {
   folderLabel,
   type Pane,
-  PaneMemory,
   type PaneProps,
   panesObject,
   type WorkspacePathFolder,
 } from '@vorn/plugin-work-sessions/contracts';
 import { Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
-import {
-  clickedTreePath,
-  FileTree,
-  FileTreeHeader,
-  keepTreePlace,
-  offerTreeKeyboard,
-  showFileStatuses,
-} from '@vorn/ui/trees';
+import { clickedTreePath, FileTree, FileTreeHeader, offerTreeKeyboard, showFileStatuses } from '@vorn/ui/trees';
 import { Files, FileWarning } from 'lucide-react';
-import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { fileBaseName, FILES_PANE_KIND, FILES_TELEMETRY_EVENTS, joinWorkspacePath } from '../../contracts';
 import { openFileInSession } from '../../shared/openFileInSession';
 import { isNotebookPath } from '../document/documentState';
 import { useFilesServices } from '../services';
 import { DeleteEntryDialog, type PendingDeletion } from './DeleteEntryDialog';
-import { ExplorerTree } from './ExplorerTree';
 import { FilesContextMenu } from './FilesContextMenu';
 import { createFileTreeActions } from './fileTreeActions';
+import { withoutSlash } from './treePaths';
+import { useExplorerTree } from './useExplorerTree';
 import { useFolderListing } from './useFolderListing';
 
 interface FilesExplorerProps {
@@ -49,10 +42,6 @@ const State = ({ icon, title, children }: { icon: ReactNode; title: string; chil
   </Empty>
 );
 
-const trees = new PaneMemory<ExplorerTree>(10);
-
-const withoutSlash = (path: string) => path.replace(/\/+$/, '');
-
 /** The folders and files of a workspace folder. */
 export function FilesExplorer({
   workSessionId,
@@ -69,11 +58,6 @@ export function FilesExplorer({
     () => createFileTreeActions(services, workSessionId, folder),
     [services, workSessionId, folder],
   );
-  const place = `${pane.id} ${folder}`;
-  const [tree] = useState(() => trees.recall(place) ?? new ExplorerTree());
-  const { model } = tree;
-  const { list, status } = useFolderListing(folder, tree);
-  const [search, setSearch] = useState(tree.search);
   const [deletion, setDeletion] = useState<PendingDeletion & { path: string }>();
   const [isDeleting, setDeleting] = useState(false);
 
@@ -88,41 +72,17 @@ export function FilesExplorer({
       trackEvent(sdk, isNotebook ? notebookOpened : fileOpened, { source: 'tree' });
     });
 
-  /** The tree tells of every change of its selection, also of those that a rename makes. */
-  const isOwnChange = useRef(false);
-  const changeSelection = (change: () => void) => {
-    isOwnChange.current = true;
-    change();
-    setTimeout(() => void (isOwnChange.current = false));
-  };
+  const { tree, changeSelection } = useExplorerTree(`${pane.id} ${folder}`, { open, actions });
+  const { model } = tree;
+  const { list, status } = useFolderListing(folder, tree);
+  const [search, setSearch] = useState(tree.search);
   const selectedBefore = useRef<string>(undefined);
-  const onSelection = useEffectEvent((paths: readonly string[]) => {
-    const last = paths.at(-1);
-    if (!isOwnChange.current && last && !last.endsWith('/')) open(last);
-  });
-  const onRename = useEffectEvent(async (from: string, to: string) => {
-    changeSelection(() => {});
-    const isRenamed = await actions.rename(withoutSlash(from), withoutSlash(to).split('/').at(-1) ?? '');
-    // The tree has moved the entry already: what it shows differs from the list until the disk is read again.
-    if (!isRenamed) changeSelection(() => model.move(to, from));
-    else tree.noteMove(from, to);
-  });
-  const onRenameError = useEffectEvent((message: string) => actions.reportRenameError(message));
-  useEffect(() => {
-    trees.keep(place, tree);
-    tree.listen({
-      onSelection: (paths) => onSelection(paths),
-      onRename: (from, to) => void onRename(from, to),
-      onRenameError: (message) => onRenameError(message),
-    });
-  }, [place, tree]);
-  useLayoutEffect(() => keepTreePlace(model, tree), [model, tree]);
 
   const paths = list.data?.paths;
   useEffect(() => {
     if (!paths) return;
     changeSelection(() => tree.show(paths));
-  }, [tree, paths]);
+  }, [tree, paths, changeSelection]);
   const entries = status.data?.entries;
   useEffect(() => showFileStatuses(model, entries ?? []), [model, entries, paths]);
   useEffect(() => tree.find(search), [tree, search]);

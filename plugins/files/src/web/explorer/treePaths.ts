@@ -6,3 +6,5 @@ export const pathsWithout = (paths: readonly string[], entry: string): string[] 
 
 export const pathsAfterMove = (paths: readonly string[], from: string, to: string): string[] =>
   paths.map((path) => (isWithin(from, path) ? to + path.slice(from.length) : path));
+
+export const withoutSlash = (path: string) => path.replace(/\/+$/, '');

@@ -1,0 +1,48 @@
+import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
+import { keepTreePlace } from '@vorn/ui/trees';
+import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { ExplorerTree } from './ExplorerTree';
+import type { createFileTreeActions } from './fileTreeActions';
+import { withoutSlash } from './treePaths';
+
+const trees = new PaneMemory<ExplorerTree>(10);
+
+interface TreeHandlers {
+  open: (path: string) => void;
+  actions: Pick<ReturnType<typeof createFileTreeActions>, 'rename' | 'reportRenameError'>;
+}
+
+/** The tree as the place has left it. What the person selects opens, and what they rename there moves on the disk. */
+export function useExplorerTree(place: string, { open, actions }: TreeHandlers) {
+  const [tree] = useState(() => trees.recall(place) ?? new ExplorerTree());
+  const { model } = tree;
+  /** The tree tells of every change of its selection, also of those that a rename makes. */
+  const isOwnChange = useRef(false);
+  const changeSelection = useCallback((change: () => void) => {
+    isOwnChange.current = true;
+    change();
+    setTimeout(() => void (isOwnChange.current = false));
+  }, []);
+  const onSelection = useEffectEvent((paths: readonly string[]) => {
+    const last = paths.at(-1);
+    if (!isOwnChange.current && last && !last.endsWith('/')) open(last);
+  });
+  const onRename = useEffectEvent(async (from: string, to: string) => {
+    changeSelection(() => {});
+    const isRenamed = await actions.rename(withoutSlash(from), withoutSlash(to).split('/').at(-1) ?? '');
+    // The tree has moved the entry already: what it shows differs from the list until the disk is read again.
+    if (!isRenamed) changeSelection(() => model.move(to, from));
+    else tree.noteMove(from, to);
+  });
+  const onRenameError = useEffectEvent((message: string) => actions.reportRenameError(message));
+  useEffect(() => {
+    trees.keep(place, tree);
+    tree.listen({
+      onSelection: (paths) => onSelection(paths),
+      onRename: (from, to) => void onRename(from, to),
+      onRenameError: (message) => onRenameError(message),
+    });
+  }, [place, tree]);
+  useLayoutEffect(() => keepTreePlace(model, tree), [model, tree]);
+  return { tree, /** For changes that open nothing. */ changeSelection };
+}
