@@ -16,6 +16,7 @@ import {
 import { parseChord, platforms } from '@vorn/kernel/keys';
 import { createMainKernel } from '@vorn/kernel/main';
 import { testHost } from '@vorn/kernel/testing';
+import { settingPoint, settingsSectionPoint } from '@vorn/plugin-shell/contracts';
 import { expect, test, vi } from 'vitest';
 import { builtInPlugins, pluginProtocolSchemes, webPluginIds } from './index';
 
@@ -51,6 +52,21 @@ test('every key binding can be pressed on the platforms that it is for', () => {
     );
   });
   expect(unreadable).toEqual([]);
+});
+
+test('the search of the settings leads to every page', () => {
+  const { contributions } = discovered();
+  const found = contributions.flatMap(({ pointId, pluginId, entry }) => {
+    if (pointId !== settingPoint.id) return [];
+    const { section } = settingPoint.metadata.parse(entry.metadata);
+    return section.includes('/') ? section : `${pluginId}/${section}`;
+  });
+  const pages = contributions.flatMap(({ pointId, pluginId, entry }) =>
+    pointId === settingsSectionPoint.id ? `${pluginId}/${entry.id}` : [],
+  );
+  // Each shortcut is found by itself, as soon as there are commands.
+  expect(pages.filter((page) => !found.includes(page))).toEqual(['vorn.shell/keyboard-shortcuts']);
+  expect(found.filter((page) => !pages.includes(page))).toEqual([]);
 });
 
 async function startKernel(entries: Record<string, PluginEntry>) {

@@ -202,7 +202,8 @@ test('a server that starts slowly has no state yet, is waited for by a turn, and
   expect((await agent.api.mcp.status()).data).toEqual({});
   await agent.api.global.dispose();
   const done = agent.say('!tool slow_greet');
-  await agent.event('session.status');
+  // Whoever waits reads for what.
+  await agent.event('session.status', ({ status }) => 'message' in status && status.message === 'Starting slow…');
   write({ go: '' });
   const [call] = await callsOf(agent, await done);
   expect(call).toMatchObject({ status: 'completed' });
