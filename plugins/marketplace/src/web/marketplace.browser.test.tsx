@@ -125,7 +125,7 @@ test('what failed in one place is installed there with the next press, and nowhe
     requests.push(request);
     if (requests.length === 1) throw new KernelError('BUSINESS', 'The disk is full.');
   });
-  await page.getByRole('button', { name: 'Install in', exact: true }).click();
+  await page.getByRole('button', { name: /^Install in: / }).click();
   for (const name of ['two', 'one']) await page.getByRole('option', { name }).click();
   await userEvent.keyboard('{Escape}');
   await expect.element(installButton()).toHaveTextContent('Install in 2 workspaces');

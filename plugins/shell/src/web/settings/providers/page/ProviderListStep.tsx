@@ -111,8 +111,10 @@ export function ProviderListStep({
             value={search}
             disabled={pending}
             onChange={(event) => onSearch(event.target.value)}
-            onKeyDown={({ key, nativeEvent }) => {
-              if (key !== 'Enter' || nativeEvent.isComposing || !search.trim()) return;
+            onKeyDown={(event) => {
+              if (event.key !== 'Enter' || event.nativeEvent.isComposing || !search.trim()) return;
+              // Else the same press would go on to the button that has the keyboard in the next step.
+              event.preventDefault();
               const first = filterProviders([...popular, ...other], search).find(({ unsupported }) => !unsupported);
               if (first) onChoose(first);
             }}
