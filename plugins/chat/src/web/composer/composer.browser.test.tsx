@@ -1,6 +1,6 @@
 import type { AppendMessage, ExternalStoreAdapter } from '@assistant-ui/react';
 import '@vorn/ui/styles.css';
-import { getNearestEditorFromDOMNode } from 'lexical';
+import { getNearestEditorFromDOMNode, TextNode } from 'lexical';
 import { Activity } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -128,6 +128,19 @@ test('a turn that begins does not take the keyboard from another place', async (
   await expect.element(page.getByRole('button', { name: 'Stop generating' })).toBeVisible();
   await press('typed');
   await expect.element(page.getByLabelText('Elsewhere')).toHaveValue('typed');
+});
+
+test('words that are drawn anew do not take the keyboard from another place', async () => {
+  await start();
+  await write('Hello');
+  const elsewhere = document.body.appendChild(document.createElement('input'));
+  onTestFinished(() => elsewhere.remove());
+  elsewhere.focus();
+  const editor = getNearestEditorFromDOMNode(input().element())!;
+  // As when the agent tells of new commands.
+  editor.registerNodeTransform(TextNode, () => {});
+  await new Promise(requestAnimationFrame);
+  expect(document.activeElement).toBe(elsewhere);
 });
 
 test('who comes back to the message by key goes on where they were', async () => {

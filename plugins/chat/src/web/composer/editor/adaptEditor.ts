@@ -1,6 +1,8 @@
 import {
+  $addUpdateTag,
   $getRoot,
   $getSelection,
+  $hasUpdateTag,
   $setSelection,
   CAN_REDO_COMMAND,
   CAN_UNDO_COMMAND,
@@ -11,7 +13,9 @@ import {
   KEY_DOWN_COMMAND,
   type LexicalEditor,
   mergeRegister,
+  RootNode,
   SELECT_ALL_COMMAND,
+  SKIP_DOM_SELECTION_TAG,
 } from 'lexical';
 import { foldLines } from './foldLines';
 
@@ -20,6 +24,7 @@ export const adaptEditor = (editor: LexicalEditor): (() => void) =>
   mergeRegister(
     ...[
       focusOnlyWhenFree,
+      leaveKeyboardElsewhere,
       keepElementWhileHidden,
       keepCaret,
       followCaret,
@@ -52,6 +57,18 @@ function focusOnlyWhenFree(editor: LexicalEditor): () => void {
     editor.focus = focus;
   };
 }
+
+/**
+ * The editor selects its words anew when they are drawn anew, which brings the keyboard to it. That also happens while
+ * somebody types in a dialog, as when the agent tells of its commands.
+ */
+const leaveKeyboardElsewhere = (editor: LexicalEditor): (() => void) =>
+  editor.registerNodeTransform(RootNode, () => {
+    const { activeElement, body } = document;
+    const isFree = activeElement === null || activeElement === body;
+    if (isFree || $hasUpdateTag('focus') || editor.getRootElement()?.contains(activeElement)) return;
+    $addUpdateTag(SKIP_DOM_SELECTION_TAG);
+  });
 
 /**
  * While a session is hidden its editor has no element for React, and would throw away what it drew and where the caret
