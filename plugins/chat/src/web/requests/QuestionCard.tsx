@@ -145,7 +145,6 @@ export function QuestionCard({ request, origin }: { request: QuestionRequest; or
       className="grid gap-2 p-4"
       onKeyDown={focusFreeAnswer}
     >
-      {origin && <p className="text-[calc(var(--text-sm)-1px)] text-muted-foreground">{originText(origin)}</p>}
       <StyledQuestionnaire
         aria-label="Agent questions"
         items={questionnaireItems(questions)}
@@ -156,7 +155,10 @@ export function QuestionCard({ request, origin }: { request: QuestionRequest; or
         }}
         onSubmit={submit}
       >
-        <StyledQuestionnaireProgress />
+        <div className="flex flex-wrap justify-between gap-x-4 text-[calc(var(--text-sm)-1px)] text-muted-foreground">
+          {origin && <p className="min-w-0 truncate">{originText(origin)}</p>}
+          <StyledQuestionnaireProgress className={origin && 'text-right'} />
+        </div>
         {questions.map(({ question, options, multiple = false, custom = true }, index) => (
           <StyledQuestionnaireItem
             key={questionFieldName(index)}
@@ -167,7 +169,7 @@ export function QuestionCard({ request, origin }: { request: QuestionRequest; or
             <StyledQuestionnaireTitle>{question}</StyledQuestionnaireTitle>
             {(options.length > 0 || custom) && (
               // The question and the buttons stay in view, however much there is to choose from.
-              <StyledQuestionnaireChoices className="-m-1 max-h-[max(7rem,calc(var(--thread-height,100dvh)-18rem))] overflow-y-auto p-1">
+              <StyledQuestionnaireChoices className="-m-1 max-h-[max(7rem,calc(var(--thread-height,100dvh)-18rem-var(--shelves,0rem)))] overflow-y-auto p-1">
                 {options.map((option) => (
                   <StyledQuestionnaireChoice
                     key={option.label}

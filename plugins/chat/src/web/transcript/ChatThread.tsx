@@ -148,7 +148,7 @@ export function ChatThread() {
           <div
             data-qa-id="vorn-composer-dock"
             {...{ [toastFloorAttribute]: '' }}
-            className="on-tint pointer-events-auto bg-background pb-1.5"
+            className="on-tint pointer-events-auto bg-background pb-1.5 has-data-[slot=composer-shelf]:[--shelves:2.5rem]"
           >
             <ComposerHeader />
             <SubagentsPanel viewport={viewport} />
