@@ -27,6 +27,10 @@ const ROTATION_SPEED = 0.15;
 const PAUSES = { wheel: 200, keydown: 1000 };
 /** Where the processor draws, all else in the window waits for each picture. */
 const SLOW_PICTURE_MS = 100;
+/** So rarely where that holds the window up, and while a frame has the keyboard: nobody hears what is typed there. */
+const RARE_PICTURE_MS = 1000;
+/** A longer one of the window's frames was held up. */
+const USUAL_FRAME_MS = 20;
 /** The panel is still on its way to its full width when the map is first shown. */
 const OPENING_TIME = 1000;
 /** A flash gives a sphere its colour until it is weaker than this. */
@@ -69,6 +73,7 @@ export class DomainMapScene {
   });
   readonly #hasGraphicsCard = hasGraphicsCard();
   #pausedUntil = 0;
+  #pictureAt = 0;
   #nextPictureAt = 0;
   /** No picture is drawn in this frame, and the next one has more to show. */
   #isBehind = false;
@@ -247,10 +252,17 @@ export class DomainMapScene {
   #animate(dt: number): void {
     const wasBehind = this.#isBehind;
     const now = performance.now();
+    // All else gets at least twice the time that a picture takes.
+    const heldUp = Math.max(0, 1000 * dt - USUAL_FRAME_MS);
+    this.#nextPictureAt = Math.min(this.#nextPictureAt + 2 * heldUp, this.#pictureAt + RARE_PICTURE_MS);
     this.#isBehind = now < Math.max(this.#pausedUntil, this.#nextPictureAt);
     this.#traffic.advance(dt);
     if (this.#isBehind) return;
-    if (!this.#hasGraphicsCard) this.#nextPictureAt = now + SLOW_PICTURE_MS;
+    if (!this.#hasGraphicsCard) {
+      const isInFrame = document.activeElement instanceof HTMLIFrameElement;
+      this.#pictureAt = now;
+      this.#nextPictureAt = now + (isInFrame ? RARE_PICTURE_MS : SLOW_PICTURE_MS);
+    }
     if (this.#traffic.idle && !wasBehind && this.#pulses.count === 0 && this.#flashing.size === 0) return;
     this.#movePulses();
     this.#flash();
