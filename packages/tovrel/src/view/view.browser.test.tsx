@@ -200,6 +200,12 @@ it('a label behind something is hidden until that is gone, however many there ar
   style.remove();
 });
 
+it('a bare canvas, and a place as a list, are answered with the line that works', () => {
+  const view = open({ camera: flat() });
+  expect(() => new View(view.canvas as never)).toThrow('View: takes one object - new View({ canvas })');
+  expect(() => view.pick([200, 150] as never)).toThrow('view.pick({ x: 200, y: 150 }), got an array of 2');
+});
+
 it('a view that cannot be made leaves nothing behind, and the fifth one shares its context', async () => {
   const scene = () =>
     new Scene({ children: [new Mesh({ geometry: box(10), material: { color: 'red', unlit: true } })] });
