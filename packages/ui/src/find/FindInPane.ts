@@ -57,6 +57,18 @@ function paintHighlights({ matches, activeIndex }: FindState): void {
   else CSS.highlights.delete(currentMatchHighlight);
 }
 
+/**
+ * The place of a match whose text was drawn anew, while others may have come before it and after it: it is as far as
+ * before from the nearest one that has stayed.
+ */
+function recognise(matches: readonly StaticRange[], before: readonly StaticRange[], index: number): number {
+  const hasStayed = ({ startContainer }: StaticRange) => startContainer.isConnected;
+  const earlier = before.slice(0, index).findLastIndex(hasStayed);
+  const stayed = earlier < 0 ? before.findIndex(hasStayed) : earlier;
+  const moved = stayed < 0 ? 0 : pickActiveMatch(matches, before[stayed]!) - stayed;
+  return Math.min(Math.max(index + moved, 0), matches.length - 1);
+}
+
 const isFindsOwn = ({ target }: MutationRecord) =>
   (target instanceof Element ? target : target.parentElement)?.closest(findIgnoreSelector) != null;
 
@@ -188,8 +200,9 @@ export class FindInPane {
       return;
     }
     const isDrawnAnew = this.#anchor !== null && !this.#anchor.startContainer.isConnected;
-    const isSame = isDrawnAnew && matches.length === before.length;
-    const activeIndex = isSame ? indexBefore : pickActiveMatch(matches, this.#anchor);
+    const isSameSearch = !this.#scrollPending;
+    const activeIndex =
+      isDrawnAnew && isSameSearch ? recognise(matches, before, indexBefore) : pickActiveMatch(matches, this.#anchor);
     const current = matches[activeIndex];
     this.#anchor = current ?? null;
     this.#update({ matches, activeIndex });

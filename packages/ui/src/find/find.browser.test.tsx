@@ -83,6 +83,34 @@ test('the current match stays the same when its text is drawn anew', async () =>
   await expect.element(status).toHaveTextContent('Match 2 of 3');
 });
 
+test('the current match stays the same when its text is drawn anew while more comes before it', async () => {
+  function Rows() {
+    const [count, setCount] = useState(3);
+    const rows = Array.from({ length: count }, (_, index) => count - index);
+    return (
+      <>
+        {rows.map((row) => (
+          <p key={row === 2 ? `${row} of ${count}` : row}>row {row}</p>
+        ))}
+        <Button onClick={() => setCount(count + 2)}>Load</Button>
+      </>
+    );
+  }
+  await render(
+    <FindScope qaPrefix="chat">
+      <Rows />
+    </FindScope>,
+  );
+  page.getByRole('button', { name: 'Load' }).element().focus();
+  await pressFind();
+  await field.fill('row');
+  await expect.element(status).toHaveTextContent('Match 1 of 3');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(status).toHaveTextContent('Match 2 of 3');
+  await page.getByRole('button', { name: 'Load' }).click();
+  await expect.element(status).toHaveTextContent('Match 4 of 5');
+});
+
 test('words that stand for distant content are counted and gone to, and not painted where nobody sees them', async () => {
   await render(
     <FindScope qaPrefix="chat">
