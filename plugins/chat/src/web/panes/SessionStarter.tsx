@@ -57,6 +57,7 @@ export function SessionStarter({
       started.current = session;
       return { ...created, workSessionId };
     } catch (error) {
+      // Why it could not be made matters more than what is left of it.
       await session.discard().catch(() => {});
       throw error;
     }

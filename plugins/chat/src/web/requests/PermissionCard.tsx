@@ -31,6 +31,7 @@ function usePermissionReply({ id: permissionId, sessionId: chatId }: PermissionR
 
   /** Another window may have been quicker. */
   async function isPermissionStillPending(): Promise<boolean> {
+    // Who cannot know it takes the answer as still wanted.
     const requests = await chats?.methods.permissionRequests({ id: chatId }).catch(() => undefined);
     return requests?.some(({ id }) => id === permissionId) ?? true;
   }

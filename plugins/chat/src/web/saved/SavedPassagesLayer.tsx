@@ -1,5 +1,6 @@
-import { useKernel } from '@vorn/kernel/react';
+import { useKernel, useSdk } from '@vorn/kernel/react';
 import { chatTelemetryEvents } from '@vorn/plugin-chat/contracts';
+import { tellFailure } from '@vorn/plugin-shell/contracts';
 import { workSessionsCommandIds } from '@vorn/plugin-work-sessions/contracts';
 import { SavedToast } from '@vorn/ui';
 import { noteCopiedText } from '@vorn/ui/reading';
@@ -102,6 +103,7 @@ export function SavedPassagesLayer({ root, surface, toastSlot, canView, children
   const saved = use(SavedItemsContext);
   const { workSessionId = null, chatId = null } = useOptionalComposerPlace() ?? {};
   const { commands } = useKernel();
+  const sdk = useSdk();
   const items = useChatSavedItems(chatId);
   useSavedHighlights(root, items);
   const { choice, setChoice } = useSelectionMenuState(root, items);
@@ -118,8 +120,14 @@ export function SavedPassagesLayer({ root, surface, toastSlot, canView, children
       await saved.leaveFocus();
       await commands.execute(workSessionsCommandIds.showSaved, { source: 'toast-view' });
     };
-    return { saved, workSessionId, chatId, showToast, viewSaved: () => void viewSaved().catch(() => {}) };
-  }, [saved, workSessionId, chatId, showToast, commands]);
+    return {
+      saved,
+      workSessionId,
+      chatId,
+      showToast,
+      viewSaved: () => void viewSaved().catch(tellFailure(sdk, 'Could not show what is saved')),
+    };
+  }, [saved, workSessionId, chatId, showToast, commands, sdk]);
 
   return (
     <ChatSavedContext value={chat}>

@@ -1,6 +1,6 @@
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { composerObject } from '@vorn/plugin-chat/contracts';
-import { runAction } from '@vorn/plugin-shell/contracts';
+import { runAction, tellFailure } from '@vorn/plugin-shell/contracts';
 import { sessionsWindowObject, type WorkSession, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { CHANGES_PANE_KIND, workSessionDirectory } from '../../contracts';
 import type { RepositoryActionProgress } from './RepositoryActionProgress';
@@ -31,7 +31,9 @@ export function RepositoryActionsHeader({ workSession, ...shared }: RepositoryAc
       directory={directory}
       {...shared}
       onOpenChanges={() => {
-        sessionsWindow?.methods.openPane({ kind: CHANGES_PANE_KIND, placement: 'group' }).catch(() => {});
+        sessionsWindow?.methods
+          .openPane({ kind: CHANGES_PANE_KIND, placement: 'group' })
+          .catch(tellFailure(sdk, 'Could not open the changes'));
       }}
       {...(composer && { onAppendToChat: (text: string) => void appendToChat(text) })}
     />

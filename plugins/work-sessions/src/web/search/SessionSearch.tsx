@@ -1,4 +1,5 @@
-import { useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
+import { tellFailure } from '@vorn/plugin-shell/contracts';
 import {
   sessionsWindowObject,
   type WorkSession,
@@ -99,6 +100,7 @@ interface SessionSearchProps {
 
 /** Finds any session or workspace. What is in the dialog is made anew each time it opens, so it always begins empty. */
 export function SessionSearch({ isOpen, onClose, onFocusWorkspace }: SessionSearchProps) {
+  const sdk = useSdk();
   const sessionWindow = useDomainObject(sessionsWindowObject);
   return (
     <CommandPalette
@@ -114,7 +116,9 @@ export function SessionSearch({ isOpen, onClose, onFocusWorkspace }: SessionSear
         onOpenSession={(workSessionId) => {
           // Only a dialog that closes lets the keyboard go along to the session.
           flushSync(onClose);
-          sessionWindow?.methods.openWorkSession({ workSessionId }).catch(() => {});
+          sessionWindow?.methods
+            .openWorkSession({ workSessionId })
+            .catch(tellFailure(sdk, 'Could not open the session'));
         }}
         onOpenWorkspace={(workspaceId) => {
           onClose();

@@ -44,6 +44,7 @@ export async function openMediaViewerPane(
     return true;
   } catch {
     dropViewerItems(key);
+    // Nothing shows it any more.
     await viewers.methods.discard(address).catch(() => {});
     return false;
   }

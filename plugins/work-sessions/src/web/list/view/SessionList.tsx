@@ -1,5 +1,6 @@
 import type { Value } from '@vorn/kernel';
 import { ContributionView, useContributions, useDomainState, useSdk } from '@vorn/kernel/react';
+import { tellFailure } from '@vorn/plugin-shell/contracts';
 import {
   sessionsWindowObject,
   type WorkSession,
@@ -93,7 +94,10 @@ export function SessionList({ search }: { search: Value<boolean> }) {
   return (
     <div className="flex min-h-0 flex-1 flex-col text-sm">
       <nav aria-label="Session actions" className="flex flex-col gap-px px-2">
-        <ListEntry icon={SquarePen} onClick={() => void startNewSession(sdk).catch(() => {})}>
+        <ListEntry
+          icon={SquarePen}
+          onClick={() => void startNewSession(sdk).catch(tellFailure(sdk, 'Could not start a new session'))}
+        >
           New session
         </ListEntry>
         <ListEntry icon={Search} onClick={() => search.set(true)}>

@@ -1,4 +1,5 @@
-import { useDomainObject } from '@vorn/kernel/react';
+import { useDomainObject, useSdk } from '@vorn/kernel/react';
+import { tellFailure } from '@vorn/plugin-shell/contracts';
 import { sessionsWindowObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import { ContextMenu, ContextMenuContent, ContextMenuTrigger } from '@vorn/ui';
 import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
@@ -62,6 +63,7 @@ export function SessionRows({
   viewKey,
   children,
 }: SessionRowsProps) {
+  const sdk = useSdk();
   const sessionWindow = useDomainObject(sessionsWindowObject);
   const { workspaces } = useWorkspaceContext();
   const visited = useLastVisited();
@@ -100,9 +102,9 @@ export function SessionRows({
     (workSessionId: string) => {
       closeDetails();
       clearSelection();
-      sessionWindow?.methods.openWorkSession({ workSessionId }).catch(() => {});
+      sessionWindow?.methods.openWorkSession({ workSessionId }).catch(tellFailure(sdk, 'Could not open the session'));
     },
-    [sessionWindow, closeDetails, clearSelection],
+    [sdk, sessionWindow, closeDetails, clearSelection],
   );
 
   const renderEntry = (entry: SessionListEntry) => {

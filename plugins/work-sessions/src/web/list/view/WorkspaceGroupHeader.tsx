@@ -1,4 +1,5 @@
-import { useDomainObject } from '@vorn/kernel/react';
+import { useDomainObject, useSdk } from '@vorn/kernel/react';
+import { tellFailure } from '@vorn/plugin-shell/contracts';
 import { type Workspace, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import {
   Button,
@@ -21,10 +22,11 @@ const ICONS: Partial<Record<SectionTone, LucideIcon>> = { archived: Archive, pin
 
 function WorkspaceGroupMenu({ workspace }: { workspace: Workspace }) {
   const { openEdit, openDelete, setActiveWorkspaceId } = useWorkspaceContext();
+  const sdk = useSdk();
   const sessionWindow = useDomainObject(sessionsWindowObject);
   const startSession = () => {
     setActiveWorkspaceId(workspace.id);
-    sessionWindow?.methods.closeWorkSession().catch(() => {});
+    sessionWindow?.methods.closeWorkSession().catch(tellFailure(sdk, 'Could not start a new session'));
   };
   return (
     <span className="absolute right-1 flex opacity-0 group-focus-within/section:opacity-100 group-hover/section:opacity-100 has-[[data-popup-open]]:opacity-100">
