@@ -31,6 +31,7 @@ function followTarget(sdk: PluginSdk, { hardwareOverride, platform = process.pla
     if (override) return override;
     if (!hasRecipes) return undefined;
     const server = sdk.domainObjects.get(modelServerObject);
+    // A computer that cannot be looked at is offered no recipes.
     const profile = await server?.methods.hardwareProfile().catch(() => undefined);
     return recipeTargetFromProfile(profile, platform);
   };

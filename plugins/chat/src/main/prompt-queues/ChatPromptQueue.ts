@@ -340,6 +340,7 @@ export class ChatPromptQueue {
     try {
       await this.#host.abort();
     } catch {
+      // The agent works on: the prompt waits, and the queue shows that it does.
       this.#steerTarget = null;
       this.#isPaused = true;
     }

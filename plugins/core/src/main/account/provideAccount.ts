@@ -4,6 +4,7 @@ import {
   kernelOsObject,
   kernelWindowsObject,
   Listeners,
+  messageOf,
   type PluginSdk,
   trackEvent,
 } from '@vorn/kernel';
@@ -73,7 +74,9 @@ export function provideAccount(sdk: PluginSdk): ProvidedAccount {
       void domainObjects
         .get(kernelOsObject)
         ?.methods.openExternal({ url })
-        .catch(() => {}),
+        .catch((error: unknown) =>
+          sdk.logger.warn('Could not open the page for signing in', { error: messageOf(error) }),
+        ),
   });
 
   const account: DomainObjectProvider<typeof accountObject> = domainObjects.provide(accountObject, () => ({
@@ -102,8 +105,10 @@ export function provideAccount(sdk: PluginSdk): ProvidedAccount {
           client = createVornAccountClient(connection);
           gatewayOrigin = originOf(connection.gatewayOrigin);
           session.setConnection('connected');
-        } catch {
-          if (attempt === connecting) session.setConnection('unavailable');
+        } catch (error) {
+          if (attempt !== connecting) return;
+          sdk.logger.warn('The account is not available', { error: messageOf(error) });
+          session.setConnection('unavailable');
         }
       };
       server.subscribe((state) => void follow(state));

@@ -33,6 +33,7 @@ export class FernholdCredentialStore {
     try {
       return await (await this.#keyring()).getApiKey();
     } catch {
+      // A keyring that cannot be read holds no key.
       return null;
     }
   }

@@ -56,6 +56,7 @@ export function provideClone(sdk: PluginSdk, { client, gh }: { client: GitClient
         folders: [{ path, isPrimary: true }],
         source: source.kind === 'github' ? 'github-clone' : 'git-url-clone',
       });
+      // Only the next question for a folder begins elsewhere.
       workspaces.rememberNewFolderLocation({ path: parentPath }).catch(() => {});
       return workspace;
     } catch (error) {

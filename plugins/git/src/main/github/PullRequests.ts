@@ -117,6 +117,7 @@ export class PullRequests {
         const found = await this.#askAbout(chunk);
         for (const [index, target] of chunk.entries()) {
           const answer = found[index];
+          // One that fails leaves the others their answers.
           if (answer) answers.set(target.directory, await this.#settle(target, answer).catch(() => null));
         }
       }

@@ -175,6 +175,7 @@ export class PullRequestScheduler {
       try {
         if ((await this.#options.load(directory)) !== 'unavailable') this.#failures.delete(directory);
       } catch {
+        // Asked again after a pause that grows.
         const count = (this.#failures.get(directory)?.count ?? 0) + 1;
         this.#failures.set(directory, { count, retryAt: this.#options.now() + pauseAfter(count) });
       }
