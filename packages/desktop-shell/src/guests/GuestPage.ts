@@ -8,11 +8,12 @@ import type { GuestReport } from '../scripts/reports';
 import { scriptOf } from '../scripts/scriptOf';
 import type { BrowserWindow } from '../windows/BrowserWindow';
 import { WindowFrames, type FramePlace } from '../windows/WindowFrames';
-import { type GuestBrowser, type GuestTarget, isEmptyPage } from './GuestBrowser';
+import type { GuestBrowser, GuestTarget } from './GuestBrowser';
 import { GuestInput } from './GuestInput';
 import { GuestPictures } from './GuestPictures';
 import { GuestQuestions } from './GuestQuestions';
 import { GuestRequests } from './GuestRequests';
+import { GuestStatus } from './GuestStatus';
 import { GuestTools } from './GuestTools';
 import { loadIcon } from './loadIcon';
 import type {
@@ -50,19 +51,9 @@ interface OpenPage {
 /** Who quits the program waits for this. */
 const SHORT_SILENCE_MS = 1000;
 
-const BLANK: GuestState = {
-  url: '',
-  title: '',
-  isLoading: false,
-  canGoBack: false,
-  canGoForward: false,
-  zoomFactor: 1,
-  failure: undefined,
-};
-
 /** One guest: a page in the browser of guests, and the port to its view in a window. */
 export class GuestPage extends Emitter<GuestEvents> implements Guest {
-  state = BLANK;
+  readonly #status: GuestStatus;
   readonly #pictures: GuestPictures;
   readonly #tools: GuestTools;
   readonly #questions: GuestQuestions;
@@ -71,12 +62,6 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   #isClosed = false;
   /** Whether the page has crashed, and no other one is there yet. */
   #isLost = false;
-  /** Whether a load runs now. The state says that it has ended only once all else is known of the page. */
-  #isLoading: boolean;
-  /** How many pages the guest has shown. What is learned of one must not be taken for the next one's. */
-  #pageCount = 0;
-  /** Why the load that runs now will fail. */
-  #failure: string | undefined;
   /** The frame that has the keyboard; undefined for the page itself. */
   #commandPlace: FramePlace | undefined;
   /** The frame in which the person chooses something. */
@@ -95,8 +80,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   ) {
     super();
     this.#scale = pixelRatio;
-    this.#isLoading = url !== '';
-    this.state = { ...BLANK, isLoading: this.#isLoading };
+    this.#status = new GuestStatus(url !== '', {
+      changed: (state) => this.emit('changed', state),
+      navigated: (address) => this.emit('navigated', address),
+    });
     this.#tools = new GuestTools(surroundings);
     this.#questions = new GuestQuestions(surroundings.dialogs, window);
     this.#pictures = new GuestPictures({
@@ -107,6 +94,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     port.onClose(() => void this.#close());
     this.#page = this.#open(url);
     void this.#page.then((page) => page && this.#tell({ kind: 'ready', id }));
+  }
+
+  get state(): GuestState {
+    return this.#status.state;
   }
 
   #tell(message: GuestMessage) {
@@ -120,8 +111,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       return await this.#openPage(url);
     } catch (error) {
       this.surroundings.onError('A web page could not be opened.', error);
-      this.#isLoading = false;
-      this.#change({ isLoading: false });
+      this.#status.endLoad();
       this.#tell({ kind: 'failed', message: 'The browser for web pages could not be started.' });
       return undefined;
     }
@@ -136,7 +126,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       signIns,
       mainFrameId: targetId,
       pageUrl: () => this.state.url,
-      failed: (reason) => (this.#failure = reason),
+      failed: (reason) => this.#status.noteFailure(reason),
       mayRepeat: () => this.#questions.mayRepeat(),
     });
     const frames = new WindowFrames<GuestReport>(pipe, session, targetId, {
@@ -170,75 +160,16 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   }
 
   #listen({ session, target, requests }: OpenPage) {
-    const isMain = (frameId: string) => frameId === target.targetId;
-    /** The empty page that the guest begins with ends a load that nobody has heard of. */
-    let hasBegun = false;
-    session.on('Page.frameStartedLoading', ({ frameId }) => {
-      if (!isMain(frameId)) return;
-      hasBegun = true;
-      this.#isLoading = true;
-      this.#change({ isLoading: true });
-    });
-    session.on('Page.frameStoppedLoading', ({ frameId }) => {
-      if (!isMain(frameId) || !hasBegun) return;
-      this.#isLoading = false;
-      void this.#learn(session);
-    });
-    session.on('Page.frameNavigated', ({ frame }) => {
-      if (frame.parentId || isEmptyPage(frame.url)) return;
+    this.#status.follow(session, target.targetId, (url) => {
       this.#questions.begin();
       this.#isLost = false;
-      requests.arrive(frame.url);
-      const failure = frame.unreachableUrl === undefined ? undefined : (this.#failure ?? 'Failed');
-      this.#failure = undefined;
-      this.#onNavigated(session, frame.unreachableUrl ?? frame.url + (frame.urlFragment ?? ''), failure);
-    });
-    session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
-      if (isMain(frameId)) this.#onNavigated(session, url);
+      requests.arrive(url);
     });
     session.on('Page.javascriptDialogOpening', (dialog) => void this.#questions.answer(session, dialog));
     session.on('Inspector.targetCrashed', () => {
       this.#questions.noteCrash();
       this.#onLost();
     });
-  }
-
-  #onNavigated(session: DevToolsSession, address: string, failure?: string) {
-    const url = withoutSignIn(address);
-    // The title of the next page may be known before it is shown.
-    const title = failure === undefined ? this.state.title : '';
-    this.#pageCount += 1;
-    this.#change({ url, title, failure });
-    void this.#learn(session);
-    this.emit('navigated', url);
-  }
-
-  /** What the protocol tells only when it is asked. */
-  async #learn(session: DevToolsSession) {
-    const page = this.#pageCount;
-    const [history, metrics, failure] = await Promise.all([
-      historyOf(session).catch(() => undefined),
-      session.send('Page.getLayoutMetrics').catch(() => undefined),
-      this.state.failure === 'Failed' ? errorOf(session) : this.state.failure,
-    ]);
-    if (page !== this.#pageCount) return;
-    this.#change({
-      isLoading: this.#isLoading,
-      zoomFactor: metrics?.cssVisualViewport.zoom ?? this.state.zoomFactor,
-      failure,
-      ...(history && {
-        canGoBack: history.currentIndex > 0,
-        canGoForward: history.currentIndex < history.entries.length - 1,
-      }),
-    });
-  }
-
-  #change(change: Partial<GuestState>) {
-    const state = { ...this.state, ...change };
-    const isSame = (Object.keys(state) as (keyof GuestState)[]).every((key) => state[key] === this.state[key]);
-    if (isSame) return;
-    this.state = state;
-    this.emit('changed', state);
   }
 
   /** The page, or the person in it, wanted to open another page. */
@@ -261,8 +192,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   /** What was on its way does not come any more. */
   #onLost() {
     this.#isLost = true;
-    this.#isLoading = false;
-    this.#change({ isLoading: false });
+    this.#status.endLoad();
     this.#tell({ kind: 'crashed' });
   }
 
@@ -326,7 +256,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
 
   /** This page, or another one of the same host, has been zoomed. */
   onZoomed(zoomFactor: number) {
-    this.#change({ zoomFactor });
+    this.#status.change({ zoomFactor });
   }
 
   showColorScheme() {
@@ -359,7 +289,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   async #onReport(report: GuestReport, place: FramePlace) {
     switch (report.kind) {
       case 'title':
-        this.#change({ title: report.title });
+        this.#status.change({ title: report.title });
         return this.#tell(report);
       case 'cursor':
       case 'tooltip':
@@ -482,18 +412,3 @@ const chordOf = ({ modifiers, code }: KeyMessage) =>
   [modifiers & 2 && 'Ctrl', modifiers & 1 && 'Alt', modifiers & 8 && 'Shift', modifiers & 4 && 'Meta', code]
     .filter(Boolean)
     .join('+');
-
-/** What went wrong, where the protocol has no name for it: the page that the browser shows instead knows. */
-async function errorOf(session: DevToolsSession): Promise<string> {
-  const expression = 'String(globalThis.loadTimeDataRaw?.errorCode)';
-  const answer = await session.send('Runtime.evaluate', { expression }).catch(() => undefined);
-  return /ERR_(\w+)/.exec(String(answer?.result.value))?.[1] ?? 'Failed';
-}
-
-/** The pages that the guest has shown, without the empty one that it began with. */
-async function historyOf(session: DevToolsSession) {
-  const history = await session.send('Page.getNavigationHistory');
-  if (history.currentIndex === 0 || !isEmptyPage(history.entries[0]?.url ?? '')) return history;
-  await session.send('Page.resetNavigationHistory');
-  return session.send('Page.getNavigationHistory');
-}

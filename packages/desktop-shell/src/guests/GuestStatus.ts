@@ -1,0 +1,127 @@
+import type { DevToolsSession } from '../browser/DevToolsPipe';
+import type { GuestState } from '../DesktopShell';
+import { isEmptyPage } from './GuestBrowser';
+import { withoutSignIn } from './SignIns';
+
+const BLANK: GuestState = {
+  url: '',
+  title: '',
+  isLoading: false,
+  canGoBack: false,
+  canGoForward: false,
+  zoomFactor: 1,
+  failure: undefined,
+};
+
+interface StatusListener {
+  changed(state: GuestState): void;
+  navigated(url: string): void;
+}
+
+/** What is known of a guest's page: its address and title, whether it loads, why it failed, and where one can go from it. */
+export class GuestStatus {
+  state = BLANK;
+  readonly #listener: StatusListener;
+  /** Whether a load runs now. The state says that it has ended only once all else is known of the page. */
+  #isLoading: boolean;
+  /** How many pages the guest has shown. What is learned of one must not be taken for the next one's. */
+  #pageCount = 0;
+  /** Why the load that runs now will fail. */
+  #failure: string | undefined;
+
+  constructor(isLoading: boolean, listener: StatusListener) {
+    this.#isLoading = isLoading;
+    this.state = { ...BLANK, isLoading };
+    this.#listener = listener;
+  }
+
+  noteFailure(reason: string) {
+    this.#failure = reason;
+  }
+
+  /** What was on its way does not come any more. */
+  endLoad() {
+    this.#isLoading = false;
+    this.change({ isLoading: false });
+  }
+
+  /** Hears what a session tells of its page. `onArrived` is called before anybody hears of the new page. */
+  follow(session: DevToolsSession, mainFrameId: string, onArrived: (url: string) => void) {
+    /** The empty page that the guest begins with ends a load that nobody has heard of. */
+    let hasBegun = false;
+    session.on('Page.frameStartedLoading', ({ frameId }) => {
+      if (frameId !== mainFrameId) return;
+      hasBegun = true;
+      this.#isLoading = true;
+      this.change({ isLoading: true });
+    });
+    session.on('Page.frameStoppedLoading', ({ frameId }) => {
+      if (frameId !== mainFrameId || !hasBegun) return;
+      this.#isLoading = false;
+      void this.#learn(session);
+    });
+    session.on('Page.frameNavigated', ({ frame }) => {
+      if (frame.parentId || isEmptyPage(frame.url)) return;
+      onArrived(frame.url);
+      const failure = frame.unreachableUrl === undefined ? undefined : (this.#failure ?? 'Failed');
+      this.#failure = undefined;
+      this.#onNavigated(session, frame.unreachableUrl ?? frame.url + (frame.urlFragment ?? ''), failure);
+    });
+    session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
+      if (frameId === mainFrameId) this.#onNavigated(session, url);
+    });
+  }
+
+  #onNavigated(session: DevToolsSession, address: string, failure?: string) {
+    const url = withoutSignIn(address);
+    // The title of the next page may be known before it is shown.
+    const title = failure === undefined ? this.state.title : '';
+    this.#pageCount += 1;
+    this.change({ url, title, failure });
+    void this.#learn(session);
+    this.#listener.navigated(url);
+  }
+
+  /** What the protocol tells only when it is asked. */
+  async #learn(session: DevToolsSession) {
+    const page = this.#pageCount;
+    const [history, metrics, failure] = await Promise.all([
+      historyOf(session).catch(() => undefined),
+      session.send('Page.getLayoutMetrics').catch(() => undefined),
+      this.state.failure === 'Failed' ? errorOf(session) : this.state.failure,
+    ]);
+    if (page !== this.#pageCount) return;
+    this.change({
+      isLoading: this.#isLoading,
+      zoomFactor: metrics?.cssVisualViewport.zoom ?? this.state.zoomFactor,
+      failure,
+      ...(history && {
+        canGoBack: history.currentIndex > 0,
+        canGoForward: history.currentIndex < history.entries.length - 1,
+      }),
+    });
+  }
+
+  change(change: Partial<GuestState>) {
+    const state = { ...this.state, ...change };
+    const isSame = (Object.keys(state) as (keyof GuestState)[]).every((key) => state[key] === this.state[key]);
+    if (isSame) return;
+    this.state = state;
+    this.#listener.changed(state);
+  }
+}
+
+/** What went wrong, where the protocol has no name for it: the page that the browser shows instead knows. */
+async function errorOf(session: DevToolsSession): Promise<string> {
+  const expression = 'String(globalThis.loadTimeDataRaw?.errorCode)';
+  const answer = await session.send('Runtime.evaluate', { expression }).catch(() => undefined);
+  return /ERR_(\w+)/.exec(String(answer?.result.value))?.[1] ?? 'Failed';
+}
+
+/** The pages that the guest has shown, without the empty one that it began with. */
+async function historyOf(session: DevToolsSession) {
+  const history = await session.send('Page.getNavigationHistory');
+  if (history.currentIndex === 0 || !isEmptyPage(history.entries[0]?.url ?? '')) return history;
+  await session.send('Page.resetNavigationHistory');
+  return session.send('Page.getNavigationHistory');
+}
