@@ -22,6 +22,7 @@ type ChatViews = typeof import('./panes/chatViews');
 let loaded: ChatViews | undefined;
 let loading: Promise<ChatViews> | undefined;
 const loadViews = () => (loading ??= import('./panes/chatViews').then((views) => (loaded = views)));
+// Only a head start: the view that needs them fails where it is shown.
 loadViews().catch(() => {});
 
 /** What is there shows at once: React lets whoever suspends wait for 300 ms, however soon the code comes. */

@@ -3,6 +3,7 @@ export function createQueue(): <Result>(task: () => Promise<Result>) => Promise<
   let last: Promise<unknown> = Promise.resolve();
   return (task) => {
     const result = last.then(task);
+    // Whoever asked hears of a failure; the next task runs all the same.
     last = result.catch(() => {});
     return result;
   };

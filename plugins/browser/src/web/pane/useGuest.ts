@@ -97,6 +97,7 @@ export function useGuest({ pages, workSessionId, paneId, startAddress, place, on
       setView(undefined);
       setIsAttached(false);
       if (boundId !== undefined) {
+        // The page is gone, whether or not that is noted.
         pages.methods.detach({ workSessionId, paneId, webContentsId: boundId }).catch(() => {});
       }
     };

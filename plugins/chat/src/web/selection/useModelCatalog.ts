@@ -19,6 +19,7 @@ export function useModelCatalog() {
 
   const hasGateway = catalog?.models.some(isGatewayModel) ?? false;
   useEffect(() => {
+    // What is known of the models holds until the next time.
     if (hasGateway) handle?.methods.refreshGatewayCatalog().catch(() => {});
   }, [handle, hasGateway]);
 

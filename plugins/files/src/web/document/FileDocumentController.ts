@@ -99,6 +99,7 @@ export class FileDocumentController {
     await this.#storage.saves.last;
     if (!isCurrent()) return 'superseded';
     const reading = this.#read(file);
+    // It may fail before it is awaited below, which then tells of it.
     reading.catch(() => {});
     const kept = forceReload ? null : await this.#storage.keptText().catch(() => null);
     if (!isCurrent()) return 'superseded';

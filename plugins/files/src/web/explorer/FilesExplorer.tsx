@@ -95,6 +95,7 @@ export function FilesExplorer({
     const { metadata } = pane;
     if (pane.title === title && metadata.workspaceDirectory === folder) return;
     const changed = { title, metadata: { ...metadata, workspaceDirectory: folder } };
+    // The tab then keeps its old title.
     void panes?.methods.update({ workSessionId, paneId: pane.id, ...changed }).catch(() => {});
   });
   useEffect(() => update(), [title, folder]);

@@ -46,12 +46,14 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
   const observed = status.data && { branch: status.data.currentBranch, observedAt: status.dataUpdatedAt };
   const newBranch = pullRequestBranchChanged(entry, observed ?? undefined);
   useEffect(() => {
+    // Without the remote, what was known of it holds.
     if (newBranch !== null) pullRequests?.methods.refresh({ directory }).catch(() => {});
   }, [directory, newBranch, pullRequests]);
 
   /** Hears from the remote, and looks at everything anew. */
   const refresh = useCallback(async () => {
     pullRequests?.methods.refresh({ directory }).catch(() => {});
+    // The repository itself is looked at also without the remote.
     await repository?.methods.fetch({ directory }).catch(() => {});
     await invalidateGitQueries(queries, refreshedKinds).catch(() => {});
   }, [directory, pullRequests, queries, repository]);

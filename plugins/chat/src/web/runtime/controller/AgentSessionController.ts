@@ -275,6 +275,7 @@ export class AgentSessionController {
   async #readMissed(sync: number): Promise<void> {
     const { reading } = this.#history;
     if (reading && !this.#state.olderHistory) {
+      // However it ends, the history is read again.
       await reading.catch(() => {});
       await whenIdle();
     }

@@ -54,6 +54,7 @@ function StatusBarActionItem({ item, trigger, run }: StatusBarActionItemProps) {
   const { commands } = useKernel();
   const { command } = item.metadata;
   const runCommand = () => {
+    // Of a command that fails the status bar says nothing.
     if (command) commands.execute(command).catch(() => {});
   };
   return (

@@ -33,6 +33,7 @@ export function useWorkspaceSources(): readonly WorkspaceSource[] {
     for (const { key, implementation } of sources) {
       if (prepared.current.has(key)) continue;
       prepared.current.add(key);
+      // Only a head start: the source tells what fails once it is chosen.
       void (async () => implementation.prepare?.())().catch(() => {});
     }
   }, [sources]);
