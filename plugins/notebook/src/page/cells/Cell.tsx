@@ -62,7 +62,10 @@ export const Cell = memo(function Cell({ cell, number, run, selection }: CellPro
           {isNear ? (
             <CellTextEditor cell={cell} selection={selection} label={`Cell ${number}`} />
           ) : (
-            <ColoredCode cell={cell} />
+            // Who clicks before the editor is there means the text all the same: letters would else be commands.
+            <div onPointerDown={() => editor.select({ cellId: cell.id, isEditing: true, byPointer: true })}>
+              <ColoredCode cell={cell} />
+            </div>
           )}
           <CellCorner isSelected={isSelected} run={run} isCode={cell.cell_type === 'code'} />
         </div>
