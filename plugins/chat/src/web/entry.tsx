@@ -1,4 +1,5 @@
 import { QueryClient } from '@tanstack/react-query';
+import { isMainPageUrl } from '@vorn/addresses';
 import { definePlugin, type DomainObjectHandle, type PluginSdk } from '@vorn/kernel';
 import { chatPlugin, paneChatId, chatWindowObject } from '@vorn/plugin-chat/contracts';
 import { chatsObject, serverObject } from '@vorn/plugin-core/contracts';
@@ -16,14 +17,19 @@ import { isAgentList } from './runtime/service/agentLists';
 import { ChatWindowService } from './runtime/service/ChatWindowService';
 import { registerChatSavedSources } from './saved/registerChatSavedSources';
 
-// Most of the window's code stands behind these. The window asks for it as soon as it runs: it loads while the page waits
-// for the main process.
+// Most of the window's code stands behind these.
 type ChatViews = typeof import('./panes/chatViews');
 let loaded: ChatViews | undefined;
 let loading: Promise<ChatViews> | undefined;
 const loadViews = () => (loading ??= import('./panes/chatViews').then((views) => (loaded = views)));
-// Only a head start: the view that needs them fails where it is shown.
-loadViews().catch(() => {});
+
+/** What suspends while the window is first drawn shows late, but on a slow machine the rest doesn't wait for it for long. */
+const VIEWS_LIMIT_MS = 1000;
+
+/** As the main window does. */
+const beginsWithComposer = isMainPageUrl(location.href);
+// It loads while the page waits for the main process. Only a head start: the view that needs it fails where it is shown.
+if (beginsWithComposer) loadViews().catch(() => {});
 
 /** What is there shows at once: React lets whoever suspends wait for 300 ms, however soon the code comes. */
 const useViews = () => loaded ?? use(loadViews());
@@ -138,7 +144,12 @@ function registerToolRenderers(sdk: PluginSdk): void {
 }
 
 export const chatRendererPlugin = definePlugin({
-  register(sdk) {
+  async register(sdk) {
+    if (beginsWithComposer) {
+      const limit = new Promise((resolve) => setTimeout(resolve, VIEWS_LIMIT_MS));
+      await Promise.race([loadViews().catch(() => {}), limit]);
+    }
+    requestIdleCallback(() => void loadViews().catch(() => {}));
     const reading = registerReading(sdk);
     const services = {
       ...provideWindowServices(sdk),
