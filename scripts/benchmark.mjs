@@ -11,7 +11,7 @@ import { measureEditor } from './benchmarkEditor.mjs';
 import { measureMap } from './benchmarkMap.mjs';
 import { measurePages } from './benchmarkPages.mjs';
 import { measureTerminals } from './benchmarkTerminals.mjs';
-import { measureChats, measureStreams, measureWork, memoryOf } from './benchmarkWork.mjs';
+import { measureChats, measureStreams, measureWork, memoryOf, memoryShares } from './benchmarkWork.mjs';
 import { root, stop as fail } from './lib.mjs';
 import { setUp } from './setup.mjs';
 
@@ -107,6 +107,8 @@ async function openProgram() {
   return { page: await enter(), pid: program.pid, startedAt, stop, enter, leave };
 }
 
+const totalOf = (shares) => Math.round(Object.values(shares).reduce((sum, megabytes) => sum + megabytes, 0));
+
 /** Milliseconds from the start to the window's frame, and to a composer that takes words. */
 async function startProgram() {
   const { page, pid, startedAt, stop } = await openProgram();
@@ -114,9 +116,10 @@ async function startProgram() {
   await page.locator('[contenteditable=true]').waitFor();
   const composer = Date.now() - startedAt;
   await delay(1000);
-  const memory = memoryOf(pid);
+  const shares = memoryShares(pid);
+  const memory = totalOf(shares);
   await stop();
-  return { frame, composer, memory };
+  return { frame, composer, memory, shares };
 }
 
 async function createWorkspace(page) {
@@ -186,6 +189,11 @@ console.log(`With the program's own flags it does so after ${own.time} ms and ta
 console.log(`The program shows its frame after (ms) ${besideEmpty(middleOf(valuesOf(starts, 'frame')), 'time')}.`);
 console.log(`Its composer takes words after ${middleOf(valuesOf(starts, 'composer'))} ms.`);
 console.log(`It takes (MB) ${besideEmpty(middleOf(valuesOf(starts, 'memory')), 'memory')}.`);
+const inWords = (shares) =>
+  Object.entries(shares)
+    .map(([name, megabytes]) => `${name} ${Math.round(megabytes)}`)
+    .join(', ');
+console.log(`  Of that: ${inWords(starts.at(-1).shares)}.`);
 
 console.log(`The window starts with ${startBundleSize()} MB of code.`);
 
@@ -219,14 +227,14 @@ const besideClosed = (name) => `${middleOf(map.open[name])}, with it closed ${mi
 console.log(`Beside the open domain map 15 letters take (ms) ${besideClosed('typing')}.`);
 console.log(`  While an agent answers the window shows, in frames a second, ${besideClosed('frames')}.`);
 
-const { first, back, keys, memory } = await inProgram(measureWork);
+const { first, back, keys, shares } = await inProgram(measureWork);
 const slowKeys = keys.filter((time) => time > 16).length;
 console.log('With 300 sessions, while the agents of four chats of 3,000 messages answer:');
 console.log(`  A long chat opens first after ${middleOf(first)} ms; going back to one takes ${middleOf(back)} ms.`);
 console.log(
   `  ${slowKeys} of ${keys.length} letters took longer than 16 ms; 95 of 100 show within ${middleOf(keys, 0.95)} ms.`,
 );
-console.log(`  The program takes (MB) ${besideEmpty(memory, 'memory')}.`);
+console.log(`  The program takes (MB) ${besideEmpty(totalOf(shares), 'memory')}: ${inWords(shares)}.`);
 
 const chats = await inProgram(measureChats);
 const besideShort = (name) =>

@@ -132,7 +132,7 @@ function processesOf(pid) {
   return [...parents.keys()].filter(isOwn).flatMap((one) => {
     try {
       const kilobytes = /^Pss:\s+(\d+)/m.exec(readFileSync(`/proc/${one}/smaps_rollup`, 'utf8'))?.[1] ?? 0;
-      return { command: readFileSync(`/proc/${one}/cmdline`, 'utf8'), memory: Number(kilobytes) / 1024 };
+      return { pid: one, command: readFileSync(`/proc/${one}/cmdline`, 'utf8'), memory: Number(kilobytes) / 1024 };
     } catch {
       // It has just ended.
       return [];
@@ -141,6 +141,25 @@ function processesOf(pid) {
 }
 
 export const memoryOf = (pid) => Math.round(processesOf(pid).reduce((sum, { memory }) => sum + memory, 0));
+
+/** What the program's processes are for, by what stands in their command lines. */
+const KINDS = [
+  { kind: 'pages', pattern: /--type=renderer/ },
+  { kind: "Chromium's own", pattern: /--type=|--remote-debugging-pipe/ },
+  { kind: 'agent', pattern: /\/bin\/vorn/ },
+  { kind: 'notebook runtime', pattern: /runtimed/ },
+];
+
+/** Megabytes of each kind of process, the main process first. */
+export function memoryShares(pid) {
+  const shares = { 'main process': 0 };
+  for (const process of processesOf(pid)) {
+    const { kind } = KINDS.find(({ pattern }) => pattern.test(process.command)) ?? { kind: 'others' };
+    const name = process.pid === pid ? 'main process' : kind;
+    shares[name] = (shares[name] ?? 0) + process.memory;
+  }
+  return shares;
+}
 
 /** Megabytes of the window's page: of all pages it takes the most. */
 const pageMemoryOf = (pid) =>
@@ -161,7 +180,7 @@ export async function measureWork(page, pid) {
     back.push(await openLongChat(page, title));
     await delay(500);
   }
-  return { first, back, keys: await typeIn(page), memory: memoryOf(pid) };
+  return { first, back, keys: await typeIn(page), shares: memoryShares(pid) };
 }
 
 /** What a chat with so many messages takes to open, to take letters and to be searched, in milliseconds. */
