@@ -51,6 +51,9 @@ interface OpenPage {
 /** Who quits the program waits for this. */
 const SHORT_SILENCE_MS = 1000;
 
+/** A form that goes to a new window does so right after it was read. */
+const FORM_MS = 1000;
+
 /** One guest: a page in the browser of guests, and the port to its view in a window. */
 export class GuestPage extends Emitter<GuestEvents> implements Guest {
   readonly #status: GuestStatus;
@@ -66,6 +69,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   #commandPlace: FramePlace | undefined;
   /** The frame in which the person chooses something. */
   #fieldPlace: FramePlace | undefined;
+  /** The form that was read last, which may be on its way to a new window. */
+  #form: { place: FramePlace; url: string; readAt: number } | undefined;
   /** Where the view lies in the window's page. */
   #view = { left: 0, top: 0 };
   /** Settles when the latest change of the zoom is done. */
@@ -175,7 +180,12 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   /** The page, or the person in it, wanted to open another page. */
   #goInstead(url: string) {
     if (!/^https?:/i.test(url)) return;
-    void this.#use(({ session }) => session.send('Page.navigate', { url }));
+    const form = this.#form;
+    this.#form = undefined;
+    const isSent = form?.url === url && Date.now() - form.readAt < FORM_MS;
+    void this.#use(({ session, frames }) =>
+      isSent ? frames.evaluateIn(form.place, 'guestHandle.sendForm()') : session.send('Page.navigate', { url }),
+    );
   }
 
   async #chooseFiles(session: DevToolsSession, { mode, backendNodeId }: Protocol.Page.FileChooserOpenedEvent) {
@@ -313,6 +323,9 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
         const box = await this.#boxInView(place, report.suggestions.box);
         return this.#tell({ kind: 'suggestions', suggestions: { ...report.suggestions, box } });
       }
+      case 'form':
+        this.#form = { place, url: report.url, readAt: Date.now() };
+        return;
       case 'copied':
         // The clipboard of that browser can only be read by pasting.
         await this.#use(({ frames }) => frames.evaluateIn(place, 'guestHandle.readClipboard()'));

@@ -35,6 +35,10 @@ const BODY = `<body style="margin:0">
   <button style="top:150px;left:200px" onclick="ask('/never')">wait</button>
   <button style="top:200px;left:200px" onclick="location = '/asks'">asks</button>
  <form method="post" action="/order" style="top:200px"><button>order</button></form>
+  <form method="post" action="/order" target="_blank" style="top:250px">
+    <button>new</button><input type="hidden" name="action" value="pay &amp; go">
+  </form>
+  <button style="top:150px;left:300px" onclick="document.forms[1].submit()">script</button>
   <button style="top:250px;left:200px" onclick="onbeforeunload = () => (document.title = 'asked'); work()">work</button>
   <script>
     function fill() {
@@ -60,8 +64,10 @@ const BODY = `<body style="margin:0">
 const ENDLESS = `<title>page /endless</title>${' '.repeat(2000)}`;
 
 beforeAll(async () => {
-  site = createServer(({ url = '', method, headers }, response) => {
+  site = createServer((request, response) => {
+    const { url = '', method, headers } = request;
     if (url !== '/favicon.ico') requests.push(method === 'POST' ? `POST ${url}` : url);
+    request.on('data', (sent: Buffer) => requests.push(String(sent)));
     if (url === '/never') return;
     if (url === '/endless') return void response.writeHead(200, { 'content-type': 'text/html' }).write(ENDLESS);
     if (url === '/works') return void setTimeout(() => response.end(isWorking ? 'go on' : 'done'), 20);
@@ -349,6 +355,17 @@ test('a form is sent again only when the person says so, and one that is sent fo
   guest.reload();
   await question.getByRole('button', { name: 'Send again' }).click();
   await vi.waitFor(() => expect(requests).toEqual(['/', 'POST /order', 'POST /order']));
+});
+
+test.each([
+  ['its button', 15, 260, 0],
+  ['a script', 315, 160, 0],
+  ['its button with Ctrl', 15, 260, 2],
+])('a form that %s sends to a new window keeps what it holds', async (_way, x, y, modifiers) => {
+  const guest = await openGuest('/');
+  await click(x, y, { modifiers });
+  await isAt(guest, '/order');
+  expect(requests).toEqual(['/', 'POST /order', 'action=pay+%26+go']);
 });
 
 test('the keys of browsers are told of when the page has no use for them', async () => {

@@ -15,6 +15,7 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
     writeClipboard: () => {},
     choose: () => {},
     selectWord: () => {},
+    sendForm: () => {},
   };
   globalThis.guestHandle = handle;
 
@@ -178,6 +179,44 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
     tellOfField(target);
   };
 
+  // --- forms that are sent to a new window: the guest shows the answer, and an address alone would lose what they hold ---
+
+  let submitter: HTMLElement | null = null;
+  const onSubmit = (event: SubmitEvent) => {
+    submitter = event.submitter;
+    setTimeout(() => (submitter = null));
+  };
+  /** Also comes when a script only reads the form. */
+  const onFormRead = ({ target: form, formData }: FormDataEvent) => {
+    if (!(form instanceof HTMLFormElement)) return;
+    // A field may have the name of a property of its form, and then stands in its place.
+    const read = (name: string) => submitter?.getAttribute(`form${name}`) ?? form.getAttribute(name) ?? '';
+    if (read('method').toLowerCase() !== 'post') return;
+    const url = new URL(read('action') || location.href, document.baseURI).href;
+    const enctype = read('enctype');
+    handle.sendForm = () => {
+      const copy = document.createElement('form');
+      Object.assign(copy, { method: 'post', action: url, enctype, target: '_top', hidden: true });
+      const fields = Array.from(formData, ([name, value]) => {
+        const field = document.createElement('input');
+        field.type = typeof value === 'string' ? 'hidden' : 'file';
+        field.name = name;
+        if (typeof value === 'string') field.value = value;
+        else if (value.name) {
+          const files = new DataTransfer();
+          files.items.add(value);
+          field.files = files.files;
+        }
+        return field;
+      });
+      copy.append(...fields);
+      document.documentElement.append(copy);
+      HTMLFormElement.prototype.submit.call(copy);
+      document.documentElement.removeChild(copy);
+    };
+    report({ kind: 'form', url });
+  };
+
   const onFocused = (event: FocusEvent) => {
     if (event.target === window) report({ kind: 'focused' });
   };
@@ -216,6 +255,8 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
     addEventListener('contextmenu', onContextMenu);
     addEventListener('copy', onCopied, true);
     addEventListener('cut', onCopied, true);
+    addEventListener('submit', onSubmit, true);
+    addEventListener('formdata', onFormRead);
   };
   listen();
   // `document.open()` drops all listeners of a frame.

@@ -64,7 +64,9 @@ export type GuestReport =
   | { kind: 'focused' }
   /** The person wants to choose; positions are those of the frame. */
   | { kind: 'field'; field: FieldDescription }
-  | { kind: 'suggestions'; suggestions: Suggestions };
+  | { kind: 'suggestions'; suggestions: Suggestions }
+  /** What a form holds was read, perhaps to send it to this address. */
+  | { kind: 'form'; url: string };
 
 /** What `watchGuest` leaves in the shell's own world of each frame. */
 export interface GuestHandle {
@@ -74,4 +76,6 @@ export interface GuestHandle {
   /** For the field that was told of last. */
   choose(value: FieldValue): void;
   selectWord(): void;
+  /** Sends what the form held that was told of last. The answer takes the place of the whole page. */
+  sendForm(): void;
 }
