@@ -36,7 +36,7 @@ const TYPED_COMMAND = /^(\s*)(\/([A-Za-z][\w:-]*))(?=\s)/;
 /** What looks like a command is one: its chip stands where it is obeyed, and nowhere else. */
 export function CommandPlugin() {
   const [editor] = useLexicalComposerContext();
-  const { commands, formatter } = useComposerDirectives();
+  const { commands, isServerPending, formatter } = useComposerDirectives();
   useEffect(() => {
     const chips = new Set<string>();
     const noteChip = (node: DirectiveNode) => {
@@ -48,7 +48,9 @@ export function CommandPlugin() {
       for (const key of chips) {
         const chip = $getNodeByKey(key);
         if (!$isDirectiveNode(chip) || !chip.isAttached()) continue;
-        const isObeyed = chip.is(first) && /^(\s|$)/.test($textAfter(chip));
+        // It may have been removed. While the list is asked for nobody knows.
+        const isKnown = isServerPending || resolveSlashCommand(chip.getDirectiveItem().id, commands) !== undefined;
+        const isObeyed = isKnown && chip.is(first) && /^(\s|$)/.test($textAfter(chip));
         if (!isObeyed) chip.replace($createTextNode(chip.getTextContent()));
       }
       if (!$isTextNode(first) || !first.isAttached()) return;
@@ -66,6 +68,6 @@ export function CommandPlugin() {
       editor.registerNodeTransform(DirectiveNode, noteChip),
       editor.registerNodeTransform(RootNode, showCommand),
     );
-  }, [editor, commands, formatter]);
+  }, [editor, commands, isServerPending, formatter]);
   return null;
 }

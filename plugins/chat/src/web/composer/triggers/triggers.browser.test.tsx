@@ -1,6 +1,8 @@
 import { useAui } from '@assistant-ui/react';
 import '@vorn/ui/styles.css';
-import type { MentionItem } from '@vorn/plugin-chat/contracts';
+import { useSdk } from '@vorn/kernel/react';
+import { chatCommandIds, clientSlashCommandPoint, type MentionItem } from '@vorn/plugin-chat/contracts';
+import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -107,6 +109,37 @@ test.each([
   await userEvent.keyboard(keys);
   const shown = () => [...document.querySelectorAll('[data-directive-id]')].map(({ textContent }) => textContent);
   await expect.poll(shown).toEqual(chips);
+});
+
+test('a command that is removed is words again, also in a draft that begins with it', async () => {
+  function Tidy() {
+    const { extensions } = useSdk();
+    const [command, setCommand] = useState<{ remove: () => unknown }>();
+    const add = () =>
+      extensions.add(clientSlashCommandPoint, {
+        id: 'tidy',
+        command: chatCommandIds.compact,
+        name: 'tidy',
+        aliases: [],
+      });
+    return <button onClick={() => (command ? command.remove() : setCommand(add()))}>Add or remove</button>;
+  }
+  const Chat = await openChatWindow();
+  await render(
+    <Chat thread={{}}>
+      <ComposerShell />
+      <Tidy />
+    </Chat>,
+  );
+  const button = page.getByRole('button', { name: 'Add or remove' });
+  await button.click();
+  await page.getByRole('textbox', { name: 'Message input' }).click();
+  await userEvent.keyboard('/tidy now');
+  const chip = page.getByLabelText('action: tidy');
+  await expect.element(chip).toBeVisible();
+  await button.click();
+  await expect.element(chip).not.toBeInTheDocument();
+  await expect.element(page.getByRole('textbox', { name: 'Message input' })).toHaveTextContent('/tidy now');
 });
 
 test('a draft that ends in a mention offers nothing until somebody goes on writing', async () => {
