@@ -1,8 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
-import { resolveWorkspacePath } from '@vorn/plugin-work-sessions/contracts';
+import { useSdk } from '@vorn/kernel/react';
+import { pathGlob, resolveWorkspacePath, watchFileChanges } from '@vorn/plugin-work-sessions/contracts';
 import { focusRing, mergeClasses, SkeletonBlock } from '@vorn/ui';
 import { ImageUnavailable } from '@vorn/ui/media';
-import { type KeyboardEvent, useContext, useMemo, useState } from 'react';
+import { type KeyboardEvent, useContext, useEffect, useMemo, useState } from 'react';
 import { directoryClient } from '../../runtime/backend/AgentClientCache';
 import { useAgentServerConnection } from '../../runtime/service/useAgentServerConnection';
 import { ChatMarkdownContext } from '../code/ChatMarkdownContext';
@@ -22,7 +23,7 @@ interface ImageLook {
   hideWhenUnavailable?: boolean;
 }
 
-/** A picture in the workspace. Without a revision its file is read again whenever somebody comes to it. */
+/** A picture in the workspace. Without a revision it is shown as its file is now. */
 interface WorkspaceFile {
   path: string;
   revision?: string;
@@ -54,7 +55,7 @@ function WorkspaceImage({ path, revision, hideWhenUnavailable, ...look }: Worksp
   const { workspaceFolders } = useContext(ChatMarkdownContext);
   const place = resolveWorkspacePath(workspaceFolders, path);
   const { connection } = useAgentServerConnection();
-  const { data, isPending } = useQuery({
+  const { data, isPending, refetch } = useQuery({
     queryKey: ['vorn.chat', 'workspace-image', place?.workspaceDirectory, place?.relativePath, revision],
     enabled: connection !== undefined && Boolean(place?.relativePath),
     staleTime: revision === undefined ? 0 : Infinity,
@@ -66,6 +67,13 @@ function WorkspaceImage({ path, revision, hideWhenUnavailable, ...look }: Worksp
       return imageDataUrl(file.data, place.relativePath);
     },
   });
+  const sdk = useSdk();
+  const file = revision === undefined && place?.relativePath && `${place.workspaceDirectory}/${place.relativePath}`;
+  useEffect(() => {
+    if (!file) return undefined;
+    const stop = watchFileChanges(sdk, { includes: [pathGlob(file)] }, () => void refetch());
+    return () => void stop();
+  }, [sdk, file, refetch]);
   if (data) return <ImageView {...look} src={data} />;
   if (place?.relativePath && isPending) {
     return (
