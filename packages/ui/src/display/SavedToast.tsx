@@ -14,6 +14,8 @@ export interface SavedToastProps {
   durationMs?: number;
   /** Has a button that closes it. */
   dismissible?: boolean;
+  /** The next Tab leads to the way back, wherever the keyboard is. */
+  isNextStop?: boolean;
   className?: string | undefined;
   qaId?: string;
 }
@@ -68,13 +70,14 @@ export function SavedToast({
   onClose,
   durationMs = 5000,
   dismissible = false,
+  isNextStop = false,
   className,
   qaId = 'saved-toast',
 }: SavedToastProps) {
   const [isPointedAt, setPointedAt] = useState(false);
   const [hasKeyboard, setKeyboard] = useState(false);
   useTimeLeft(durationMs, isPointedAt || hasKeyboard, onClose);
-  const undo = useNextStop(onUndo !== undefined);
+  const undo = useNextStop(isNextStop && onUndo !== undefined);
   const action = (name: string, label: string, act: (() => void) | undefined, ref?: Ref<HTMLButtonElement>) =>
     act && (
       <Button

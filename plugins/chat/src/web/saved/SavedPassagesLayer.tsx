@@ -138,6 +138,7 @@ export function SavedPassagesLayer({ root, surface, toastSlot, canView, children
         createPortal(
           <SavedToast
             key={toast.id}
+            isNextStop
             qaId="chat-saved-toast"
             message={toast.message}
             hasFailed={toast.hasFailed}

@@ -72,6 +72,7 @@ function savedActions(sdk: PluginSdk, sources: readonly SavedSource[]) {
           <SavedToast
             message="Removed from Saved"
             dismissible
+            isNextStop
             onUndo={() => void restore(removed)}
             onClose={() => toast.dismiss(id)}
             className="ml-auto"
