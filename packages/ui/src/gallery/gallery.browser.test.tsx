@@ -64,7 +64,12 @@ test('the Tab key reaches every control', async () => {
     element.checkVisibility() &&
     !element.matches(':disabled, [data-disabled], label ~ label input, [inert] *');
   const controls = [...document.querySelectorAll<HTMLElement>('button, input, [role=slider], a')].filter(isReachable);
-  const reached = new Set<Element | null>();
+  // The way back that a toast offers is the next stop once, wherever it stands.
+  controls[0]?.focus();
+  await userEvent.tab();
+  expect(document.activeElement?.textContent).toBe('Undo');
+  controls[0]?.focus();
+  const reached = new Set([document.activeElement]);
   for (let isNew = true; isNew; reached.add(document.activeElement)) {
     await userEvent.tab();
     isNew = !reached.has(document.activeElement);
