@@ -55,6 +55,8 @@ export function FileTreeHeader({
       // As a click does, which opens what it selects.
       model.getItem(first)?.select();
       onSearchChange('');
+      // Who has found the file no longer writes here: an editor that opens gets the keyboard.
+      focusTree(model);
     } else if (event.key === 'Escape' && search) onSearchChange('');
     else return;
     event.preventDefault();

@@ -1,5 +1,6 @@
 import { Activity, useEffect, useLayoutEffect, useState } from 'react';
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { TooltipProvider } from '../popups/Tooltip';
 import {
@@ -116,4 +117,9 @@ test('a search without a match says so, and one whose match was opened is over',
   await screen.getByRole('treeitem', { name: 'a.ts' }).click();
   await expect.element(screen.getByRole('treeitem', { name: 'b.ts' })).toBeVisible();
   await expect.element(screen.getByLabelText('Search')).toHaveValue('');
+  await screen.getByLabelText('Search').fill('b.ts');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByLabelText('Search')).toHaveValue('');
+  // What is typed next is for the file.
+  await expect.element(screen.getByLabelText('Search')).not.toHaveFocus();
 });
