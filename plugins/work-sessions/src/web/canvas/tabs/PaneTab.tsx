@@ -215,7 +215,7 @@ export function PaneTab({
         data-active={isFocused || undefined}
         data-popped-out={isPoppedOut || undefined}
         className={mergeClasses(
-          'group/tab @container/tab flex h-control-sm w-[min(14rem,100cqw-4.75rem)] flex-none items-center rounded-sm border border-transparent pr-0.75',
+          'group/tab @container/tab flex h-control-sm w-[min(14rem,100cqw-4.75rem)] flex-none items-center overflow-x-clip rounded-sm border border-transparent pr-0.75',
           // In a narrow strip one tab has all the room that the way to the others leaves.
           '@max-[13rem]:w-[calc(100cqw-0.75rem)]',
           groupPaneIds.length > 1 && '@min-[7rem]:@max-[13rem]:w-[calc(100cqw-4rem)]',

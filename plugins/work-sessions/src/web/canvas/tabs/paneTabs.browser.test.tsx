@@ -34,6 +34,13 @@ test('the strip goes to a new tab, and only as far as needed to a hidden one', a
   await run('pane-3');
   // What the button at the end covers stays clear.
   await vi.waitFor(() => expect(boxOf('tab 3').left).toBeCloseTo(strip().getBoundingClientRect().left + 20, 0));
+  // Nothing of the tab before it reaches into it.
+  const { left, top } = boxOf('tab 3');
+  const tabsAt = () =>
+    document
+      .elementsFromPoint(left + 2, top + 12)
+      .map((one) => one.closest<HTMLElement>('[data-pane-tab]')?.dataset.paneTab);
+  await vi.waitFor(() => expect(new Set(tabsAt())).toEqual(new Set(['tab 3', undefined])));
   await run('pane-4');
   await vi.waitFor(() => expect(document.querySelector('[data-active][data-pane-tab="tab 4"]')).not.toBeNull());
   expect(boxOf('tab 3').left).toBeCloseTo(strip().getBoundingClientRect().left + 20, 0);
