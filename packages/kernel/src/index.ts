@@ -109,6 +109,7 @@ export { buildRegistrations, type PluginRegistration } from './manifest/registra
 export { KeybindingSpec } from './keys/chords';
 export { type Platform } from './keys/platform';
 
+export { createQueue } from './createQueue';
 export { Listeners } from './listeners';
 export { createValue, type Value } from './value';
 export { silentLogger, type Logger } from './logger';

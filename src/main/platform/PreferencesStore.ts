@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { createQueue } from '@vorn/kernel';
 import { isLogLevel, type LogLevel } from './logger';
 import { readStoreFile, type JsonRecord, type StoreWarning, writeStoreFile } from './storeFiles';
 
@@ -18,7 +19,7 @@ export class PreferencesStore {
   readonly #listeners = new Set<DataCollectionListener>();
   #record: JsonRecord;
   /** Puts changes of the data-collection choice in order, so that listeners hear them as the person made them. */
-  #choiceQueue: Promise<unknown> = Promise.resolve();
+  readonly #inTurn = createQueue();
 
   constructor(file: string, warn: StoreWarning, { forceDataCollectionOff = false } = {}) {
     this.#file = file;
@@ -45,9 +46,7 @@ export class PreferencesStore {
   }
 
   setAllowDataCollection(allowed: boolean): Promise<void> {
-    const applied = this.#choiceQueue.then(() => this.#applyChoice(allowed));
-    this.#choiceQueue = applied.catch(() => {});
-    return applied;
+    return this.#inTurn(() => this.#applyChoice(allowed));
   }
 
   onDidChangeAllowDataCollection(listener: DataCollectionListener): () => void {

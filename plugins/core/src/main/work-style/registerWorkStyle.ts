@@ -1,7 +1,6 @@
 import type { AgentConfig } from '@vorn/agent-client';
-import { createCallerGuard, type PluginSdk } from '@vorn/kernel';
+import { createCallerGuard, createQueue, type PluginSdk } from '@vorn/kernel';
 import { workStyleObject, type ServerConnection } from '../../contracts';
-import { createQueue } from '../createQueue';
 import { connectToServer, createGlobalAgentClient } from '../models/globalAgentClient';
 import { toBusinessError } from '../models/toBusinessError';
 import { readSection } from './planSection';

@@ -1,4 +1,4 @@
-import { type Logger, messageOf } from '@vorn/kernel';
+import { createQueue, type Logger, messageOf } from '@vorn/kernel';
 import { type CondaJobError, type CondaJobKind, type CondaJobProgress, parseEnvironmentError } from '../../contracts';
 import { cancelledError } from '../condaError';
 import { ReadCache } from './ReadCache';
@@ -27,8 +27,7 @@ export class JobQueue {
   /** Those that wait or run. */
   readonly #jobs = new Map<string, Job>();
   readonly #reads: ReadCache;
-  /** Settles when the last job has ended. Never fails. */
-  #lastJob: Promise<unknown> = Promise.resolve();
+  readonly #inTurn = createQueue();
   #count = 0;
   #isDisposed = false;
 
@@ -48,8 +47,7 @@ export class JobQueue {
     };
     this.#jobs.set(job.jobId, job);
     this.#emit(job, { status: 'queued' });
-    const ended = this.#lastJob.then(() => this.#run(job, work));
-    this.#lastJob = ended.catch(() => {});
+    const ended = this.#inTurn(() => this.#run(job, work));
     return { jobId: job.jobId, result: Promise.race([ended, this.#cancelledInQueue(job)]) };
   }
 

@@ -2,7 +2,7 @@ import { mkdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
-import type { Logger } from '@vorn/kernel';
+import { createQueue, type Logger } from '@vorn/kernel';
 import { z } from 'zod';
 import { condaRuntimeObject } from '../../contracts';
 import type { CondaOperations } from '../bridge/condaOperations';
@@ -33,8 +33,7 @@ export class CondaRuntime {
   readonly #logger: RuntimeOptions['logger'];
   readonly #envs: string;
   readonly #pending = new Map<string, Promise<EnsuredEnvironment>>();
-  /** Settles when the last request has. Never fails. */
-  #lastRequest: Promise<unknown> = Promise.resolve();
+  readonly #inTurn = createQueue();
 
   constructor({ conda, logger, root = join(homedir(), '.vorn-zudovuz/conda') }: RuntimeOptions) {
     this.#conda = conda;
@@ -50,11 +49,10 @@ export class CondaRuntime {
     const key = JSON.stringify([name, packages, channels]);
     const known = this.#pending.get(key);
     if (known) return known;
-    const ensured = this.#lastRequest
-      .then(() => this.#ensure({ name, packages, channels }))
-      .finally(() => this.#pending.delete(key));
+    const ensured = this.#inTurn(() =>
+      this.#ensure({ name, packages, channels }).finally(() => this.#pending.delete(key)),
+    );
     this.#pending.set(key, ensured);
-    this.#lastRequest = ensured.catch(() => {});
     return ensured;
   }
 

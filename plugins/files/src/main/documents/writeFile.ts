@@ -1,5 +1,6 @@
 import { constants } from 'node:fs';
 import { access, readFile, stat } from 'node:fs/promises';
+import { createQueue } from '@vorn/kernel';
 import writeFileAtomic from 'write-file-atomic';
 import type { FileWriteResult } from '../../contracts';
 import { keepLineEnds } from './lineEnds';
@@ -8,7 +9,7 @@ import { revisionOf } from './readFile';
 const MARK = '\uFEFF';
 
 /** What is compared and what is written belong together, so saves wait for each other. */
-let saveQueue: Promise<unknown> = Promise.resolve();
+const inTurn = createQueue();
 
 /** Its folder's permission is enough to replace a file, but who protected it means what is in it. */
 async function refuseProtected(path: string): Promise<void> {
@@ -25,7 +26,7 @@ export function writeDocument(
   /** Refuses by throwing, when the save's turn has come. */
   check: () => Promise<void>,
 ): Promise<FileWriteResult> {
-  const save = saveQueue.then(async (): Promise<FileWriteResult> => {
+  return inTurn(async (): Promise<FileWriteResult> => {
     await check();
     const disk = await readFile(path).catch((error: NodeJS.ErrnoException) => {
       if (error.code === 'ENOENT') return null;
@@ -40,6 +41,4 @@ export function writeDocument(
     await writeFileAtomic(path, bytes);
     return { status: 'saved', revision: revisionOf(bytes) };
   });
-  saveQueue = save.catch(() => {});
-  return save;
 }

@@ -1,3 +1,4 @@
+import { createQueue } from '@vorn/kernel';
 import type { TelemetryRegistration } from '@vorn/notebook-client';
 
 const REQUEST = { hostId: 'vorn-zudovuz', source: 'app', allowed: false };
@@ -30,7 +31,7 @@ export class NotebookTelemetryRegistration {
   #flagRead = 0;
   #open: OpenRegistration | undefined;
   #lastFailure: { error: unknown } | undefined;
-  #reconciliations: Promise<unknown> = Promise.resolve();
+  readonly #inTurn = createQueue();
 
   constructor(options: TelemetryRegistrationOptions) {
     this.#options = options;
@@ -86,7 +87,7 @@ export class NotebookTelemetryRegistration {
   #reconcile(): Promise<void> {
     const generation = this.#generation;
     const failureBefore = this.#lastFailure;
-    const step = this.#reconciliations.then(async () => {
+    return this.#inTurn(async () => {
       if (this.#lastFailure && this.#lastFailure !== failureBefore) throw this.#lastFailure.error;
       try {
         await this.#apply(generation);
@@ -96,8 +97,6 @@ export class NotebookTelemetryRegistration {
         throw error;
       }
     });
-    this.#reconciliations = step.catch(() => {});
-    return step;
   }
 
   async #apply(generation: number): Promise<void> {

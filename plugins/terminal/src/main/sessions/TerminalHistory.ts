@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { mkdir, readFile, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { createQueue } from '@vorn/kernel';
 import writeFileAtomic from 'write-file-atomic';
 import { withoutUnusedShells } from '../text/beginBelow';
 import { filterTerminalReplies } from '../text/filterTerminalReplies';
@@ -45,7 +46,7 @@ export class TerminalHistory {
   #pending = '';
   #timer: NodeJS.Timeout | undefined;
   #unsavedSince: number | undefined;
-  #saveQueue: Promise<void> = Promise.resolve();
+  readonly #inOrder = createQueue();
 
   constructor(options: TerminalHistoryOptions) {
     this.#options = options;
@@ -97,11 +98,5 @@ export class TerminalHistory {
   #forgetTimer(): void {
     clearTimeout(this.#timer);
     this.#unsavedSince = undefined;
-  }
-
-  #inOrder(task: () => Promise<void>): Promise<void> {
-    const result = this.#saveQueue.then(task);
-    this.#saveQueue = result.catch(() => {});
-    return result;
   }
 }

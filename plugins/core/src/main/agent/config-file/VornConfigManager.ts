@@ -1,10 +1,9 @@
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
-import { type Logger, messageOf } from '@vorn/kernel';
+import { createQueue, type Logger, messageOf } from '@vorn/kernel';
 import writeFileAtomic from 'write-file-atomic';
 import { editAgentConfig, entryValueAt, parseAgentConfig, readTextFile } from './agentConfigFile';
-import { createQueue } from '../../createQueue';
 import { type ConfigWriteOutcome, refused, skipped } from './outcomes';
 import { OwnershipSidecar } from './OwnershipSidecar';
 

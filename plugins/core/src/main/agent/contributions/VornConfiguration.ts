@@ -1,5 +1,4 @@
-import { type Logger, messageOf } from '@vorn/kernel';
-import { createQueue } from '../../createQueue';
+import { createQueue, type Logger, messageOf } from '@vorn/kernel';
 import type { ConfigWriteOutcome } from '../config-file/outcomes';
 import type { ConfigSection, VornConfigManager } from '../config-file/VornConfigManager';
 import type { ManagedAgentPluginConfig } from '../plugins-and-skills/ManagedAgentPluginConfig';

@@ -1,11 +1,11 @@
 import {
   type ContributionOf,
+  createQueue,
   type ExtensionPointDefinition,
   type Logger,
   messageOf,
   type PluginSdk,
 } from '@vorn/kernel';
-import { createQueue } from '../../createQueue';
 
 export interface ContributionTracker {
   /** Brings what is applied up to date. The first call starts the tracking. */

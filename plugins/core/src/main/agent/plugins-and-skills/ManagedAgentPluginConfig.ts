@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import { isAbsolute, join } from 'node:path';
+import { createQueue } from '@vorn/kernel';
 import writeFileAtomic from 'write-file-atomic';
-import { createQueue } from '../../createQueue';
 import { type ConfigWriteOutcome, refused, skipped } from '../config-file/outcomes';
 import { isSafeId, refuseUnsafeIds } from './ids';
 

@@ -1,8 +1,7 @@
 import { lstat, mkdir, readFile, readlink, rm, rmdir, stat, symlink, unlink } from 'node:fs/promises';
 import { isAbsolute, join, resolve } from 'node:path';
-import { isRecord } from '@vorn/kernel';
+import { createQueue, isRecord } from '@vorn/kernel';
 import writeFileAtomic from 'write-file-atomic';
-import { createQueue } from '../../createQueue';
 import { type ConfigWriteOutcome, refused, skipped } from '../config-file/outcomes';
 import { isSafeId, refuseUnsafeIds } from './ids';
 import { withoutMissing } from './ManagedAgentPluginConfig';

@@ -1,3 +1,4 @@
+import { createQueue } from '@vorn/kernel';
 import type { ServerConnection } from '../../../contracts';
 
 interface TelemetryConsentOptions {
@@ -13,7 +14,7 @@ export const onOff = (isEnabled: boolean) => (isEnabled ? 'on' : 'off');
 /** Tells the running server whether the person lets data be collected. */
 export class TelemetryConsent {
   readonly #options: TelemetryConsentOptions;
-  #requests: Promise<unknown> = Promise.resolve();
+  readonly #inTurn = createQueue();
   isWanted = false;
   /** What the running server goes by; undefined when that is not known. */
   inForce?: boolean | undefined;
@@ -24,9 +25,7 @@ export class TelemetryConsent {
 
   /** Sends what is wanted when its turn comes. */
   send(): Promise<void> {
-    const request = this.#requests.then(() => this.#sendNow());
-    this.#requests = request.catch(() => {});
-    return request;
+    return this.#inTurn(() => this.#sendNow());
   }
 
   async #sendNow(): Promise<void> {

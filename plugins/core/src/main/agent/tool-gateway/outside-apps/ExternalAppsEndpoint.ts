@@ -1,8 +1,7 @@
 import { createHash, randomUUID } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
-import { KernelError, type Logger, messageOf } from '@vorn/kernel';
+import { createQueue, KernelError, type Logger, messageOf } from '@vorn/kernel';
 import type { ExternalAppsListener, ExternalAppsState, PairedApp } from '../../../../contracts';
-import { createQueue } from '../../../createQueue';
 import { newToken } from '../VornToolEndpoint';
 import { type Authorization, bearerOf, MCP_HOST, MCP_PATH, McpHttpServer, UNAUTHORIZED } from '../http/McpHttpServer';
 import type { ToolSurface } from '../toolSurfaces';
