@@ -68,6 +68,6 @@ async function connect(pipe: DevToolsPipe, socket: WebSocket, attach: () => Prom
   };
   early.forEach(receive);
   socket.on('close', () => {
-    pipe.browser.send('Target.detachFromTarget', { sessionId: ownId }).catch(() => {});
+    void pipe.browser.trySend('Target.detachFromTarget', { sessionId: ownId });
   });
 }

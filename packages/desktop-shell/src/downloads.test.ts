@@ -18,7 +18,8 @@ function createBrowser() {
   const cancelled: string[] = [];
   const browser = {
     on: (name: string, listener: (event: object) => void) => void listeners.set(name, listener),
-    async send(method: string, { guid }: { guid: string }) {
+    send: async () => {},
+    async trySend(method: string, { guid }: { guid: string }) {
       if (method === 'Browser.cancelDownload') cancelled.push(guid);
     },
   };

@@ -91,7 +91,7 @@ export async function handleDownloads(
   async function keep(guid: string, frameId: string, name: string, ended: Promise<State>) {
     const received = join(folder, guid);
     let path = await askForPlace(frameId, name);
-    if (path === undefined) await browser.send('Browser.cancelDownload', { guid }).catch(() => {});
+    if (path === undefined) await browser.trySend('Browser.cancelDownload', { guid });
     const state = await ended;
     while (path !== undefined) {
       if (state === 'canceled') {

@@ -125,7 +125,7 @@ export class BrowserProcess {
   /** Lets Chromium write what it has to, and ends it by force when that takes too long. */
   async close(): Promise<void> {
     this.#isClosing = true;
-    this.pipe.browser.send('Browser.close').catch(() => {});
+    void this.pipe.browser.trySend('Browser.close');
     await Promise.race([this.exited, wait(5000, undefined, { ref: false })]);
     this.#killGroup();
     await this.exited;

@@ -44,6 +44,14 @@ export class DevToolsSession {
     });
   }
 
+  /** For what nobody needs an answer to. Never fails: a page that has gone meanwhile needs nothing any more. */
+  trySend<Name extends keyof Commands>(method: Name, ...params: Commands[Name]['paramsType']): Promise<void> {
+    return this.send(method, ...params).then(
+      () => {},
+      () => {},
+    );
+  }
+
   on<Name extends keyof Events>(event: Name, listener: (params: Events[Name][0]) => void): Dispose {
     const entry = (params: unknown) => listener(params as Events[Name][0]);
     const listeners = this.#listeners.get(event) ?? new Set();

@@ -64,7 +64,7 @@ export class GuestBrowser {
   }
 
   closePage({ pipe, targetId }: GuestTarget) {
-    pipe.browser.send('Target.closeTarget', { targetId }).catch(() => {});
+    void pipe.browser.trySend('Target.closeTarget', { targetId });
     this.#pageCount -= 1;
     if (this.#pageCount === 0) this.#closeLater();
   }
@@ -160,7 +160,7 @@ const LONGEST_LOAD_MS = 5000;
  */
 async function closeUnseen(pipe: DevToolsPipe, targetId: string, spokenTo: DevToolsSession | undefined) {
   if (spokenTo) await loadNothing(spokenTo).catch(() => {});
-  await pipe.browser.send('Target.closeTarget', { targetId }).catch(() => {});
+  await pipe.browser.trySend('Target.closeTarget', { targetId });
 }
 
 async function loadNothing(session: DevToolsSession): Promise<void> {

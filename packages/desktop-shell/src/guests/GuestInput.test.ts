@@ -10,7 +10,7 @@ test('a busy page gets the steps of the wheel as one, and all of them before a c
     events.push(deltaY ?? type);
     return new Promise<void>((resolve) => (takeStep = resolve));
   };
-  const input = new GuestInput({ send } as unknown as DevToolsSession, () => 1);
+  const input = new GuestInput({ trySend: send } as unknown as DevToolsSession, () => 1);
   const place = {
     kind: 'mouse',
     x: 5,

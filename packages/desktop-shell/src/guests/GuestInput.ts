@@ -46,7 +46,7 @@ export class GuestInput {
   async #dispatch({ type, x, y, button, buttons, clickCount, modifiers, deltaX, deltaY }: MouseMessage) {
     const scale = this.scale();
     const event = { type, x: x / scale, y: y / scale, button, buttons, clickCount, modifiers, deltaX, deltaY };
-    await this.session.send('Input.dispatchMouseEvent', event).catch(() => {});
+    await this.session.trySend('Input.dispatchMouseEvent', event);
   }
 
   key(message: KeyMessage) {
@@ -63,15 +63,15 @@ export class GuestInput {
       modifiers,
       ...(type === 'keyDown' && text !== '' && { text }),
     };
-    this.session.send('Input.dispatchKeyEvent', event).catch(() => {});
+    void this.session.trySend('Input.dispatchKeyEvent', event);
   }
 
   compose(text: string, selectionStart: number, selectionEnd: number) {
-    this.session.send('Input.imeSetComposition', { text, selectionStart, selectionEnd }).catch(() => {});
+    void this.session.trySend('Input.imeSetComposition', { text, selectionStart, selectionEnd });
   }
 
   write(text: string) {
-    this.session.send('Input.insertText', { text }).catch(() => {});
+    void this.session.trySend('Input.insertText', { text });
   }
 
   paste() {

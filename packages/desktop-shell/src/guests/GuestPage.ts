@@ -158,7 +158,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     const page: OpenPage = { target, session, frames, input, requests };
     this.#listen(page);
     await Promise.all([frames.prepare(), this.#pictures.follow(session)]);
-    session.send('Runtime.runIfWaitingForDebugger').catch(() => {});
+    void session.trySend('Runtime.runIfWaitingForDebugger');
     void target.browserEnded.then(() => this.#onCrashed(page));
     if (url !== '') void this.#navigate(page, url);
     return page;
@@ -190,7 +190,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
 
   async #chooseFiles(session: DevToolsSession, { mode, backendNodeId }: Protocol.Page.FileChooserOpenedEvent) {
     const files = await this.surroundings.dialogs.open({ multiple: mode === 'selectMultiple' }, this.window);
-    if (files.length > 0) await session.send('DOM.setFileInputFiles', { files, backendNodeId }).catch(() => {});
+    if (files.length > 0) await session.trySend('DOM.setFileInputFiles', { files, backendNodeId });
   }
 
   async #onCrashed(lost: OpenPage) {

@@ -13,6 +13,7 @@ test('a page that refuses to be drawn while it takes the place of another is ask
       if (refuses) throw new Error('Not attached to an active page');
       commands.push(method);
     },
+    trySend: async () => {},
   };
   const pictures = new GuestPictures({ scale: 1, show: () => {} });
   const send = vi.spyOn(session, 'send');
@@ -35,7 +36,7 @@ test('who is slow to draw gets the newest picture next, and none of another page
   const open = async () => {
     let draw: (frame: object) => void = () => {};
     const on = (_: string, listener: typeof draw) => (draw = listener);
-    const session = { isOpen: true, on, send: () => Promise.resolve({}) };
+    const session = { isOpen: true, on, send: async () => ({}), trySend: async () => {} };
     await pictures.follow(session as unknown as DevToolsSession);
     return (name: string) => draw({ data: Buffer.from(name).toString('base64'), sessionId: 1 });
   };

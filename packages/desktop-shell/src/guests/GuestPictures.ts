@@ -32,7 +32,7 @@ export class GuestPictures {
     this.#lastDrawn = this.#lastShown;
     this.#next = undefined;
     session.on('Page.screencastFrame', ({ data, sessionId }) => {
-      session.send('Page.screencastFrameAck', { sessionId }).catch(() => {});
+      void session.trySend('Page.screencastFrameAck', { sessionId });
       if (session !== this.#session) return;
       this.#next = data;
       this.#show();
@@ -69,7 +69,7 @@ export class GuestPictures {
     const [width, height] = [Math.round(this.#size.width / scale), Math.round(this.#size.height / scale)];
     if (width < 1 || height < 1) return;
     const metrics = { width, height, deviceScaleFactor: 0, mobile: false };
-    await this.#session?.send('Emulation.setDeviceMetricsOverride', metrics).catch(() => {});
+    await this.#session?.trySend('Emulation.setDeviceMetricsOverride', metrics);
   }
 
   get #mayRun() {

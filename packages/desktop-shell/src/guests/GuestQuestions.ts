@@ -73,11 +73,11 @@ export class GuestQuestions {
     this.#openDialogs += 1;
     const wasSilenced = this.#messages.isSilenced;
     const accept = type !== 'prompt' && (await this.#ask(type, message, url));
-    await session.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
+    await session.trySend('Page.handleJavaScriptDialog', { accept });
     this.#openDialogs -= 1;
     if (type === 'beforeunload' && !accept) this.#leaving = undefined;
     // A script that asks without end would go on with it, unseen.
-    if (this.#messages.isSilenced && !wasSilenced) await session.send('Runtime.terminateExecution').catch(() => {});
+    if (this.#messages.isSilenced && !wasSilenced) await session.trySend('Runtime.terminateExecution');
     return accept;
   }
 
@@ -125,7 +125,7 @@ export class GuestQuestions {
     const isStuck = this.#watchScript(session);
     requests.expect(url, async () => {
       // The next page is there, and this one would keep it waiting.
-      if (await isStuck()) session.send('Runtime.terminateExecution').catch(() => {});
+      if (await isStuck()) void session.trySend('Runtime.terminateExecution');
     });
     go().catch(() => {});
     if (!(await isStuck()) || !requests.isExpecting) return;
@@ -133,7 +133,7 @@ export class GuestQuestions {
     this.#leaving = this.#askToLeave();
     const isLeft = await this.#leaving;
     if (!requests.isExpecting) return;
-    await session.send(isLeft ? 'Runtime.terminateExecution' : 'Page.stopLoading').catch(() => {});
+    await session.trySend(isLeft ? 'Runtime.terminateExecution' : 'Page.stopLoading');
   }
 
   /** Answers whether the page's script still leaves no time for an answer, after it had some. */

@@ -49,7 +49,7 @@ export class GuestRequests {
       // A page could else sign in, unseen, at a site that it only loads something from.
       const isPage = event.resourceType === 'Document' && frameId === this.options.mainFrameId;
       const authChallengeResponse = isPage ? this.options.signIns.answer(event) : ({ response: 'CancelAuth' } as const);
-      session.send('Fetch.continueWithAuth', { requestId, authChallengeResponse }).catch(() => {});
+      void session.trySend('Fetch.continueWithAuth', { requestId, authChallengeResponse });
     });
     const asksAbout = this.options.rules()?.asksAbout ?? [];
     await session.send('Fetch.enable', {

@@ -47,6 +47,6 @@ export class GuestTools {
     this.#open = undefined;
     if (!tools) return;
     tools.door.close();
-    await this.windows.windowBrowser.send('Target.closeTarget', { targetId: tools.targetId }).catch(() => {});
+    await this.windows.windowBrowser.trySend('Target.closeTarget', { targetId: tools.targetId });
   }
 }

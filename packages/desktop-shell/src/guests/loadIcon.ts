@@ -37,7 +37,7 @@ export async function loadIcon(source: IconSource, limit: number): Promise<strin
     const content = await readStream(session, stream, limit);
     return content && `data:${mediaType};base64,${content.toString('base64')}`;
   } finally {
-    session.send('IO.close', { handle: stream }).catch(() => {});
+    void session.trySend('IO.close', { handle: stream });
   }
 }
 

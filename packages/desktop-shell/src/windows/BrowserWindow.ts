@@ -254,7 +254,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     // The load event of the empty page may come in after the real page was asked for.
     if (!this.url) return;
     // Without a gesture of the person Chromium closes a page without asking it.
-    this.session.send('Runtime.evaluate', { expression: '0', userGesture: true }).catch(() => {});
+    void this.session.trySend('Runtime.evaluate', { expression: '0', userGesture: true });
     this.emit('loaded', this.url);
     this.#hangWatch ??= setInterval(() => void this.#checkAnswers(), HANG_LIMIT_MS).unref();
   }
@@ -278,7 +278,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
 
   endPage() {
     // It has no time left to answer this.
-    this.session.send('Page.crash').catch(() => {});
+    void this.session.trySend('Page.crash');
   }
 
   // --- messages and keys -------------------------------------------------------------------------------------------------
@@ -347,7 +347,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     const departure = { url, until: Infinity, isReload };
     this.#departure = departure;
     // A busy page hears the question only when it is done, and it answers this then, too.
-    await this.session.send('Runtime.evaluate', { expression: '0' }).catch(() => {});
+    await this.session.trySend('Runtime.evaluate', { expression: '0' });
     departure.until = Date.now() + DEPARTURE_MS;
   }
 
@@ -369,7 +369,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   }
 
   #answerDialog(accept: boolean) {
-    this.session.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
+    void this.session.trySend('Page.handleJavaScriptDialog', { accept });
   }
 
   /** What the close button does. */
@@ -388,7 +388,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     const closed = new Promise<void>((resolve) => this.on('closed', resolve));
     await this.rememberPlace();
     // Asks the page nothing, and closes pages that hang as well.
-    this.surroundings.pipe.browser.send('Target.closeTarget', { targetId: this.targetId }).catch(() => {});
+    void this.surroundings.pipe.browser.trySend('Target.closeTarget', { targetId: this.targetId });
     await closed;
   }
 

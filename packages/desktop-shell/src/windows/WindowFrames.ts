@@ -131,7 +131,7 @@ export class WindowFrames<Report = unknown> {
   async evaluateIn({ session, frameId }: FramePlace, expression: string): Promise<void> {
     const context = this.#contexts.get(session)?.find((candidate) => candidate.frameId === frameId);
     if (!context) return;
-    await session.send('Runtime.evaluate', { expression, contextId: context.id, userGesture: true }).catch(() => {});
+    await session.trySend('Runtime.evaluate', { expression, contextId: context.id, userGesture: true });
   }
 
   #forget(session: DevToolsSession, isGone: (context: FrameContext) => boolean) {
@@ -213,7 +213,7 @@ export class WindowFrames<Report = unknown> {
     this.#parents.set(session, parent);
     // A frame may be gone before it is prepared.
     await this.#prepareSession(session).catch(() => {});
-    session.send('Runtime.runIfWaitingForDebugger').catch(() => {});
+    void session.trySend('Runtime.runIfWaitingForDebugger');
   }
 
   #pushChordsToAll() {
@@ -226,11 +226,11 @@ export class WindowFrames<Report = unknown> {
     const menuChords = this.#menuRests ? [] : this.#menuChords;
     const lists = [this.#chords, this.#repeatableChords, menuChords].map((list) => JSON.stringify(list));
     const expression = `frameHandle.setChords(${lists.join()})`;
-    session.send('Runtime.evaluate', { expression, contextId }).catch(() => {});
+    void session.trySend('Runtime.evaluate', { expression, contextId });
   }
 
   #pushColorScheme(session: DevToolsSession) {
     const features = [{ name: 'prefers-color-scheme', value: this.#media ?? '' }];
-    session.send('Emulation.setEmulatedMedia', { features }).catch(() => {});
+    void session.trySend('Emulation.setEmulatedMedia', { features });
   }
 }

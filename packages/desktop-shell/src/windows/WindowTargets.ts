@@ -42,7 +42,7 @@ export class WindowTargets {
     const take = this.#expected.get(url);
     this.#expected.delete(url);
     if (take) return take(targetId);
-    this.browser.send('Target.closeTarget', { targetId }).catch(() => {});
+    void this.browser.trySend('Target.closeTarget', { targetId });
     this.listener.stray(url);
   }
 }
