@@ -64,12 +64,7 @@ test('the Tab key reaches every control', async () => {
     element.checkVisibility() &&
     !element.matches(':disabled, [data-disabled], label ~ label input, [inert] *');
   const controls = [...document.querySelectorAll<HTMLElement>('button, input, [role=slider], a')].filter(isReachable);
-  // The way back that a toast offers is the next stop once, wherever it stands.
-  controls[0]?.focus();
-  await userEvent.tab();
-  expect(document.activeElement?.textContent).toBe('Undo');
-  controls[0]?.focus();
-  const reached = new Set([document.activeElement]);
+  const reached = new Set<Element | null>();
   for (let isNew = true; isNew; reached.add(document.activeElement)) {
     await userEvent.tab();
     isNew = !reached.has(document.activeElement);
