@@ -139,6 +139,7 @@ async function main(): Promise<void> {
     // Who starts it from a menu reads nothing that is printed.
     if (isExplained) {
       const { showStartProblem } = await import('./platform/showStartProblem');
+      // The reason is printed already.
       await showStartProblem("Vorn can't start", error.message).catch(() => {});
     }
     process.exit(1);

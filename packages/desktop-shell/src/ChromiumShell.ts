@@ -80,6 +80,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
   readonly #systemScheme: SystemColorScheme | undefined;
   #lastWindowId = 0;
   #hadWindow = false;
+  /** Settles when the last window has opened, or could not be. Never fails: whoever wanted it is told. */
   #openQueue: Promise<unknown>;
   #isClosing = false;
   #isLost = false;
@@ -99,6 +100,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
       for (const window of this.windows) window.frames.setColorScheme(forced);
       // Pages tell of changes only, and the system may have come to what was forced on them.
       const page = this.windows[0]?.frames.main;
+      // Without an answer the colours stay as they are.
       if (!forced && page) this.#learnSystemScheme(page).catch(() => {});
     };
     this.colorScheme = new ColorSchemes(options.colorScheme ?? 'system', showScheme, firstScheme);

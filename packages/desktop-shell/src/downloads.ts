@@ -44,6 +44,7 @@ export async function handleDownloads(
     await dialogs.message({ type: 'error', message, detail, buttons: ['Close'], keyPauseMs });
   }
 
+  /** Settles when the last question is over. Never fails: whoever asked is told. */
   let asked: Promise<unknown> = Promise.resolve();
   let waiting = 0;
   /** When the pages of which the person has refused a file last offered one. */
@@ -71,7 +72,11 @@ export async function handleDownloads(
   /** One after the other: the question covers the window, and a page may offer files without end. */
   async function askForPlace(frameId: string, name: string): Promise<string | undefined> {
     if (waiting >= MOST_WAITING) {
-      if (!missed.has(frameId)) asked = asked.then(() => tellOfMissed(frameId)).catch(() => {});
+      if (!missed.has(frameId)) {
+        asked = asked
+          .then(() => tellOfMissed(frameId))
+          .catch((error: unknown) => onError('The person could not be told of files that were not saved.', error));
+      }
       missed.set(frameId, (missed.get(frameId) ?? 0) + 1);
       return undefined;
     }

@@ -187,6 +187,7 @@ export class GitClient {
     if (!guard || 'refusal' in guard || !leavesOutFilters(guard.env)) return;
     await delay(1000 - (Date.now() % 1000));
     const look = ['status', '--untracked-files=no'];
+    // Nobody asked for it, and the next look compares again.
     await runGit(look, cwd, 'settleIndex', this.#locate(), this.#logger).catch(() => {});
   }
 

@@ -207,6 +207,7 @@ const append = (path: string, text: string) =>
 /** Follows the end of what writes a file: whether it has come, and a short wait for more, which fails as the writer does. */
 function followWriter(written: Promise<void>) {
   const writer = { isDone: false, wait: () => Promise.race([written, delay(20)]) };
+  // Whoever waits learns of a failure.
   written.then(
     () => (writer.isDone = true),
     () => {},

@@ -33,6 +33,7 @@ interface SecondaryWindowRequest {
 export class AppWindows {
   readonly #options: AppWindowsOptions;
   #main?: ShellWindow;
+  /** Never fails. */
   #mainLoaded: Promise<void> = Promise.resolve();
 
   constructor(options: AppWindowsOptions) {
@@ -59,7 +60,9 @@ export class AppWindows {
       if (this.#main === window) this.#main = undefined;
     });
     prepare(window);
-    this.#mainLoaded = window.load(page);
+    this.#mainLoaded = window.load(page).catch((error: unknown) => {
+      if (!window.isClosed) scopedLogger('app').error('The page of the main window could not be loaded', error);
+    });
     return window;
   }
 
@@ -91,7 +94,7 @@ export class AppWindows {
     const limit = new Promise<void>((resolve) => {
       timer = setTimeout(resolve, READY_LIMIT_MS);
     });
-    await Promise.race([this.#mainLoaded.catch(() => {}), limit]);
+    await Promise.race([this.#mainLoaded, limit]);
     clearTimeout(timer);
   }
 
@@ -101,6 +104,7 @@ export class AppWindows {
 
   /** Repaints what the system shows of a window before and behind its page. */
   applyColorScheme(): void {
+    // Fails only for a window that is closing.
     for (const window of this.#options.shell.windows) void window.setBackground(this.#background).catch(() => {});
   }
 

@@ -53,6 +53,7 @@ export function serveBridge(connection: MessageConnection): void {
 async function answer(method: BridgeMethod, params: never, token: CancellationToken): Promise<unknown> {
   const fault = await plannedFault(method);
   if (fault?.silent) return new Promise(() => {});
+  // A cancelled request ends its wait early.
   if (fault) await delay(fault.delay, undefined, { signal: signalOf(token) }).catch(() => {});
   // From here on it is a matter of moments, so nothing is broken off.
   if (token.isCancellationRequested) throw new ResponseError(REQUEST_CANCELLED, 'The request was cancelled.');

@@ -80,6 +80,7 @@ async function* readEvents(response: Response, options: SseOptions, signal: Abor
   if (!response.body) throw new Error('No body in SSE response');
   const reader = response.body.getReader();
   const decoder = new TextDecoder();
+  // The reading below ends either way.
   const cancel = () => void reader.cancel().catch(() => {});
   signal.addEventListener('abort', cancel);
   if (signal.aborted) cancel();

@@ -44,6 +44,7 @@ async function openStore({ service, file }: { service: string; file: string }) {
 }
 
 function fileStore(file: string): SecretStore {
+  /** Settles when the last change has ended. Never fails: whoever asked for it is told. */
   let queue: Promise<unknown> = Promise.resolve();
   const read = async (): Promise<Map<string, string>> => {
     const text = await readFile(file, 'utf8').catch((error: NodeJS.ErrnoException) => {

@@ -159,6 +159,7 @@ const LONGEST_LOAD_MS = 5000;
  * to run for a moment, or the opener would wait for good.
  */
 async function closeUnseen(pipe: DevToolsPipe, targetId: string, spokenTo: DevToolsSession | undefined) {
+  // It closes all the same.
   if (spokenTo) await loadNothing(spokenTo).catch(() => {});
   await pipe.browser.trySend('Target.closeTarget', { targetId });
 }

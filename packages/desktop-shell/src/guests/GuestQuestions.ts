@@ -66,6 +66,7 @@ export class GuestQuestions {
     const accepted = this.#answer(session, dialog);
     if (dialog.type !== 'beforeunload') return;
     const hear = async () => (await accepted) || (await session.send('Runtime.evaluate', { expression: '0' }));
+    // Only when it is over counts. A page that has gone has nothing more to ask.
     this.#told = hear().catch(() => {});
   }
 
@@ -127,6 +128,7 @@ export class GuestQuestions {
       // The next page is there, and this one would keep it waiting.
       if (await isStuck()) void session.trySend('Runtime.terminateExecution');
     });
+    // Fails only when the page has gone, and the guest's status tells of that.
     go().catch(() => {});
     if (!(await isStuck()) || !requests.isExpecting) return;
     // The page wants to ask before it goes, and is busy.

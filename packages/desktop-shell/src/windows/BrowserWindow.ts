@@ -241,6 +241,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     if (!this.#isMoving && lost && !url.startsWith(`${this.surroundings.origin}/`)) {
       // A frame inside the page sent the page itself away.
       this.emit('link', url);
+      // It was there a moment ago. Where it cannot be had again, the window shows why.
       this.load(lost).catch(() => {});
       return;
     }

@@ -34,6 +34,7 @@ export class WindowPlace {
     if (contentSize && !remembered) {
       const size = fitInto(area, { ...centred, width, height });
       await this.#setContentSize(size);
+      // Fails only when the window is closed meanwhile.
       if (usesWayland()) this.#holdContentSize(size).catch(() => {});
     }
     if (remembered && remembered.state !== 'normal') await this.setState(remembered.state);

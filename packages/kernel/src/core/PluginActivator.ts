@@ -42,6 +42,7 @@ export class PluginActivator {
   readonly #options: PluginActivatorOptions;
   readonly #activations = new Map<string, Activation>();
   #stopping = false;
+  /** Settles when the plugins are active, or cannot be. Never fails: whoever activates them is told. */
   #activation: Promise<void> = Promise.resolve();
   #whenQueue: Promise<void> = Promise.resolve();
   #unfollowContext: Disposer = () => {};

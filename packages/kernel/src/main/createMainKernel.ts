@@ -132,6 +132,7 @@ export function createMainKernel({ host, ...options }: MainKernelOptions): MainK
     const activating = core.activate();
     activation = activating.catch(() => {});
     const work = activating.then(async () => {
+      // The work begins also without it.
       if (environmentReady) await environmentReady.catch(() => {});
       beginWork();
     });

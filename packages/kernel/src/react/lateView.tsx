@@ -39,6 +39,7 @@ export function lateView<Props extends object = object>(load: () => Promise<Comp
     return null;
   }
   return Object.assign(Late, {
+    // Only a head start: what fails is told where the view shows.
     preload: () =>
       start().then(
         () => {},

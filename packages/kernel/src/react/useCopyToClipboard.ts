@@ -16,6 +16,7 @@ export function useCopyToClipboard(): { isCopied: boolean; copyToClipboard: (tex
   const copyToClipboard = (text: string) => {
     if (text === '' || isCopied) return;
     const written = clipboard ? clipboard.methods.writeText({ text }) : navigator.clipboard.writeText(text);
+    // What could not be copied is not called copied.
     written.then(
       () => setCopied(true),
       () => {},

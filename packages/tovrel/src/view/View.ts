@@ -90,6 +90,7 @@ export class View {
   #shownRatio = 1;
   /** Above 1 while a larger picture is drawn for a file. */
   #imageScale = 1;
+  /** Settles when the last picture is made, or cannot be. Never fails: whoever wanted it is told. */
   #images: Promise<unknown> = Promise.resolve();
 
   #animationFrame = 0;

@@ -47,6 +47,7 @@ export class StreamingHighlighter {
     if (code === state.code) return state.rendered;
     const answer = state.tokenizer.enqueue(code.slice(state.code.length));
     if (answer instanceof Promise) {
+      // It comes too late to be used.
       answer.catch(() => {});
       this.dispose();
       return code;

@@ -35,6 +35,7 @@ export function useCodeHighlighter(language: string, theme: string): Highlightin
   useEffect(() => {
     if (!isMissing) return undefined;
     let isCurrent = true;
+    // Code that cannot be coloured shows as plain text.
     const load = async () => {
       const loadedLibrary = await loadLibrary();
       await loadedLibrary

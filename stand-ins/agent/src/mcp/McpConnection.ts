@@ -92,6 +92,7 @@ export class McpConnection {
    */
   async tools(): Promise<McpTool[]> {
     if (this.#entry.enabled === false) return [];
+    // The server's status tells why it cannot be reached.
     const start = this.client().catch(() => {});
     this.#patience ??= Promise.race([start, elapsed(this.#failure ? STATUS_PATIENCE_MS : TURN_PATIENCE_MS)]);
     await this.#patience;
@@ -135,7 +136,7 @@ export class McpConnection {
     if (this.#calls === 0) await this.#disconnect();
   }
 
-  /** Ends the server, whatever it is at. */
+  /** Ends the server, whatever it is at. One that has ended by itself is no failure. */
   async stop(): Promise<void> {
     await this.#transport?.close().catch(() => {});
   }
@@ -144,6 +145,7 @@ export class McpConnection {
     const closing = this.#client;
     this.#client = undefined;
     const client = await closing?.catch(() => undefined);
+    // The server may have ended by itself.
     await client?.close().catch(() => {});
   }
 

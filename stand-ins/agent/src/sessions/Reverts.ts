@@ -15,6 +15,7 @@ export class Reverts {
 
   async whenOver(sessionID: string): Promise<void> {
     for (let running = this.#running.get(sessionID); running; running = this.#running.get(sessionID)) {
+      // Whoever asked for it learns how it ended.
       await running.catch(() => {});
     }
   }

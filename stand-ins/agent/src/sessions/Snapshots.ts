@@ -216,7 +216,7 @@ export class Snapshots {
     return this.#closing.signal.aborted;
   }
 
-  /** One git command at a time for each repository: they share an index. */
+  /** One git command at a time for each repository: they share an index. Each runs also after one that failed. */
   #inOrder<Result>(repository: string, work: (command: Command) => Promise<Result>): Promise<Result> {
     const previous = this.#queues.get(repository) ?? Promise.resolve();
     const result = previous

@@ -181,6 +181,7 @@ const executeCells: Run = async ({ client }, { notebook_id: id, cells, all, code
     chosen = numbered(notebook.cells).slice(-1);
     sources.push(code);
   }
+  // Without a connection the run below fails, too.
   const stop = () => void client.request('interrupt').catch(() => {});
   context.abort.addEventListener('abort', stop, { once: true });
   try {

@@ -5,6 +5,7 @@ const MOST_KNOWN = 200;
 /** What was drawn in the colours of one theme, by source. It goes with them. */
 const drawings = new WeakMap<DiagramColors, Map<string, SVGSVGElement>>();
 let count = 0;
+/** Settles when the last diagram is drawn, or cannot be. Never fails: whoever wanted it is told. */
 let drawQueue: Promise<unknown> = Promise.resolve();
 
 const idle = () => new Promise<void>((resolve) => requestIdleCallback(() => resolve(), { timeout: 500 }));

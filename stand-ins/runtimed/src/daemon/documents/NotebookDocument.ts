@@ -44,7 +44,7 @@ export class NotebookDocument {
   #keepsAgainAt = 0;
   #fileTimer?: NodeJS.Timeout;
   #watcher?: FSWatcher;
-  /** Puts the writing of the file and its reading in order. */
+  /** Puts the writing of the file and its reading in order. Never fails: whoever wanted the step is told. */
   #fileQueue: Promise<unknown> = Promise.resolve();
   #keeping: Promise<void> = Promise.resolve();
   #changes = 0;
