@@ -112,7 +112,7 @@ export { type Platform } from './keys/platform';
 export { createQueue } from './createQueue';
 export { Listeners } from './listeners';
 export { createValue, type Value } from './value';
-export { silentLogger, type Logger } from './logger';
+export { logFailure, silentLogger, type Logger } from './logger';
 export type {
   CallerContext,
   DomainObjectHandle,

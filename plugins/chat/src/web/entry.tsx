@@ -22,14 +22,16 @@ type ChatViews = typeof import('./panes/chatViews');
 let loaded: ChatViews | undefined;
 let loading: Promise<ChatViews> | undefined;
 const loadViews = () => (loading ??= import('./panes/chatViews').then((views) => (loaded = views)));
+/** Only a head start: the view that needs them fails where it is shown. */
+const preloadViews = () => loadViews().catch(() => {});
 
 /** What suspends while the window is first drawn shows late, but on a slow machine the rest doesn't wait for it for long. */
 const VIEWS_LIMIT_MS = 1000;
 
 /** As the main window does. */
 const beginsWithComposer = isMainPageUrl(location.href);
-// It loads while the page waits for the main process. Only a head start: the view that needs it fails where it is shown.
-if (beginsWithComposer) loadViews().catch(() => {});
+// They load while the page waits for the main process.
+if (beginsWithComposer) void preloadViews();
 
 /** What is there shows at once: React lets whoever suspends wait for 300 ms, however soon the code comes. */
 const useViews = () => loaded ?? use(loadViews());
@@ -147,9 +149,9 @@ export const chatRendererPlugin = definePlugin({
   async register(sdk) {
     if (beginsWithComposer) {
       const limit = new Promise((resolve) => setTimeout(resolve, VIEWS_LIMIT_MS));
-      await Promise.race([loadViews().catch(() => {}), limit]);
+      await Promise.race([preloadViews(), limit]);
     }
-    requestIdleCallback(() => void loadViews().catch(() => {}));
+    requestIdleCallback(() => void preloadViews());
     const reading = registerReading(sdk);
     const services = {
       ...provideWindowServices(sdk),

@@ -1,4 +1,12 @@
-import { type Disposer, KernelError, kernelWindowsObject, messageOf, type PluginSdk, trackEvent } from '@vorn/kernel';
+import {
+  type Disposer,
+  KernelError,
+  kernelWindowsObject,
+  logFailure,
+  messageOf,
+  type PluginSdk,
+  trackEvent,
+} from '@vorn/kernel';
 import type { SignInResult } from '@vorn/plugin-local-inference/contracts';
 import {
   accountObject,
@@ -57,7 +65,7 @@ export function provideAccount(sdk: PluginSdk, { service, credentials }: Provide
       await sdk.domainObjects
         .get(kernelWindowsObject)
         ?.methods.focusMain()
-        .catch(() => {});
+        .catch(logFailure(sdk, 'Could not bring the window to the front'));
       return { ok: true };
     } catch (error) {
       return { ok: false, reason: messageOf(error) };

@@ -27,6 +27,7 @@ export function useFernholdAccount({ methods }: FernholdAccount) {
     resolving: resolved === undefined,
     pending: state.signingIn ? ('sign-in' as const) : isSigningOut ? ('sign-out' as const) : undefined,
     signIn: () => methods.signIn().catch(signInFailureOf),
+    // The state tells whether it still goes on.
     cancelSignIn: () => methods.cancelSignIn().catch(() => {}),
     async signOut(): Promise<SignInResult> {
       setSigningOut(true);

@@ -88,6 +88,7 @@ export function provideMediaViewers(sdk: PluginSdk): void {
         for (const { id: paneId, kind } of session.panes) {
           // Left open in the last run, whose media are gone.
           if (kind !== MEDIA_PANE_KIND || stored.has(mediaViewerKey({ workSessionId, paneId }))) continue;
+          // What stays open is closed at the next start.
           handle.methods.close({ workSessionId, paneId }).catch(() => {});
         }
       }

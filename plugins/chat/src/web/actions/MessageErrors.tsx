@@ -1,6 +1,6 @@
 import { useAui, useAuiState } from '@assistant-ui/react';
-import { messageOf } from '@vorn/kernel';
-import { useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { logFailure, messageOf } from '@vorn/kernel';
+import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { navigationObject } from '@vorn/plugin-shell/contracts';
 import { Button, Spinner, toast } from '@vorn/ui';
@@ -35,6 +35,7 @@ function MessageErrorBody({ errorText, status, onRetry }: MessageErrorBodyProps)
   const { connection, isSignedOut, isSigningIn, signIn } = useConnectToVorn();
   const withNames = useLocalModelNames();
   const hint = errorHint(errorText);
+  const sdk = useSdk();
   const navigation = useDomainObject(navigationObject);
   const canConnect = isSignInError(errorText) && connection !== 'unavailable' && isSignedOut;
   return (
@@ -64,7 +65,11 @@ function MessageErrorBody({ errorText, status, onRetry }: MessageErrorBodyProps)
         <Button
           size="sm"
           variant="outline"
-          onClick={() => void navigation?.methods.openSettings({ section: 'vorn.shell/ai-providers' }).catch(() => {})}
+          onClick={() =>
+            void navigation?.methods
+              .openSettings({ section: 'vorn.shell/ai-providers' })
+              .catch(logFailure(sdk, 'Could not open the settings'))
+          }
         >
           Open AI Providers
         </Button>

@@ -368,6 +368,7 @@ export class ComposerService {
     const agent = drafts?.getState().agents?.[paneId];
     if (!drafts || agent === undefined) return;
     const moved = [{ place: closedPaneAgentKey(workSessionId), agent }, { place: paneId }];
+    // Without it the pane begins with the usual agent.
     for (const choice of moved) drafts.methods.setAgent(choice).catch(() => {});
   }
 

@@ -1,6 +1,6 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { kernelTelemetryObject } from '@vorn/kernel';
-import { useDomainObject } from '@vorn/kernel/react';
+import { trackEvent } from '@vorn/kernel';
+import { useDomainObject, useSdk } from '@vorn/kernel/react';
 import { chatTelemetryEvents } from '@vorn/plugin-chat/contracts';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { type PaneProps, panesObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
@@ -110,7 +110,7 @@ export function AgentPane({
 function useFork(workSessionId: string): [phase: ForkPhase | undefined, fork: ChatFork] {
   const workSessions = useDomainObject(workSessionsObject);
   const panes = useDomainObject(panesObject);
-  const telemetry = useDomainObject(kernelTelemetryObject);
+  const sdk = useSdk();
   const [phase, setPhase] = useState<ForkPhase>();
   const isForking = useRef(false);
   const fork = useMemo<ChatFork>(
@@ -128,12 +128,11 @@ function useFork(workSessionId: string): [phase: ForkPhase | undefined, fork: Ch
           onPhase: (next) => setPhase(next ?? undefined),
         }).then((success) => {
           isForking.current = false;
-          const event = { event: chatTelemetryEvents.chatForked, data: { success, midTurn } };
-          telemetry?.methods.track(event).catch(() => {});
+          trackEvent(sdk, chatTelemetryEvents.chatForked, { success, midTurn });
         });
       },
     }),
-    [phase, workSessions, panes, telemetry, workSessionId],
+    [phase, workSessions, panes, sdk, workSessionId],
   );
   return [phase, fork];
 }

@@ -141,6 +141,7 @@ export class SavedItemsService {
   }
 
   async leaveFocus(): Promise<void> {
+    // What leads away from the reader goes on also while it stays open.
     await this.#reading?.focus.exit('other').catch(() => {});
   }
 

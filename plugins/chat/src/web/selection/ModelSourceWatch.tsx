@@ -42,6 +42,7 @@ export function useModelSource(refresh: () => Promise<void>) {
     const now = { models: (next.modelIds ?? []).join('\n'), isReady: next.status === 'ready' };
     known.current = now;
     if (!before || (now.models === before.models && (before.isReady || !now.isReady))) return;
+    // The models that are known stay.
     latestRefresh.current().catch(() => {});
   }, []);
 

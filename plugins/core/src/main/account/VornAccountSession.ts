@@ -29,6 +29,7 @@ export function deviceCode(url: string, instructions: string): string | undefine
   return inAddress || /code:\s*(\S+)/i.exec(instructions)?.[1];
 }
 
+/** For what goes on whether or not the server agrees: its next answer tells how the account stands. */
 const ignoring = (promise: Promise<unknown> | undefined): Promise<unknown> =>
   promise?.catch(() => {}) ?? Promise.resolve();
 

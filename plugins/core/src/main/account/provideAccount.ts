@@ -4,6 +4,7 @@ import {
   kernelOsObject,
   kernelWindowsObject,
   Listeners,
+  logFailure,
   messageOf,
   type PluginSdk,
   trackEvent,
@@ -69,7 +70,7 @@ export function provideAccount(sdk: PluginSdk): ProvidedAccount {
       void domainObjects
         .get(kernelWindowsObject)
         ?.methods.focusMain()
-        .catch(() => {}),
+        .catch(logFailure(sdk, 'Could not bring the window to the front')),
     openInBrowser: (url) =>
       void domainObjects
         .get(kernelOsObject)

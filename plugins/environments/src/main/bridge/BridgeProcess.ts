@@ -103,6 +103,7 @@ export class BridgeProcess {
       await Promise.race([ended, answer, timeout]);
     } finally {
       over.abort();
+      // Only the first to end counted.
       for (const loser of [ended, answer, timeout]) loser.catch(() => {});
     }
   }

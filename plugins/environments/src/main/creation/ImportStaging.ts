@@ -23,6 +23,7 @@ interface StagingOptions {
 }
 
 const digestOf = (bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex');
+/** What cannot be removed now is swept away later. */
 const remove = (path: string) => rm(path, { recursive: true, force: true }).catch(() => {});
 const refusal = (sentence: string) => new KernelError('VALIDATION', sentence);
 const notFound = () => refusal('Staged file not found — re-select the file.');

@@ -51,6 +51,7 @@ async function lookUp(path: string): Promise<Stats | undefined> {
 async function checkWriting(folder: string): Promise<PrefixCheck> {
   try {
     const probe = await mkdtemp(join(folder, '.vorn-write-probe-'));
+    // An empty folder that stays changes nothing about the answer.
     await rm(probe, { recursive: true, force: true }).catch(() => {});
     return { available: true };
   } catch {

@@ -1,3 +1,4 @@
+import { logFailure } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useKernel, useSdk } from '@vorn/kernel/react';
 import { PACKAGE_SITE_DOMAIN } from '@vorn/plugin-core/contracts';
 import { navigationObject } from '@vorn/plugin-shell/contracts';
@@ -33,7 +34,8 @@ interface PendingLink {
 /** Takes a package link out of the window's address, and answers it until it is dismissed. */
 export function usePackageInstallLink(): [PendingLink | undefined, () => void] {
   const { windowId = 'main' } = useKernel();
-  const { logger } = useSdk();
+  const sdk = useSdk();
+  const { logger } = sdk;
   const navigation = useDomainObject(navigationObject);
   const location = useDomainState(navigationObject, ({ windows }) => windows[windowId]);
   const track = useEnvironmentsTelemetry();
@@ -48,7 +50,9 @@ export function usePackageInstallLink(): [PendingLink | undefined, () => void] {
   useEffect(() => {
     const { link } = seen;
     if (!link || !location) return;
-    void navigation?.methods.navigate({ path: location.path, search: {} }).catch(() => {});
+    void navigation?.methods
+      .navigate({ path: location.path, search: {} })
+      .catch(logFailure(sdk, 'Could not take the link out of the address'));
     if (link.kind === 'install') {
       const { version, channel, source } = link.request;
       track(ENVIRONMENTS_TELEMETRY_EVENTS.packageInstallLinkReceived, {

@@ -21,6 +21,7 @@ export function DeleteEnvironmentDialog({ environment, frame }: EnvironmentDialo
   function confirm(): void {
     const removal = remove.mutateAsync({ prefix, ...(name !== '' && { name }) });
     toasts.follow(removal, deleteToastTexts(label));
+    // The toast tells of a failure.
     removal.then(
       () => track(ENVIRONMENTS_TELEMETRY_EVENTS.environmentRemoved),
       () => {},

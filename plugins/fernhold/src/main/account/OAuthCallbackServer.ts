@@ -103,6 +103,7 @@ export async function startOAuthCallbackServer({
       }
     },
     reopen() {
+      // The page has been opened before, and still counts.
       if (opened) openExternal(opened.url).catch(() => {});
     },
     cancel() {

@@ -1,4 +1,5 @@
-import { useDomainState, useKernel } from '@vorn/kernel/react';
+import { logFailure } from '@vorn/kernel';
+import { useDomainState, useKernel, useSdk } from '@vorn/kernel/react';
 import type { ComposerContext } from '@vorn/plugin-chat/contracts';
 import { workSessionsCommandIds, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { TriangleAlert } from 'lucide-react';
@@ -18,6 +19,7 @@ interface UnavailableFoldersButtonProps extends Pick<ComposerContext, 'workspace
 
 /** Warns before work begins in a folder that is gone, and leads to where it is mended. */
 export function UnavailableFoldersButton({ workspaceId, compact = false }: UnavailableFoldersButtonProps) {
+  const sdk = useSdk();
   const { commands } = useKernel();
   const workspace = useUnavailableFoldersWorkspace(workspaceId);
   if (!workspace) return null;
@@ -28,7 +30,9 @@ export function UnavailableFoldersButton({ workspaceId, compact = false }: Unava
       aria-label={`${workspace.name} has unavailable folders`}
       data-qa-id="vorn-composer-unavailable-folders"
       onClick={() =>
-        void commands.execute(workSessionsCommandIds.editWorkspace, { workspaceId: workspace.id }).catch(() => {})
+        void commands
+          .execute(workSessionsCommandIds.editWorkspace, { workspaceId: workspace.id })
+          .catch(logFailure(sdk, 'Could not open the workspace'))
       }
       className="text-warning"
     >

@@ -1,4 +1,5 @@
-import { useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { logFailure } from '@vorn/kernel';
+import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import type { ComposerPopoverTrigger } from '@vorn/plugin-chat/contracts';
 import { modelKey, modelsObject } from '@vorn/plugin-core/contracts';
 import { navigationObject } from '@vorn/plugin-shell/contracts';
@@ -113,6 +114,7 @@ function useFavorites() {
   const favorites = useDomainState(modelsObject, ({ preferences }) => preferences.favorites);
   const ids = useMemo(() => new Set((favorites ?? []).map(modelKey)), [favorites]);
   const toggle = (model: CatalogModel) =>
+    // The star shows what is stored.
     void models?.methods.setFavorite({ ...toModelRef(model), favorite: !ids.has(model.id) }).catch(() => {});
   return { ids, toggle };
 }
@@ -121,6 +123,7 @@ function useFavorites() {
 function useLocalServer() {
   const { modelSource: source } = useChatModelSelection();
   const navigation = useDomainObject(navigationObject);
+  const sdk = useSdk();
   const starting = useRef(false);
   const [isStarting, setStarting] = useState(false);
   const isRunning = ['ready', 'loading-model'].includes(source?.status ?? '');
@@ -135,6 +138,7 @@ function useLocalServer() {
       setStarting(true);
       source
         .start()
+        // Its state tells why it could not start.
         .catch(() => {})
         .finally(() => {
           starting.current = false;
@@ -143,7 +147,9 @@ function useLocalServer() {
     },
     openSettings() {
       const section = source?.settingsSection;
-      navigation?.methods.openSettings(section === undefined ? {} : { section }).catch(() => {});
+      navigation?.methods
+        .openSettings(section === undefined ? {} : { section })
+        .catch(logFailure(sdk, 'Could not open the settings'));
     },
   };
 }

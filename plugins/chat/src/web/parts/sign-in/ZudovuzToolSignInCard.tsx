@@ -174,6 +174,7 @@ export function ZudovuzToolSignInCard({ toolCallId, prompt, pluginId, refusedAsD
         pendingSignInContinuations.set(toolCallId, 'without-sign-in');
         declinedCallsStore.add(toolCallId);
         setDeclinedHere(true);
+        // The answer that follows tells the agent in any case.
         chats?.methods.declineSignInTools({ pluginId }).catch(() => {});
       }}
     />

@@ -73,7 +73,7 @@ export class ChatWindowService {
     this.#hub.push({ type: 'permission.replied', sessionId: sessionID, properties });
   }
 
-  /** Asks for the history of a chat that is about to be shown. Never fails. */
+  /** Asks for the history of a chat that is about to be shown. Only a head start: what fails is told where it shows. */
   prefetchHistory(chatId: string, directory?: string | null): void {
     this.openStream();
     void (async () => {

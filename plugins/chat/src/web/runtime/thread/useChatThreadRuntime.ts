@@ -45,6 +45,7 @@ export function useChatThreadRuntime(options: ChatThreadOptions): AssistantRunti
   const runtime = useRef<AssistantRuntime>(undefined);
   const creation = useRef<Promise<string>>(undefined);
   async function createChat(): Promise<string> {
+    // The session that is awaited below fails with it.
     aui
       .threadListItem()
       .initialize()

@@ -121,6 +121,7 @@ export class ChatSynchronization {
         this.#endStream(stream);
         attempt.abort();
       }
+      // Ends early with the run, which the loop sees.
       await delay(wait, undefined, { signal: runSignal }).catch(() => {});
       wait = Math.min(wait * 2, MAX_DELAY_MS);
     }

@@ -60,6 +60,7 @@ export class RestartScheduler {
   async #check(): Promise<void> {
     const server = this.#options.server();
     if (server.isStarting) {
+      // Whoever started it hears of a failure.
       await server.ensureRunning().catch(() => {});
       // Others may have asked meanwhile, or the server may have been stopped.
       this.checkSoon();

@@ -39,6 +39,7 @@ function watchInstanceDisposed(agent: AgentClient, key: string, signal: AbortSig
       }
     }
   };
+  // Without its events only the time limit ends the wait.
   read()
     .catch(() => {})
     .finally(setSubscribed);

@@ -116,11 +116,13 @@ export class VornServerManager {
   /** Starts the server anew, where it can be at the same address with the same password. */
   async restart(): Promise<ServerConnection> {
     this.#requireAlive();
+    // Whoever wanted that start hears how it ended.
     await this.#launch?.catch(() => {});
     return (this.#restarting ??= this.#stopAndStart());
   }
 
   async stop(): Promise<void> {
+    // Whoever wanted that start hears how it ended.
     await (this.#restarting ?? this.#launch)?.catch(() => {});
     await this.#stopCurrent();
   }

@@ -33,6 +33,7 @@ export async function stopProcess(child: ChildProcess, timeoutMs: number): Promi
     const exited = once(child, 'exit');
     signalProcessGroup(child, 'SIGTERM');
     const waiting = new AbortController();
+    // The wait is broken off below.
     await Promise.race([exited, delay(timeoutMs, undefined, { signal: waiting.signal }).catch(() => {})]);
     waiting.abort();
   }

@@ -18,6 +18,7 @@ export async function waitForSilence(
 ): Promise<boolean> {
   let missed = 0;
   while (missed < MISSED_ANSWERS) {
+    // Ends early when it is called off.
     await delay(pauseMs, undefined, { ref: false, signal }).catch(() => {});
     if (signal.aborted) return false;
     // Any answer will do, also a refusal.

@@ -128,6 +128,7 @@ export function createToolGateway(sdk: PluginSdk, options: ToolGatewayOptions): 
     },
     async stop() {
       isStopped = true;
+      // Whoever started it hears of a failure.
       await starting?.catch(() => {});
       await Promise.all([agentEndpoint.stop(), externalApps.dispose()]);
     },

@@ -35,6 +35,9 @@ export const bearerOf = ({ headers }: IncomingMessage): string | undefined =>
 
 export const UNAUTHORIZED: Authorization = { status: 401, headers: { 'www-authenticate': 'Bearer' } };
 
+/** An application that has left already needs no goodbye. */
+const closeServer = ({ server }: Session) => server.close().catch(() => {});
+
 /** Serves tools to MCP clients on this computer that can say who they are. */
 export class McpHttpServer {
   readonly #surface: ToolSurface;
@@ -82,7 +85,7 @@ export class McpHttpServer {
   async #closeSession(id: string): Promise<void> {
     const session = this.#sessions.get(id);
     this.#sessions.delete(id);
-    await session?.server.close().catch(() => {});
+    if (session) await closeServer(session);
   }
 
   async #answer(message: IncomingMessage, response: ServerResponse): Promise<void> {
@@ -130,7 +133,7 @@ export class McpHttpServer {
       await send(await session.transport.handleRequest(request), response);
     } finally {
       const isKept = [...this.#sessions.values()].includes(session);
-      if (!known && !isKept) await session.server.close().catch(() => {});
+      if (!known && !isKept) await closeServer(session);
     }
     return undefined;
   }
@@ -153,7 +156,7 @@ export class McpHttpServer {
     try {
       await server.connect(transport);
     } catch (error) {
-      await server.close().catch(() => {});
+      await closeServer(session);
       throw error;
     }
     return session;

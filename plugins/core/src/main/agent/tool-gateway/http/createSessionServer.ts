@@ -16,6 +16,7 @@ export async function createSessionServer(surface: ToolSurface): Promise<Session
     const signals = [mcpReq.signal, http?.req?.signal].filter((signal) => signal !== undefined);
     return surface.callTool(params.name, params.arguments ?? {}, AbortSignal.any(signals));
   });
+  // An application that has left needs no new list.
   const unsubscribe = surface.subscribe(() => void server.sendToolListChanged().catch(() => {}));
   server.onclose = unsubscribe;
   return server;
