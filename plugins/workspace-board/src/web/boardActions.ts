@@ -19,6 +19,7 @@ type WorkSessionsWindow = Pick<DomainObjectHandle<typeof sessionsWindowObject>, 
 
 /** What the board's buttons and commands do. */
 export function createBoardActions({ store, track, editLabel, openClearDialog, tell }: BoardActionsOptions) {
+  // The view that was open stays.
   const showView = (window: WorkSessionsWindow, view: string | null) =>
     void window.methods.showView({ view }).catch(() => {});
 

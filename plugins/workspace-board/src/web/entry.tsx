@@ -1,4 +1,4 @@
-import { createValue, definePlugin, type PluginSdk, trackEvent } from '@vorn/kernel';
+import { createValue, definePlugin, logFailure, type PluginSdk, trackEvent } from '@vorn/kernel';
 import { navigationObject, showToast } from '@vorn/plugin-shell/contracts';
 import { sessionsWindowObject, type WorkSessionsViewProps } from '@vorn/plugin-work-sessions/contracts';
 import { lazy, type ReactNode } from 'react';
@@ -31,7 +31,7 @@ function createServices(sdk: PluginSdk, isSecondary: boolean): BoardServices {
       sdk.domainObjects
         .get(navigationObject)
         ?.methods.openDialog({ dialog: CLEAR_BOARD_DIALOG_KEY })
-        .catch(() => {});
+        .catch(logFailure(sdk, 'Could not ask whether to clear the board'));
     },
     tell: (title) => tell({ level: 'info', title }),
   });

@@ -108,6 +108,7 @@ export class FileDocumentController {
     const disk = isUnsaved ? await reading.catch(() => null) : null;
     if (!isCurrent()) return 'superseded';
     if (isUnsaved && disk?.kind === 'text' && disk.contents === kept.contents) {
+      // What stays kept is what the file holds.
       void this.#storage.keepText(null).catch(() => {});
     } else if (isUnsaved) {
       this.#kept = kept;
@@ -302,6 +303,7 @@ export class FileDocumentController {
     const before = this.#kept;
     if (!isDirty(this.#state) || !workspaceDirectory || !selectedPath || !revision) {
       this.#kept = null;
+      // What stays kept is compared with the file when that is opened.
       if (before) await this.#storage.keepText(null).catch(() => {});
       return;
     }

@@ -41,6 +41,7 @@ export function createFileTreeActions(
   async function followRename(from: string, to: string): Promise<void> {
     const notice = { workSessionId, from, to };
     registry.follow(notice);
+    // Other windows then find the file gone from its old place.
     await sdk.domainObjects
       .get(openFilesObject)
       ?.methods.announceMove(notice)

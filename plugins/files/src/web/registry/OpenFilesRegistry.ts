@@ -50,6 +50,7 @@ export class OpenFilesRegistry {
     this.#sdk = sdk;
   }
 
+  /** What it misses is told with the next change, or when it starts anew: nobody here waits for it. */
   get #openFiles(): DomainObjectHandle<typeof openFilesObject> | null {
     return this.#sdk.domainObjects.get(openFilesObject);
   }
@@ -147,6 +148,7 @@ export function connectOpenFiles(sdk: PluginSdk, registry: OpenFilesRegistry): v
   sdk.domainObjects.track(openFilesObject, {
     added(openFiles) {
       openFiles.on('moved', (notice) => registry.follow(notice));
+      // Where it has gone again, the next one is told everything.
       openFiles.methods.reset().then(
         () => registry.republish(),
         () => {},

@@ -83,6 +83,7 @@ export async function showTable(
   viewer.classList.remove('invisible');
   return () => {
     viewer.remove();
+    // Nobody sees it any more.
     void viewer
       .delete()
       .then(() => table.delete())

@@ -66,6 +66,7 @@ export class GitHubRepositories {
   async list(refresh = false): Promise<GitHubRepositoryList> {
     if (refresh || !this.#known) await this.#refreshList();
     else if (this.#now() - this.#known.fetchedAt >= FRESH_MS && this.#now() - this.#startedAt >= REFRESH_PAUSE_MS) {
+      // The list that is known serves until the next time.
       this.#refreshList().catch(() => {});
     }
     const { repositories = [], fetchedAt = 0 } = this.#known ?? {};

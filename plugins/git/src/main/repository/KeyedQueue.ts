@@ -4,6 +4,7 @@ export class KeyedQueue {
 
   run<T>(key: string, operation: () => Promise<T>): Promise<T> {
     const result = (this.#last.get(key) ?? Promise.resolve()).then(operation);
+    // Whoever asked hears of a failure; the next operation runs all the same.
     const settled = result.catch(() => {});
     this.#last.set(key, settled);
     void settled.then(() => this.#last.get(key) === settled && this.#last.delete(key));

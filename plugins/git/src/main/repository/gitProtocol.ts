@@ -53,6 +53,7 @@ export function createGitProtocolHandler({ service, allowedOrigins }: GitProtoco
     try {
       const patch = await service.createPatch({ cwd, unlimited: unlimited === '1' });
       if (!patch) return answer(404, 'Not a git repository.');
+      // A file that stays goes when the program ends.
       const release = () => void service.releasePatch(patch.patchPath).catch(() => {});
       if (patch.byteLength === 0) {
         release();
@@ -67,6 +68,7 @@ export function createGitProtocolHandler({ service, allowedOrigins }: GitProtoco
       }
       const stream = Readable.from(prepend(first.value ?? Buffer.alloc(0), bytes), { objectMode: false });
       const end = async () => {
+        // Whoever reads has heard of the failure.
         await bytes.return(undefined).catch(() => {});
         release();
       };

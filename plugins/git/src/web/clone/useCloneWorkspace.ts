@@ -14,6 +14,7 @@ export function useCloneWorkspace(handle: DomainObjectHandle<typeof cloneObject>
       return handle.methods.cloneWorkspace({ source, ...folder, requestId });
     },
     cancel() {
+      // The form shows what becomes of the clone.
       if (running.current) handle?.methods.cancel({ requestId: running.current }).catch(() => {});
     },
   });

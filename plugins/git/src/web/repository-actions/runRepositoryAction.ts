@@ -109,6 +109,7 @@ function createFlows(context: ActionContext, begin: (step: Step) => void) {
       trackEvent(sdk, gitTelemetryEvents.pullRequestContentGenerated);
       begin('create pull request');
       const pullRequest = await git().createPullRequest({ ...about, headBranch, ...written });
+      // The refresh at the end learns of it, too.
       domainObjects
         .get(pullRequestsObject)
         ?.methods.recordCreated({ directory, branch: headBranch, pullRequest })
@@ -160,7 +161,8 @@ export async function runRepositoryAction(
     return null;
   } finally {
     progress.finish(directory);
-    await invalidateGitQueries(queries, refreshedKinds).catch(() => {});
+    await invalidateGitQueries(queries, refreshedKinds);
+    // Without the remote, what was known of it holds.
     sdk.domainObjects
       .get(pullRequestsObject)
       ?.methods.refresh({ directory, settle: true })

@@ -52,10 +52,10 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
 
   /** Hears from the remote, and looks at everything anew. */
   const refresh = useCallback(async () => {
-    pullRequests?.methods.refresh({ directory }).catch(() => {});
     // The repository itself is looked at also without the remote.
+    pullRequests?.methods.refresh({ directory }).catch(() => {});
     await repository?.methods.fetch({ directory }).catch(() => {});
-    await invalidateGitQueries(queries, refreshedKinds).catch(() => {});
+    await invalidateGitQueries(queries, refreshedKinds);
   }, [directory, pullRequests, queries, repository]);
   useEffect(() => void refresh(), [refresh]);
 

@@ -210,6 +210,7 @@ export class LocalInferenceService {
   /** Brings everything in line with what is stored. */
   async reconcile(mustRestart = false): Promise<void> {
     try {
+      // Whoever wanted the one before has heard of its failure.
       await (this.#publishing = this.#publishing.catch(() => {}).then(() => this.#publish()));
       await this.#run(await this.#models(), mustRestart);
       this.#error = undefined;

@@ -29,6 +29,7 @@ export const openModelsStore = (sdk: PluginSdk): KvStore<ModelsRecord> =>
 /** Starts the router service for whoever wants a model before a window has shown, or after it failed. */
 export async function ensureRouterService({ domainObjects }: Pick<PluginSdk, 'domainObjects'>): Promise<void> {
   const services = domainObjects.get(kernelServicesObject);
+  // The service's state tells why it did not start.
   await services?.methods.ensureStarted({ key: MODEL_SERVER_SERVICE_KEY }).catch(() => {});
 }
 

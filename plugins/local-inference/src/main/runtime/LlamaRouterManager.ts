@@ -133,9 +133,11 @@ export class LlamaRouterManager {
       loads: new Map(),
       lastLoad: Promise.resolve(),
     };
+    // It only stands in until the start below.
     run.started.catch(() => {});
     this.#run = run;
     run.started = this.#start(run).catch((error: unknown) => this.#failStart(run, error));
+    // Nobody has to wait for it: the status tells of a failure, too.
     run.started.catch(() => {});
     return run.started;
   }
@@ -248,6 +250,7 @@ export class LlamaRouterManager {
     const givenUp = once(signal, 'abort').then(() => {
       throw signal.reason;
     });
+    // It counts only in the race below.
     givenUp.catch(() => {});
     signal.throwIfAborted();
     return Promise.race([this.#finding, givenUp]);

@@ -32,7 +32,9 @@ export async function killAndWait(child: ChildProcess, timeoutMs: number): Promi
   const waiting = new AbortController();
   const exited = once(child, 'exit', { signal: waiting.signal });
   signalProcessTree(child, 'SIGKILL');
+  // A process that never started is gone, too.
   await Promise.race([exited, delay(timeoutMs, undefined, { signal: waiting.signal })]).catch(() => {});
   waiting.abort();
+  // Nobody waits for it any more.
   exited.catch(() => {});
 }

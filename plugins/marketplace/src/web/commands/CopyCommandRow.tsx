@@ -24,6 +24,7 @@ function CopyCommandRow({ command }: { command: string }) {
     const timer = setTimeout(() => setCopies(0), COPIED_MS);
     return () => clearTimeout(timer);
   }, [copies]);
+  // What could not be copied is not called copied.
   const copy = () =>
     copyText(command).then(
       () => setCopies((count) => count + 1),

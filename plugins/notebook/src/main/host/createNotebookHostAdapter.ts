@@ -9,6 +9,7 @@ import {
   type Logger,
   type PluginSdk,
 } from '@vorn/kernel';
+import { linkNotOpened, showToast } from '@vorn/plugin-shell/contracts';
 
 export interface FileDialogOptions {
   defaultPath?: string;
@@ -56,7 +57,9 @@ export function createNotebookHostAdapter(sdk: PluginSdk, events: NotebookHostEv
     async openLink(url) {
       if (!URL.canParse(url) || !LINK_SCHEMES.includes(new URL(url).protocol)) return false;
       const os = sdk.domainObjects.get(kernelOsObject);
-      return (await os?.methods.openExternal({ url }).catch(() => false)) ?? false;
+      const isOpen = (await os?.methods.openExternal({ url }).catch(() => false)) ?? false;
+      if (!isOpen) showToast(sdk, linkNotOpened(url));
+      return isOpen;
     },
     isFocused: (windowId) => sdk.domainObjects.get(kernelWindowsObject)?.lookup(windowId)?.focused ?? true,
     onFocusChange(windowId, listener) {

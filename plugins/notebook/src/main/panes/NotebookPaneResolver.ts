@@ -85,6 +85,7 @@ export class NotebookPaneResolver {
       );
     } catch (error) {
       const message = messageOf(error, 'The notebook file could not be opened.');
+      // Whoever opens it hears of it all the same.
       await update({ notebookOpenState: 'error', notebookOpenError: message }).catch(() => {});
       throw isKernelError(error) ? error : new KernelError('BUSINESS', message, { cause: error });
     }

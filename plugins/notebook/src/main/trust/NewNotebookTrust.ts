@@ -1,4 +1,4 @@
-import { type Logger, messageOf } from '@vorn/kernel';
+import { logFailure, type Logger, messageOf } from '@vorn/kernel';
 import type { NotebookSession } from '@vorn/notebook-client';
 
 const SETTLE_MS = 250;
@@ -101,6 +101,7 @@ class TrustWatch {
     this.#isClosed = true;
     clearTimeout(this.#timer);
     this.#unsubscribe();
+    // What has ended by itself is closed, too.
     await this.#session?.close().catch(() => {});
   }
 
@@ -146,6 +147,9 @@ class TrustWatch {
     }
     const { lifecycle } = await session.getRuntimeStatus();
     if (lifecycle === 'AwaitingTrust') await session.restartKernel();
-    else if (lifecycle === 'Running') await session.syncEnvironment().catch(() => {});
+    else if (lifecycle === 'Running')
+      await session
+        .syncEnvironment()
+        .catch(logFailure(this.#options, 'Could not install the packages of a new notebook'));
   }
 }

@@ -80,6 +80,7 @@ export class NotebookTelemetryRegistration {
   }
 
   #close(open: OpenRegistration): Promise<void> {
+    // It ends with its connection in any case.
     open.closing ??= open.registration.close().catch(() => {});
     return open.closing;
   }

@@ -22,6 +22,7 @@ export function NotebookBar({ isRailOpen, onToggleRail }: { isRailOpen: boolean;
         disabled={!isBusy}
         className="text-foreground"
         onClick={() => {
+          // The notices tell how Python stands.
           void client.request('interrupt').catch(() => {});
           // The button is soon disabled, and would keep the keys for itself.
           focusSelectedCell(editor);
@@ -51,6 +52,7 @@ function RestartButton() {
   const [isAsking, setAsking] = useState(false);
   const restart = () => {
     setAsking(false);
+    // The notices tell how Python stands.
     void client.request('restart').catch(() => {});
   };
   return (

@@ -24,6 +24,7 @@ export function usePackageRequest(): PackageRequest | undefined {
       const approve = () => client.request('approve', { fingerprint });
       if (isCurrent) setRequest(packages.length > 0 ? { packages, suspicions, approve } : undefined);
     };
+    // It is asked again when the list changes.
     ask().catch(() => {});
     return () => void (isCurrent = false);
   }, [missing, client, session]);

@@ -205,6 +205,7 @@ export class PageSession {
     const title = (this.isUnsaved ? '* ' : '') + name;
     if (name === undefined || title === this.#reportedTitle) return;
     this.#reportedTitle = title;
+    // The tab keeps the name that it had.
     void this.#host.request('window.setTitle', { title }).catch(() => {});
   }
 
@@ -218,6 +219,7 @@ export class PageSession {
     const { outcome, reason } = await this.#save();
     if (outcome !== 'failed') return;
     const conflict = this.#state.isAskingToOverwrite;
+    // Without the host nobody closes the tab.
     await this.#host?.request('notebook.saveFailed', { reason, conflict }).catch(() => {});
   }
 
@@ -266,6 +268,7 @@ export class PageSession {
   readonly keepUnsaved = (): void => this.#change({ isAskingToOverwrite: false, saveProblem: undefined });
 
   readonly openLink = (url: string): void => {
+    // The host tells of a link that does not open.
     void this.#host?.request('externalLinks.open', { url }).catch(() => {});
   };
 

@@ -117,6 +117,7 @@ export class ReadingReports {
     });
     this.#lastExit = { at: now, workSessionId, hasCopied: (summary?.copies ?? 0) > 0, prompts: 0 };
     this.#visit = undefined;
+    // Only a count is missing then.
     void this.#usage?.recordFocusExited().catch(() => {});
   }
 

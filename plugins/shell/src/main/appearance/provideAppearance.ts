@@ -33,6 +33,7 @@ export function provideAppearance(sdk: PluginSdk): void {
 
   const pushToSystem = ({ source, themeId }: AppearancePreferences) => {
     const nativeTheme = sdk.domainObjects.get(kernelNativeThemeObject);
+    // The pages show their colours all the same.
     nativeTheme?.methods.setSource({ source }).catch(() => {});
     nativeTheme?.methods.setChrome(windowChromeFromTheme(themeId)).catch(() => {});
   };

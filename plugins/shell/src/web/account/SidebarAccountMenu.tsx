@@ -1,4 +1,5 @@
-import { useDomainObject } from '@vorn/kernel/react';
+import { logFailure } from '@vorn/kernel';
+import { useDomainObject, useSdk } from '@vorn/kernel/react';
 import { navigationObject } from '@vorn/plugin-shell/contracts';
 import {
   Avatar,
@@ -42,10 +43,13 @@ const AccountAvatar = ({ initials }: { initials: string }) => (
 /** Who is signed in, with the way in and out. What needs more room stands in the settings. */
 export function SidebarAccountMenu() {
   const account = useVornAccount();
+  const sdk = useSdk();
   const navigation = useDomainObject(navigationObject);
   const { signedIn, profile, profileError, deviceSignIn } = account;
   const openSettings = (section?: string) =>
-    void navigation?.methods.openSettings(section === undefined ? {} : { section }).catch(() => {});
+    void navigation?.methods
+      .openSettings(section === undefined ? {} : { section })
+      .catch(logFailure(sdk, 'Could not open the settings'));
   const openAccountSettings = () => openSettings(accountSettingsSectionKey);
 
   if (account.connectionUnavailable) return null;

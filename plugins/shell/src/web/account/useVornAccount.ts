@@ -1,4 +1,4 @@
-import { kernelClipboardObject } from '@vorn/kernel';
+import { kernelClipboardObject, logFailure } from '@vorn/kernel';
 import { useContextKey, useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { openLink } from '@vorn/plugin-shell/contracts';
 import { accountObject, type AccountState, initialAccountState } from '@vorn/plugin-core/contracts';
@@ -18,6 +18,7 @@ export function useVornAccount() {
   return useMemo(() => {
     const { connection, signedIn, profileError } = state;
     const profile = signedIn === true ? state.profile : null;
+    // The account's state tells of a failure.
     const ignoring = (call: Promise<unknown> | undefined) => void call?.catch(() => {});
     return {
       ...state,
@@ -37,7 +38,7 @@ export function useVornAccount() {
       setOrganization: (organizationId: string | null) =>
         ignoring(account?.methods.setOrganization({ organizationId })),
       openExternal: (url: string) => void openLink(sdk, url),
-      copyText: (text: string) => ignoring(clipboard?.methods.writeText({ text })),
+      copyText: (text: string) => void clipboard?.methods.writeText({ text }).catch(logFailure(sdk, 'Could not copy')),
     };
   }, [account, state, sdk, clipboard, isDesktop]);
 }

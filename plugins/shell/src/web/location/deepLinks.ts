@@ -1,4 +1,4 @@
-import { type ContributionOf, kernelAppObject, type PluginSdk } from '@vorn/kernel';
+import { type ContributionOf, kernelAppObject, logFailure, type PluginSdk } from '@vorn/kernel';
 import { deepLinkPoint } from '@vorn/plugin-shell/contracts';
 import type { NavigateTo } from '../frame/createShellRouter';
 
@@ -57,7 +57,7 @@ export function routeDeepLinks(sdk: PluginSdk, navigate: NavigateTo): void {
     const taken = app.methods.takeLaunchUrl();
     openQueue = Promise.all([taken, openQueue])
       .then(([url]) => url !== null && open(url))
-      .catch(() => {});
+      .catch(logFailure(sdk, 'Could not open the link'));
   };
   openLaunchUrl();
   // A link that came while the window was still hidden waited in the main process.
@@ -66,5 +66,10 @@ export function routeDeepLinks(sdk: PluginSdk, navigate: NavigateTo): void {
       if (phase === 'started') openLaunchUrl();
     }),
   );
-  sdk.onDispose(app.on('url-opened', ({ url }) => (openQueue = openQueue.then(() => open(url)))));
+  sdk.onDispose(
+    app.on(
+      'url-opened',
+      ({ url }) => (openQueue = openQueue.then(() => open(url)).catch(logFailure(sdk, 'Could not open the link'))),
+    ),
+  );
 }

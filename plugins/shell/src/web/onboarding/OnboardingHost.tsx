@@ -98,6 +98,7 @@ export function OnboardingHost() {
   useEffect(() => {
     if (!isShown || isMarked.current) return;
     isMarked.current = true;
+    // It then shows once more at the next start.
     onboarding?.methods.markShown().catch(() => {});
   }, [isShown, onboarding]);
 
@@ -106,6 +107,7 @@ export function OnboardingHost() {
   const end = (how: 'complete' | 'skip') => {
     setDone(true);
     setSelectedKey(undefined);
+    // It then shows once more at the next start.
     onboarding?.methods[how]().catch(() => {});
   };
   const next = () => {

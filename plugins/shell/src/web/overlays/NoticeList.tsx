@@ -70,6 +70,7 @@ export function NoticeList() {
       <NoticeCard
         key={notice.id}
         notice={notice}
+        // It stays in view, to be dismissed again.
         dismiss={() => void notifications?.methods.dismiss({ id: notice.id }).catch(() => {})}
       />
     ));

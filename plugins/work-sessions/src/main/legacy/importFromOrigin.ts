@@ -79,6 +79,7 @@ function reopenOriginArchives(sdk: PluginSdk): void {
 
 function reportFailure(sdk: PluginSdk, what: string, path: string, error: unknown): void {
   sdk.logger.warn(`Could not import ${what} from ${path}; will try again next launch: ${messageOf(error)}`);
+  // Where it cannot be shown, the log still has it.
   const post = () =>
     sdk.domainObjects
       .get(notificationsObject)

@@ -1,4 +1,4 @@
-import { kernelNotificationsObject, kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
+import { kernelNotificationsObject, kernelWindowsObject, logFailure, type PluginSdk } from '@vorn/kernel';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { workSessionsObject, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
 import { Bell } from 'lucide-react';
@@ -54,7 +54,7 @@ export function registerAttention(sdk: PluginSdk): void {
           void domainObjects
             .get(kernelNotificationsObject)
             ?.methods.show({ title: TITLES[kind], body: 'Open Vorn to continue.', silent: true })
-            .catch(() => {}),
+            .catch(logFailure(sdk, 'Could not show a notification')),
         permissions: currentPermissionReveal(),
       });
     },

@@ -1,4 +1,4 @@
-import type { DomainObjectHandle, PluginSdk } from '@vorn/kernel';
+import { type DomainObjectHandle, logFailure, type PluginSdk } from '@vorn/kernel';
 import {
   type PaneOpenInput,
   panesObject,
@@ -66,7 +66,8 @@ export function handOverLegacyActiveWorkspace(sdk: PluginSdk): void {
     if (isDone || !state || (state.activeId === null && !isKnown)) return;
     isDone = true;
     localStorage.setItem(ACTIVE_DONE_KEY, '1');
-    if (state.activeId === null) workspaces?.methods.setActive({ id }).catch(() => {});
+    if (state.activeId === null)
+      workspaces?.methods.setActive({ id }).catch(logFailure(sdk, 'Could not take over the active workspace'));
   });
 }
 

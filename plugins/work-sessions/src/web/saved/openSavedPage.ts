@@ -1,4 +1,4 @@
-import { countBucket, type PluginSdk, trackEvent } from '@vorn/kernel';
+import { countBucket, logFailure, type PluginSdk, trackEvent } from '@vorn/kernel';
 import { savedItemsObject, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 
 export const SAVED_VIEW_KEY = 'vorn.work-sessions/saved';
@@ -14,5 +14,5 @@ export function openSavedPage(sdk: PluginSdk, source: 'sidebar' | 'toast-view' |
   sdk.domainObjects
     .get(sessionsWindowObject)
     ?.methods.showView({ view: SAVED_VIEW_KEY })
-    .catch(() => {});
+    .catch(logFailure(sdk, 'Could not show what is saved'));
 }

@@ -12,6 +12,7 @@ export async function chooseWorkspace(
 ): Promise<void> {
   const own = { id };
   chosen.set(own);
+  // What is stored then counts again.
   await workspaces.methods.setActive({ id }).catch(() => {});
   chosen.set((now) => (now === own ? undefined : now));
 }

@@ -1,4 +1,5 @@
-import { useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { logFailure } from '@vorn/kernel';
+import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { navigationObject } from '@vorn/plugin-shell/contracts';
 import { type Workspace, WORKSPACE_DIALOGS_KEY, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { useMemo } from 'react';
@@ -22,13 +23,16 @@ const NO_IDS: readonly string[] = [];
 /** The workspaces and what any view of them can do. Failures are the dialogs' to show. */
 export function useWorkspaceContext(): WorkspaceContext {
   const object = useDomainObject(workspacesObject);
+  const sdk = useSdk();
   const navigation = useDomainObject(navigationObject);
   const workspaces = useDomainState(workspacesObject, (state) => state.workspaces) ?? NO_WORKSPACES;
   const activeWorkspaceId = useActiveWorkspaceId();
   const unavailable = useDomainState(workspacesObject, (state) => state.unavailableFolderIds) ?? NO_IDS;
   return useMemo(() => {
     const openDialog = (input: object) => {
-      navigation?.methods.openDialog({ dialog: WORKSPACE_DIALOGS_KEY, input }).catch(() => {});
+      navigation?.methods
+        .openDialog({ dialog: WORKSPACE_DIALOGS_KEY, input })
+        .catch(logFailure(sdk, 'Could not open the workspace dialog'));
     };
     return {
       workspaces,
@@ -40,5 +44,5 @@ export function useWorkspaceContext(): WorkspaceContext {
       openEdit: (workspaceId) => openDialog({ mode: 'edit', workspaceId }),
       openDelete: (workspaceId) => openDialog({ mode: 'delete', workspaceId }),
     };
-  }, [object, navigation, workspaces, activeWorkspaceId, unavailable]);
+  }, [sdk, object, navigation, workspaces, activeWorkspaceId, unavailable]);
 }

@@ -34,6 +34,7 @@ export class RefreshCycle {
   changed(): void {
     this.#isStale = true;
     clearTimeout(this.#timer);
+    // It is broken off with its view; what else fails, the queries tell.
     this.#timer = setTimeout(() => void this.#throttler.queue((signal) => this.#run(signal)).catch(() => {}), QUIET_MS);
   }
 

@@ -61,6 +61,7 @@ export function useCatalogSignIn(catalog: CatalogDescriptor | undefined) {
   const [isSigningIn, setSigningIn] = useState(false);
   const source = catalog?.source;
   useEffect(() => {
+    // The catalog's state tells who is signed in.
     if (source !== undefined) client.resolveCatalogAccess({ source }).catch(() => {});
   }, [client, source]);
   return {
@@ -75,6 +76,7 @@ export function useCatalogSignIn(catalog: CatalogDescriptor | undefined) {
         setSigningIn(false);
       }
     },
+    // The sign-in itself tells how it ended.
     cancelSignIn: () => void client.cancelCatalogSignIn(inputOf(catalog)).catch(() => {}),
   };
 }

@@ -1,5 +1,5 @@
-import { kernelTelemetryObject, messageOf } from '@vorn/kernel';
-import { useDomainObject } from '@vorn/kernel/react';
+import { kernelTelemetryObject, messageOf, trackEvent } from '@vorn/kernel';
+import { useDomainObject, useSdk } from '@vorn/kernel/react';
 import { WORK_STYLES, type WorkStyle, workStyleObject } from '@vorn/plugin-core/contracts';
 import type { OnboardingStepImplementation } from '@vorn/plugin-shell/contracts';
 import { FieldError, RadioGroup, RadioGroupItem } from '@vorn/ui';
@@ -116,6 +116,7 @@ function WorkStylePreview({ style }: { style: WorkStyle }) {
 
 /** Asks how much the agent may do by itself. */
 export function WorkStyleStep({ next, children: render }: ComponentProps<OnboardingStepImplementation['Step']>) {
+  const sdk = useSdk();
   const workStyle = useDomainObject(workStyleObject);
   const telemetry = useDomainObject(kernelTelemetryObject);
   const [style, setStyle] = useState<WorkStyle>('autonomous');
@@ -126,10 +127,11 @@ export function WorkStyleStep({ next, children: render }: ComponentProps<Onboard
   useEffect(() => {
     if (isShownReported || !telemetry) return;
     isShownReported = true;
-    telemetry.methods.track({ event: 'work-style-shown', data: {} }).catch(() => {});
-  }, [telemetry]);
+    trackEvent(sdk, 'work-style-shown');
+  }, [sdk, telemetry]);
   useEffect(() => {
     let isCurrent = true;
+    // Without an answer there is nothing to warn of.
     workStyle?.methods.conflicts().then(
       ({ keys }) => isCurrent && setConflicts(keys.length > 0),
       () => {},
@@ -140,7 +142,7 @@ export function WorkStyleStep({ next, children: render }: ComponentProps<Onboard
   const save = async () => {
     setSaving(true);
     setError(undefined);
-    telemetry?.methods.track({ event: 'work-style-selected', data: { style } }).catch(() => {});
+    trackEvent(sdk, 'work-style-selected', { style });
     try {
       if (!workStyle) throw new Error("Vorn isn't connected yet. Try again in a moment.");
       await workStyle.methods.apply({ style });

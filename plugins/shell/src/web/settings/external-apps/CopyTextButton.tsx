@@ -9,6 +9,7 @@ export function CopyTextButton({ text, label }: { text: string; label: string })
   const clipboard = useDomainObject(kernelClipboardObject);
   const [copied, setCopied] = useState<string>();
   const isCopied = copied === text;
+  // What could not be copied is not called copied.
   const copy = () =>
     clipboard?.methods.writeText({ text }).then(
       () => setCopied(text),

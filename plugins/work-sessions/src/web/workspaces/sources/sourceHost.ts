@@ -57,6 +57,7 @@ function useDefaultNewFolderLocation(): string | undefined {
   const [location, setLocation] = useState<string>();
   useEffect(() => {
     let isCurrent = true;
+    // Without an answer the person chooses the place.
     workspaces?.methods.newFolderLocation().then(
       ({ path }) => isCurrent && setLocation(path ?? undefined),
       () => {},

@@ -126,6 +126,7 @@ export function EnvProviderDetails({ provider: { name, source, env } }: { provid
   useEffect(() => {
     if (!names) return undefined;
     let isCurrent = true;
+    // Without an answer none is called present.
     models?.methods.presentEnv({ names: names.split(' ') }).then(
       (answer) => isCurrent && setPresent(answer.names),
       () => {},

@@ -1,4 +1,4 @@
-import { kernelClipboardObject, KernelError, messageOf } from '@vorn/kernel';
+import { kernelClipboardObject, KernelError, logFailure, messageOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { openLink } from '@vorn/plugin-shell/contracts';
 import { type CustomAiProvider, modelsObject } from '@vorn/plugin-core/contracts';
@@ -86,9 +86,10 @@ export function useProviderActions() {
       await available().completeAiProviderOAuth({ aiProviderId, method, ...(code && { code }) });
       setErrors({});
     },
+    // Nobody waits for that sign-in any more.
     cancelOAuth: (aiProviderId: string) => void models?.methods.cancelAiProviderOAuth({ aiProviderId }).catch(() => {}),
     openExternal: (url: string) => void openLink(sdk, url),
-    copyText: (text: string) => void clipboard?.methods.writeText({ text }).catch(() => {}),
+    copyText: (text: string) => void clipboard?.methods.writeText({ text }).catch(logFailure(sdk, 'Could not copy')),
     resetConnect: () => setError('connect', undefined),
     resetSave: () => setError('save', undefined),
   };
