@@ -210,7 +210,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     const { sessionId } = await process.pipe.browser.send('Target.attachToTarget', { targetId, flatten: true });
     const session = process.pipe.session(sessionId);
     const window = new BrowserWindow(++this.#lastWindowId, targetId, session, options, this.#surroundings);
-    window.earlyPage = firstPage;
+    window.page.earlyPage = firstPage;
     if (isFirst && this.colorScheme.followsSystem) await this.#learnSystemScheme(session);
     window.frames.setColorScheme(this.colorScheme.forced);
     await Promise.all([window.prepare(), this.#setSecret()]);

@@ -1,10 +1,6 @@
-import { describeTarget, installBridge, limitFrame, watchFrame } from '#page';
+import { describeTarget, limitFrame, watchFrame } from '#page';
 import { randomUUID } from 'node:crypto';
-import { setTimeout as wait } from 'node:timers/promises';
-import type { Protocol } from 'devtools-protocol';
 import type { BridgeConnection, BridgeServer } from '../bridge/BridgeServer';
-import { createCodec } from '../bridge/createCodec';
-import { BRIDGE_PATH, PORT_PATH } from '../bridge/messages';
 import type { DevToolsPipe, DevToolsSession } from '../browser/DevToolsPipe';
 import { runEditCommand } from '../browser/runEditCommand';
 import type {
@@ -19,25 +15,21 @@ import type {
 } from '../DesktopShell';
 import { Emitter } from '../Emitter';
 import { windowInFront } from '../desktop/windowInFront';
-import type { BridgePageOptions, FrameReport } from '../scripts/reports';
+import type { FrameReport } from '../scripts/reports';
 import { scriptOf } from '../scripts/scriptOf';
 import { GUEST_CHANNEL, type GuestOpening } from '../guests/messages';
 import { Surfaces } from '../surfaces/Surfaces';
 import { WindowMenus } from '../surfaces/WindowMenus';
+import { HangWatch } from './HangWatch';
 import { WindowFrames, type FramePlace } from './WindowFrames';
+import { WindowPage } from './WindowPage';
 import { WindowPlace } from './WindowPlace';
 import { revealInTools } from './revealInTools';
 import type { PageStorage } from './PageStorage';
 import type { WindowMemory } from './WindowMemory';
 
-/** How long a page may be busy; also how often it is looked at. */
-const HANG_LIMIT_MS = 5000;
-
 /** So long after the last change a size is one that the person wants to keep. */
 const RESIZE_END_MS = 500;
-
-/** A page that is about to go elsewhere is asked whether it may as soon as it has time to answer. */
-const DEPARTURE_MS = 500;
 
 export interface WindowSurroundings {
   pipe: DevToolsPipe;
@@ -59,17 +51,16 @@ export interface WindowSurroundings {
 }
 
 export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWindow {
-  url = '';
   isFocused = false;
   isClosed = false;
-  /** The page that the browser opened before there was a window. It still waits for its bridge. */
-  earlyPage: string | undefined;
 
+  readonly page: WindowPage;
   readonly frames: WindowFrames<FrameReport>;
   readonly surfaces: Surfaces;
   readonly #menus: WindowMenus;
   readonly #bridge: BridgeConnection;
   readonly #place: WindowPlace;
+  readonly #hangWatch: HangWatch;
   /** The frame in which the person last asked for a menu or one of its commands. */
   #commandPlace: FramePlace | undefined;
   #requestHandler: (channel: string, payload: unknown) => unknown = (channel) => {
@@ -77,15 +68,6 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   };
   #mayClose: () => boolean | Promise<boolean> = () => true;
   #isAskingToClose = false;
-  #hasBridge = false;
-  /** The shell itself sends the page on, so the page's question whether to leave is answered with yes. */
-  #isMoving = false;
-  /** Where the page was last about to go, or to load again, which loses nothing; and until when it is asked about that. */
-  #departure = { url: '', until: 0, isReload: false };
-  #hangWatch: NodeJS.Timeout | undefined;
-  #missedAnswers = 0;
-  /** The page stands still until the person has answered its alert. */
-  #hasDialog = false;
   #resizeEnd: NodeJS.Timeout | undefined;
 
   constructor(
@@ -140,30 +122,26 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
       async () => this.#commandPlace && this.frames.evaluateIn(this.#commandPlace, 'frameHandle.takeKeyboardBack()'),
     );
     this.#place = new WindowPlace(session, this.frames, options, surroundings.memory);
+    this.#hangWatch = new HangWatch(session, {
+      hung: () => !this.isClosed && this.emit('hung'),
+      answering: () => this.emit('answering'),
+    });
+    this.page = new WindowPage(session, {
+      targetId,
+      origin: surroundings.origin,
+      emptyPage: surroundings.emptyPage,
+      storage: surroundings.storage,
+      frames: this.frames,
+      bridge: { token: this.#bridge.token, arguments: options.arguments ?? [] },
+      window: this,
+      askToClose: () => this.attemptClose(),
+    });
   }
 
   /** Puts the scripts and the window itself in place, while the empty page is still shown. */
   async prepare(): Promise<void> {
-    this.session.on('Page.frameNavigated', ({ frame }) => {
-      if (frame.parentId || [this.surroundings.emptyPage, this.earlyPage].includes(frame.url)) return;
-      this.#onNewPage(frame.url);
-    });
-    this.session.on('Page.frameStartedNavigating', ({ frameId, url, navigationType }) => {
-      // The way to the window's first page leaves nothing. Whoever closes the window meanwhile means that.
-      if (!this.url || frameId !== this.targetId || /same/i.test(navigationType)) return;
-      void this.#onDeparture(url, navigationType.startsWith('reload'));
-    });
-    this.session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
-      if (frameId !== this.targetId) return;
-      this.url = url;
-      this.emit('navigated', url);
-    });
-    this.session.on('Page.loadEventFired', () => this.#onLoaded());
-    this.session.on('Page.javascriptDialogOpening', (dialog) => {
-      this.#hasDialog = true;
-      void this.#onDialog(dialog);
-    });
-    this.session.on('Page.javascriptDialogClosed', () => (this.#hasDialog = false));
+    this.page.follow();
+    this.on('loaded', () => this.#hangWatch.start());
     await Promise.all([
       this.frames.prepare().then(() => this.#place.take()),
       this.surroundings.storage.follow(this.session),
@@ -173,45 +151,16 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
 
   // --- the page --------------------------------------------------------------------------------------------------------
 
-  async load(url: string): Promise<void> {
-    const isThere = url === this.earlyPage;
-    this.earlyPage = undefined;
-    await this.#move(async () => {
-      const givenBack = this.surroundings.storage.giveBack(this.session);
-      const bridged = this.#addBridge({ runImmediately: isThere });
-      if (isThere) {
-        this.#onNewPage(url);
-        await Promise.all([givenBack, bridged]);
-        // Its load event may have come before the window could hear it.
-        if ((await this.frames.evaluate('document.readyState')) === 'complete') this.#onLoaded();
-        return;
-      }
-      await givenBack;
-      const { errorText } = await this.session.send('Page.navigate', { url });
-      if (errorText) throw new Error(`"${url}" could not be loaded: ${errorText}`);
-    });
-    // Else "back" leads to the empty page.
-    await this.session.send('Page.resetNavigationHistory');
+  get url(): string {
+    return this.page.url;
   }
 
-  /** Gives every page of the window from now on its bridge; with `runImmediately` the present one, too. */
-  async #addBridge({ runImmediately }: { runImmediately: boolean }): Promise<void> {
-    if (this.#hasBridge) return;
-    this.#hasBridge = true;
-    const options: BridgePageOptions = {
-      origin: this.surroundings.origin,
-      bridgePath: BRIDGE_PATH,
-      portPath: PORT_PATH,
-      token: this.#bridge.token,
-      arguments: this.options.arguments ?? [],
-      operatingSystem: process.platform,
-    };
-    const source = scriptOf(installBridge, createCodec, options);
-    await this.session.send('Page.addScriptToEvaluateOnNewDocument', { source, runImmediately });
+  load(url: string): Promise<void> {
+    return this.page.load(url);
   }
 
-  async reload(): Promise<void> {
-    await this.#move(() => this.session.send('Page.reload'));
+  reload(): Promise<void> {
+    return this.page.reload();
   }
 
   async recover(): Promise<void> {
@@ -221,60 +170,9 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     if (isFocused && (await windowInFront()) === inFront) await this.show();
   }
 
-  async #move(start: () => Promise<unknown>) {
-    this.#isMoving = true;
-    const disposers: (() => void)[] = [];
-    try {
-      const loaded = new Promise<void>((resolve, reject) => {
-        disposers.push(this.on('loaded', () => resolve()));
-        disposers.push(this.on('closed', () => reject(new Error('The window has closed.'))));
-      });
-      await Promise.all([loaded, start()]);
-    } finally {
-      this.#isMoving = false;
-      for (const dispose of disposers) dispose();
-    }
-  }
-
-  #onNewPage(url: string) {
-    const lost = this.url;
-    if (!this.#isMoving && lost && !url.startsWith(`${this.surroundings.origin}/`)) {
-      // A frame inside the page sent the page itself away.
-      this.emit('link', url);
-      // It was there a moment ago. Where it cannot be had again, the window shows why.
-      this.load(lost).catch(() => {});
-      return;
-    }
-    this.url = url;
-    this.#departure = { url: '', until: 0, isReload: false };
-    this.frames.setChords([]);
-    this.emit('navigated', url);
-  }
-
-  #onLoaded() {
-    // The load event of the empty page may come in after the real page was asked for.
-    if (!this.url) return;
-    // Without a gesture of the person Chromium closes a page without asking it.
-    void this.session.trySend('Runtime.evaluate', { expression: '0', userGesture: true });
-    this.emit('loaded', this.url);
-    this.#hangWatch ??= setInterval(() => void this.#checkAnswers(), HANG_LIMIT_MS).unref();
-  }
-
   /** Whether the page answers soon. One that computes without end does not. */
-  async answers(patience = 1500): Promise<boolean> {
-    const answer = this.session.send('Runtime.evaluate', { expression: '0' }).then(
-      () => true,
-      () => false,
-    );
-    return Promise.race([answer, wait(patience, false, { ref: false })]);
-  }
-
-  async #checkAnswers() {
-    const isWell = (await this.answers(HANG_LIMIT_MS)) || this.#hasDialog;
-    if (isWell && this.#missedAnswers > 1) this.emit('answering');
-    this.#missedAnswers = isWell ? 0 : this.#missedAnswers + 1;
-    // The first time the whole computer may just be busy, or have slept.
-    if (this.#missedAnswers > 1 && !this.isClosed) this.emit('hung');
+  answers(patience = 1500): Promise<boolean> {
+    return this.#hangWatch.answers(patience);
   }
 
   endPage() {
@@ -344,35 +242,6 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     this.#mayClose = mayClose;
   }
 
-  async #onDeparture(url: string, isReload: boolean) {
-    const departure = { url, until: Infinity, isReload };
-    this.#departure = departure;
-    // A busy page hears the question only when it is done, and it answers this then, too.
-    await this.session.trySend('Runtime.evaluate', { expression: '0' });
-    departure.until = Date.now() + DEPARTURE_MS;
-  }
-
-  async #onDialog({ type, hasBrowserHandler }: Protocol.Page.JavascriptDialogOpeningEvent) {
-    if (type !== 'beforeunload') {
-      // Chromium shows an alert by itself where somebody can see it. Elsewhere the page would stand still.
-      if (!hasBrowserHandler) this.#answerDialog(false);
-      return;
-    }
-    const isDeparting = Date.now() < this.#departure.until;
-    // The developer tools and test tools load the page again without asking the shell.
-    const mayLeave = this.#isMoving || (isDeparting && this.#departure.isReload);
-    // The page is frozen until this is answered, so refuse first and ask afterwards.
-    this.#answerDialog(mayLeave);
-    if (mayLeave) return;
-    // A frame inside the page wanted to send the page itself away. Nobody wants to close anything.
-    if (isDeparting) this.emit('link', this.#departure.url);
-    else await this.attemptClose();
-  }
-
-  #answerDialog(accept: boolean) {
-    void this.session.trySend('Page.handleJavaScriptDialog', { accept });
-  }
-
   /** What the close button does. */
   async attemptClose() {
     if (this.#isAskingToClose || this.isClosed) return;
@@ -398,7 +267,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     if (this.isClosed) return;
     this.isClosed = true;
     this.isFocused = false;
-    clearInterval(this.#hangWatch);
+    this.#hangWatch.stop();
     clearTimeout(this.#resizeEnd);
     this.#bridge.close();
     this.emit('closed');
