@@ -6,3 +6,6 @@ export const PATIENCE_MS = 30_000;
 const { waitFor } = vi;
 vi.waitFor = (check, options) =>
   waitFor(check, { timeout: PATIENCE_MS, ...(typeof options === 'number' ? { timeout: options } : options) });
+
+// Test files that share what they load share the clock, too: each begins with the real one.
+vi.useRealTimers();
