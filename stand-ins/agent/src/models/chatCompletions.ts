@@ -92,7 +92,7 @@ function bodyOf({ modelID }: ModelEndpoint, { system, conversation, tools, mustC
     model: modelID,
     stream: true,
     stream_options: { include_usage: true },
-    messages: [{ role: 'system', content: system }, ...conversation.flatMap(messagesOf)],
+    messages: [{ role: 'system', content: system }, ...joinUsers(conversation.flatMap(messagesOf))],
     ...(effort && { reasoning_effort: effort }),
     ...(tools.length > 0 && {
       tools: tools.map(({ name, description, parameters }) => ({
@@ -104,7 +104,24 @@ function bodyOf({ modelID }: ModelEndpoint, { system, conversation, tools, mustC
   };
 }
 
-function messagesOf(entry: ConversationEntry): object[] {
+interface Message {
+  role: string;
+  content: string | object[];
+}
+
+/** Some models refuse a conversation in which people speak twice, as after a summary. */
+function joinUsers(messages: Message[]): Message[] {
+  const joined: Message[] = [];
+  for (const message of messages) {
+    const last = joined.at(-1);
+    const isSame = last?.role === 'user' && message.role === 'user';
+    if (isSame) joined.splice(-1, 1, { role: 'user', content: [last.content, message.content].flat() as object[] });
+    else joined.push(message);
+  }
+  return joined;
+}
+
+function messagesOf(entry: ConversationEntry): Message[] {
   if (entry.role === 'user') return [{ role: 'user', content: entry.content.map(contentOf) }];
   if (entry.role === 'assistant') {
     const calls = entry.calls.map(({ callID, tool, input }) => ({

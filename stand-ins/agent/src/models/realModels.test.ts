@@ -286,8 +286,7 @@ test('a full context is summed up, and the conversation goes on from there', asy
   expect(await agent.event('session.compacted')).toEqual({ sessionID });
   expect(received[2]?.body.messages).toMatchObject([
     { role: 'system' },
-    { role: 'user', content: [{ text: 'They greeted.' }] },
-    { role: 'user', content: [{ text: 'And now?' }] },
+    { role: 'user', content: [{ text: 'They greeted.' }, { text: 'And now?' }] },
   ]);
 });
 
@@ -316,7 +315,10 @@ test('a conversation that no longer fits is summed up from what does, and the pr
   const lengths = received.map(({ body }) => JSON.stringify(body.messages).length);
   expect(lengths[4]).toBeLessThan(lengths[3]! * 0.8);
   expect(JSON.stringify(received[4]?.body.messages)).toMatch(/User: Hello.*And now\?/);
-  expect(received[5]?.body.messages).toMatchObject([{}, { content: [{ text: 'They greeted.' }] }, { role: 'user' }]);
+  expect(received[5]?.body.messages).toMatchObject([
+    {},
+    { content: [{ text: 'They greeted.' }, { text: 'And now?' }] },
+  ]);
   expect((await messagesOf(agent, sessionID)).filter(({ info }) => 'error' in info)).toEqual([]);
 
   // One that is too long by itself stays so.
