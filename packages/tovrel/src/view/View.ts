@@ -1,7 +1,7 @@
-import { checkEnum, checkNumber, checkOptions, describeValue, throwTovrelError } from '../core/checks';
+import { checkEnum, checkNumber, checkOptions, throwTovrelError } from '../core/checks';
 import { collectFrame, type CollectOptions } from '../core/frame/collectFrame';
 import type { FrameRecord } from '../core/frame/FrameRecord';
-import { lazyModule, pendingLazyLoads } from '../core/lazyModule';
+import { pendingLazyLoads } from '../core/lazyModule';
 import { rangeOf, Vec3, type Box3, type VectorInput } from '../core/math';
 import { WebGLRenderer, type RenderOptions } from '../core/renderer/WebGLRenderer';
 import {
@@ -15,9 +15,6 @@ import {
   type Scene,
   type TooltipFunction,
 } from '../core/scene';
-import type { Keyboard, KeyboardOptions } from '../modules/keyboard/Keyboard';
-import type { LabelCounts, LabelLayer } from '../modules/labels/LabelLayer';
-import type { LabelOcclusion } from '../modules/occlusion/LabelOcclusion';
 import type { ImageOptions } from '../modules/snapshot/makeImage';
 import type { CameraPlace } from './CameraFlight';
 import type { Camera } from './cameras';
@@ -27,6 +24,7 @@ import { pickArea, type PickRegion } from './pickArea';
 import { pick, pickAll, rayAt, type CanvasPlace } from './pickAt';
 import type { Ray } from './Ray';
 import { SceneChangeDetector } from './SceneChangeDetector';
+import { ViewAccess } from './ViewAccess';
 import { ViewCamera, type FrameOptions, type FramingOptions } from './ViewCamera';
 import type { ViewHost } from './ViewHost';
 import { ViewHover, type ViewEvent } from './ViewHover';
@@ -46,6 +44,7 @@ import {
   type ViewOptions,
 } from './viewOptions';
 import { ViewDebug } from './ViewDebug';
+import { ViewLabels } from './ViewLabels';
 import { ViewPointer } from './ViewPointer';
 import { readRefine, ViewRefinement, type RefineInput, type RefineSettings } from './ViewRefinement';
 
@@ -83,6 +82,8 @@ export class View {
   readonly #camera: ViewCamera;
   readonly #host: ViewHost;
   readonly #hover: ViewHover;
+  readonly #labels: ViewLabels;
+  readonly #access: ViewAccess;
   readonly #debug: ViewDebug;
   readonly #refinement: ViewRefinement;
   readonly #detector = new SceneChangeDetector();
@@ -108,15 +109,6 @@ export class View {
   #reducedMotion: ReducedMotion = 'auto';
   #systemReducesMotion = false;
   #autoLights: readonly [HemisphereLight, DirectionalLight] | null = null;
-  #labels: LabelLayer | null = null;
-  #labelCounts: LabelCounts | null = null;
-  readonly #requestLabels = lazyModule('labels', () => import('../modules/labels/LabelLayer'));
-  #occlusion: LabelOcclusion | null = null;
-  readonly #requestOcclusion = lazyModule('labels behind things', () => import('../modules/occlusion/LabelOcclusion'));
-  #keyboard: Keyboard | null = null;
-  readonly #requestKeyboard = lazyModule('keyboard use', () => import('../modules/keyboard/Keyboard'));
-  #description: string | null = null;
-  #setRole = false;
   #disposers: (() => void)[] = [];
   #disposed = false;
 
@@ -137,6 +129,8 @@ export class View {
     this.#host = this.#createHost();
     this.#hover = new ViewHover(this.#host);
     this.#disposers.push(() => this.#hover.dispose());
+    this.#labels = new ViewLabels(this.#host, this.#hover);
+    this.#access = new ViewAccess(this.#host, this.#hover);
     this.#debug = new ViewDebug(this.#host, this.#hover, () => this.overlay);
     this.#disposers.push(() => this.#debug.dispose());
     this.#refinement = this.#createRefinement();
@@ -217,14 +211,14 @@ export class View {
     if (options.tooltip != null) this.tooltip(options.tooltip);
     if (options.description != null) this.description = options.description;
     const keyboard = readKeyboard(options.keyboard);
-    if (keyboard) this.#loadKeyboard(keyboard);
+    if (keyboard) this.#access.loadKeyboard(keyboard);
     if (options.debug != null) this.debug = options.debug;
     const { keep, aspect } = readFraming(options.framing);
     this.#camera.keep = keep;
     this.#camera.setUpAspect = aspect;
     this.resize();
     const pointer = new ViewPointer(this.#host, this.#hover, this.controls?.handOverPointer() ?? null, () =>
-      this.#keyboard?.clear(),
+      this.#access.clearKeyboard(),
     );
     this.#disposers.push(() => pointer.dispose());
     this.#observe();
@@ -264,9 +258,8 @@ export class View {
     this.#disposed = true;
     this.#running = false;
     cancelAnimationFrame(this.#animationFrame);
-    if (this.#description !== null && !this.#keyboard) this.description = null;
-    this.#keyboard?.dispose();
-    this.#labels?.dispose();
+    this.#access.dispose();
+    this.#labels.dispose();
     for (const dispose of this.#disposers.toReversed()) dispose();
     this.#disposers = [];
   }
@@ -304,7 +297,7 @@ export class View {
   }
   /** The element that holds the labels; null until their code has come. */
   get overlay(): HTMLElement | null {
-    return this.#labelLayer()?.root ?? null;
+    return this.#labels.request()?.root ?? null;
   }
 
   get toneMapping(): WebGLRenderer['toneMapping'] {
@@ -386,50 +379,10 @@ export class View {
 
   /** What a screen reader says in place of the picture. */
   get description(): string | null {
-    return this.#description;
+    return this.#access.description;
   }
   set description(value: string | null) {
-    const { canvas } = this;
-    if (value !== null && typeof value !== 'string') {
-      throwTovrelError(OWNER, `'description' is text for screen readers, or null, got ${describeValue(value)}`);
-    }
-    this.#description = value;
-    if (this.#keyboard) {
-      this.#keyboard.setDescription(value);
-      return;
-    }
-    if (value === null) {
-      canvas.removeAttribute('aria-label');
-      if (this.#setRole) canvas.removeAttribute('role');
-      this.#setRole = false;
-      return;
-    }
-    canvas.setAttribute('aria-label', value);
-    if (canvas.hasAttribute('role')) return;
-    canvas.setAttribute('role', 'img');
-    this.#setRole = true;
-  }
-
-  #loadKeyboard(options: KeyboardOptions): void {
-    const hover = this.#hover;
-    this.#requestKeyboard(({ Keyboard: Keys }) => {
-      if (this.#disposed) return;
-      // The canvas gets back what the page gave it, not what the view did.
-      const description = this.#description;
-      if (description !== null) this.description = null;
-      const callbacks = {
-        focus: (hit: Hit | null) => {
-          hover.focus = hit;
-          hover.isStale = true;
-          this.invalidate();
-        },
-        press: (hit: Hit) => hover.press(hit),
-        tooltip: (hit: Hit) => hover.contentFor(hit),
-        viewWide: () => hover.isViewWide,
-      };
-      this.#keyboard = new Keys(this.canvas, this.scene, callbacks, options);
-      this.description = description;
-    });
+    this.#access.description = value;
   }
 
   /** Fits the picture to its canvas. */
@@ -548,12 +501,10 @@ export class View {
       this.#camera.frameFirstContent();
     }
     const frame = this.#collect();
-    if (frame.labels.some(({ style }) => style.occlude)) this.#testLabelOcclusion(frame);
+    this.#labels.testOcclusion(frame);
     this.#draw(frame, { wait });
     this.#debug.showStats(this.renderer.info, start);
-    if (frame.labels.length > 0 || frame.overlays.length > 0 || this.#labels) {
-      this.#labelCounts = this.#labelLayer()?.update(frame.labels, frame.overlays) ?? null;
-    }
+    this.#labels.update(frame);
     if (frame.tooltips) this.#hover.loadTooltip();
     this.#host.lastFrame = frame;
     this.#drawRequested = false;
@@ -594,28 +545,6 @@ export class View {
     frame.lights.push(...this.#autoLights.map((light) => light.toFrameLight()));
   }
 
-  #testLabelOcclusion(frame: FrameRecord): void {
-    this.#requestOcclusion((code) => {
-      this.#occlusion = new code.LabelOcclusion();
-      this.invalidate();
-    });
-    this.#occlusion?.test(frame, this.camera, this.height);
-  }
-
-  #labelLayer(): LabelLayer | null {
-    if (this.#labels || this.#disposed) return this.#labels;
-    this.#requestLabels(({ LabelLayer: Layer }) => {
-      if (this.#disposed) return;
-      this.#labels = new Layer(this.canvas, {
-        isInteractive: (label) => this.#hover.isLabelInteractive(label),
-        onEvent: (kind, label, event) => this.#hover.onLabelEvent(kind, label, event),
-        changed: () => this.invalidate(),
-      });
-      this.invalidate();
-    });
-    return this.#labels;
-  }
-
   /** Brings a node, a box or the whole scene into view. */
   frame(what: Node | Box3 = this.scene, options: FrameOptions = {}): this {
     this.#camera.frame(what, options, !this.reducedMotion);
@@ -654,7 +583,7 @@ export class View {
           this.renderer.setSize(this.width, this.height, this.#shownRatio * factor);
         },
         refinement: this.#refinement,
-        labels: () => this.#labels,
+        labels: () => this.#labels.layer,
       };
       return makeImage(this, source, options);
     });
@@ -671,7 +600,7 @@ export class View {
     if (this.#disposed) throwTovrelError(OWNER, 'explain() needs a view that is not disposed');
     const frame = this.render();
     const handlers = this.#hover.viewWide;
-    return explain({ view: this, frame, labels: this.#labelCounts, handlers, hasKeyboard: this.#keyboard !== null });
+    return explain({ view: this, frame, labels: this.#labels.counts, handlers, hasKeyboard: this.#access.hasKeyboard });
   }
 
   /** What lies nearest at a place on the canvas. */
