@@ -68,6 +68,7 @@ export class FocusController {
     return () => {
       if (this.#sources.get(source.paneId) !== source) return;
       this.#sources.delete(source.paneId);
+      // A reader that stays open can be closed by hand.
       if (this.#session?.paneId === source.paneId) void this.exit('pane-closed').catch(() => {});
       this.changed();
     };

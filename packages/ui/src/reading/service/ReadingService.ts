@@ -144,6 +144,7 @@ export class ReadingService {
   }
 
   #leave(reason: FocusExitReason): void {
+    // A reader that stays open can be closed by hand.
     void this.focus.exit(reason).catch(() => {});
   }
 
