@@ -1,4 +1,4 @@
-import { kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
+import { kernelWindowsObject, logFailure, type PluginSdk } from '@vorn/kernel';
 import { tellFailure } from '@vorn/plugin-shell/contracts';
 import {
   findPaneWindow,
@@ -25,8 +25,6 @@ import { type PanesHandle, reconcilePaneLayout, sessionPanesOf, setSessionArrang
 import { postToast } from '../toasts';
 import { textField, textListField } from '../commandInput';
 import { numberedPlaces, pickNumbered, stepCyclic } from '../shortcuts/steps';
-
-const ignore = () => {};
 
 /** The panes of the open session, with the one that a command acts on. */
 interface PaneTarget {
@@ -92,7 +90,7 @@ export function registerPaneCommands(sdk: PluginSdk): void {
     await closePaneIfAllowed(panes, workSessionId, pane.id, kindOf, (closing) => {
       // What is typed from now on is for the pane that comes next.
       if (pane.id === session.activePaneId) giveKeyboard(closing.then(nextPaneId));
-    }).catch(ignore);
+    }).catch(logFailure(sdk, 'Could not close the tab'));
   });
   for (const id of ['close-other-panes', 'close-panes-to-the-right', 'close-all-panes'] as const) {
     onPane(id, async (target, input) => {
@@ -139,7 +137,7 @@ export function registerPaneCommands(sdk: PluginSdk): void {
     const activating = panes.methods.activate(own);
     // What is typed next is meant for the tab that then shows.
     giveKeyboard(activating.then(() => paneId));
-    await activating.catch(ignore);
+    await activating.catch(logFailure(sdk, 'Could not activate the tab'));
     if (wanted === own) wanted = undefined;
   };
   const tabIds = ({ layout }: PaneTarget) => listLayoutTabs(layout).map(({ id }) => id);
@@ -155,6 +153,8 @@ export function registerPaneCommands(sdk: PluginSdk): void {
 
   onSession('toggle-carousel', ({ panes, workSessionId, session }) => {
     const arrangement = session.arrangement === 'carousel' ? 'tiles' : 'carousel';
-    return setSessionArrangement(sdk, panes, workSessionId, arrangement).catch(ignore);
+    return setSessionArrangement(sdk, panes, workSessionId, arrangement).catch(
+      logFailure(sdk, 'Could not arrange the panes'),
+    );
   });
 }

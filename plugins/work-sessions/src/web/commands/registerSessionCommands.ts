@@ -1,4 +1,4 @@
-import { kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
+import { kernelWindowsObject, logFailure, type PluginSdk } from '@vorn/kernel';
 import { sessionsWindowObject, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
 import { requestLauncherStart } from '../window/startRequests';
 import { visibleSessionOrder } from '../list/visibleSessionOrder';
@@ -6,15 +6,16 @@ import { startNewSession } from '../window/startNewSession';
 import { textField } from '../commandInput';
 import { numberedPlaces, pickNumbered, stepCyclic } from '../shortcuts/steps';
 
-const ignore = () => {};
-
 /** The commands that go from one session to another. */
 export function registerSessionCommands(sdk: PluginSdk, showInPlace: (view: string) => void): void {
   const { commands } = workSessionsPlugin;
   const { implement } = sdk.extensions;
   const sessionWindow = () => sdk.domainObjects.get(sessionsWindowObject);
   const open = async (workSessionId: string | undefined) => {
-    if (workSessionId !== undefined) await sessionWindow()?.methods.openWorkSession({ workSessionId }).catch(ignore);
+    if (workSessionId !== undefined)
+      await sessionWindow()
+        ?.methods.openWorkSession({ workSessionId })
+        .catch(logFailure(sdk, 'Could not open the session'));
   };
   const step = (direction: 1 | -1) => () =>
     open(stepCyclic(visibleSessionOrder.get(), sessionWindow()?.getState().activeWorkSessionId, direction));

@@ -1,10 +1,8 @@
-import type { PluginSdk, Value } from '@vorn/kernel';
+import { logFailure, type PluginSdk, type Value } from '@vorn/kernel';
 import { sessionsWindowObject, workSessionsObject, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
 import { attentionSessionIds } from '../activity/activityTracking';
 import { nextCandidateAfter } from '../shortcuts/steps';
 import { visibleSessionOrder } from './visibleSessionOrder';
-
-const ignore = () => {};
 
 /** The commands of the session list: its search, who waits for the person, and what stays at its top. */
 export function registerSessionListCommands(sdk: PluginSdk, search: Value<boolean>): void {
@@ -16,12 +14,17 @@ export function registerSessionListCommands(sdk: PluginSdk, search: Value<boolea
     const ids = visibleSessionOrder.get();
     const workSessionId = nextCandidateAfter(ids, attentionSessionIds(sdk, ids), openId());
     if (workSessionId)
-      await domainObjects.get(sessionsWindowObject)?.methods.openWorkSession({ workSessionId }).catch(ignore);
+      await domainObjects
+        .get(sessionsWindowObject)
+        ?.methods.openWorkSession({ workSessionId })
+        .catch(logFailure(sdk, 'Could not open the session'));
   });
   extensions.implement(commands['toggle-pin-work-session'], async () => {
     const sessions = domainObjects.get(workSessionsObject);
     const session = sessions?.lookup(openId() ?? '');
     if (!session || session.archived) return;
-    await sessions?.methods.setPinned({ id: session.id, pinned: !session.pinned }).catch(ignore);
+    await sessions?.methods
+      .setPinned({ id: session.id, pinned: !session.pinned })
+      .catch(logFailure(sdk, 'Could not pin or unpin the session'));
   });
 }

@@ -1,4 +1,4 @@
-import { kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
+import { kernelWindowsObject, logFailure, type PluginSdk } from '@vorn/kernel';
 import {
   PANE_WINDOW_VIEW,
   panesObject,
@@ -11,8 +11,6 @@ import { giveKeyboard } from '../keyboard/giveKeyboard';
 import { sessionPanesOf } from './sessionPanes';
 
 type Objects = Pick<PluginSdk, 'domainObjects'>;
-
-const ignore = () => {};
 
 /** Gives a pane a window of its own, or brings the one to the front that it has. */
 export async function openPaneWindow(
@@ -51,15 +49,19 @@ export function syncPaneWindows(sdk: PluginSdk): void {
       // The main window begins anew after a crash. Without the session that it had, this window would hide.
       hadSession = sessionWindow !== undefined;
       const { workSessionId } = shown;
-      sessionWindow?.methods.openWorkSession({ workSessionId, staysOnPage: true }).catch(ignore);
+      sessionWindow?.methods
+        .openWorkSession({ workSessionId, staysOnPage: true })
+        .catch(logFailure(sdk, 'Could not show the session of a window'));
       return;
     }
     for (const { windowId, workSessionId, paneId, hidden } of open) {
       const isGone = panes && sessionPanesOf(panes, workSessionId).panes.every(({ id }) => id !== paneId);
       if (isGone) {
-        windows.methods.close({ windowId }).catch(ignore);
+        windows.methods.close({ windowId }).catch(logFailure(sdk, 'Could not close the window of a pane'));
       } else if (hidden !== (workSessionId !== activeId)) {
-        windows.methods.setHidden({ windowId, hidden: !hidden }).catch(ignore);
+        windows.methods
+          .setHidden({ windowId, hidden: !hidden })
+          .catch(logFailure(sdk, 'Could not hide or show the window of a pane'));
       }
     }
   };
@@ -71,7 +73,10 @@ export function syncPaneWindows(sdk: PluginSdk): void {
       known.delete(windowId);
       if (!entry) return;
       const { workSessionId, paneId } = entry;
-      domainObjects.get(panesObject)?.methods.activate({ workSessionId, paneId }).catch(ignore);
+      domainObjects
+        .get(panesObject)
+        ?.methods.activate({ workSessionId, paneId })
+        .catch(logFailure(sdk, 'Could not activate the pane of a closed window'));
     }),
   );
 }

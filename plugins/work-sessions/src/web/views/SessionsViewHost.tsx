@@ -1,5 +1,5 @@
-import { type ContributionOf, kernelWindowsObject } from '@vorn/kernel';
-import { ContributionView, useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { type ContributionOf, kernelWindowsObject, logFailure } from '@vorn/kernel';
+import { ContributionView, useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { sessionsWindowObject, type workSessionsViewPoint } from '@vorn/plugin-work-sessions/contracts';
 import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyTitle } from '@vorn/ui';
 import { useKeyboardInFront } from '../keyboard/keyboardInFront';
@@ -8,14 +8,16 @@ import { useSessionsViewProps } from './useSessionsViewProps';
 
 export type SessionsView = ContributionOf<typeof workSessionsViewPoint>;
 
-const ignore = () => {};
-
 /** Stands in the main area while the view has a window of its own. */
 function PoppedOutViewNotice({ view }: { view: SessionsView }) {
+  const sdk = useSdk();
   const windows = useDomainObject(kernelWindowsObject);
   const onWindow = (method: 'focus' | 'close') => () => {
     const entry = windows && detachedSessionViews(windows.getState()).find((detached) => detached.view === view.key);
-    if (entry) windows.methods[method]({ windowId: entry.windowId }).catch(ignore);
+    if (entry)
+      windows.methods[method]({ windowId: entry.windowId }).catch(
+        logFailure(sdk, 'Could not reach the window of a view'),
+      );
   };
   return (
     <Empty data-qa-id="sessions-view-popped-out" className="h-full">

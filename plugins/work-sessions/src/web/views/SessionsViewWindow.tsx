@@ -1,5 +1,5 @@
-import { kernelWindowsObject } from '@vorn/kernel';
-import { useDomainObject, useKernel } from '@vorn/kernel/react';
+import { kernelWindowsObject, logFailure } from '@vorn/kernel';
+import { useDomainObject, useKernel, useSdk } from '@vorn/kernel/react';
 import { workSessionsCommandIds } from '@vorn/plugin-work-sessions/contracts';
 import { Button, Empty, EmptyDescription, EmptyHeader, EmptyTitle } from '@vorn/ui';
 import type { ReactNode } from 'react';
@@ -46,15 +46,16 @@ export const DockableWindow = ({ qaId, dockQaId, title, actions, onDock, childre
   </div>
 );
 
-const ignore = () => {};
-
 function SessionsViewWindow({ view }: { view: SessionsView }) {
   const { commands, window: ownWindow } = useKernel();
+  const sdk = useSdk();
   const windows = useDomainObject(kernelWindowsObject);
   const dock = async () => {
-    await commands.execute(workSessionsCommandIds.showWorkSessionsView, { view: view.key }).catch(ignore);
-    windows?.methods.focusMain().catch(ignore);
-    windows?.methods.close({ windowId: ownWindow.id }).catch(ignore);
+    await commands
+      .execute(workSessionsCommandIds.showWorkSessionsView, { view: view.key })
+      .catch(logFailure(sdk, 'Could not show the view in the main window'));
+    windows?.methods.focusMain().catch(logFailure(sdk, 'Could not bring the main window to the front'));
+    windows?.methods.close({ windowId: ownWindow.id }).catch(logFailure(sdk, 'Could not close the window of a view'));
   };
   return (
     <DockableWindow

@@ -1,4 +1,4 @@
-import { kernelWindowsObject } from '@vorn/kernel';
+import { kernelWindowsObject, logFailure } from '@vorn/kernel';
 import { useDomainObject, useKernel, useSdk } from '@vorn/kernel/react';
 import { tellFailure } from '@vorn/plugin-shell/contracts';
 import {
@@ -20,8 +20,6 @@ const renderers: WorkSessionParts = {
   Menu: AsWorkSessions(workSessionParts.Menu),
 };
 
-const ignore = () => {};
-
 /** What a view of the work sessions is given, in the main area or in a window of its own. */
 export function useSessionsViewProps(view: string, detached: boolean): WorkSessionsViewProps {
   const { commands } = useKernel();
@@ -32,13 +30,13 @@ export function useSessionsViewProps(view: string, detached: boolean): WorkSessi
   const windows = useDomainObject(kernelWindowsObject);
   const openWorkSession = (workSessionId: string) => {
     if (sessionWindow && !detached) {
-      sessionWindow.methods.openWorkSession({ workSessionId }).catch(ignore);
+      sessionWindow.methods.openWorkSession({ workSessionId }).catch(logFailure(sdk, 'Could not open the session'));
       return;
     }
     commands
       .execute(workSessionsCommandIds.openWorkSession, { workSessionId })
       .catch(tellFailure(sdk, 'Could not open the session', 'Please try again.'));
-    windows?.methods.focusMain().catch(ignore);
+    windows?.methods.focusMain().catch(logFailure(sdk, 'Could not bring the main window to the front'));
   };
   return { focus, openWorkSession, detached, renderers, keyboardRef: useKeyboardRef(view) };
 }

@@ -1,4 +1,4 @@
-import { kernelWindowsObject, type PluginSdk, type StateOf } from '@vorn/kernel';
+import { kernelWindowsObject, logFailure, type PluginSdk, type StateOf } from '@vorn/kernel';
 import { navigationObject } from '@vorn/plugin-shell/contracts';
 import {
   UNSCOPED_FOCUS,
@@ -22,7 +22,6 @@ interface WindowHooks {
   startWithPane(kind: string): void;
 }
 
-const ignore = () => {};
 const isSameList = (one: readonly string[], other: readonly string[]) =>
   one.length === other.length && one.every((item, index) => item === other[index]);
 
@@ -61,7 +60,10 @@ export function provideWorkSessionsWindow(sdk: PluginSdk, hooks: WindowHooks) {
         showView({ view }) {
           const windows = windowSdk.domainObjects.get(kernelWindowsObject);
           const detached = windows && detachedSessionViews(windows.getState()).find((entry) => entry.view === view);
-          if (detached) windows.methods.focus({ windowId: detached.windowId }).catch(ignore);
+          if (detached)
+            windows.methods
+              .focus({ windowId: detached.windowId })
+              .catch(logFailure(sdk, 'Could not bring the window of a view to the front'));
           else showInPlace(view);
         },
         async openPane(request) {
@@ -86,7 +88,8 @@ export function provideWorkSessionsWindow(sdk: PluginSdk, hooks: WindowHooks) {
     const id = sessions ? provider.state.activeWorkSessionId : undefined;
     if (id === toldSession) return;
     toldSession = id;
-    if (id !== undefined) sessions?.methods.setOpen({ id }).catch(ignore);
+    if (id !== undefined)
+      sessions?.methods.setOpen({ id }).catch(logFailure(sdk, 'Could not tell which session is open'));
   }
 
   function setContextKeys(): void {
@@ -100,7 +103,10 @@ export function provideWorkSessionsWindow(sdk: PluginSdk, hooks: WindowHooks) {
 
   /** Leaves the settings or whatever else the window shows. */
   function goHome(): void {
-    windowSdk.domainObjects.get(navigationObject)?.methods.goHome({}).catch(ignore);
+    windowSdk.domainObjects
+      .get(navigationObject)
+      ?.methods.goHome({})
+      .catch(logFailure(sdk, 'Could not leave the page that is shown'));
   }
 
   function showInPlace(view: string | null): void {
