@@ -12,7 +12,7 @@ import { measureMap } from './benchmarkMap.mjs';
 import { measurePages } from './benchmarkPages.mjs';
 import { measureTerminals } from './benchmarkTerminals.mjs';
 import { measureChats, measureStreams, measureWork, memoryOf, memoryShares } from './benchmarkWork.mjs';
-import { root, stop as fail } from './lib.mjs';
+import { loadBuilt, root, stop as fail } from './lib.mjs';
 import { setUp } from './setup.mjs';
 
 setUp();
@@ -77,13 +77,13 @@ async function startEmptyWindow(flags) {
   return { time, memory };
 }
 
-async function openProgram() {
+async function openProgram(environment = {}) {
   const door = join(dataFolder, 'test-door');
   rmSync(door, { force: true });
   const startedAt = Date.now();
   const program = spawn(process.execPath, [join(root, 'dist/main/main.js'), `--user-data-dir=${dataFolder}`], {
     // The workspace of the typing test lies in the home folder.
-    env: { ...process.env, HOME: dataFolder, VORN_TEST_DOOR: door, VORN_AGENT_DEBUG: '1' },
+    env: { ...process.env, HOME: dataFolder, VORN_TEST_DOOR: door, VORN_AGENT_DEBUG: '1', ...environment },
     stdio: ['ignore', 'ignore', 'pipe'],
   });
   let problem = '';
@@ -134,8 +134,8 @@ async function createWorkspace(page) {
   await press('Create workspace');
 }
 
-async function inProgram(measure) {
-  const { page, pid, stop, ...door } = await openProgram();
+async function inProgram(measure, environment) {
+  const { page, pid, stop, ...door } = await openProgram(environment);
   try {
     return await measure(page, pid, door);
   } finally {
@@ -222,7 +222,11 @@ console.log(
 );
 console.log(`  A letter in it is on the screen after ${besideLetter(letters)}.`);
 
-const map = await inProgram(measureMap);
+// Only developers have the map, for whom a service switches it on.
+const { startFlagService } = await loadBuilt('flags/startFlagService.js');
+const flags = await startFlagService({ file: join(root, 'stand-ins/flags/flags.json'), port: 0 });
+const map = await inProgram(measureMap, { VORN_FLAG_SERVICE_URL: flags.url });
+flags.close();
 const besideClosed = (name) => `${middleOf(map.open[name])}, with it closed ${middleOf(map.closed[name])}`;
 console.log(`Beside the open domain map 15 letters take (ms) ${besideClosed('typing')}.`);
 console.log(`  While an agent answers the window shows, in frames a second, ${besideClosed('frames')}.`);
