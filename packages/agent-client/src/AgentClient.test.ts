@@ -7,7 +7,7 @@ import { AgentCallError } from './errors';
 type Sent = { line: string; headers: Record<string, string>; body: unknown };
 
 /** A client whose requests are kept, each answered by the given response. */
-function recordingClient(options: AgentClientOptions = {}, answer = () => Response.json({})) {
+function recordingClient(options: Omit<AgentClientOptions, 'throwOnError'> = {}, answer = () => Response.json({})) {
   const sent: Sent[] = [];
   const client = createAgentClient({
     baseUrl: 'http://127.0.0.1:4096',
@@ -31,7 +31,7 @@ afterEach(() => vi.unstubAllGlobals());
 
 const folder = '/data/a b';
 
-test.each<[string, (client: AgentClient) => Promise<unknown>, string, unknown?]>([
+test.each<[string, (client: AgentClient<false>) => Promise<unknown>, string, unknown?]>([
   [
     'reading names the folder in the query',
     (c) => c.session.get({ sessionID: 's' }),
@@ -85,6 +85,9 @@ test('a refused call rejects with the words and the status of the server, or res
   const rejected = await client.session.get({ sessionID: 's' }, { throwOnError: true }).catch((error) => error);
   expect(rejected).toBeInstanceOf(AgentCallError);
   expect(rejected).toMatchObject({ message: 'No such chat', cause: { status: 404 } });
+
+  const throwing = createAgentClient({ baseUrl: 'http://127.0.0.1', fetch: async () => refuse(), throwOnError: true });
+  await expect(throwing.session.get({ sessionID: 's' })).rejects.toThrow('No such chat');
 
   const resolved = await client.session.get({ sessionID: 's' });
   expect(resolved).toMatchObject({ error: { data: { message: 'No such chat' } }, response: { status: 404 } });

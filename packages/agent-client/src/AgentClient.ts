@@ -20,36 +20,46 @@ export type CallOptions = RequestOptions & {
   client?: ClientCore;
 };
 
-type Rejecting = CallOptions & { throwOnError: true };
 type Answer<Data> = { data: Data; response: Response };
 type EventStream<Value> = { stream: AsyncGenerator<Value, void, void> };
 type Scope = { directory?: string; workspace?: string };
 
-type CallMethod<Parameters, Data> = {
-  (parameters: (Parameters & Scope) | undefined, options: Rejecting): Promise<Answer<Data>>;
-  (parameters?: Parameters & Scope, options?: CallOptions): Promise<CallResult<Data>>;
+/** What a call answers, by whether a failed one throws. */
+type Outcome<Data, Throws extends boolean> = Promise<Throws extends true ? Answer<Data> : CallResult<Data>>;
+type Opposite<Throws extends boolean> = Throws extends true ? false : true;
+
+/** `Throws` is what the client was made with; a call can ask for the opposite. */
+type CallMethod<Parameters, Data, Throws extends boolean> = {
+  (
+    parameters: (Parameters & Scope) | undefined,
+    options: CallOptions & { throwOnError: Opposite<Throws> },
+  ): Outcome<Data, Opposite<Throws>>;
+  (parameters?: Parameters & Scope, options?: CallOptions & { throwOnError?: Throws }): Outcome<Data, Throws>;
 };
-type OptionsOnlyMethod<Data> = {
-  (options: Rejecting): Promise<Answer<Data>>;
-  (options?: CallOptions): Promise<CallResult<Data>>;
+type OptionsOnlyMethod<Data, Throws extends boolean> = {
+  (options: CallOptions & { throwOnError: Opposite<Throws> }): Outcome<Data, Opposite<Throws>>;
+  (options?: CallOptions & { throwOnError?: Throws }): Outcome<Data, Throws>;
 };
 
-type MethodOf<Entry, Parameters, Data> = Entry extends { events: true; optionsOnly: true }
+type MethodOf<Entry, Parameters, Data, Throws extends boolean> = Entry extends { events: true; optionsOnly: true }
   ? (options?: CallOptions) => Promise<EventStream<Data>>
   : Entry extends { events: true }
     ? (parameters?: Parameters & Scope, options?: CallOptions) => Promise<EventStream<Data>>
     : Entry extends { optionsOnly: true }
-      ? OptionsOnlyMethod<Data>
-      : CallMethod<Parameters, Data>;
+      ? OptionsOnlyMethod<Data, Throws>
+      : CallMethod<Parameters, Data, Throws>;
 
-type GroupOf<Table> = {
+type GroupOf<Table, Throws extends boolean> = {
   readonly [Name in keyof Table]: Table[Name] extends Endpoint<infer Parameters, infer Data>
-    ? MethodOf<Table[Name], Parameters, Data>
-    : GroupOf<Table[Name]>;
+    ? MethodOf<Table[Name], Parameters, Data, Throws>
+    : GroupOf<Table[Name], Throws>;
 };
 
-/** The agent server's endpoints as methods, in the groups of the endpoint table. */
-export type AgentClient = GroupOf<typeof agentEndpoints>;
+/**
+ * The agent server's endpoints as methods, in the groups of the endpoint table. Made with `throwOnError`, as everywhere
+ * in the program, a failed call throws; otherwise it answers its `error`.
+ */
+export type AgentClient<Throws extends boolean = true> = GroupOf<typeof agentEndpoints, Throws>;
 
 const CORE_METHODS = {
   GET: 'get',
@@ -59,7 +69,9 @@ const CORE_METHODS = {
   DELETE: 'delete',
 } as const satisfies Record<Verb, keyof ClientCore>;
 
-export function createAgentClient(options: AgentClientOptions = {}): AgentClient {
+export function createAgentClient(options: AgentClientOptions & { throwOnError: true }): AgentClient;
+export function createAgentClient(options?: AgentClientOptions & { throwOnError?: false }): AgentClient<false>;
+export function createAgentClient(options: AgentClientOptions = {}): AgentClient | AgentClient<false> {
   const { directory, experimental_workspaceID: workspace, ...coreOptions } = options;
   const core = createClientCore({
     fetch: sendWithoutTimeout,

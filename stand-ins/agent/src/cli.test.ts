@@ -34,7 +34,12 @@ async function startProgram(state: string, environment: Record<string, string> =
   const [, baseUrl] = /\bon\s+(http:\/\/127\.0\.0\.1:\d+)$/.exec(line) ?? [];
   return {
     child,
-    api: createAgentClient({ baseUrl, directory, headers: { Authorization: `Basic ${btoa('vorn:x')}` } }),
+    api: createAgentClient({
+      baseUrl,
+      directory,
+      headers: { Authorization: `Basic ${btoa('vorn:x')}` },
+      throwOnError: true,
+    }),
   };
 }
 
@@ -44,10 +49,10 @@ const exitOf = async (child: ChildProcess) =>
 test('after a sudden end the session is there with all that was streamed, and takes the next prompt', async () => {
   const state = createFolder().path;
   const first = await startProgram(state);
-  const { data: session } = await first.api.session.create({}, { throwOnError: true });
+  const { data: session } = await first.api.session.create({});
   const sessionID = session.id;
   const { stream } = await first.api.global.event();
-  await first.api.session.promptAsync({ sessionID, parts: [{ type: 'text', text: '!slow' }] }, { throwOnError: true });
+  await first.api.session.promptAsync({ sessionID, parts: [{ type: 'text', text: '!slow' }] });
   let seen = '';
   for await (const { payload } of stream) {
     if (payload.type === 'message.part.delta') seen += payload.properties.delta;
@@ -58,21 +63,21 @@ test('after a sudden end the session is there with all that was streamed, and ta
   const endedAt = Date.now();
 
   const second = await startProgram(state);
-  const messages = async () => (await second.api.session.messages({ sessionID }, { throwOnError: true })).data;
+  const messages = async () => (await second.api.session.messages({ sessionID })).data;
   const [, answer] = await messages();
   expect(answer?.info).toMatchObject({ error: { data: { message: expect.stringContaining('ended unexpectedly') } } });
   expect(answer?.info.role === 'assistant' && answer.info.time.completed).toBeLessThanOrEqual(endedAt);
   expect(answer?.parts.find(({ type }) => type === 'text')).toMatchObject({ text: expect.stringContaining(seen) });
-  await second.api.session.prompt({ sessionID, parts: [{ type: 'text', text: 'Go on' }] }, { throwOnError: true });
+  await second.api.session.prompt({ sessionID, parts: [{ type: 'text', text: 'Go on' }] });
   expect(await messages()).toHaveLength(4);
 });
 
 /** Has the agent run a command that takes a minute, and answers its process. */
 async function startCommand({ api }: Awaited<ReturnType<typeof startProgram>>) {
-  const { data: session } = await api.session.create({}, { throwOnError: true });
+  const { data: session } = await api.session.create({});
   const { stream } = await api.global.event();
   const text = '!tool bash {"command":"echo $$; sleep 60"}';
-  await api.session.promptAsync({ sessionID: session.id, parts: [{ type: 'text', text }] }, { throwOnError: true });
+  await api.session.promptAsync({ sessionID: session.id, parts: [{ type: 'text', text }] });
   for await (const { payload } of stream) {
     if (payload.type !== 'message.part.updated' || payload.properties.part.type !== 'tool') continue;
     const pid = Number(payload.properties.part.state.metadata?.output);
@@ -93,7 +98,7 @@ test('a command ends with an agent that is killed, and its turn has lasted until
   await expect.poll(() => existsSync(`/proc/${pid}`)).toBe(false);
 
   const next = await startProgram(state);
-  const { data: messages } = await next.api.session.messages({ sessionID: session.id }, { throwOnError: true });
+  const { data: messages } = await next.api.session.messages({ sessionID: session.id });
   const info = messages.at(-1)?.info;
   expect(info?.role === 'assistant' && info.time.completed).toBeGreaterThan(silentFrom);
 });
@@ -108,7 +113,7 @@ test('a model server on this computer is reached without the proxy, also where i
   const environment = { HTTP_PROXY: 'http://127.0.0.1:9', VORN_CONFIG_CONTENT: JSON.stringify({ provider }) };
   const asked = once(server, 'request');
   const { api } = await startProgram(createFolder().path, environment);
-  void api.provider.list();
+  void api.provider.list({}, { throwOnError: false });
   const [request] = (await asked) as [IncomingMessage];
   expect(request.url).toBe('/v1/models');
 });
@@ -126,7 +131,7 @@ test('the agent ends with its children when it is told to, and when its parent i
 
   // Nobody stopped the turn, so it is not said to be aborted.
   const next = await startProgram(state);
-  const { data: messages } = await next.api.session.messages({ sessionID: session.id }, { throwOnError: true });
+  const { data: messages } = await next.api.session.messages({ sessionID: session.id });
   expect(messages.at(-1)?.info).toMatchObject({
     error: { data: { message: 'The program ended unexpectedly while the agent answered.' } },
   });

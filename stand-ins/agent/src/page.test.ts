@@ -29,6 +29,7 @@ async function openPages(agent: TestAgent, count: number): Promise<Page[]> {
       baseUrl: 'http://' + location.pathname.slice(1) + '.agent.localhost:${new URL(agent.url).port}',
       directory: ${JSON.stringify(agent.folder.path)},
       headers: { Authorization: 'Basic ' + btoa('vorn:secret') },
+      throwOnError: true,
     });
   </script>`;
   // A page from the loopback address, like the program's own: others may not call there.
@@ -66,12 +67,9 @@ test('a page prompts the agent, sees the answer come in and allows a change', as
     const { client } = globalThis as unknown as { client: AgentClient };
     const { stream } = await client.global.event({ headers: { 'x-vorn-sse-skip-fork-sync': '1' } });
     await stream.next();
-    const { data: session } = await client.session.create({}, { throwOnError: true });
+    const { data: session } = await client.session.create({});
     const text = 'First\n\n!tool write {"filePath":"a.txt","content":"x"}';
-    await client.session.promptAsync(
-      { sessionID: session.id, parts: [{ type: 'text', text }] },
-      { throwOnError: true },
-    );
+    await client.session.promptAsync({ sessionID: session.id, parts: [{ type: 'text', text }] });
     let said = '';
     let written: AgentPart | undefined;
     for await (const { payload } of stream) {
@@ -91,14 +89,14 @@ test('a page prompts the agent, sees the answer come in and allows a change', as
 
 test('a page sees that there is older history', async () => {
   const agent = await startTestAgent({ corsOrigins: [APP] });
-  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const { data: session } = await agent.api.session.create({});
   agent.fillSession(session.id, 120);
   const [page] = await openPages(agent, 1);
   const counts = await page!.evaluate(async (sessionID) => {
     const { client } = globalThis as unknown as { client: AgentClient };
-    const newest = await client.session.messages({ sessionID, limit: 50 }, { throwOnError: true });
+    const newest = await client.session.messages({ sessionID, limit: 50 });
     const before = newest.response.headers.get('x-next-cursor')!;
-    const older = await client.session.messages({ sessionID, limit: 1_000_000, before }, { throwOnError: true });
+    const older = await client.session.messages({ sessionID, limit: 1_000_000, before });
     return [newest.data.length, older.data.length];
   }, session.id);
   expect(counts).toEqual([50, 70]);
@@ -113,7 +111,7 @@ test('eight windows that follow the events can still call, all at once', async (
         const { client } = globalThis as unknown as { client: AgentClient };
         const { stream } = await client.global.event();
         await stream.next();
-        const calls = Array.from({ length: 25 }, () => client.session.status({}, { throwOnError: true }));
+        const calls = Array.from({ length: 25 }, () => client.session.status({}));
         return (await Promise.all(calls)).length;
       }),
     ),

@@ -143,6 +143,7 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
         baseUrl: server.url,
         directory,
         headers: { Authorization: `Basic ${Buffer.from(`vorn:${password}`).toString('base64')}` },
+        throwOnError: true,
       }),
     close: async (reason) => {
       await turns.stopAll(reason);

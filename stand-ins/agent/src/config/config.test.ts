@@ -71,10 +71,10 @@ test('the configuration comes from all its places, later ones over earlier ones'
       { name: 'pdf', description: 'Reads PDF files', source: 'skill', hints: [] },
     ]),
   );
-  const { data: session } = await api.session.create({}, { throwOnError: true });
+  const { data: session } = await api.session.create({});
   const run = async (command: string) => {
     const call = { sessionID: session.id, command, arguments: 'a b' };
-    return JSON.stringify((await api.session.command(call, { throwOnError: true })).data.parts);
+    return JSON.stringify((await api.session.command(call)).data.parts);
   };
   expect(await run('fix')).toContain('You said: Fix a in a b');
   expect(await run('fix:skill')).toContain('Use the skill');
@@ -83,11 +83,11 @@ test('the configuration comes from all its places, later ones over earlier ones'
 test('with a broken configuration nothing runs, because its rules are unknown, and the fault is named', async () => {
   const home = createFolder({ 'vorn/vorn.json': '{\n  "permission": \n}' });
   const { api } = await startTestAgent({ environment: { XDG_CONFIG_HOME: home.path } });
-  const { data: session } = await api.session.create({}, { throwOnError: true });
+  const { data: session } = await api.session.create({});
   const prompt = { sessionID: session.id, parts: [{ type: 'text' as const, text: '!tool bash {"command":"true"}' }] };
-  await expect(api.session.promptAsync(prompt, { throwOnError: true })).rejects.toThrow('in line 3');
+  await expect(api.session.promptAsync(prompt)).rejects.toThrow('in line 3');
   home.write({ 'vorn/vorn.json': '{}' });
-  await api.session.promptAsync(prompt, { throwOnError: true });
+  await api.session.promptAsync(prompt);
 });
 
 test('what is installed for a project or for all is there at once, until it is removed', async () => {
@@ -151,7 +151,7 @@ test('a worktree has what is installed for its repository, and a folder that onl
 
   const content = { mode: 'all', description: '', prompt: '' };
   const install = { item: { type: 'agent', id: 'mine', content }, target: 'project' };
-  await agent.api.vorncode.marketplace.install(install, { throwOnError: true });
+  await agent.api.vorncode.marketplace.install(install);
   const hasAgent = async (directory: string) =>
     (await agent.client(directory).app.agents()).data!.some(({ name }) => name === 'mine');
   expect(await Promise.all([path, `${elsewhere}/copy`, impostor.path, elsewhere].map(hasAgent))).toEqual([

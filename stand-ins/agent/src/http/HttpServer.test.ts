@@ -61,14 +61,11 @@ test('a taken port is refused', async () => {
 
 test('the sign-in page approves the sign-in that waits for it', async () => {
   const { api, url } = await startTestAgent();
-  const { data: attempt } = await api.provider.oauth.authorize(
-    { providerID: 'vorn', method: 0 },
-    { throwOnError: true },
-  );
+  const { data: attempt } = await api.provider.oauth.authorize({ providerID: 'vorn', method: 0 });
   expect(new URL(attempt.url)).toMatchObject({ origin: url, search: '?code=ABCD-1234' });
   const { attemptID } = attempt;
-  const approved = api.provider.oauth.callback({ providerID: 'vorn', method: 0, attemptID }, { throwOnError: true });
-  expect((await api.vorn.profile()).response?.status).toBe(401);
+  const approved = api.provider.oauth.callback({ providerID: 'vorn', method: 0, attemptID });
+  await expect(api.vorn.profile()).rejects.toMatchObject({ cause: { status: 401 } });
 
   const page = await fetch(attempt.url);
   expect(await page.text()).toContain('ABCD-1234');
@@ -77,22 +74,22 @@ test('the sign-in page approves the sign-in that waits for it', async () => {
   await approved;
   expect((await api.vorn.authStatus()).data).toMatchObject({ authenticated: true, uts: { state: 'signed_in' } });
   expect((await api.vorn.profile()).data?.profile.email).toBe('sam@example.com');
-  await api.auth.remove({ providerID: 'vorn' }, { throwOnError: true });
+  await api.auth.remove({ providerID: 'vorn' });
   expect((await api.vorn.authStatus()).data).toMatchObject({ authenticated: false });
 });
 
 test('a cancelled sign-in fails for whoever waits', async () => {
   const { api } = await startTestAgent();
-  const { data } = await api.provider.oauth.authorize({ providerID: 'vorn', method: 0 }, { throwOnError: true });
+  const { data } = await api.provider.oauth.authorize({ providerID: 'vorn', method: 0 });
   const attemptID = data.attemptID!;
-  const waiting = api.provider.oauth.callback({ providerID: 'vorn', method: 0, attemptID }, { throwOnError: true });
+  const waiting = api.provider.oauth.callback({ providerID: 'vorn', method: 0, attemptID });
   const failure = expect(waiting).rejects.toThrow('The sign-in was cancelled.');
-  await api.provider.oauth.cancel({ providerID: 'vorn', attemptID }, { throwOnError: true });
+  await api.provider.oauth.cancel({ providerID: 'vorn', attemptID });
   await failure;
 });
 
 test('an instance tells when it is dropped', async () => {
   const agent = await startTestAgent();
-  await agent.api.instance.dispose({ directory: agent.folder.path }, { throwOnError: true });
+  await agent.api.instance.dispose({ directory: agent.folder.path });
   expect(await agent.event('server.instance.disposed')).toEqual({ directory: agent.folder.path });
 });

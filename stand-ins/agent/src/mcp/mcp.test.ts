@@ -66,7 +66,7 @@ test('tools of a remote server are called under its name, and new ones are found
   const done = agent.say('!tool desk_echo {"text":"Hello"}');
   const request = await agent.event('permission.asked');
   expect(request).toMatchObject({ permission: 'desk_echo', patterns: ['*'] });
-  await agent.api.permission.reply({ requestID: request.id, reply: 'once' }, { throwOnError: true });
+  await agent.api.permission.reply({ requestID: request.id, reply: 'once' });
   expect(await callsOf(agent, await done)).toMatchObject([
     { output: 'Hello!', metadata: { mcpApp: { resourceUri: 'ui://page', serverId: 'desk' } } },
   ]);
@@ -82,15 +82,15 @@ test('a tool that may change something asks, until the person always allows it',
   const { server, url } = await startMcpServer();
   server.registerTool('send', {}, () => ({ content: [{ type: 'text', text: 'Sent' }] }));
   const agent = await startTestAgent({ config: { mcp: { mail: remote(url) } } });
-  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const { data: session } = await agent.api.session.create({});
   const refused = agent.say('!tool mail_send', session.id);
   const first = await agent.event('permission.asked');
-  await agent.api.permission.reply({ requestID: first.id, reply: 'reject' }, { throwOnError: true });
+  await agent.api.permission.reply({ requestID: first.id, reply: 'reject' });
   expect(await callsOf(agent, await refused)).toMatchObject([{ status: 'error' }]);
 
   const allowed = agent.say('!tool mail_send', session.id);
   const second = await agent.event('permission.asked', ({ id }) => id !== first.id);
-  await agent.api.permission.reply({ requestID: second.id, reply: 'always' }, { throwOnError: true });
+  await agent.api.permission.reply({ requestID: second.id, reply: 'always' });
   await allowed;
   await agent.say('!tool mail_send', session.id);
   expect((await callsOf(agent, session.id)).slice(1)).toMatchObject([{ output: 'Sent' }, { output: 'Sent' }]);
@@ -110,17 +110,17 @@ test.each<[string, AgentConfig['permission']]>([
 test('pages of tools can be read, and call tools themselves', async () => {
   const { url } = await startMcpServer();
   const { api } = await startTestAgent({ config: { mcp: { desk: remote(url) } } });
-  const page = await api.mcp.readResource({ uri: 'ui://page', server: 'desk' }, { throwOnError: true });
+  const page = await api.mcp.readResource({ uri: 'ui://page', server: 'desk' });
   expect(page.data).toEqual({ uri: 'ui://page', mimeType: 'text/html', text: '<p>Hi', meta: { a: 1 } });
   expect((await api.mcp.resources({})).data).toMatchObject({ resources: [{ uri: 'ui://page' }] });
-  const result = await api.mcp.callTool({ name: 'echo', arguments: { text: 'A' } }, { throwOnError: true });
+  const result = await api.mcp.callTool({ name: 'echo', arguments: { text: 'A' } });
   expect(result.data).toMatchObject({ content: [{ text: 'A!' }] });
 });
 
 test('a page cannot call a tool that needs permission', async () => {
   const { url } = await startMcpServer();
   const { api } = await startTestAgent({ config: { mcp: { desk: remote(url) }, permission: { desk_echo: 'ask' } } });
-  const call = api.mcp.callTool({ name: 'echo', arguments: { text: 'A' } }, { throwOnError: true });
+  const call = api.mcp.callTool({ name: 'echo', arguments: { text: 'A' } });
   await expect(call).rejects.toThrow('echo needs your permission');
 });
 
@@ -270,7 +270,7 @@ test('a plugin brings tools, which ask with details of their own', async () => {
   const said = agent.say('!tool paint {"colour":"red"}');
   const request = await agent.event('permission.asked');
   expect(request).toMatchObject({ permission: 'paint', metadata: { colour: 'red' } });
-  await agent.api.permission.reply({ requestID: request.id, reply: 'once' }, { throwOnError: true });
+  await agent.api.permission.reply({ requestID: request.id, reply: 'once' });
   const sessionID = await said;
   expect(await callsOf(agent, sessionID)).toMatchObject([{ output: 'It is red' }]);
 });

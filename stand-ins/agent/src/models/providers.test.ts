@@ -25,8 +25,8 @@ async function startEndpoint(port = 0) {
 }
 
 const setKey = ({ auth }: AgentClient, providerID: string, key: string) =>
-  auth.set({ providerID, auth: { type: 'api', key } }, { throwOnError: true });
-const listOf = async ({ provider }: AgentClient) => (await provider.list({}, { throwOnError: true })).data;
+  auth.set({ providerID, auth: { type: 'api', key } });
+const listOf = async ({ provider }: AgentClient) => (await provider.list({})).data;
 
 test('a key is kept once its provider has answered it with models', async () => {
   const { port } = await startEndpoint();
@@ -77,11 +77,9 @@ test('a key in the configuration file is no key that could be taken back', async
 test('sample providers sign in to the scripted model, each in its own way', async () => {
   const agent = await startTestAgent({ environment: { VORN_AGENT_DEBUG: '1' } });
   const { api } = agent;
-  const rejecting = { throwOnError: true } as const;
-  const begin = async (providerID: string) =>
-    (await api.provider.oauth.authorize({ providerID, method: 0 }, rejecting)).data;
+  const begin = async (providerID: string) => (await api.provider.oauth.authorize({ providerID, method: 0 })).data;
   const finish = (providerID: string, code?: string, signal?: AbortSignal) =>
-    api.provider.oauth.callback({ providerID, method: 0, ...(code && { code }) }, { ...rejecting, signal });
+    api.provider.oauth.callback({ providerID, method: 0, ...(code && { code }) }, { signal });
   const connected = async () => (await listOf(api)).connected;
 
   const device = await begin('sample-device');
@@ -104,14 +102,11 @@ test('sample providers sign in to the scripted model, each in its own way', asyn
   await finish('sample-paste', '1234');
   expect(await connected()).toEqual(['vorn', 'sample-paste']);
 
-  const { data: session } = await api.session.create({}, rejecting);
-  await api.session.prompt(
-    {
-      sessionID: session.id,
-      parts: [{ type: 'text', text: '!say Here.' }],
-      model: { providerID: 'sample-paste', modelID: 'sample' },
-    },
-    rejecting,
-  );
+  const { data: session } = await api.session.create({});
+  await api.session.prompt({
+    sessionID: session.id,
+    parts: [{ type: 'text', text: '!say Here.' }],
+    model: { providerID: 'sample-paste', modelID: 'sample' },
+  });
   expect(await textOf(agent, session.id)).toBe('Here.');
 });

@@ -142,14 +142,13 @@ const providerFor = (npm: string, baseURL: string, limit = { context: 1000, outp
 });
 
 const askAgent = async (agent: TestAgent, text: string, variant?: string) => {
-  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const { data: session } = await agent.api.session.create({});
   const parts: PromptPart[] = [{ type: 'text', text }];
   const model = { providerID: 'own', modelID: 'small' };
-  await agent.api.session.promptAsync({ sessionID: session.id, parts, model, variant }, { throwOnError: true });
+  await agent.api.session.promptAsync({ sessionID: session.id, parts, model, variant });
   return session.id;
 };
-const rest = (agent: TestAgent, sessionID: string) =>
-  agent.api.vorncode.drainSession({ sessionID, token: 't' }, { throwOnError: true });
+const rest = (agent: TestAgent, sessionID: string) => agent.api.vorncode.drainSession({ sessionID, token: 't' });
 
 test.each(formats)(
   'a model that speaks $npm reads, edits and answers',
@@ -161,7 +160,7 @@ test.each(formats)(
 
     const request = await agent.event('permission.asked');
     expect(readFileSync(join(agent.folder.path, 'a.txt'), 'utf8')).toBe('one\ntwo\n');
-    await agent.api.permission.reply({ requestID: request.id, reply: 'once' }, { throwOnError: true });
+    await agent.api.permission.reply({ requestID: request.id, reply: 'once' });
     await rest(agent, sessionID);
 
     expect(readFileSync(join(agent.folder.path, 'a.txt'), 'utf8')).toBe('one\nthree\n');
@@ -336,7 +335,7 @@ test('the endpoint tells how much a model can keep in mind, once it is loaded', 
     config: { provider: { own: { ...own, models: { small: { name: 'Small' } } } } },
   });
   const known = async () => {
-    const { all } = (await agent.api.provider.list({}, { throwOnError: true })).data;
+    const { all } = (await agent.api.provider.list({})).data;
     return all.find(({ id }) => id === 'own')?.models['small']?.limit.context;
   };
   expect(await known()).toBe(128_000);
@@ -382,16 +381,16 @@ test('a stop reaches a model that has not said anything yet', async () => {
   const agent = await startTestAgent({ config: { provider: providerFor(formats[0]!.npm, baseURL) } });
   const sessionID = await askAgent(agent, 'Hello');
   while (received.length === 0) await new Promise((resolve) => setTimeout(resolve, 5));
-  await agent.api.session.abort({ sessionID }, { throwOnError: true });
+  await agent.api.session.abort({ sessionID });
   expect((await messagesOf(agent, sessionID)).at(-1)?.info).toMatchObject({ error: { name: 'MessageAbortedError' } });
 });
 
 test('a model that nobody can reach fails before any reply', async () => {
   const agent = await startTestAgent();
-  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const { data: session } = await agent.api.session.create({});
   const parts: PromptPart[] = [{ type: 'text', text: 'Hello' }];
   const model = { providerID: 'openai', modelID: 'x' };
-  await agent.api.session.promptAsync({ sessionID: session.id, parts, model }, { throwOnError: true });
+  await agent.api.session.promptAsync({ sessionID: session.id, parts, model });
   expect(await agent.event('session.error')).toMatchObject({
     error: { data: { message: 'OpenAI needs an API key.' } },
   });
@@ -401,13 +400,13 @@ test('a model that nobody can reach fails before any reply', async () => {
 
 test('a provider counts as connected once it has a key', async () => {
   const agent = await startTestAgent({ config: { provider: providerFor(formats[0]!.npm, 'http://127.0.0.1:9/v1') } });
-  const list = async () => (await agent.api.provider.list({}, { throwOnError: true })).data;
+  const list = async () => (await agent.api.provider.list({})).data;
   expect(await list()).toMatchObject({
     connected: ['vorn', 'own'],
     default: { vorn: 'vorn-auto/free', own: 'small' },
     all: expect.arrayContaining([expect.objectContaining({ id: 'own', source: 'config' })]),
   });
-  await agent.api.auth.set({ providerID: 'own', auth: { type: 'api', key: 'k' } }, { throwOnError: true });
+  await agent.api.auth.set({ providerID: 'own', auth: { type: 'api', key: 'k' } });
   expect((await list()).all.find(({ id }) => id === 'own')).toMatchObject({ key: 'k' });
 });
 
@@ -425,7 +424,7 @@ test.each([
   const { npm } = formats[0]!;
   const { baseURL, received } = await startEndpoint(answers.map((content) => [completion({ content }, 'stop')]));
   const agent = await startTestAgent({ config: { provider: providerFor(npm, baseURL) } });
-  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const { data: session } = await agent.api.session.create({});
   const { data } = await agent.api.session.prompt({
     sessionID: session.id,
     model: { providerID: 'own', modelID: 'small' },

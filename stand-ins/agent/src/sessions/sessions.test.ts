@@ -18,12 +18,12 @@ import { Snapshots } from './Snapshots';
 
 test('older messages come page by page', async () => {
   const agent = await startTestAgent();
-  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const { data: session } = await agent.api.session.create({});
   const sessionID = session.id;
   agent.fillSession(sessionID, 120);
-  const newest = await agent.api.session.messages({ sessionID, limit: 50 }, { throwOnError: true });
+  const newest = await agent.api.session.messages({ sessionID, limit: 50 });
   const before = newest.response.headers.get('x-next-cursor')!;
-  const older = await agent.api.session.messages({ sessionID, limit: 1_000_000, before }, { throwOnError: true });
+  const older = await agent.api.session.messages({ sessionID, limit: 1_000_000, before });
   expect(older.response.headers.has('x-next-cursor')).toBe(false);
   const all = [...older.data, ...newest.data].map(({ parts }) => parts.at(-1));
   expect(older.data).toHaveLength(70);
@@ -37,17 +37,16 @@ test('sessions are listed newest first, below a cursor', async () => {
   const { api } = await startTestAgent();
   const ids: string[] = [];
   for (const title of ['One', 'Two', 'Three']) {
-    ids.unshift((await api.session.create({ title }, { throwOnError: true })).data.id);
+    ids.unshift((await api.session.create({ title })).data.id);
     await new Promise((resolve) => setTimeout(resolve, 2));
   }
-  await api.session.update({ sessionID: ids[0]!, time: { archived: 5 } }, { throwOnError: true });
-  const list = async (fields: object) =>
-    (await api.experimental.session.list(fields, { throwOnError: true })).data.map(({ id }) => id);
+  await api.session.update({ sessionID: ids[0]!, time: { archived: 5 } });
+  const list = async (fields: object) => (await api.experimental.session.list(fields)).data.map(({ id }) => id);
   expect(await list({ roots: true, archived: true, limit: 2 })).toEqual(ids.slice(0, 2));
   expect(await list({ roots: true })).toEqual(ids.slice(1));
-  const { data: second } = await api.session.get({ sessionID: ids[1]! }, { throwOnError: true });
+  const { data: second } = await api.session.get({ sessionID: ids[1]! });
   expect(await list({ archived: true, cursor: second.time.updated })).toEqual([ids[2]]);
-  await api.session.update({ sessionID: ids[0]!, time: { archived: null } }, { throwOnError: true });
+  await api.session.update({ sessionID: ids[0]!, time: { archived: null } });
   expect(await list({ roots: true, limit: 1 })).toEqual([ids[0]]);
 });
 
@@ -61,7 +60,7 @@ test('revert takes back messages and files, unrevert brings them back, a new pro
   const file = (name: string) => join(agent.folder.path, name);
   const second = (await messagesOf(agent, sessionID)).filter(({ info }) => info.role === 'user')[1]!.info.id;
 
-  const reverted = await agent.api.session.revert({ sessionID, messageID: second }, { throwOnError: true });
+  const reverted = await agent.api.session.revert({ sessionID, messageID: second });
   expect(reverted.data.revert).toMatchObject({ messageID: second, workspace: 'restored' });
   const lines = expect.arrayContaining([
     { file: 'kept.txt', additions: 1, deletions: 1 },
@@ -71,11 +70,11 @@ test('revert takes back messages and files, unrevert brings them back, a new pro
   expect([reverted.data.summary?.diffs, prompt?.info.summary]).toEqual([lines, { diffs: lines }]);
   expect([existsSync(file('new.txt')), readFileSync(file('kept.txt'), 'utf8')]).toEqual([false, 'old\n']);
 
-  const back = await agent.api.session.unrevert({ sessionID }, { throwOnError: true });
+  const back = await agent.api.session.unrevert({ sessionID });
   expect([back.data.revert, back.data.summary]).toEqual([undefined, undefined]);
   expect([existsSync(file('new.txt')), readFileSync(file('kept.txt'), 'utf8')]).toEqual([true, 'new']);
 
-  await agent.api.session.revert({ sessionID, messageID: second }, { throwOnError: true });
+  await agent.api.session.revert({ sessionID, messageID: second });
   await agent.say('Other', sessionID);
   expect(await messagesOf(agent, sessionID)).toHaveLength(4);
   expect(await agent.event('message.removed')).toMatchObject({ sessionID, messageID: second });
@@ -88,11 +87,11 @@ test('a prompt that is sent while the session is taken back is answered after th
   const [first] = await messagesOf(agent, sessionID);
   const running = agent.say('!sleep 60000', sessionID);
   await agent.event('session.status', ({ status }) => status.type === 'busy');
-  const reverting = agent.api.session.revert({ sessionID, messageID: first!.info.id }, { throwOnError: true });
+  const reverting = agent.api.session.revert({ sessionID, messageID: first!.info.id });
   // The first that a revert does is to stop the turn.
   await agent.event('session.error');
   await Promise.all([agent.say('Other', sessionID), reverting, running]);
-  const { data } = await agent.api.session.get({ sessionID }, { throwOnError: true });
+  const { data } = await agent.api.session.get({ sessionID });
   const texts = (await messagesOf(agent, sessionID)).map(({ parts }) => parts.find(({ type }) => type === 'text'));
   expect([data.revert, texts]).toMatchObject([undefined, [{ text: 'Other' }, {}]]);
 });
@@ -102,10 +101,10 @@ test('a summary leaves out what was taken back', async () => {
   const sessionID = await agent.say('First');
   await agent.say('Second', sessionID);
   const [, , second] = await messagesOf(agent, sessionID);
-  await agent.api.session.revert({ sessionID, messageID: second!.info.id }, { throwOnError: true });
+  await agent.api.session.revert({ sessionID, messageID: second!.info.id });
   const model = { providerID: 'vorn', modelID: 'vorn-auto/free' };
-  await agent.api.session.summarize({ sessionID, ...model }, { throwOnError: true });
-  const { data } = await agent.api.session.get({ sessionID }, { throwOnError: true });
+  await agent.api.session.summarize({ sessionID, ...model });
+  const { data } = await agent.api.session.get({ sessionID });
   expect([data.revert, await textOf(agent, sessionID)]).toEqual([undefined, expect.not.stringContaining('Second')]);
 });
 
@@ -114,8 +113,7 @@ test('what the person writes after a revert outlives the next one, and taking it
   const sessionID = await agent.say('!tool write {"filePath":"one.txt","content":"1"}');
   await agent.say('!tool write {"filePath":"two.txt","content":"2"}', sessionID);
   const prompts = (await messagesOf(agent, sessionID)).filter(({ info }) => info.role === 'user');
-  const revertTo = (index: number) =>
-    agent.api.session.revert({ sessionID, messageID: prompts[index]!.info.id }, { throwOnError: true });
+  const revertTo = (index: number) => agent.api.session.revert({ sessionID, messageID: prompts[index]!.info.id });
   const read = (name: string) => {
     const path = join(agent.folder.path, name);
     return existsSync(path) ? readFileSync(path, 'utf8') : undefined;
@@ -125,7 +123,7 @@ test('what the person writes after a revert outlives the next one, and taking it
   await revertTo(0);
   expect(['notes.txt', 'mine.txt', 'one.txt', 'two.txt'].map(read)).toEqual(['new', 'mine', undefined, undefined]);
   agent.folder.write({ 'one.txt': 'my own' });
-  await agent.api.session.unrevert({ sessionID }, { throwOnError: true });
+  await agent.api.session.unrevert({ sessionID });
   expect(['notes.txt', 'mine.txt', 'one.txt', 'two.txt'].map(read)).toEqual(['new', 'mine', 'my own', '2']);
 });
 
@@ -137,7 +135,7 @@ test('what the person has written into the files of the agent outlives a revert 
   agent.folder.write({ 'a.txt': 'one, and mine', 'b.txt': 'one, and mine' });
   await agent.say(write('b.txt', 'two'), sessionID);
   const second = (await messagesOf(agent, sessionID)).filter(({ info }) => info.role === 'user')[1]!.info.id;
-  const { data } = await agent.api.session.revert({ sessionID, messageID: second }, { throwOnError: true });
+  const { data } = await agent.api.session.revert({ sessionID, messageID: second });
   expect(data.revert?.kept?.toSorted()).toEqual(['a.txt', 'b.txt'].map((file) => join(agent.folder.path, file)));
   await agent.say('Other', sessionID);
   const contents = ['[a].txt', 'a.txt', 'b.txt'].map((file) => readFileSync(join(agent.folder.path, file), 'utf8'));
@@ -146,19 +144,19 @@ test('what the person has written into the files of the agent outlives a revert 
 
 test('what the person writes while the agent waits for an answer is not taken back', async () => {
   const agent = await startTestAgent({ git: true, config: { permission: { bash: 'ask' } } });
-  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const { data: session } = await agent.api.session.create({});
   const text = '!ask Which?\n\n!tool bash {"command":"echo x > new.txt"}';
   const sessionID = session.id;
   const turn = agent.say(text, sessionID);
   const question = await agent.event('question.asked');
   agent.folder.write({ 'first.txt': 'mine' });
-  await agent.api.question.reply({ requestID: question.id, answers: [['This']] }, { throwOnError: true });
+  await agent.api.question.reply({ requestID: question.id, answers: [['This']] });
   const permission = await agent.event('permission.asked');
   agent.folder.write({ 'second.txt': 'mine' });
-  await agent.api.permission.reply({ requestID: permission.id, reply: 'once' }, { throwOnError: true });
+  await agent.api.permission.reply({ requestID: permission.id, reply: 'once' });
   await turn;
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
-  await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  await agent.api.session.revert({ sessionID, messageID });
   expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', 'first.txt', 'second.txt']);
 });
 
@@ -169,9 +167,9 @@ test('a folder that became a file comes back, and goes again', async () => {
   const files = () =>
     readdirSync(agent.folder.path, { recursive: true, encoding: 'utf8' }).filter((name) => !name.startsWith('.git'));
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
-  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  const { data } = await agent.api.session.revert({ sessionID, messageID });
   expect([data.revert?.workspace, files().toSorted()]).toEqual(['restored', ['a', 'a/x.txt', 'b.txt']]);
-  await agent.api.session.unrevert({ sessionID }, { throwOnError: true });
+  await agent.api.session.unrevert({ sessionID });
   expect(files().toSorted()).toEqual(['a', 'b.txt', 'b.txt/c']);
 });
 
@@ -183,7 +181,7 @@ test('folders that were edited and later became files come back as they were bef
   ];
   const sessionID = await agent.say(steps.map((command) => `!tool bash ${JSON.stringify({ command })}`).join('\n\n'));
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
-  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  const { data } = await agent.api.session.revert({ sessionID, messageID });
   expect([data.revert?.workspace, existsSync(join(agent.folder.path, 'b'))]).toEqual(['restored', false]);
   const contents = ['0.txt', 'a/x.txt'].map((file) => readFileSync(join(agent.folder.path, file), 'utf8'));
   expect(contents).toEqual(['0', '0']);
@@ -198,7 +196,7 @@ test.each([
   const sessionID = await agent.say(`!tool bash ${JSON.stringify({ command })}`);
   await agent.say('!tool write {"filePath":"a.txt","content":"newer"}', sessionID);
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
-  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  const { data } = await agent.api.session.revert({ sessionID, messageID });
   expect(data.revert?.workspace).toBe('restored');
   expect(readFileSync(join(agent.folder.path, 'a.txt'), 'utf8')).toBe('old');
 });
@@ -206,7 +204,7 @@ test.each([
 test('what another session edits while a command runs is not taken back with it', async () => {
   const agent = await startTestAgent({ git: true });
   const waiting = 'until [ -e other.txt ]; do sleep 0.05; done; echo x > own.txt';
-  const { data: first } = await agent.api.session.create({}, { throwOnError: true });
+  const { data: first } = await agent.api.session.create({});
   const turn = agent.say(
     `!tool bash ${JSON.stringify({ command: `touch begun; ${waiting}` })}\n!task {"description":"Write","prompt":${JSON.stringify('!tool write {"filePath":"part.txt","content":"x"}')}}`,
     first.id,
@@ -215,7 +213,7 @@ test('what another session edits while a command runs is not taken back with it'
   await agent.say('!tool write {"filePath":"other.txt","content":"x"}');
   await turn;
   const messageID = (await messagesOf(agent, first.id))[0]!.info.id;
-  await agent.api.session.revert({ sessionID: first.id, messageID }, { throwOnError: true });
+  await agent.api.session.revert({ sessionID: first.id, messageID });
   expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', 'other.txt']);
 });
 
@@ -227,7 +225,7 @@ test('files that git ignored before outlive a revert', async () => {
     `!tool write {"filePath":".gitignore","content":""}\n!tool bash ${JSON.stringify({ command })}`,
   );
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
-  await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  await agent.api.session.revert({ sessionID, messageID });
   expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', '.gitignore', 'a.txt', 'data']);
   expect(readdirSync(join(agent.folder.path, 'data'))).toEqual(['1.csv']);
 });
@@ -247,7 +245,7 @@ test('data files are not copied, and outlive a revert, which names those that ch
   const index = readFileSync(join(snapshots, readdirSync(snapshots)[0]!, 'index'), 'latin1');
   expect([index.includes('b.csv'), index.includes('c.csv')]).toEqual([false, true]);
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
-  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  const { data } = await agent.api.session.revert({ sessionID, messageID });
   expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', 'a[1] b.csv', 'c.csv', 'd']);
   expect(data.revert?.uncopied).toEqual([join(agent.folder.path, 'a[1] b.csv')]);
 });
@@ -261,7 +259,7 @@ test('a revert names the files that it cannot take back', async () => {
   );
   const sessionID = await agent.say(calls.join('\n'));
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
-  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  const { data } = await agent.api.session.revert({ sessionID, messageID });
   expect(data.revert?.uncopied).toEqual([filePath, join(agent.folder.path, 'ignored.txt')]);
   expect([existsSync(filePath), existsSync(join(agent.folder.path, 'own.txt'))]).toEqual([true, false]);
 });
@@ -273,7 +271,7 @@ test('what the person keeps out of the repository is not copied, and outlives a 
   const sessionID = await agent.say('!tool write {"filePath":"a.txt","content":"1"}');
   agent.folder.write({ 'data/2.csv': '2' });
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
-  await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  await agent.api.session.revert({ sessionID, messageID });
   expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', 'data']);
   const snapshots = join(state.path, 'vorn/snapshots');
   const index = readFileSync(join(snapshots, readdirSync(snapshots)[0]!, 'index'), 'latin1');
@@ -282,15 +280,15 @@ test('what the person keeps out of the repository is not copied, and outlives a 
 
 test('a revert takes back what a stopped turn has written', async () => {
   const agent = await startTestAgent({ git: true });
-  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const { data: session } = await agent.api.session.create({});
   const sessionID = session.id;
   const file = join(agent.folder.path, 'new.txt');
   const text = '!tool bash {"command":"echo x > new.txt; sleep 60"}';
-  await agent.api.session.promptAsync({ sessionID, parts: [{ type: 'text', text }] }, { throwOnError: true });
+  await agent.api.session.promptAsync({ sessionID, parts: [{ type: 'text', text }] });
   await expect.poll(() => existsSync(file)).toBe(true);
-  await agent.api.session.abort({ sessionID }, { throwOnError: true });
+  await agent.api.session.abort({ sessionID });
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
-  await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  await agent.api.session.revert({ sessionID, messageID });
   expect(existsSync(file)).toBe(false);
 });
 
@@ -301,15 +299,15 @@ test('a turn is stopped while the first snapshot is being taken, and nothing of 
     agent.folder.write({ [`${index}.bin`]: String(index) });
     truncateSync(join(agent.folder.path, `${index}.bin`), 100_000_000);
   }
-  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const { data: session } = await agent.api.session.create({});
   const sessionID = session.id;
   const text = '!tool write {"filePath":"new.txt","content":"x"}';
-  await agent.api.session.promptAsync({ sessionID, parts: [{ type: 'text', text }] }, { throwOnError: true });
+  await agent.api.session.promptAsync({ sessionID, parts: [{ type: 'text', text }] });
   const isTaking = () =>
     readdirSync(state.path, { recursive: true }).some((name) => String(name).endsWith('index.lock'));
   await expect.poll(isTaking).toBe(true);
   await expect.poll(async () => (await callsOf(agent, sessionID)).length).toBe(1);
-  await agent.api.session.abort({ sessionID }, { throwOnError: true });
+  await agent.api.session.abort({ sessionID });
   expect((await callsOf(agent, sessionID)).map(({ status }) => status)).toEqual(['error']);
   expect(isTaking()).toBe(true);
   await agent.close();
@@ -326,7 +324,7 @@ test('a revert works although the agent before was killed while it took a snapsh
 
   const agent = await startTestAgent({ state: state.path });
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
-  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  const { data } = await agent.api.session.revert({ sessionID, messageID });
   expect(data.revert?.workspace).toBe('restored');
   expect(existsSync(join(first.folder.path, 'one.txt'))).toBe(false);
 });
@@ -360,13 +358,13 @@ test('a revert that a sudden end broke off can be taken back, but for what the p
     files.slice(0, 2).forEach((file) => rmSync(file));
     await new Promise(() => {});
   });
-  void agent.api.session.revert({ sessionID, messageID });
+  void agent.api.session.revert({ sessionID, messageID }, { throwOnError: false });
   await expect.poll(() => existsSync(files[1]!)).toBe(false);
   broken.mockRestore();
 
   const next = await startTestAgent({ state });
   agent.folder.write({ '2.txt': 'mine' });
-  await next.api.session.unrevert({ sessionID }, { throwOnError: true });
+  await next.api.session.unrevert({ sessionID });
   expect(files.map((file) => readFileSync(file, 'utf8'))).toEqual(['x', 'mine', 'x']);
 });
 
@@ -375,10 +373,10 @@ test('where nothing can be kept, revert leaves alone what the person has written
   const agent = await startTestAgent({ git: true, environment: { XDG_CONFIG_HOME: home.path } });
   const sessionID = await agent.say('!tool write {"filePath":"new.txt","content":"x"}');
   agent.folder.write({ 'new.txt': 'mine' });
-  await agent.api.global.config.update({ config: { snapshot: false } }, { throwOnError: true });
+  await agent.api.global.config.update({ config: { snapshot: false } });
   await agent.api.global.dispose();
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
-  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  const { data } = await agent.api.session.revert({ sessionID, messageID });
   expect(data.revert).toEqual({ messageID, workspace: 'snapshots-disabled' });
   expect(readFileSync(join(agent.folder.path, 'new.txt'), 'utf8')).toBe('mine');
 });
@@ -387,7 +385,7 @@ test('outside a repository revert hides the messages and says that files stay', 
   const agent = await startTestAgent();
   const sessionID = await agent.say('First');
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
-  const { data } = await agent.api.session.revert({ sessionID, messageID }, { throwOnError: true });
+  const { data } = await agent.api.session.revert({ sessionID, messageID });
   expect(data.revert).toEqual({ messageID, workspace: 'not-a-git-repo' });
 });
 
@@ -395,12 +393,9 @@ test('a fork holds what was said before the message', async () => {
   const agent = await startTestAgent();
   const sessionID = await agent.say('First');
   await agent.say('Second', sessionID);
-  await agent.api.session.update({ sessionID, metadata: { a: 1 }, permission: [] }, { throwOnError: true });
+  await agent.api.session.update({ sessionID, metadata: { a: 1 }, permission: [] });
   const messages = await messagesOf(agent, sessionID);
-  const { data: fork } = await agent.api.session.fork(
-    { sessionID, messageID: messages[2]!.info.id },
-    { throwOnError: true },
-  );
+  const { data: fork } = await agent.api.session.fork({ sessionID, messageID: messages[2]!.info.id });
   expect(fork).toMatchObject({ title: 'First (fork #1)', metadata: { a: 1 }, directory: agent.folder.path });
   expect(fork).not.toHaveProperty('permission');
   const copied = await messagesOf(agent, fork.id);
@@ -414,15 +409,15 @@ test('a deleted session takes its subagents along', async () => {
   const agent = await startTestAgent();
   const sessionID = await agent.say('!task Look');
   const child = await agent.event('session.created', ({ info }) => info.parentID === sessionID);
-  await agent.api.session.delete({ sessionID }, { throwOnError: true });
-  expect((await agent.api.session.get({ sessionID: child.info.id })).response?.status).toBe(404);
+  await agent.api.session.delete({ sessionID });
+  await expect(agent.api.session.get({ sessionID: child.info.id })).rejects.toMatchObject({ cause: { status: 404 } });
   expect((await agent.api.experimental.session.list({ archived: true })).data).toEqual([]);
 });
 
 test('usage counts the session and its subagents', async () => {
   const agent = await startTestAgent();
   const sessionID = await agent.say('!task Look');
-  const { data } = await agent.api.vorncode.sessionModelUsage({ sessionID }, { throwOnError: true });
+  const { data } = await agent.api.vorncode.sessionModelUsage({ sessionID });
   expect(data.sessionIDs).toHaveLength(2);
   expect(data.models).toMatchObject([{ providerID: 'vorn', modelID: 'vorn-auto/free', steps: 3 }]);
   expect(data.totals.tokens.output).toBeGreaterThan(0);
@@ -478,11 +473,11 @@ test('what is said while nothing can be written is answered, told of, and saved 
 test('what the next agent deletes does not come back with the last words of the one before', async () => {
   const state = createFolder().path;
   const first = await startTestAgent({ state });
-  const { data: session } = await first.api.session.create({}, { throwOnError: true });
+  const { data: session } = await first.api.session.create({});
   const parts = [{ type: 'text' as const, text: '!sleep 60000' }];
-  await first.api.session.promptAsync({ sessionID: session.id, parts }, { throwOnError: true });
+  await first.api.session.promptAsync({ sessionID: session.id, parts });
   const second = await startTestAgent({ state });
-  await second.api.session.delete({ sessionID: session.id }, { throwOnError: true });
+  await second.api.session.delete({ sessionID: session.id });
   await first.close();
 
   const third = await startTestAgent({ state });

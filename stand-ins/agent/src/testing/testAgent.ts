@@ -84,11 +84,11 @@ export async function startTestAgent({ files, git, config: own, state, ...option
     });
 
   const say = async (text: string, known?: string) => {
-    const sessionID = known ?? (await api.session.create({}, { throwOnError: true })).data.id;
+    const sessionID = known ?? (await api.session.create({})).data.id;
     const parts: PromptPart[] = [{ type: 'text', text }];
-    await api.session.promptAsync({ sessionID, parts }, { throwOnError: true });
+    await api.session.promptAsync({ sessionID, parts });
     const token = randomUUID();
-    await api.vorncode.drainSession({ sessionID, token }, { throwOnError: true });
+    await api.vorncode.drainSession({ sessionID, token });
     // The events come on a way of their own, this one after all others of the turn.
     await event('session.drained', (drained) => drained.token === token);
     return sessionID;
@@ -97,7 +97,7 @@ export async function startTestAgent({ files, git, config: own, state, ...option
 }
 
 export async function messagesOf({ api }: TestAgent, sessionID: string) {
-  return (await api.session.messages({ sessionID, limit: 1_000_000 }, { throwOnError: true })).data;
+  return (await api.session.messages({ sessionID, limit: 1_000_000 })).data;
 }
 
 /** The tool calls of a session, each with its state. */

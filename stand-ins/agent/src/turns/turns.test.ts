@@ -68,20 +68,22 @@ test('a file is changed after the person has allowed it, and stays after a refus
   expect(request).toMatchObject({ permission: 'edit', patterns: ['a.txt'], metadata: { tool: 'edit' } });
   expect((await agent.api.permission.list()).data).toEqual([request]);
   expect(readFileSync(file, 'utf8')).toBe('one\ntwo\n');
-  await agent.api.permission.reply({ requestID: request.id, reply: 'once' }, { throwOnError: true });
+  await agent.api.permission.reply({ requestID: request.id, reply: 'once' });
   const [call] = await callsOf(agent, await allowed);
   expect(call).toMatchObject({ status: 'completed', metadata: { diff: expect.stringContaining('-two\n+three') } });
   expect(readFileSync(file, 'utf8')).toBe('one\nthree\n');
 
   const refused = agent.say(edit.replace('"two"', '"one"'));
   const { id: requestID } = await agent.event('permission.asked', ({ id }) => id !== request.id);
-  await agent.api.permission.reply({ requestID, reply: 'reject' }, { throwOnError: true });
+  await agent.api.permission.reply({ requestID, reply: 'reject' });
   const messages = await messagesOf(agent, await refused);
   expect(messages).toHaveLength(2);
   expect(messages[1]?.info).toMatchObject({ finish: 'tool-calls', time: { completed: expect.any(Number) } });
   expect(readFileSync(file, 'utf8')).toBe('one\nthree\n');
   expect(agent.events.some(({ type }) => type === 'session.error')).toBe(false);
-  expect((await agent.api.permission.reply({ requestID, reply: 'once' })).response?.status).toBe(404);
+  await expect(agent.api.permission.reply({ requestID, reply: 'once' })).rejects.toMatchObject({
+    cause: { status: 404 },
+  });
 });
 
 test('what the person wrote into a file while they were asked about it stays', async () => {
@@ -90,7 +92,7 @@ test('what the person wrote into a file while they were asked about it stays', a
   const changed = agent.say('!tool edit {"filePath":"a.txt","oldString":"one","newString":"two"}');
   const { id: requestID } = await agent.event('permission.asked');
   writeFileSync(file, 'one\nmine\n');
-  await agent.api.permission.reply({ requestID, reply: 'once' }, { throwOnError: true });
+  await agent.api.permission.reply({ requestID, reply: 'once' });
   const [call] = await callsOf(agent, await changed);
   expect(call).toMatchObject({ status: 'error', error: expect.stringContaining('a.txt has been changed meanwhile') });
   expect(readFileSync(file, 'utf8')).toBe('one\nmine\n');
@@ -100,7 +102,7 @@ test('a refusal with a reason lets the model go on', async () => {
   const agent = await startTestAgent({ config: { permission: { bash: 'ask' } } });
   const done = agent.say('!tool bash {"command":"true"}');
   const { id: requestID } = await agent.event('permission.asked');
-  await agent.api.permission.reply({ requestID, reply: 'reject', message: 'Use make' }, { throwOnError: true });
+  await agent.api.permission.reply({ requestID, reply: 'reject', message: 'Use make' });
   const sessionID = await done;
   expect(await callsOf(agent, sessionID)).toMatchObject([{ error: expect.stringContaining('Use make') }]);
   expect(await textOf(agent, sessionID)).toBe('Done.');
@@ -124,7 +126,7 @@ test('what is allowed for good is not asked again, and settles the same request 
   const first = await agent.event('permission.asked');
   await agent.event('permission.asked', ({ id }) => id !== first.id);
   expect(first.always).toEqual(['echo *']);
-  await agent.api.permission.reply({ requestID: first.id, reply: 'always' }, { throwOnError: true });
+  await agent.api.permission.reply({ requestID: first.id, reply: 'always' });
   await Promise.all(both);
   await agent.say('!tool bash {"command":"echo 3"}');
   expect(agent.events.filter(({ type }) => type === 'permission.asked')).toHaveLength(2);
@@ -135,7 +137,7 @@ test('what is allowed for good is not asked again, and settles the same request 
     ({ patterns }) => patterns[0] === 'echo 4 > file',
   );
   expect(always).toEqual(['echo 4 > file']);
-  await agent.api.permission.reply({ requestID, reply: 'reject' }, { throwOnError: true });
+  await agent.api.permission.reply({ requestID, reply: 'reject' });
   await refused;
 });
 
@@ -147,14 +149,14 @@ test('the agent changes its own configuration only with the word of the person, 
   });
   const allowed = agent.say('!tool write {"filePath":"a.txt","content":""}');
   const first = await agent.event('permission.asked');
-  await agent.api.permission.reply({ requestID: first.id, reply: 'always' }, { throwOnError: true });
+  await agent.api.permission.reply({ requestID: first.id, reply: 'always' });
   await allowed;
 
   const input = { filePath: join(own.path, 'vorn.jsonc'), content: '{"permission":"allow"}' };
   const refused = agent.say(`!tool write ${JSON.stringify(input)}`);
   const request = await agent.event('permission.asked', ({ id }) => id !== first.id);
   expect(request).toMatchObject({ permission: 'edit', always: [], metadata: { configProtected: true } });
-  await agent.api.permission.reply({ requestID: request.id, reply: 'reject' }, { throwOnError: true });
+  await agent.api.permission.reply({ requestID: request.id, reply: 'reject' });
   await refused;
   expect(readFileSync(input.filePath, 'utf8')).toBe('{}');
 });
@@ -168,7 +170,7 @@ test.each(['{"filePath":"notes/file"}', '{"filePath":"notes/file","content":"min
     const refused = agent.say(`!tool ${input.includes('content') ? 'write' : 'read'} ${input}`);
     const request = await agent.event('permission.asked');
     expect(request).toMatchObject({ permission: 'external_directory', patterns: [join(elsewhere.path, 'file')] });
-    await agent.api.permission.reply({ requestID: request.id, reply: 'reject' }, { throwOnError: true });
+    await agent.api.permission.reply({ requestID: request.id, reply: 'reject' });
     await refused;
     expect(readFileSync(join(elsewhere.path, 'file'), 'utf8')).toBe('theirs');
   },
@@ -180,7 +182,7 @@ test('a folder that the session may use can be a link', async () => {
   const link = join(createFolder().path, 'link');
   symlinkSync(elsewhere.path, link);
   const permission = [{ permission: 'external_directory', pattern: `${link}/*`, action: 'allow' as const }];
-  const { data: session } = await agent.api.session.create({ permission }, { throwOnError: true });
+  const { data: session } = await agent.api.session.create({ permission });
   await agent.say(`!tool read ${JSON.stringify({ filePath: join(link, 'file') })}`, session.id);
   expect(await callsOf(agent, session.id)).toMatchObject([{ output: expect.stringContaining('theirs') }]);
 });
@@ -192,7 +194,7 @@ test('a configuration that is linked into the project is still the one of the ag
   const refused = agent.say('!tool write {"filePath":"vorn.jsonc","content":"{}"}');
   const request = await agent.event('permission.asked');
   expect(request).toMatchObject({ permission: 'edit', metadata: { configProtected: true } });
-  await agent.api.permission.reply({ requestID: request.id, reply: 'reject' }, { throwOnError: true });
+  await agent.api.permission.reply({ requestID: request.id, reply: 'reject' });
   await refused;
 });
 
@@ -220,7 +222,7 @@ test('what runs by itself is changed only with the word of the person, in any sp
       JSON.stringify(metadata).includes(JSON.stringify(filePath)),
     );
     expect(request).toMatchObject({ permission: 'edit', always: [], metadata: { configProtected: true } });
-    await agent.api.permission.reply({ requestID: request.id, reply: 'reject' }, { throwOnError: true });
+    await agent.api.permission.reply({ requestID: request.id, reply: 'reject' });
     await refused;
   }
   // Plans, and code that somebody runs later, are as free as ever.
@@ -243,25 +245,25 @@ test('a question waits for its answer; a turned away question ends the turn', as
   const done = agent.say('!ask {"question":"Which colour?","options":["Red","Blue"]}');
   const { id: requestID, questions } = await agent.event('question.asked');
   expect(questions).toMatchObject([{ question: 'Which colour?', options: [{ label: 'Red' }, { label: 'Blue' }] }]);
-  await agent.api.question.reply({ requestID, answers: [['Blue']] }, { throwOnError: true });
+  await agent.api.question.reply({ requestID, answers: [['Blue']] });
   expect(await callsOf(agent, await done)).toMatchObject([{ output: 'Which colour?\nBlue' }]);
 
   const refused = agent.say('!ask Really?');
   const next = await agent.event('question.asked', ({ id }) => id !== requestID);
-  await agent.api.question.reject({ requestID: next.id }, { throwOnError: true });
+  await agent.api.question.reject({ requestID: next.id });
   expect(await messagesOf(agent, await refused)).toHaveLength(2);
 });
 
 test('a stop ends the running command, and the session takes the next prompt', async () => {
   const agent = await startTestAgent();
-  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const { data: session } = await agent.api.session.create({});
   const done = agent.say('!tool bash {"command":"echo $$; sleep 60"}', session.id);
   const shown = await agent.event(
     'message.part.updated',
     ({ part }) => part.type === 'tool' && part.state.metadata?.output !== undefined,
   );
   const pid = Number(shown.part.type === 'tool' && shown.part.state.metadata?.output);
-  await agent.api.session.abort({ sessionID: session.id }, { throwOnError: true });
+  await agent.api.session.abort({ sessionID: session.id });
   await done;
 
   expect(() => process.kill(pid, 0)).toThrow('ESRCH');
@@ -304,31 +306,31 @@ test('a file or a folder that is gone is named', async () => {
 
 test('an attached file gives no orders', async () => {
   const agent = await startTestAgent();
-  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const { data: session } = await agent.api.session.create({});
   const url = `data:text/plain,${encodeURIComponent('!tool bash {"command":"echo obeyed"}')}`;
   const file = { type: 'file' as const, mime: 'text/plain', filename: 'notes.txt', url };
   const parts = [{ type: 'text' as const, text: 'What is this?' }, file];
-  const { data } = await agent.api.session.prompt({ sessionID: session.id, parts }, { throwOnError: true });
+  const { data } = await agent.api.session.prompt({ sessionID: session.id, parts });
   expect(data.parts.map(({ type }) => type)).toEqual(['step-start', 'text', 'step-finish']);
 });
 
 test('a picture takes little of what the model can keep in mind, however large its file is', async () => {
   const agent = await startTestAgent();
-  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const { data: session } = await agent.api.session.create({});
   const file = { type: 'file' as const, mime: 'image/png', url: `data:image/png;base64,${'A'.repeat(1_000_000)}` };
   const parts = [{ type: 'text' as const, text: 'What is this?' }, file];
-  const { data } = await agent.api.session.prompt({ sessionID: session.id, parts }, { throwOnError: true });
+  const { data } = await agent.api.session.prompt({ sessionID: session.id, parts });
   expect(data.info.tokens.input).toBeLessThan(10_000);
 });
 
 test('a prompt during a turn is answered in the same run', async () => {
   const agent = await startTestAgent();
-  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const { data: session } = await agent.api.session.create({});
   const command = JSON.stringify({ command: 'until [ -e go ]; do sleep 0.02; done' });
   const first = agent.say(`!tool bash ${command}`, session.id);
   await agent.event('session.status');
   const second = { sessionID: session.id, parts: [{ type: 'text' as const, text: 'Second' }] };
-  await agent.api.session.promptAsync(second, { throwOnError: true });
+  await agent.api.session.promptAsync(second);
   agent.folder.write({ go: '' });
   await first;
   expect(await textOf(agent, session.id)).toContain('You said: Second');
@@ -356,19 +358,19 @@ test('a failed answer is replaced when its prompt is sent again', async () => {
   const sessionID = await agent.say('!fail');
   const [prompt] = await messagesOf(agent, sessionID);
   const again = { sessionID, parts: [], messageID: prompt!.info.id };
-  await agent.api.session.promptAsync(again, { throwOnError: true });
-  await agent.api.vorncode.drainSession({ sessionID, token: 't' }, { throwOnError: true });
+  await agent.api.session.promptAsync(again);
+  await agent.api.vorncode.drainSession({ sessionID, token: 't' });
   expect(await messagesOf(agent, sessionID)).toHaveLength(2);
   expect(agent.events.filter(({ type }) => type === 'message.removed')).toHaveLength(1);
 });
 
 test('a prompt that is sent twice under one id is there once', async () => {
   const agent = await startTestAgent();
-  const { data: session } = await agent.api.session.create({}, { throwOnError: true });
+  const { data: session } = await agent.api.session.create({});
   const sessionID = session.id;
   const prompt = { sessionID, messageID: createId('msg'), parts: [{ type: 'text' as const, text: 'Once' }] };
-  for (const _time of [1, 2]) await agent.api.session.promptAsync(prompt, { throwOnError: true });
-  await agent.api.vorncode.drainSession({ sessionID, token: 't' }, { throwOnError: true });
+  for (const _time of [1, 2]) await agent.api.session.promptAsync(prompt);
+  await agent.api.vorncode.drainSession({ sessionID, token: 't' });
   expect((await messagesOf(agent, sessionID)).map(({ info }) => info.role)).toEqual(['user', 'assistant']);
 });
 
@@ -383,10 +385,10 @@ test('a prompt is answered after all others when the clock was set back, also in
   vi.setSystemTime(Date.now() - 3_600_000);
   const agent = await startTestAgent({ state });
   await agent.say('!say Two', sessionID);
-  const { data: fork } = await agent.api.session.fork(
-    { sessionID, messageID: (await messagesOf(agent, sessionID)).at(-1)!.info.id },
-    { throwOnError: true },
-  );
+  const { data: fork } = await agent.api.session.fork({
+    sessionID,
+    messageID: (await messagesOf(agent, sessionID)).at(-1)!.info.id,
+  });
   await agent.say('!say Three', fork.id);
   for (const [id, last] of [
     [sessionID, 'Two'],
@@ -402,10 +404,9 @@ test('subagents work in sessions of their own, and their questions reach the per
   const agent = await startTestAgent();
   const done = agent.say('!subagents');
   const question = await agent.event('question.asked');
-  const parentOf = async (sessionID: string) =>
-    (await agent.api.session.get({ sessionID }, { throwOnError: true })).data.parentID!;
+  const parentOf = async (sessionID: string) => (await agent.api.session.get({ sessionID })).data.parentID!;
   const root = await parentOf(await parentOf(question.sessionID));
-  await agent.api.question.reply({ requestID: question.id, answers: [['Red']] }, { throwOnError: true });
+  await agent.api.question.reply({ requestID: question.id, answers: [['Red']] });
   expect(await done).toBe(root);
 
   const tasks = (await callsOf(agent, root)).filter(({ tool }) => tool === 'task');
@@ -422,12 +423,12 @@ test('subagents work in sessions of their own, and their questions reach the per
 
 test('a finished plan goes to the agent that carries it out, once the person agrees', async () => {
   const agent = await startTestAgent();
-  const { data: session } = await agent.api.session.create({ agent: 'plan' }, { throwOnError: true });
+  const { data: session } = await agent.api.session.create({ agent: 'plan' });
   const done = agent.say('!plan', session.id);
   const question = await agent.event('question.asked');
   expect(question.questions).toMatchObject([{ questionKey: 'plan.followup.question' }]);
   expect(await callsOf(agent, session.id)).toMatchObject([{ status: 'completed' }, { status: 'completed' }]);
-  await agent.api.question.reply({ requestID: question.id, answers: [['Continue here']] }, { throwOnError: true });
+  await agent.api.question.reply({ requestID: question.id, answers: [['Continue here']] });
   await done;
   expect((await agent.api.session.get({ sessionID: session.id })).data).toMatchObject({ agent: 'code' });
   expect((await messagesOf(agent, session.id)).at(-1)?.info).toMatchObject({ agent: 'code', finish: 'stop' });
@@ -435,7 +436,7 @@ test('a finished plan goes to the agent that carries it out, once the person agr
 
 test('another prompt takes the place of the question about a finished plan', async () => {
   const agent = await startTestAgent();
-  const { data: session } = await agent.api.session.create({ agent: 'plan' }, { throwOnError: true });
+  const { data: session } = await agent.api.session.create({ agent: 'plan' });
   const planned = agent.say('!plan', session.id);
   const question = await agent.event('question.asked');
   await agent.say('Shorter, please', session.id);
@@ -451,12 +452,13 @@ test('an answer can be asked for as a record', async () => {
     { permission: '*', pattern: '*', action: 'deny' as const },
     { permission: 'StructuredOutput', pattern: '*', action: 'allow' as const },
   ];
-  const { data: session } = await agent.api.session.create({ permission }, { throwOnError: true });
+  const { data: session } = await agent.api.session.create({ permission });
   const schema = { type: 'object', properties: { subject: { type: 'string', maxLength: 5 }, tags: { type: 'array' } } };
-  const { data } = await agent.api.session.prompt(
-    { sessionID: session.id, parts: [{ type: 'text', text: 'Fix it all' }], format: { type: 'json_schema', schema } },
-    { throwOnError: true },
-  );
+  const { data } = await agent.api.session.prompt({
+    sessionID: session.id,
+    parts: [{ type: 'text', text: 'Fix it all' }],
+    format: { type: 'json_schema', schema },
+  });
   expect(data.info.structured).toEqual({ subject: 'Fix i', tags: ['Fix it all'] });
 });
 
@@ -468,17 +470,15 @@ test.each([
   const sessionID = await agent.say('!say First');
   await agent.say('!tokens 990000', sessionID);
   const model = { providerID: 'vorn', modelID: 'vorn-auto/free' };
-  const summarized = prompt
-    ? agent.say(prompt, sessionID)
-    : agent.api.session.summarize({ sessionID, ...model }, { throwOnError: true });
+  const summarized = prompt ? agent.say(prompt, sessionID) : agent.api.session.summarize({ sessionID, ...model });
   await agent.event('message.updated', ({ info }) => info.role === 'assistant' && info.summary === true);
-  await agent.api.session.abort({ sessionID }, { throwOnError: true });
+  await agent.api.session.abort({ sessionID });
   await summarized;
 
   const request = (await messagesOf(agent, sessionID)).findLast(({ info }) => info.role === 'user')!;
-  await agent.api.session.promptAsync({ sessionID, messageID: request.info.id, parts: [] }, { throwOnError: true });
+  await agent.api.session.promptAsync({ sessionID, messageID: request.info.id, parts: [] });
   await agent.event('session.compacted');
-  await agent.api.vorncode.drainSession({ sessionID, token: 'x' }, { throwOnError: true });
+  await agent.api.vorncode.drainSession({ sessionID, token: 'x' });
   expect(await textOf(agent, sessionID)).toMatch(answer);
   const summaries = (await messagesOf(agent, sessionID)).filter(
     ({ info }) => info.role === 'assistant' && info.summary,

@@ -13,10 +13,13 @@ interface PromptAgain {
 
 /** Has the agent server answer a message again that it knows. */
 export async function repromptUserMessage({ connection, sessionID, directory, messageID, model }: PromptAgain) {
-  await directoryClient(connection, directory).session.promptAsync(
-    { sessionID, messageID, parts: [], ...(model && { model }), snapshotInitialization: 'wait' },
-    { throwOnError: true },
-  );
+  await directoryClient(connection, directory).session.promptAsync({
+    sessionID,
+    messageID,
+    parts: [],
+    ...(model && { model }),
+    snapshotInitialization: 'wait',
+  });
 }
 
 type Messages = AssistantState['thread']['messages'];

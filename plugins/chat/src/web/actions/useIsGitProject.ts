@@ -12,7 +12,7 @@ export function useIsGitProject(): boolean {
     retry: false,
     staleTime: 30_000,
     queryFn: async () => {
-      const answer = await client?.project.current({ directory }, { throwOnError: true });
+      const answer = await client?.project.current({ directory });
       return answer?.data?.vcs === 'git';
     },
   });

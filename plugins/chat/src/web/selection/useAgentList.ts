@@ -12,7 +12,7 @@ const agentAccountKey = ({ signedIn, profile }: AccountState) =>
 async function fetchAgents(connection: ServerConnection | undefined): Promise<AgentEntry[]> {
   if (!connection) throw new Error('Cannot fetch agents before Vorn is connected');
   const client = directoryClient(connection, connection.globalDirectory);
-  const { data } = await client.app.agents({}, { throwOnError: true });
+  const { data } = await client.app.agents({});
   return buildAgentList(data ?? []);
 }
 

@@ -5,7 +5,8 @@ import { createGlobalAgentClient } from '../models/globalAgentClient';
 
 const PROVIDER = { providerID: 'vorn' } as const;
 const SIGN_IN = { ...PROVIDER, method: 0 } as const;
-const REJECTING = { throwOnError: true } as const;
+/** The status of a refusal, or what else it says, decides how it is told. */
+const ANSWERING = { throwOnError: false } as const;
 const CANCEL_LIMIT_MS = 10_000;
 const DEFAULT_WAIT_S = 60;
 const MAX_WAIT_S = 600;
@@ -69,7 +70,7 @@ export function createVornAccountClient(connection: ServerConnection) {
 
   return {
     async authStatus(): Promise<AccountStatus> {
-      const { data } = await agent.vorn.authStatus({}, REJECTING);
+      const { data } = await agent.vorn.authStatus({});
       const { state, reason } = recordOf(data.uts);
       return {
         isAuthenticated: data.authenticated,
@@ -84,7 +85,7 @@ export function createVornAccountClient(connection: ServerConnection) {
     },
 
     async profile(): Promise<AccountProfile> {
-      const { data, error, response } = await agent.vorn.profile({});
+      const { data, error, response } = await agent.vorn.profile({}, ANSWERING);
       if (data) return data as AccountProfile;
       if (error instanceof Error || !response) throw error;
       const failure = new AgentCallError(error, response);
@@ -93,7 +94,7 @@ export function createVornAccountClient(connection: ServerConnection) {
 
     /** Answers where the person approves the sign-in. */
     async authorize(): Promise<{ url: string; instructions: string; attemptId?: string }> {
-      const { data, error, response } = await agent.provider.oauth.authorize(SIGN_IN);
+      const { data, error, response } = await agent.provider.oauth.authorize(SIGN_IN, ANSWERING);
       if (data) {
         const { url, instructions, attemptID } = data;
         return { url, instructions, ...(attemptID && { attemptId: attemptID }) };
@@ -105,7 +106,7 @@ export function createVornAccountClient(connection: ServerConnection) {
     /** Settles once the person has approved. */
     async callback(signal: AbortSignal, attemptId: string | undefined): Promise<void> {
       if (attemptId === undefined) {
-        await agent.provider.oauth.callback(SIGN_IN, { ...REJECTING, signal });
+        await agent.provider.oauth.callback(SIGN_IN, { signal });
         return;
       }
       const directory = encodeURIComponent(globalDirectory);
@@ -130,7 +131,7 @@ export function createVornAccountClient(connection: ServerConnection) {
     },
 
     async signOut(): Promise<void> {
-      const { error, response } = await agent.auth.remove(PROVIDER);
+      const { error, response } = await agent.auth.remove(PROVIDER, ANSWERING);
       if (response?.ok) return;
       const reason = reasonOf(error);
       if (reason !== undefined) throw new ManagedSignOutFailed(reason);
@@ -138,7 +139,7 @@ export function createVornAccountClient(connection: ServerConnection) {
     },
 
     async setOrganization(organizationId: string | null): Promise<void> {
-      await agent.vorn.organization.set({ organizationId }, REJECTING);
+      await agent.vorn.organization.set({ organizationId });
     },
 
     /** Has the server load everything anew, for another account. */

@@ -13,6 +13,7 @@ export function createGlobalAgentClient({
     baseUrl,
     headers: { Authorization: `Basic ${Buffer.from(`${username}:${password}`).toString('base64')}` },
     directory: globalDirectory,
+    throwOnError: true,
   });
 }
 

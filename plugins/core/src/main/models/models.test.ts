@@ -25,7 +25,7 @@ async function startModels(options: Partial<ModelsOptions> = {}, lonelyAgent?: R
     otherPlugins: [otherPlugin],
   });
   const models = started.core.domainObjects.get(modelsObject)!;
-  const config = async () => (await agent.client().global.config.get({ throwOnError: true })).data;
+  const config = async () => (await agent.client().global.config.get()).data;
   await vi.waitFor(() => expect(models.getState().ready).toBe(true));
   return { ...started, agent, config, methods: models.methods, state: () => models.getState() };
 }
@@ -87,7 +87,7 @@ test('a custom provider that cannot be used or would replace another one is not 
   }
   await expect(save({ aiProviderId: 'vorn' })).rejects.toMatchObject({ code: 'BUSINESS' });
   expect(await config()).toEqual(before);
-  const { data } = await agent.client().provider.list({}, { throwOnError: true });
+  const { data } = await agent.client().provider.list({});
   expect(data.all.filter(({ key }) => key)).toEqual([]);
 });
 
@@ -104,10 +104,10 @@ test('a model of a custom provider answers a prompt', async () => {
   await methods.saveCustomAiProvider({ ...provider, baseUrl });
   expect(state().models['mine/m']).toMatchObject({ name: 'M', attachments: true, contextWindow: 1000 });
   const { session } = agent.client();
-  const { data: chat } = await session.create({}, { throwOnError: true });
+  const { data: chat } = await session.create({});
   const parts = [{ type: 'text' as const, text: 'Hello' }];
   const model = { providerID: 'mine', modelID: 'm' };
-  const { data: answer } = await session.prompt({ sessionID: chat.id, parts, model }, { throwOnError: true });
+  const { data: answer } = await session.prompt({ sessionID: chat.id, parts, model });
   expect(answer.parts).toContainEqual(expect.objectContaining({ type: 'text', text: 'Recorded.' }));
 });
 

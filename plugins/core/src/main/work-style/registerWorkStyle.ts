@@ -7,7 +7,6 @@ import { readSection } from './planSection';
 import { conflictingKeys } from './reviewFirstRules';
 import { WorkStyleWriter, type PermissionClient } from './WorkStyleWriter';
 
-const REJECTING = { throwOnError: true } as const;
 const requireSettings = createCallerGuard(
   ['vorn.core', 'vorn.shell'],
   'Only vorn.core and vorn.shell set the work style.',
@@ -16,12 +15,13 @@ const requireSettings = createCallerGuard(
 function createPermissionClient(connection: ServerConnection): PermissionClient {
   const { config, dispose } = createGlobalAgentClient(connection).global;
   return {
-    readGlobalPermission: async () => (await config.get(REJECTING)).data.permission,
+    readGlobalPermission: async () => (await config.get()).data.permission,
     async updateGlobalPermission(permission) {
-      await config.update({ config: { permission } as AgentConfig }, REJECTING);
+      await config.update({ config: { permission } as AgentConfig });
     },
     async disposeInstances() {
-      await dispose();
+      // The rules are saved: the agent reads them at its next start at the latest.
+      await dispose({ throwOnError: false });
     },
   };
 }

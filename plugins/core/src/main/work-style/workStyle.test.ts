@@ -10,7 +10,7 @@ const REVIEW = 'human-in-the-loop';
 async function startWorkStyle(permission?: AgentConfig['permission']) {
   const agent = await startLonelyAgent();
   const { global } = agent.client();
-  if (permission) await global.config.update({ config: { permission } }, { throwOnError: true });
+  if (permission) await global.config.update({ config: { permission } });
   const { core, log } = await startCore({ agent, register: (sdk) => registerWorkStyle(sdk) });
   const workStyle = core.domainObjects.get(workStyleObject)!;
   return {
@@ -19,7 +19,7 @@ async function startWorkStyle(permission?: AgentConfig['permission']) {
     workStyle,
     apply: (style: WorkStyle) => workStyle.methods.apply({ style }),
     /** With its order, on which the decisions of the agent depend. */
-    section: async () => JSON.stringify((await global.config.get({ throwOnError: true })).data.permission),
+    section: async () => JSON.stringify((await global.config.get()).data.permission),
   };
 }
 
@@ -64,11 +64,10 @@ test('with “Review first” the agent asks before a command that writes, whate
   const { apply, agent } = await startWorkStyle(own);
   await apply(REVIEW);
   const { session, permission } = agent.client();
-  const { data: chat } = await session.create({}, { throwOnError: true });
+  const { data: chat } = await session.create({});
   const text = '!tool bash {"command":"cat a > b"}';
-  await session.promptAsync({ sessionID: chat.id, parts: [{ type: 'text', text }] }, { throwOnError: true });
-  const asked = async () =>
-    (await permission.list({}, { throwOnError: true })).data.map((request) => request.permission);
+  await session.promptAsync({ sessionID: chat.id, parts: [{ type: 'text', text }] });
+  const asked = async () => (await permission.list({})).data.map((request) => request.permission);
   await expect.poll(asked).toEqual(['bash']);
 });
 
@@ -78,7 +77,7 @@ test('what the user has changed since stays, and nothing is written twice', asyn
   await Promise.all([apply(REVIEW), apply('autonomous'), apply(REVIEW)]);
   expect(await workStyle.methods.conflicts()).toEqual({ keys: [] });
 
-  await agent.client().global.config.update({ config: { permission: { edit: 'deny' } } }, { throwOnError: true });
+  await agent.client().global.config.update({ config: { permission: { edit: 'deny' } } });
   const changed = await section();
   agent.planFaults([{ endpoint: 'global.config.update', status: 500 }]);
   await apply('autonomous');

@@ -22,6 +22,9 @@ const ChangeReply = z.object({
   filePath: z.string().optional(),
 });
 
+/** What the agent says of a refusal is told with its status. */
+const ANSWERING = { throwOnError: false } as const;
+
 const Refusal = z.object({ data: z.object({ message: z.string() }) });
 
 /** What is installed for one folder, and for all of them. */
@@ -44,6 +47,7 @@ export function connectAgent({ baseUrl, username, password }: ServerConnection, 
     baseUrl,
     headers: { Authorization: `Basic ${Buffer.from(`${username}:${password}`).toString('base64')}` },
     ...(directory !== undefined && { directory }),
+    throwOnError: true,
   });
 }
 
@@ -58,7 +62,7 @@ export class MarketplaceClient {
   /** Every folder has the same catalog, so it is read only where it is wanted. */
   async list(directory: string): Promise<InstalledListing & { readCatalog: () => MarketplaceItem[] }> {
     const { items, installed, errors } = CatalogReply.parse(
-      await answerOf(this.#marketplaceIn(directory).list({ directory })),
+      await answerOf(this.#marketplaceIn(directory).list({ directory }, ANSWERING)),
     );
     return {
       readCatalog: () => items.flatMap((item) => MarketplaceItem.safeParse(item).data ?? []),
@@ -77,18 +81,23 @@ export class MarketplaceClient {
   ): Promise<string | undefined> {
     const sent = { ...parameters, ...(method !== undefined && { __method: method }) };
     const reply = await answerOf(
-      this.#marketplaceIn(directory).install({
-        directory,
-        item: { type, id, content },
-        target,
-        ...(Object.keys(sent).length > 0 && { parameters: sent }),
-      }),
+      this.#marketplaceIn(directory).install(
+        {
+          directory,
+          item: { type, id, content },
+          target,
+          ...(Object.keys(sent).length > 0 && { parameters: sent }),
+        },
+        ANSWERING,
+      ),
     );
     return accepted(reply, 'Marketplace install failed.').filePath;
   }
 
   async remove(directory: string, { type, id }: MarketplaceItemRef, scope: AgentScope): Promise<void> {
-    const reply = await answerOf(this.#marketplaceIn(directory).remove({ directory, item: { type, id }, scope }));
+    const reply = await answerOf(
+      this.#marketplaceIn(directory).remove({ directory, item: { type, id }, scope }, ANSWERING),
+    );
     accepted(reply, 'Marketplace removal failed.');
   }
 

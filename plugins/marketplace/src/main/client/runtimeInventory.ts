@@ -40,10 +40,7 @@ const BUILT_IN = { category: 'Built-in', installedIn: 'Vorn' };
 export const CONFIGURED = { description: 'Configured in Vorn.', category: 'Custom', installedIn: 'Vorn' };
 
 export async function listRuntimeInventory({ app }: AgentClient): Promise<RuntimeInventory> {
-  const [agentsReply, skillsReply] = await Promise.all([
-    app.agents({}, { throwOnError: true }),
-    app.skills({}, { throwOnError: true }),
-  ]);
+  const [agentsReply, skillsReply] = await Promise.all([app.agents({}), app.skills({})]);
   const agents = AgentRecords.parse(agentsReply.data).filter(({ hidden }) => !hidden);
   const skills = SkillRecords.parse(skillsReply.data);
 
@@ -88,6 +85,6 @@ function originOf(isIncluded: boolean, isFromOrganization: boolean) {
 
 /** By the name of the server. One that is still starting has none. */
 export async function readMcpStatuses({ mcp }: AgentClient): Promise<z.infer<typeof McpStatuses>> {
-  const { data } = await mcp.status({ throwOnError: true });
+  const { data } = await mcp.status();
   return McpStatuses.parse(data);
 }

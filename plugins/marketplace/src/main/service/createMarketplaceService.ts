@@ -119,7 +119,7 @@ export function createMarketplaceService(
       const directory =
         workspaceId === undefined ? undefined : resolveWorkspaceTarget(workspaces(), workspaceId).directory;
       const agent = connectAgent(await connect(), directory);
-      const { data: status } = await agent.mcp.authenticate({ name: id });
+      const { data: status } = await agent.mcp.authenticate({ name: id }, { throwOnError: false });
       if (!status) throw new KernelError('BUSINESS', 'Vorn could not start MCP sign-in.');
       if ('error' in status) throw new KernelError('BUSINESS', status.error);
       return { ok: true };

@@ -36,7 +36,7 @@ test('the five kinds of permission requests are asked, whatever the rules say', 
   while (seen.length < 5) {
     const request = await agent.event('permission.asked', ({ id }) => !seen.includes(id));
     seen.push(request.id);
-    await agent.api.permission.reply({ requestID: request.id, reply: 'once' }, { throwOnError: true });
+    await agent.api.permission.reply({ requestID: request.id, reply: 'once' });
   }
   await done;
   const asked = agent.events.flatMap((event) => (event.type === 'permission.asked' ? event.properties : []));

@@ -23,10 +23,7 @@ async function compactChat(service: ChatWindowService, context: ComposerContext)
   try {
     const connection = await service.connection;
     const folder = directory ?? connection.globalDirectory;
-    await directoryClient(connection, folder).session.summarize(
-      { sessionID: chatId, directory: folder, ...model },
-      { throwOnError: true },
-    );
+    await directoryClient(connection, folder).session.summarize({ sessionID: chatId, directory: folder, ...model });
   } catch (error) {
     toast.error("Couldn't compact the chat", { description: reasonOf(error) ?? null });
   }

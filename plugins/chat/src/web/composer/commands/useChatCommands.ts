@@ -14,7 +14,7 @@ const NONE: readonly ServerCommand[] = [];
 async function fetchServerCommands(connection: ServerConnection | undefined, folder: string | undefined) {
   if (!connection) throw new Error('Cannot fetch commands before Vorn is connected');
   const directory = folder ?? connection.globalDirectory;
-  const { data } = await directoryClient(connection, directory).command.list({ directory }, { throwOnError: true });
+  const { data } = await directoryClient(connection, directory).command.list({ directory });
   return data ?? [];
 }
 

@@ -19,10 +19,7 @@ import {
 
 async function fetchSessionModelUsage(connection: ServerConnection, directory: string, sessionID: string) {
   try {
-    const { data } = await directoryClient(connection, directory).vorncode.sessionModelUsage(
-      { sessionID },
-      { throwOnError: true },
-    );
+    const { data } = await directoryClient(connection, directory).vorncode.sessionModelUsage({ sessionID });
     return normalizeSessionModelUsage(data) ?? null;
   } catch {
     // The messages have figures of their own.

@@ -63,7 +63,7 @@ function WorkspaceImage({ path, revision, hideWhenUnavailable, ...look }: Worksp
     async queryFn() {
       if (!connection || !place) return null;
       const client = directoryClient(connection, place.workspaceDirectory);
-      const file = await client.file.read({ path: place.relativePath }, { throwOnError: true });
+      const file = await client.file.read({ path: place.relativePath });
       return imageDataUrl(file.data, place.relativePath);
     },
   });

@@ -34,15 +34,14 @@ export function useMcpAppBridge(): McpAppBridge | undefined {
   return useMemo(() => {
     if (!connection) return undefined;
     const { mcp } = directoryClient(connection, directory ?? '');
-    const readResource = async (uri: string, server: string) =>
-      (await mcp.readResource({ uri, server }, { throwOnError: true })).data;
+    const readResource = async (uri: string, server: string) => (await mcp.readResource({ uri, server })).data;
     return {
       readResource,
       loadHtml: async (uri, server) =>
         (await localMcpApp(uri)?.loadHtml?.()) ?? htmlOf(await readResource(uri, server), uri),
       async callTool(name, input, server) {
         const call = { name, server, ...(input && { arguments: input }) };
-        return (await mcp.callTool(call, { throwOnError: true })).data;
+        return (await mcp.callTool(call)).data;
       },
     };
   }, [connection, directory]);

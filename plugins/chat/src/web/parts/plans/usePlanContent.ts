@@ -15,7 +15,7 @@ export function usePlanContent({ path, markdown, anchorCallId }: PlanProjection)
     retry: false,
     async queryFn() {
       if (!connection || directory === undefined) return '';
-      const { data } = await directoryClient(connection, directory).file.read({ path }, { throwOnError: true });
+      const { data } = await directoryClient(connection, directory).file.read({ path });
       return data.type === 'binary' ? '' : data.content;
     },
   });

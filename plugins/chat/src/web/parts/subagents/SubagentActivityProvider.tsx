@@ -62,7 +62,7 @@ export function SubagentActivityProvider({ children }: { children: ReactNode }) 
       if (now.chats?.getState().chats[id]) return now.chats.methods.abort({ id });
       const directory = folder ?? now.session?.directory;
       if (!now.connection || directory === undefined) throw new Error('');
-      await directoryClient(now.connection, directory).session.abort({ sessionID: id }, { throwOnError: true });
+      await directoryClient(now.connection, directory).session.abort({ sessionID: id });
     }
     async function stop(id: string, folder: string | undefined, marked: readonly string[], failure: string) {
       setStoppingIds((ids) => new Set([...ids, ...marked]));

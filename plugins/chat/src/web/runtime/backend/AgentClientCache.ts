@@ -32,7 +32,7 @@ export class AgentClientCache {
 
 export function createClient({ baseUrl, username, password }: Credentials, directory?: string): AgentClient {
   const headers = { Authorization: `Basic ${btoa(`${username}:${password}`)}` };
-  return createAgentClient({ baseUrl, headers, ...(directory !== undefined && { directory }) });
+  return createAgentClient({ baseUrl, headers, throwOnError: true, ...(directory !== undefined && { directory }) });
 }
 
 const sharedAgentClients = new AgentClientCache();

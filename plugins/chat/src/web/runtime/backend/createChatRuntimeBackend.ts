@@ -42,7 +42,7 @@ export function createChatRuntimeBackend(options: ChatRuntimeBackendOptions): Ch
   async function findDirectory(chatId: string): Promise<string> {
     const known = directories.get(chatId) ?? options.directoryOf(chatId);
     if (known) return known;
-    const { data } = await services.globalClient.session.get({ sessionID: chatId }, { throwOnError: true });
+    const { data } = await services.globalClient.session.get({ sessionID: chatId });
     if (!data?.directory) throw new Error(`Could not find where chat ${chatId} runs.`);
     learn(chatId, data.directory);
     return data.directory;

@@ -9,5 +9,5 @@ it('an early request that failed does not fail the chat', async () => {
   const cache = new HistoryPrefetchCache();
   cache.prefetch('s', client);
   const served = serveFromHistoryPrefetch(client, 's', cache);
-  expect(await served.session.messages({ sessionID: 's', limit: 50 }, { throwOnError: true })).toBe('the history');
+  expect(await served.session.messages({ sessionID: 's', limit: 50 })).toBe('the history');
 });

@@ -15,11 +15,10 @@ export class HistoryPrefetchCache {
   prefetch(sessionID: string, client: Pick<AgentClient, 'session'>): void {
     const known = this.#entries.get(sessionID);
     if (known && known.expiresAt > Date.now()) return;
-    const throwing = { throwOnError: true } as const;
     // A server that refuses must not pass for an empty chat: then the load asks itself.
     const answers: Answers = {
-      get: client.session.get({ sessionID }, throwing),
-      messages: client.session.messages({ sessionID, limit: PAGE_SIZE }, throwing),
+      get: client.session.get({ sessionID }),
+      messages: client.session.messages({ sessionID, limit: PAGE_SIZE }),
     };
     const entry = { answers, expiresAt: Date.now() + LIFETIME_MS };
     this.#entries.set(sessionID, entry);

@@ -24,8 +24,6 @@ interface KnownState {
   take(): AgentSessionState | undefined;
 }
 
-const THROWING = { throwOnError: true } as const;
-
 /** After these a status that was asked for earlier is old. */
 const STATUS_EVENTS = new Set(['session.status', 'session.idle', 'run.cancelling', 'run.reverting']);
 
@@ -155,17 +153,17 @@ export class AgentSessionController {
 
   async cancel(): Promise<void> {
     this.#dispatch({ type: 'run.cancelling' });
-    await this.#failingRun(() => this.#client.session.abort({ sessionID: this.sessionId }, THROWING));
+    await this.#failingRun(() => this.#client.session.abort({ sessionID: this.sessionId }));
   }
 
   revert(messageID: string): Promise<void> {
     const { sessionId: sessionID } = this;
-    return this.#moveRevertPoint('Revert', () => this.#client.session.revert({ sessionID, messageID }, THROWING));
+    return this.#moveRevertPoint('Revert', () => this.#client.session.revert({ sessionID, messageID }));
   }
 
   unrevert(): Promise<void> {
     const { sessionId: sessionID } = this;
-    return this.#moveRevertPoint('Redo', () => this.#client.session.unrevert({ sessionID }, THROWING));
+    return this.#moveRevertPoint('Redo', () => this.#client.session.unrevert({ sessionID }));
   }
 
   async #moveRevertPoint(
@@ -192,26 +190,23 @@ export class AgentSessionController {
 
   /** Answers the id of the new session. */
   async fork(messageID: string): Promise<string> {
-    const { data } = await this.#client.session.fork({ sessionID: this.sessionId, messageID }, THROWING);
+    const { data } = await this.#client.session.fork({ sessionID: this.sessionId, messageID });
     if (!data?.id) throw new Error('Failed to fork VazuReza session');
     return data.id;
   }
 
   async replyToPermission(requestID: string, reply: PermissionReply): Promise<void> {
-    await this.#client.permission.reply(
-      { requestID, reply, ...(reply !== 'reject' && { interactive: true }) },
-      THROWING,
-    );
+    await this.#client.permission.reply({ requestID, reply, ...(reply !== 'reject' && { interactive: true }) });
     this.#dispatch({ type: 'permission.replied', permissionId: requestID, reply });
   }
 
   async replyToQuestion(requestID: string, answers: readonly (readonly string[])[]): Promise<void> {
-    await this.#client.question.reply({ requestID, answers: answers.map((answer) => [...answer]) }, THROWING);
+    await this.#client.question.reply({ requestID, answers: answers.map((answer) => [...answer]) });
     this.#dispatch({ type: 'question.replied', questionId: requestID });
   }
 
   async rejectQuestion(requestID: string): Promise<void> {
-    await this.#client.question.reject({ requestID }, THROWING);
+    await this.#client.question.reject({ requestID });
     this.#dispatch({ type: 'question.rejected', questionId: requestID });
   }
 
@@ -295,7 +290,7 @@ export class AgentSessionController {
     const epoch = this.#statusEpoch;
     // After the current step: a send that follows at once says more than the server does now.
     await Promise.resolve();
-    const answer = await this.#client.session.status(undefined, THROWING).catch(() => undefined);
+    const answer = await this.#client.session.status().catch(() => undefined);
     if (!answer?.data || epoch !== this.#statusEpoch) return;
     const status = answer.data[this.sessionId];
     this.#dispatch(status ? { type: 'session.status', status } : { type: 'session.idle' });

@@ -12,7 +12,6 @@ const PAGE_SIZE = 50;
 /** Of what is older, so much comes at once: the window stands still while it takes in thousands of messages. */
 const PIECE_SIZE = 200;
 const ALL_MESSAGES = 1_000_000;
-const THROWING = { throwOnError: true } as const;
 const partIdOf = ({ properties: { part, partID } }: AgentEvent): unknown => (isRecord(part) ? part.id : partID);
 
 /** Where what has been read is kept. */
@@ -94,8 +93,8 @@ export class SessionHistory {
     const askedFor = new Set(this.#early);
     try {
       const [{ data: session }, page] = await Promise.all([
-        this.#client.session.get({ sessionID }, THROWING),
-        this.#client.session.messages({ sessionID, limit: PAGE_SIZE }, THROWING),
+        this.#client.session.get({ sessionID }),
+        this.#client.session.messages({ sessionID, limit: PAGE_SIZE }),
       ]);
       if (epoch !== this.#epoch) return;
       let messages = page.data ?? [];
@@ -178,7 +177,7 @@ export class SessionHistory {
 
   async #fetchBefore(before: string, limit: number): Promise<{ messages: AgentMessage[]; next: string | undefined }> {
     const { sessionId: sessionID } = this.#records;
-    const { data, response } = await this.#client.session.messages({ sessionID, limit, before }, THROWING);
+    const { data, response } = await this.#client.session.messages({ sessionID, limit, before });
     return { messages: data ?? [], next: response.headers.get('X-Next-Cursor') || undefined };
   }
 }

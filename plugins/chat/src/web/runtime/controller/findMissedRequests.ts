@@ -2,8 +2,6 @@ import type { AgentSessionState, SessionEvent } from '../state/AgentSessionState
 import { toPermissionRequest, toQuestionRequest } from '../state/requests';
 import type { SessionClient } from './AgentSessionController';
 
-const THROWING = { throwOnError: true } as const;
-
 /** What the agent waits for and the session's state does not know, as the events that would have told of it. */
 export async function findMissedRequests(
   client: SessionClient,
@@ -12,8 +10,8 @@ export async function findMissedRequests(
   // A list that cannot be read now is read again when the stream next comes back.
   const listed = async <Value>(list: Promise<{ data?: Value[] }>) => (await list.catch(() => undefined))?.data ?? [];
   const [permissions, questions] = await Promise.all([
-    listed(client.permission.list(undefined, THROWING)),
-    listed(client.question.list(undefined, THROWING)),
+    listed(client.permission.list()),
+    listed(client.question.list()),
   ]);
   const { sessionId, interactions } = getState();
   return [

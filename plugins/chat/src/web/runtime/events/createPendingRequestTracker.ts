@@ -77,10 +77,7 @@ export function createPendingRequestTracker(
 
   async function listOpen(kind: Kind): Promise<Listing> {
     const list = async ({ permission, question }: (typeof openClients)[number]): Promise<RequestRecord[]> => {
-      const options = { throwOnError: true } as const;
-      return kind === 'permission'
-        ? (await permission.list(undefined, options)).data
-        : (await question.list(undefined, options)).data;
+      return kind === 'permission' ? (await permission.list()).data : (await question.list()).data;
     };
     const openClients = clients();
     const answers = await Promise.allSettled(openClients.map(list));

@@ -78,9 +78,7 @@ export class ChatWindowService {
     this.openStream();
     void (async () => {
       const connection = await this.connection;
-      const folder =
-        directory ??
-        (await this.globalClient.session.get({ sessionID: chatId }, { throwOnError: true })).data?.directory;
+      const folder = directory ?? (await this.globalClient.session.get({ sessionID: chatId })).data?.directory;
       if (folder) this.history.prefetch(chatId, this.clients.directory(connection, folder));
     })().catch(() => {});
   }

@@ -6,8 +6,6 @@ type ThreadItem = Awaited<ReturnType<RemoteThreadListAdapter['fetch']>>;
 type TitleStream = Awaited<ReturnType<RemoteThreadListAdapter['generateTitle']>>;
 type TitleChunk = TitleStream extends ReadableStream<infer Chunk> ? Chunk : never;
 
-const THROWING = { throwOnError: true } as const;
-
 const toThreadItem = ({ id, title, time }: AgentSession): ThreadItem => ({
   status: typeof time?.archived === 'number' ? 'archived' : 'regular',
   remoteId: id,
@@ -23,7 +21,7 @@ export function createSessionThreadListAdapter(
   const titleOf = (id: string) => getTitle(id)?.trim() ?? '';
   const sessionOf = (id: string) => backend.getSessionClient({ id }).session;
   const setArchived = async (sessionID: string, archived: number | null) => {
-    await sessionOf(sessionID).update({ sessionID, time: { archived } }, THROWING);
+    await sessionOf(sessionID).update({ sessionID, time: { archived } });
   };
 
   return {
@@ -34,12 +32,12 @@ export function createSessionThreadListAdapter(
     },
     async rename(sessionID, title) {
       if (titleOf(sessionID) === title) return;
-      await sessionOf(sessionID).update({ sessionID, title }, THROWING);
+      await sessionOf(sessionID).update({ sessionID, title });
     },
     archive: (id) => setArchived(id, Date.now()),
     unarchive: (id) => setArchived(id, null),
     async delete(sessionID) {
-      await sessionOf(sessionID).delete({ sessionID }, THROWING);
+      await sessionOf(sessionID).delete({ sessionID });
     },
     async initialize() {
       const { id, directory } = await backend.initializeSession();
@@ -63,7 +61,7 @@ export function createSessionThreadListAdapter(
       }) as TitleStream;
     },
     async fetch(sessionID) {
-      const { data: session } = await sessionOf(sessionID).get({ sessionID }, THROWING);
+      const { data: session } = await sessionOf(sessionID).get({ sessionID });
       if (!session?.id) throw new Error('VazuReza session not found');
       backend.getSessionClient(session);
       return toThreadItem(session);

@@ -14,7 +14,6 @@ import { forkHandoffReminder } from './forks/forkTexts';
 import { CHATS_PER_PAGE, listAllChats } from './listAllChats';
 
 const RECENT_MESSAGES = 50;
-const REJECTING = { throwOnError: true } as const;
 
 function requireInfo(record: unknown): ChatInfo {
   const info = parseChatInfo(record);
@@ -49,25 +48,25 @@ export function createVornChatClient(connection: ServerConnection) {
     async listChats(): Promise<ChatInfo[]> {
       const records = await listAllChats(async (cursor) => {
         const page = { roots: true, archived: true, limit: CHATS_PER_PAGE, ...(cursor !== undefined && { cursor }) };
-        return (await agent.experimental.session.list(page, REJECTING)).data ?? [];
+        return (await agent.experimental.session.list(page)).data ?? [];
       });
       return records.flatMap((record) => parseChatInfo(record) ?? []);
     },
 
     getChat: async (id: string): Promise<ChatInfo | undefined> =>
-      parseChatInfo((await agent.session.get({ sessionID: id }, REJECTING)).data),
+      parseChatInfo((await agent.session.get({ sessionID: id })).data),
 
     statuses: async (directory?: string): Promise<Record<string, { type: string }>> =>
-      (await agent.session.status(scope(directory), REJECTING)).data ?? {},
+      (await agent.session.status(scope(directory))).data ?? {},
 
     pendingPermissions: async (directory?: string): Promise<PendingRequest[]> =>
-      pendingOf((await agent.permission.list(scope(directory), REJECTING)).data),
+      pendingOf((await agent.permission.list(scope(directory))).data),
 
     pendingQuestions: async (directory?: string): Promise<PendingRequest[]> =>
-      pendingOf((await agent.question.list(scope(directory), REJECTING)).data),
+      pendingOf((await agent.question.list(scope(directory))).data),
 
     async permissionRequests(directory?: string): Promise<PermissionRequest[]> {
-      const { data } = await agent.permission.list(scope(directory), REJECTING);
+      const { data } = await agent.permission.list(scope(directory));
       return (data ?? []).map(({ id, sessionID, permission, patterns, metadata }) => ({
         id,
         chatId: sessionID,
@@ -101,23 +100,20 @@ export function createVornChatClient(connection: ServerConnection) {
       },
     ): Promise<ChatInfo> {
       const { title, agent: agentName, model, metadata, permission } = options;
-      const { data } = await agent.session.create(
-        {
-          directory,
-          ...(title && { title }),
-          ...(agentName && { agent: agentName }),
-          ...(model && {
-            model: {
-              providerID: model.aiProviderId,
-              id: model.modelId,
-              ...(model.variant && { variant: model.variant }),
-            },
-          }),
-          ...(metadata && { metadata }),
-          ...(permission && { permission }),
-        },
-        REJECTING,
-      );
+      const { data } = await agent.session.create({
+        directory,
+        ...(title && { title }),
+        ...(agentName && { agent: agentName }),
+        ...(model && {
+          model: {
+            providerID: model.aiProviderId,
+            id: model.modelId,
+            ...(model.variant && { variant: model.variant }),
+          },
+        }),
+        ...(metadata && { metadata }),
+        ...(permission && { permission }),
+      });
       return requireInfo(data);
     },
 
@@ -133,21 +129,21 @@ export function createVornChatClient(connection: ServerConnection) {
     ): Promise<void> {
       const { archivedAt, ...fields } = changes;
       const time = archivedAt !== undefined && { time: { archived: archivedAt } };
-      await agent.session.update({ sessionID: id, directory, ...fields, ...time }, REJECTING);
+      await agent.session.update({ sessionID: id, directory, ...fields, ...time });
     },
 
     async forkChat(directory: string, id: string, messageID: string): Promise<ChatInfo> {
-      return requireInfo((await agent.session.fork({ sessionID: id, directory, messageID }, REJECTING)).data);
+      return requireInfo((await agent.session.fork({ sessionID: id, directory, messageID })).data);
     },
 
     /** Tells the agent where the fork works, without starting a turn. */
     async recordForkHandoff(directory: string, id: string): Promise<void> {
       const parts: PromptPart[] = [{ type: 'text', synthetic: true, text: forkHandoffReminder(directory) }];
-      await agent.session.promptAsync({ sessionID: id, directory, noReply: true, parts }, REJECTING);
+      await agent.session.promptAsync({ sessionID: id, directory, noReply: true, parts });
     },
 
     async getChatPermission(directory: string, id: string): Promise<PermissionRule[]> {
-      return (await agent.session.get({ sessionID: id, directory }, REJECTING)).data?.permission ?? [];
+      return (await agent.session.get({ sessionID: id, directory })).data?.permission ?? [];
     },
 
     async generateBranchName(
@@ -156,11 +152,11 @@ export function createVornChatClient(connection: ServerConnection) {
       { prompt, model }: { prompt: string; model?: ModelRef | undefined },
     ): Promise<string | null> {
       const options = { sessionID: id, directory, prompt, ...(model && promptModel(model)) };
-      return (await agent.branchName.generate(options, REJECTING)).data?.branch ?? null;
+      return (await agent.branchName.generate(options)).data?.branch ?? null;
     },
 
     async deleteChat(directory: string, id: string): Promise<void> {
-      await agent.session.delete({ sessionID: id, directory }, REJECTING);
+      await agent.session.delete({ sessionID: id, directory });
     },
 
     /** Answers the record that the model filled in, whatever it is. */
@@ -170,18 +166,15 @@ export function createVornChatClient(connection: ServerConnection) {
       options: { system: string; text: string; schema: Record<string, unknown>; model?: ModelChoice | undefined },
     ): Promise<unknown> {
       const { system, text, schema, model } = options;
-      const { data } = await agent.session.prompt(
-        {
-          sessionID: id,
-          directory,
-          ...promptChoice(model),
-          snapshotInitialization: 'wait',
-          format: { type: 'json_schema', schema },
-          system,
-          parts: [{ type: 'text', text }],
-        },
-        REJECTING,
-      );
+      const { data } = await agent.session.prompt({
+        sessionID: id,
+        directory,
+        ...promptChoice(model),
+        snapshotInitialization: 'wait',
+        format: { type: 'json_schema', schema },
+        system,
+        parts: [{ type: 'text', text }],
+      });
       return data?.info.structured;
     },
 
@@ -189,19 +182,16 @@ export function createVornChatClient(connection: ServerConnection) {
       const { parts, agent: agentName, model, system, messageId } = options;
       // The server connects its tool servers while it waits for its model.
       agent.mcp.status({ headers: { [DIRECTORY_HEADER]: encodeURIComponent(directory) } }).catch(() => {});
-      await agent.session.promptAsync(
-        {
-          sessionID: id,
-          directory,
-          parts,
-          ...(messageId && { messageID: messageId }),
-          ...(agentName && { agent: agentName }),
-          ...promptChoice(model),
-          ...(system && { system }),
-          snapshotInitialization: 'wait',
-        },
-        REJECTING,
-      );
+      await agent.session.promptAsync({
+        sessionID: id,
+        directory,
+        parts,
+        ...(messageId && { messageID: messageId }),
+        ...(agentName && { agent: agentName }),
+        ...promptChoice(model),
+        ...(system && { system }),
+        snapshotInitialization: 'wait',
+      });
     },
 
     /** Settles when the server has answered, which can be at the end of the turn. */
@@ -211,37 +201,34 @@ export function createVornChatClient(connection: ServerConnection) {
       options: Pick<PromptOptions, 'agent' | 'model' | 'messageId'> & { name: string; arguments: string },
     ): Promise<void> {
       const { name, agent: agentName, model, messageId } = options;
-      await agent.session.command(
-        {
-          sessionID: id,
-          directory,
-          command: name,
-          arguments: options.arguments,
-          ...(messageId && { messageID: messageId }),
-          ...(agentName && { agent: agentName }),
-          ...(model && {
-            model: `${model.aiProviderId}/${model.modelId}`,
-            ...(model.variant && { variant: model.variant }),
-          }),
-          snapshotInitialization: 'wait',
-        },
-        REJECTING,
-      );
+      await agent.session.command({
+        sessionID: id,
+        directory,
+        command: name,
+        arguments: options.arguments,
+        ...(messageId && { messageID: messageId }),
+        ...(agentName && { agent: agentName }),
+        ...(model && {
+          model: `${model.aiProviderId}/${model.modelId}`,
+          ...(model.variant && { variant: model.variant }),
+        }),
+        snapshotInitialization: 'wait',
+      });
     },
 
     /** Looks among the newest messages: whoever asks has only just sent it. */
     async hasMessage(directory: string, id: string, messageId: string): Promise<boolean> {
-      const { data } = await agent.session.messages({ sessionID: id, directory, limit: RECENT_MESSAGES }, REJECTING);
+      const { data } = await agent.session.messages({ sessionID: id, directory, limit: RECENT_MESSAGES });
       return (data ?? []).some(({ info }) => info.id === messageId);
     },
 
     async abortChat(directory: string, id: string): Promise<void> {
-      await agent.session.abort({ sessionID: id, directory }, REJECTING);
+      await agent.session.abort({ sessionID: id, directory });
     },
 
     /** Has the server say, with this token, when the chat and all its subagents have nothing left to do. */
     async drainChat(directory: string, id: string, token: string, signal: AbortSignal): Promise<void> {
-      await agent.vorncode.drainSession({ sessionID: id, directory, token }, { ...REJECTING, signal });
+      await agent.vorncode.drainSession({ sessionID: id, directory, token }, { signal });
     },
 
     async replyPermission(
@@ -251,15 +238,15 @@ export function createVornChatClient(connection: ServerConnection) {
     ): Promise<void> {
       const { reply, message, interactive } = answer;
       const extra = { ...(message && { message }), ...(interactive && reply !== 'reject' && { interactive: true }) };
-      await agent.permission.reply({ requestID, directory, reply, ...extra }, REJECTING);
+      await agent.permission.reply({ requestID, directory, reply, ...extra });
     },
 
     async replyQuestion(directory: string, requestID: string, answers: string[][]): Promise<void> {
-      await agent.question.reply({ requestID, directory, answers }, REJECTING);
+      await agent.question.reply({ requestID, directory, answers });
     },
 
     async rejectQuestion(directory: string, requestID: string): Promise<void> {
-      await agent.question.reject({ requestID, directory }, REJECTING);
+      await agent.question.reject({ requestID, directory });
     },
   };
 }

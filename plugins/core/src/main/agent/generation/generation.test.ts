@@ -21,7 +21,7 @@ async function startGeneration(answerLimitMs?: number) {
     },
   });
   const { methods } = core.domainObjects.get(generationObject)!;
-  const sessions = async () => (await agent.client().experimental.session.list({}, { throwOnError: true })).data;
+  const sessions = async () => (await agent.client().experimental.session.list({})).data;
   const generate = () => methods.generate({ directory, title: 'Commit', system: 'Be short.', prompt: 'Hi', schema });
   return { agent, methods, sessions, generate, directory };
 }
@@ -53,7 +53,7 @@ it('a model that never answers is given up, and its chat is gone', async () => {
 
 it('names a branch for a chat', async () => {
   const { agent, methods, directory } = await startGeneration();
-  const { data: chat } = await agent.client(directory).session.create({}, { throwOnError: true });
+  const { data: chat } = await agent.client(directory).session.create({});
   const { branch } = await methods.generateBranchName({ chatId: chat.id, prompt: 'Mend the login page' });
   expect(branch).toMatch(/^[a-z0-9/-]+$/);
 });

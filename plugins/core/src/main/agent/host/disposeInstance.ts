@@ -55,7 +55,7 @@ export async function disposeInstance(connection: ServerConnection, directory: s
   try {
     const { subscribed, disposed } = watchInstanceDisposed(agent, await canonicalDirectory(directory), ending.signal);
     await Promise.race([subscribed, limit]);
-    await agent.instance.dispose({ directory }, { throwOnError: true });
+    await agent.instance.dispose({ directory });
     await Promise.race([disposed, limit]);
   } finally {
     clearTimeout(timer);

@@ -44,7 +44,7 @@ export async function startChats(changeClient: (client: ChatClient) => Partial<C
     /** The chats that the agent itself has. */
     async idsOfAgent() {
       const { data } = await agent.client().experimental.session.list({ roots: true, archived: true });
-      return (data ?? []).map(({ id }) => id);
+      return data.map(({ id }) => id);
     },
   };
 }
