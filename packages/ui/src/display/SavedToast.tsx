@@ -42,6 +42,7 @@ function useNextStop(isWanted: boolean) {
   useLayoutEffect(() => {
     if (!isWanted) return undefined;
     let before: Element | null = null;
+    let toast: Element | null = null;
     const key = (event: KeyboardEvent) => {
       const { key: name, shiftKey, ctrlKey, altKey, defaultPrevented } = event;
       // A text that does something with Tab keeps it.
@@ -49,13 +50,13 @@ function useNextStop(isWanted: boolean) {
       removeEventListener('keydown', key);
       event.preventDefault();
       before = document.activeElement;
+      toast = stop.current.parentElement;
       stop.current.focus();
     };
     addEventListener('keydown', key);
     return () => {
       removeEventListener('keydown', key);
-      if (stop.current?.parentElement?.contains(document.activeElement) && before instanceof HTMLElement)
-        before.focus();
+      if (toast?.contains(document.activeElement) && before instanceof HTMLElement) before.focus();
     };
   }, [isWanted]);
   return stop;

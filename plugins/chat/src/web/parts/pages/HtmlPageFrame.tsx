@@ -79,7 +79,7 @@ function PageFrame({ html, title, fit, maxHeight = MAX_FRAME_HEIGHT, heightCache
     const { appearance, variables } = theme;
     const params = { theme: appearance, styles: { variables } };
     frame.current?.contentWindow?.postMessage({ jsonrpc: '2.0', method: THEME_MESSAGE, params }, '*');
-  }, [theme]);
+  }, [frame, theme]);
 
   if (hasFailed) return <p className="text-sm text-muted-foreground">This page failed to load.</p>;
   return (

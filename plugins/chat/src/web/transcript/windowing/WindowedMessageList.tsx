@@ -170,7 +170,7 @@ export function WindowedMessageList() {
   const ids = useAuiState(({ thread }) => idsOf(earlierMessagesOf(thread), thread.messages));
   const chunks = useMemo(() => chunksOf(ids), [chunksOf, ids]);
   const searched = useSearchedChunks(chunks.length);
-  useEffect(transcript.store.schedule, [transcript, chunks]);
+  useEffect(() => transcript.store.schedule(), [transcript, chunks]);
   useRevertPlace(ids);
   const aui = useAui();
   const isOpened = useRef(false);

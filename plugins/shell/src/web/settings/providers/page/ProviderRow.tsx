@@ -81,11 +81,12 @@ export function ProviderRow({
   const fold = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (!isOpen) return undefined;
+    const [button, content] = [trigger.current, fold.current];
     return () => {
       // The keyboard was in what has just closed.
       const { activeElement, body } = document;
-      if (activeElement === body || fold.current?.contains(activeElement)) {
-        trigger.current?.focus({ preventScroll: true });
+      if (activeElement === body || content?.contains(activeElement)) {
+        button?.focus({ preventScroll: true });
       }
     };
   }, [isOpen]);
