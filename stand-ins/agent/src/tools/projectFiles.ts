@@ -7,8 +7,11 @@ const SKIPPED_FOLDERS = new Set(['.git', 'node_modules', '.venv', '__pycache__',
 /** The files below a folder, with paths from there; what the repository ignores is left out. */
 export async function listProjectFiles(folder: string, signal: AbortSignal): Promise<string[]> {
   try {
-    const list = await git(['ls-files', '-z', '--cached', '--others', '--exclude-standard'], folder, { signal });
-    return [...new Set(list.split('\0').filter(Boolean))];
+    const asked = ['ls-files', '-z', '-t', '--cached', '--deleted', '--others', '--exclude-standard'];
+    const entries = (await git(asked, folder, { signal })).split('\0').slice(0, -1);
+    // Git also lists what is deleted, until that is committed, and what a sparse checkout leaves out. It marks both.
+    const gone = new Set(entries.flatMap((entry) => (/^[RS] /.test(entry) ? entry.slice(2) : [])));
+    return [...new Set(entries.map((entry) => entry.slice(2)))].filter((path) => !gone.has(path));
   } catch (error) {
     if (signal.aborted) throw error;
     return listFolder(folder, '', signal);

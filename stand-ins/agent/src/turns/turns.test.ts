@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { existsSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -238,6 +239,14 @@ test('a search shows nothing of files that must not be read unasked, nor of what
   symlinkSync(join(elsewhere.path, 'file'), join(agent.folder.path, 'link'));
   const [call] = await callsOf(agent, await agent.say('!tool grep {"pattern":"KEY"}'));
   expect(call).toMatchObject({ output: 'a.txt:1: KEY=none\n(not searched, read them instead: .env)' });
+});
+
+test('a search by name does not find a file that was deleted', async () => {
+  const agent = await startTestAgent({ files: { 'a.txt': 'a', 'b.txt': 'b' }, git: true });
+  execFileSync('git', ['add', '.'], { cwd: agent.folder.path });
+  rmSync(join(agent.folder.path, 'a.txt'));
+  const calls = await callsOf(agent, await agent.say('!tool glob {"pattern":"*"}\n!tool list'));
+  expect(calls).toMatchObject([{ output: join(agent.folder.path, 'b.txt') }, { output: 'b.txt' }]);
 });
 
 test('a question waits for its answer; a turned away question ends the turn', async () => {
