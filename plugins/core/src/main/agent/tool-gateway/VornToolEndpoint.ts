@@ -1,5 +1,6 @@
 import { createHash, randomBytes, timingSafeEqual } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
+import type { Logger } from '@vorn/kernel';
 import { type Authorization, bearerOf, MCP_HOST, MCP_PATH, McpHttpServer, UNAUTHORIZED } from './http/McpHttpServer';
 import type { ToolSurface } from './toolSurfaces';
 
@@ -16,8 +17,8 @@ export class VornToolEndpoint {
   readonly #server: McpHttpServer;
   #connection?: ToolEndpointConnection | undefined;
 
-  constructor(surface: ToolSurface) {
-    this.#server = new McpHttpServer(surface, (request) => this.#authorize(request));
+  constructor(surface: ToolSurface, logger: Logger) {
+    this.#server = new McpHttpServer(surface, (request) => this.#authorize(request), logger);
   }
 
   get connection(): ToolEndpointConnection | undefined {

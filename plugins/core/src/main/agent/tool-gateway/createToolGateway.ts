@@ -53,7 +53,7 @@ export function createToolGateway(sdk: PluginSdk, options: ToolGatewayOptions): 
   };
   const catalog = new ToolCatalog(source, logger);
   const policy = { ...options, isSignedIn: () => signedIn.isSignedIn() };
-  const agentEndpoint = new VornToolEndpoint(createAgentToolSurface(catalog, policy));
+  const agentEndpoint = new VornToolEndpoint(createAgentToolSurface(catalog, policy), logger);
 
   const isAvailable = () => context.get(flagContextKey(EXTERNAL_APPS_FLAG));
   const store = openExternalAppsStore(storage);

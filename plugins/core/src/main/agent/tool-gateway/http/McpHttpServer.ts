@@ -6,6 +6,7 @@ import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { ReadableStream } from 'node:stream/web';
 import type { WebStandardStreamableHTTPServerTransport } from '@modelcontextprotocol/server';
+import type { Logger } from '@vorn/kernel';
 import type { ToolSurface } from '../toolSurfaces';
 import { createSessionServer, type SessionServer } from './createSessionServer';
 
@@ -42,13 +43,15 @@ const closeServer = ({ server }: Session) => server.close().catch(() => {});
 export class McpHttpServer {
   readonly #surface: ToolSurface;
   readonly #authorize: (request: IncomingMessage) => Authorization;
+  readonly #logger: Logger;
   /** From the least to the most recently used. */
   readonly #sessions = new Map<string, Session>();
   #server?: Server | undefined;
 
-  constructor(surface: ToolSurface, authorize: (request: IncomingMessage) => Authorization) {
+  constructor(surface: ToolSurface, authorize: (request: IncomingMessage) => Authorization, logger: Logger) {
     this.#surface = surface;
     this.#authorize = authorize;
+    this.#logger = logger;
   }
 
   get isListening(): boolean {
@@ -91,7 +94,9 @@ export class McpHttpServer {
   async #answer(message: IncomingMessage, response: ServerResponse): Promise<void> {
     try {
       await this.#handle(message, response);
-    } catch {
+    } catch (error) {
+      // Whoever has gone meanwhile misses nothing.
+      if (!message.socket.destroyed) this.#logger.warn('A request for tools was not answered.', error);
       if (response.headersSent) response.destroy();
       else response.writeHead(500).end();
     }

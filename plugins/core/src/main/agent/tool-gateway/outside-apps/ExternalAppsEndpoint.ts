@@ -45,7 +45,7 @@ export class ExternalAppsEndpoint {
   constructor(options: ExternalAppsOptions) {
     this.#options = options;
     this.#now = options.now ?? Date.now;
-    this.#server = new McpHttpServer(options.surface, (request) => this.#authorize(request));
+    this.#server = new McpHttpServer(options.surface, (request) => this.#authorize(request), options.logger);
   }
 
   get state(): ExternalAppsState {
