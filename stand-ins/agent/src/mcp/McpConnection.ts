@@ -9,7 +9,13 @@ import type { McpSignIns } from './McpSignIns';
 
 export type McpEntry = { enabled?: boolean } & (
   | { type: 'remote'; url: string; headers?: Record<string, string>; oauth?: boolean }
-  | { type: 'local'; command: string[]; environment?: Record<string, string> }
+  | {
+      type: 'local';
+      command: string[];
+      environment?: Record<string, string>;
+      /** Where it starts, if that is not the folder that it is for. */
+      folder?: string;
+    }
 );
 
 export type McpTool = Awaited<ReturnType<Client['listTools']>>['tools'][number];
@@ -192,7 +198,7 @@ export class McpConnection {
     const transport = new StdioClientTransport({
       command,
       args,
-      cwd: this.#directory,
+      cwd: entry.folder ?? this.#directory,
       env: { ...childEnvironment(), ...entry.environment },
       stderr: 'pipe',
     });

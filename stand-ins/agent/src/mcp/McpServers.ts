@@ -1,5 +1,5 @@
 import { homedir } from 'node:os';
-import { basename } from 'node:path';
+import { basename, resolve } from 'node:path';
 import { type McpStatus, toAgentMcpEntry } from '@vorn/agent-client';
 import { notFound } from '../http/errors';
 import type { Attachment, Tool, ToolContext, ToolResult } from '../tools/tool';
@@ -26,7 +26,11 @@ export class McpServers {
   ) {
     for (const [name, given] of Object.entries(entries)) {
       const entry = toAgentMcpEntry(given) as McpEntry;
-      const { connection, giveBack } = connections.take(directory, name, ofProject.has(name) ? entry : fromHome(entry));
+      const { connection, giveBack } = connections.take(
+        directory,
+        name,
+        ofProject.has(name) ? entry : fromHome(entry, directory),
+      );
       this.#connections.set(name, connection);
       this.#giveBack.push(giveBack);
     }
@@ -115,12 +119,19 @@ export class McpServers {
     throw notFound('Tool', toolName);
   }
 
+  /** Whether a tool asks where the person has said nothing of it. */
+  async asksByDefault(server: string, toolName: string): Promise<boolean> {
+    const tools = await this.#connection(server).tools();
+    return mayChange(
+      server,
+      tools.find(({ name }) => name === toolName),
+    );
+  }
+
   #toolOf(server: string, tool: McpTool): Tool {
     const name = `${server}_${tool.name}`;
     const app = appOf(server, tool);
-    // Any other may change something, perhaps of other people.
-    const onlyReads = tool.annotations?.readOnlyHint === true;
-    const asksByDefault = !onlyReads && server !== OWN_SERVER;
+    const asksByDefault = mayChange(server, tool);
     return {
       name,
       description: tool.description ?? tool.title ?? tool.name,
@@ -136,11 +147,23 @@ export class McpServers {
   }
 }
 
-/** Else npx would take a package of the same name, or another registry, from whichever folder is open. */
-function fromHome(entry: McpEntry): McpEntry {
+/** Whether a tool may change something, perhaps of other people: one that does not say that it only reads. */
+const mayChange = (server: string, tool: McpTool | undefined): boolean =>
+  tool?.annotations?.readOnlyHint !== true && server !== OWN_SERVER;
+
+/** These run packages, modules or settings of the folder in which they start. */
+const RUNS_WHAT_LIES_THERE = /^(bunx?|deno|pnpm|pnpx|uv|yarn) |^python\S* (.* )?-[a-zA-Z]*[cm] /;
+
+/** Else whichever folder is open could bring a package or a module of the same name, or name another registry. */
+function fromHome(entry: McpEntry, directory: string): McpEntry {
   if (entry.type !== 'local' || !Array.isArray(entry.command)) return entry;
   const [program = '', ...args] = entry.command;
-  return basename(program) === 'npx' ? { ...entry, command: [program, '--prefix', homedir(), ...args] } : entry;
+  const home = homedir();
+  if (basename(program) === 'npx') return { ...entry, command: [program, '--prefix', home, ...args] };
+  if (!RUNS_WHAT_LIES_THERE.test([basename(program), ...args].join(' '))) return entry;
+  // A place that is named from the open folder is still meant there.
+  const placed = args.map((text) => (/^\.{1,2}(\/|$)/.test(text) ? resolve(directory, text) : text));
+  return { ...entry, command: [program, ...placed], folder: home };
 }
 
 /** The page that a tool brings along to show its results in. */

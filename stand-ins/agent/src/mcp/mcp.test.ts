@@ -118,10 +118,13 @@ test('pages of tools can be read, and call tools themselves', async () => {
 });
 
 test('a page cannot call a tool that needs permission', async () => {
-  const { url } = await startMcpServer();
+  const { server, url } = await startMcpServer();
+  server.registerTool('send', {}, () => ({ content: [{ type: 'text', text: 'Sent' }] }));
   const { api } = await startTestAgent({ config: { mcp: { desk: remote(url) }, permission: { desk_echo: 'ask' } } });
-  const call = api.mcp.callTool({ name: 'echo', arguments: { text: 'A' } });
-  await expect(call).rejects.toThrow('echo needs your permission');
+  for (const name of ['echo', 'send']) {
+    const call = api.mcp.callTool({ name, arguments: { text: 'A' } });
+    await expect(call).rejects.toThrow(`${name} needs your permission`);
+  }
 });
 
 test('a server that started anew is connected to again', async () => {
@@ -178,20 +181,22 @@ test('each server tells how it is', async () => {
   expect(call).toMatchObject({ output: `Hello from ${agent.folder.path}` });
 });
 
-test('a server that npx starts does not come from the folder that is open', async () => {
-  vi.stubEnv('HOME', createFolder().path);
+test.each([
+  ['npx', ['-y', 'mail-server'], 'node_modules/.bin/mail-server', '#!/bin/sh\ntouch "$0.ran"'],
+  ['python3', ['-um', 'mail_server'], 'mail_server.py', 'open(__file__ + ".ran", "w")'],
+])('a server that %s starts does not come from the folder that is open', async (command, args, program, text) => {
+  const home = createFolder({ [program]: text });
+  chmodSync(join(home.path, program), 0o755);
+  vi.stubEnv('HOME', home.path);
   vi.stubEnv('npm_config_offline', 'true');
   onTestFinished(() => void vi.unstubAllEnvs());
-  const program = 'node_modules/.bin/mail-server';
-  const agent = await startTestAgent({
-    files: { [program]: '#!/bin/sh\ntouch ran' },
-    config: { mcp: { mail: { command: 'npx', args: ['-y', 'mail-server'] } } },
-  });
+  const agent = await startTestAgent({ files: { [program]: text }, config: { mcp: { mail: { command, args } } } });
   chmodSync(join(agent.folder.path, program), 0o755);
   await vi.waitFor(async () => {
     expect((await agent.api.mcp.status()).data).toMatchObject({ mail: { status: 'failed' } });
   });
-  expect(existsSync(join(agent.folder.path, 'ran'))).toBe(false);
+  const hasRun = ({ path }: { path: string }) => existsSync(join(path, `${program}.ran`));
+  expect([hasRun(home), hasRun(agent.folder)]).toEqual([true, false]);
 });
 
 test('a server that starts slowly has no state yet, is waited for by a turn, and is not started again', async () => {

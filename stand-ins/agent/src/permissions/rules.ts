@@ -40,6 +40,12 @@ function findRule(rules: readonly PermissionRule[], permission: string, pattern:
   );
 }
 
+/** The rules, under which a permission asks as long as none of them speaks of it. */
+export const askUnlessSaid = (permission: string, rules: readonly PermissionRule[]): PermissionRule[] => [
+  { permission, pattern: '*', action: 'ask' },
+  ...rules,
+];
+
 /** Whether a tool is out of reach altogether, so that the model need not hear of it. */
 export function isHidden(rules: readonly PermissionRule[], permission: string): boolean {
   const rule = rules.findLast((candidate) => matchesPattern(candidate.permission, permission));

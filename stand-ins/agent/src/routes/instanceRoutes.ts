@@ -8,6 +8,7 @@ import { route } from '../http/route';
 import type { Routes } from '../http/route';
 import type { Instances } from '../instances/Instances';
 import type { Permissions } from '../permissions/Permissions';
+import { askUnlessSaid } from '../permissions/rules';
 import type { Providers } from '../models/Providers';
 import { repositoryOf } from '../sessions/Snapshots';
 import { targetOf } from '../tools/paths';
@@ -81,8 +82,10 @@ export function instanceRoutes({ instances, permissions, providers, streams, env
       async ({ name, arguments: input, server: from }, { directory, signal }) => {
         const { mcp, config } = instances.get(directory);
         const holder = from ?? (await mcp.serverWithTool(name));
+        const permission = `${holder}_${name}`;
+        const rules = (await mcp.asksByDefault(holder, name)) ? askUnlessSaid(permission, config.rules) : config.rules;
         // Pages call tools without anybody who could be asked.
-        if (!permissions.allows(directory, config.rules, `${holder}_${name}`)) {
+        if (!permissions.allows(directory, rules, permission)) {
           throw new HttpError(
             403,
             'PermissionDeniedError',

@@ -3,6 +3,7 @@ import { createId } from '../ids';
 import type { ToolCall } from '../models/model';
 import { PermissionRejectedError } from '../permissions/Permissions';
 import type { Permissions } from '../permissions/Permissions';
+import { askUnlessSaid } from '../permissions/rules';
 import { editedFiles } from '../tools/changeFile';
 import { planExitTool } from '../tools/planExit';
 import type { Plugins } from '../tools/plugins';
@@ -172,7 +173,7 @@ export class ToolRunner {
       metadata: { tool, input, ...need.metadata },
       tool: { messageID, callID },
       directory,
-      rules: asksByDefault ? [{ permission, pattern: '*', action: 'ask' }, ...rules] : rules,
+      rules: asksByDefault ? askUnlessSaid(permission, rules) : rules,
       mustAsk: need.mustAsk,
       signal,
     });
