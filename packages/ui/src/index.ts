@@ -137,6 +137,7 @@ export {
 export { HoverCard, HoverCardContent, HoverCardTrigger } from './popups/HoverCard';
 
 // Tooltip
+export { LateTooltip } from './popups/LateTooltip';
 export { createTooltipHandle, Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from './popups/Tooltip';
 export type { TooltipContentProps, TooltipHandle } from './popups/Tooltip';
 

@@ -11,6 +11,7 @@ import {
   ComboboxItem,
   ComboboxList,
   createTooltipHandle,
+  LateTooltip,
   Select,
   SelectContent,
   SelectItem,
@@ -85,6 +86,36 @@ test('many triggers share one tooltip, which speaks of the one under the pointer
   await expect.poll(shown).toEqual(['Close tab']);
   await page.getByRole('button', { name: 'Pin tab' }).hover();
   await expect.poll(shown).toEqual(['Pin tab']);
+});
+
+test('a tooltip that is made when it is wanted shows for pointer and keyboard, and leaves its button as it is', async () => {
+  const clicked: string[] = [];
+  await render(
+    <div className="flex gap-40 p-20">
+      {['Copy', 'Save'].map((name) => (
+        <LateTooltip key={name} render={<Button aria-label={name} onClick={() => clicked.push(name)} />}>
+          {`${name} it`}
+        </LateTooltip>
+      ))}
+    </div>,
+  );
+  const shown = () => [...document.querySelectorAll('[data-slot=tooltip-content]')].map((tip) => tip.textContent);
+  const copy = page.getByRole('button', { name: 'Copy' }).element();
+
+  await userEvent.tab();
+  await expect.poll(shown).toEqual(['Copy it']);
+  expect(document.activeElement).toBe(copy);
+  await userEvent.keyboard('{Enter}');
+  expect(clicked).toEqual(['Copy']);
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(shown).toEqual([]);
+
+  await page.getByRole('button', { name: 'Save' }).hover();
+  await expect.poll(shown).toEqual(['Save it']);
+  await page.getByRole('button', { name: 'Save' }).click();
+  expect(clicked).toEqual(['Copy', 'Save']);
+  await expect.poll(shown).toEqual([]);
+  expect(page.getByRole('button', { name: 'Copy' }).element()).toBe(copy);
 });
 
 test('a combobox narrows its list while one types, says when nothing fits, and can be cleared', async () => {

@@ -1,18 +1,17 @@
-import { Tooltip, TooltipContent, type TooltipContentProps, TooltipTrigger } from '@vorn/ui';
+import { LateTooltip, type TooltipContentProps } from '@vorn/ui';
 import type { ReactElement } from 'react';
 
 interface TooltippedProps extends Pick<TooltipContentProps, 'side' | 'align'> {
   text: string;
   /** A control that has its own name for assistive technology. */
-  children: ReactElement;
+  children: ReactElement<object>;
 }
 
 /** Says what a control does while the pointer or the keyboard is on it. */
 export function Tooltipped({ text, children, ...place }: TooltippedProps) {
   return (
-    <Tooltip>
-      <TooltipTrigger render={children} />
-      <TooltipContent {...place}>{text}</TooltipContent>
-    </Tooltip>
+    <LateTooltip {...place} render={children}>
+      {text}
+    </LateTooltip>
   );
 }

@@ -1,10 +1,9 @@
-import { Button, type ButtonProps, Kbd, mergeClasses, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
-import type { ComponentProps } from 'react';
+import { Button, type ButtonProps, Kbd, LateTooltip, mergeClasses, type TooltipContentProps } from '@vorn/ui';
 
 interface TooltipIconButtonProps extends ButtonProps {
   /** Also the button's name, unless it has another. */
   tooltip: string;
-  side?: ComponentProps<typeof TooltipContent>['side'];
+  side?: TooltipContentProps['side'];
   /** The keys that do the same. */
   chord?: string | undefined;
 }
@@ -20,24 +19,23 @@ export function TooltipIconButton({
   ...props
 }: TooltipIconButtonProps) {
   return (
-    // The tip often lies over the buttons of the next row, which are to be had.
-    <Tooltip disableHoverablePopup>
-      <TooltipTrigger
-        render={
-          <Button
-            {...props}
-            {...{ variant, size }}
-            className={mergeClasses('aui-button-icon active:scale-90', className)}
-          />
-        }
-      >
-        {children}
-        <span className="aui-sr-only sr-only">{tooltip}</span>
-      </TooltipTrigger>
-      <TooltipContent {...(side !== undefined && { side })}>
-        {tooltip}
-        {chord && <Kbd>{chord}</Kbd>}
-      </TooltipContent>
-    </Tooltip>
+    <LateTooltip
+      // The tip often lies over the buttons of the next row, which are to be had.
+      disableHoverablePopup
+      {...(side !== undefined && { side })}
+      render={
+        <Button
+          {...props}
+          {...{ variant, size }}
+          className={mergeClasses('aui-button-icon active:scale-90', className)}
+        >
+          {children}
+          <span className="aui-sr-only sr-only">{tooltip}</span>
+        </Button>
+      }
+    >
+      {tooltip}
+      {chord && <Kbd>{chord}</Kbd>}
+    </LateTooltip>
   );
 }
