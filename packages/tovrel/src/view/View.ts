@@ -2,28 +2,22 @@ import { checkEnum, checkNumber, checkOptions, throwTovrelError } from '../core/
 import { collectFrame, type CollectOptions } from '../core/frame/collectFrame';
 import type { FrameRecord } from '../core/frame/FrameRecord';
 import { pendingLazyLoads } from '../core/lazyModule';
-import { rangeOf, Vec3, type Box3, type VectorInput } from '../core/math';
+import type { Box3, VectorInput } from '../core/math';
 import { WebGLRenderer, type RenderOptions } from '../core/renderer/WebGLRenderer';
-import {
-  DirectionalLight,
-  HemisphereLight,
-  type Color,
-  type ColorInput,
-  type Hit,
-  type HitHandler,
-  type Node,
-  type Scene,
-  type TooltipFunction,
-} from '../core/scene';
+import type { Color, ColorInput, Hit, HitHandler, Node, Scene, TooltipFunction } from '../core/scene';
 import type { ImageOptions } from '../modules/snapshot/makeImage';
+import { AutoLights } from './AutoLights';
 import type { CameraPlace } from './CameraFlight';
 import type { Camera } from './cameras';
 import type { DebugInput, DebugSettings } from './debugOptions';
+import { FrameLoop } from './FrameLoop';
+import { MotionPreference } from './MotionPreference';
 import { OrbitControl } from './OrbitControl';
 import { pickArea, type PickRegion } from './pickArea';
 import { pick, pickAll, rayAt, type CanvasPlace } from './pickAt';
 import type { Ray } from './Ray';
 import { SceneChangeDetector } from './SceneChangeDetector';
+import { project, screenBounds, type ScreenBounds, type ScreenPlace } from './screenPlaces';
 import { ViewAccess } from './ViewAccess';
 import { ViewCamera, type FrameOptions, type FramingOptions } from './ViewCamera';
 import type { ViewHost } from './ViewHost';
@@ -34,7 +28,6 @@ import {
   readFraming,
   readKeyboard,
   readOrbit,
-  readReducedMotion,
   readScene,
   RENDERER_KEYS,
   VIEW_HINTS,
@@ -47,11 +40,11 @@ import { ViewDebug } from './ViewDebug';
 import { ViewLabels } from './ViewLabels';
 import { ViewPointer } from './ViewPointer';
 import { readRefine, ViewRefinement, type RefineInput, type RefineSettings } from './ViewRefinement';
+import { ViewSize } from './ViewSize';
 
 const OWNER = 'View';
 /** A page has few contexts. From so many on, further views draw through the shared one. */
 const OWN_CONTEXTS = 4;
-const SHARPEST_PIXELS = 2;
 let ownContextCount = 0;
 
 export type FrameCallback = (dt: number, time: number) => void;
@@ -86,29 +79,20 @@ export class View {
   readonly #access: ViewAccess;
   readonly #debug: ViewDebug;
   readonly #refinement: ViewRefinement;
+  readonly #size: ViewSize;
+  readonly #motion: MotionPreference;
+  readonly #loop: FrameLoop;
   readonly #detector = new SceneChangeDetector();
-  #pixelRatio: number | null = null;
-  #shownRatio = 1;
-  /** Above 1 while a larger picture is drawn for a file. */
-  #imageScale = 1;
+  readonly #autoLights = new AutoLights();
   /** Settles when the last picture is made, or cannot be. Never fails: whoever wanted it is told. */
   #images: Promise<unknown> = Promise.resolve();
 
-  #animationFrame = 0;
-  #lastTick: number | null = null;
   #running = true;
   #callback: FrameCallback | null = null;
   #drawRequested = true;
-  #canvasVisible = true;
   /** In this frame: the state was compared, and everything has its place. */
   #isCompared = false;
   #isPlaced = false;
-  /** The error of the last frame: each of the next ones would have the same. */
-  #lastError: string | null = null;
-
-  #reducedMotion: ReducedMotion = 'auto';
-  #systemReducesMotion = false;
-  #autoLights: readonly [HemisphereLight, DirectionalLight] | null = null;
   #disposers: (() => void)[] = [];
   #disposed = false;
 
@@ -126,7 +110,14 @@ export class View {
     const rendererOptions = Object.fromEntries(RENDERER_KEYS.map((key) => [key, options[key]]));
     this.renderer = new WebGLRenderer({ canvas: this.canvas, shared, ...rendererOptions });
     this.#disposers.push(() => this.renderer.dispose(this.scene));
+    this.#loop = new FrameLoop({
+      maxDelta: () => this.maxDelta,
+      wantsFrame: () => this.renderMode !== 'manual' || this.#hasWork,
+      run: (dt) => this.#runFrame(dt),
+    });
+    this.#motion = new MotionPreference();
     this.#host = this.#createHost();
+    this.#size = new ViewSize(this.#host);
     this.#hover = new ViewHover(this.#host);
     this.#disposers.push(() => this.#hover.dispose());
     this.#labels = new ViewLabels(this.#host, this.#hover);
@@ -152,7 +143,7 @@ export class View {
       size: { width: 0, height: 0 },
       lastFrame: null,
       invalidate: () => void this.invalidate(),
-      requestFrame: () => this.#requestFrame(),
+      requestFrame: () => this.#loop.request(),
       sceneMayHaveMoved: () => {
         this.#isPlaced = false;
       },
@@ -168,7 +159,7 @@ export class View {
       },
       collect: (options) => this.#collect(options),
       draw: (frame, options) => this.#draw(frame, options),
-      requestFrame: () => this.#requestFrame(),
+      requestFrame: () => this.#loop.request(),
     });
   }
 
@@ -188,8 +179,19 @@ export class View {
       this.#hover.isStale = true;
       this.invalidate();
     };
+    this.#applyOptions(options);
+    this.resize();
+    const pointer = new ViewPointer(this.#host, this.#hover, this.controls?.handOverPointer() ?? null, () =>
+      this.#access.clearKeyboard(),
+    );
+    this.#disposers.push(() => pointer.dispose());
+    this.#observe();
+    this.#loop.request();
+  }
+
+  #applyOptions(options: ViewOptions): void {
     if (options.autoLight !== undefined) this.autoLight = Boolean(options.autoLight);
-    if (options.reducedMotion !== undefined) this.#reducedMotion = readReducedMotion(options.reducedMotion);
+    if (options.reducedMotion !== undefined) this.#motion.choose(options.reducedMotion);
     if (options.maxDelta !== undefined) {
       this.maxDelta = checkNumber(OWNER, 'maxDelta', options.maxDelta, 0, Infinity, true);
     }
@@ -198,12 +200,12 @@ export class View {
     }
     if (options.refine !== undefined) this.refine = options.refine;
     if (options.pixelRatio !== undefined) {
-      this.#pixelRatio = checkNumber(OWNER, 'pixelRatio', options.pixelRatio, 0, Infinity, true);
+      this.#size.pixelRatio = checkNumber(OWNER, 'pixelRatio', options.pixelRatio, 0, Infinity, true);
     }
     const orbit = readOrbit(options.orbit);
     if (orbit) {
       const mode = options.camera === 'top' ? 'map' : 'orbit';
-      const controls = new OrbitControl(this.camera, canvas, { mode, ...orbit });
+      const controls = new OrbitControl(this.camera, this.canvas, { mode, ...orbit });
       this.#camera.controls = controls;
       this.#disposers.push(() => controls.dispose());
     }
@@ -216,39 +218,20 @@ export class View {
     const { keep, aspect } = readFraming(options.framing);
     this.#camera.keep = keep;
     this.#camera.setUpAspect = aspect;
-    this.resize();
-    const pointer = new ViewPointer(this.#host, this.#hover, this.controls?.handOverPointer() ?? null, () =>
-      this.#access.clearKeyboard(),
-    );
-    this.#disposers.push(() => pointer.dispose());
-    this.#observe();
-    this.#requestFrame();
   }
 
   #observe(): void {
-    const { canvas } = this;
     const sizes = new ResizeObserver(() => {
       // A canvas is emptied when its size is set: the new picture must be there before the page is painted.
       this.resize();
       this.render();
     });
-    sizes.observe(canvas);
-    const visibility = new IntersectionObserver((entries) => {
-      this.#canvasVisible = entries.at(-1)!.isIntersecting;
-      if (this.#canvasVisible) this.invalidate();
-    });
-    visibility.observe(canvas);
-    const motion = window.matchMedia('(prefers-reduced-motion: reduce)');
-    const readMotion = () => {
-      this.#systemReducesMotion = motion.matches;
-      this.invalidate();
-    };
-    this.#systemReducesMotion = motion.matches;
-    motion.addEventListener('change', readMotion);
+    sizes.observe(this.canvas);
+    const invalidate = () => void this.invalidate();
     this.#disposers.push(
       () => sizes.disconnect(),
-      () => visibility.disconnect(),
-      () => motion.removeEventListener('change', readMotion),
+      this.#loop.watch(this.canvas, invalidate),
+      this.#motion.follow(invalidate),
     );
   }
 
@@ -257,7 +240,7 @@ export class View {
     if (this.#disposed) return;
     this.#disposed = true;
     this.#running = false;
-    cancelAnimationFrame(this.#animationFrame);
+    this.#loop.end();
     this.#access.dispose();
     this.#labels.dispose();
     for (const dispose of this.#disposers.toReversed()) dispose();
@@ -370,10 +353,10 @@ export class View {
   }
   /** What holds now. It can be set to `auto`, the system's choice. */
   get reducedMotion(): boolean {
-    return this.#reducedMotion === 'auto' ? this.#systemReducesMotion : this.#reducedMotion;
+    return this.#motion.isReduced;
   }
   set reducedMotion(value: ReducedMotion) {
-    this.#reducedMotion = readReducedMotion(value);
+    this.#motion.choose(value);
     this.invalidate();
   }
 
@@ -387,26 +370,7 @@ export class View {
 
   /** Fits the picture to its canvas. */
   resize(): void {
-    const { canvas } = this;
-    const { clientWidth, clientHeight } = canvas;
-    const { width: lastWidth, height: lastHeight } = this.#host.size;
-    if (lastWidth > 0) {
-      // It is hidden.
-      if (clientWidth === 0 || clientHeight === 0) return;
-      const scaled = (size: number) => Math.round(size * this.#shownRatio);
-      if (this.#shownRatio !== 1 && clientWidth === scaled(lastWidth) && clientHeight === scaled(lastHeight)) {
-        // Without a size in the page it would grow with its own picture, again and again.
-        Object.assign(canvas.style, { width: `${lastWidth}px`, height: `${lastHeight}px` });
-        return;
-      }
-    }
-    const width = clientWidth || canvas.width || 1;
-    const height = clientHeight || canvas.height || 1;
-    this.#host.size = { width, height };
-    this.#shownRatio = this.#pixelRatio ?? Math.min(SHARPEST_PIXELS, window.devicePixelRatio || 1);
-    this.renderer.setSize(width, height, this.#shownRatio * this.#imageScale);
-    this.#camera.reshape(width / height);
-    this.#drawRequested = true;
+    if (this.#size.fit()) this.#drawRequested = true;
   }
 
   /** Runs the scene, with a callback before each frame if one is given. */
@@ -414,9 +378,9 @@ export class View {
     if (callback) this.#callback = callback;
     if (!this.#running) {
       this.#running = true;
-      this.#lastTick = null;
+      this.#loop.forgetTime();
     }
-    this.#requestFrame();
+    this.#loop.request();
     return this;
   }
   /** Time stands still. The picture still follows the camera and all changes. */
@@ -426,7 +390,7 @@ export class View {
   }
   invalidate(): this {
     this.#drawRequested = true;
-    this.#requestFrame();
+    this.#loop.request();
     return this;
   }
   /** Draws now. */
@@ -442,37 +406,23 @@ export class View {
     return frame;
   }
 
-  #requestFrame(): void {
-    if (this.#animationFrame !== 0 || this.#disposed || !this.#canvasVisible) return;
-    const hasWork =
-      (this.#running && this.#callback !== null) || this.#drawRequested || this.#hover.isStale || this.#canRefine;
-    if (this.renderMode !== 'manual' || hasWork) this.#animationFrame = requestAnimationFrame(this.#tick);
+  get #hasWork(): boolean {
+    return (this.#running && this.#callback !== null) || this.#drawRequested || this.#hover.isStale || this.#canRefine;
   }
 
-  readonly #tick = (timestamp: number): void => {
-    this.#animationFrame = 0;
-    const dt = this.#lastTick === null ? 0 : Math.min(this.maxDelta, (timestamp - this.#lastTick) / 1000);
-    this.#lastTick = timestamp;
+  #runFrame(dt: number): void {
     try {
       if (this.#running) this.#live(dt);
       if (this.#camera.advance(dt, this.reducedMotion)) this.#drawRequested = true;
       if (this.#hover.isStale) this.#hover.update();
-      if (this.mayDraw()) {
-        if (this.#needsDrawing()) this.render();
-        else if (this.#canRefine) this.#refinement.drawNext();
-      }
-      this.#lastError = null;
-    } catch (error) {
-      const text = String(error);
-      const isKnown = text === this.#lastError;
-      this.#lastError = text;
-      if (!isKnown) throw error;
+      if (!this.mayDraw()) return;
+      if (this.#needsDrawing()) this.render();
+      else if (this.#canRefine) this.#refinement.drawNext();
     } finally {
       this.#isPlaced = false;
       this.#isCompared = false;
-      this.#requestFrame();
     }
-  };
+  }
 
   #live(dt: number): void {
     this.time += dt;
@@ -527,22 +477,11 @@ export class View {
     const { scene, camera } = this;
     if (!this.#isPlaced) scene.updateWorldTree();
     const frame = collectFrame(scene, camera, options);
-    if (this.autoLight && frame.lights.length === 0) this.#addAutoLights(frame);
+    if (this.autoLight && frame.lights.length === 0) this.#autoLights.light(frame);
     frame.time = this.time;
     frame.shadowTexels = this.#debug.showsTexels;
     frame.highlight = this.#hover.highlighted;
     return frame;
-  }
-
-  #addAutoLights(frame: FrameRecord): void {
-    if (!this.#autoLights) {
-      console.info('tovrel2: the scene has no lights, so the View is lighting it (autoLight: false turns this off)');
-      this.#autoLights = [
-        new HemisphereLight({ sky: '#ffffff', ground: '#444444', intensity: 0.5 }),
-        new DirectionalLight({ direction: [-0.5, -1, -0.6], intensity: 1.5 }),
-      ];
-    }
-    frame.lights.push(...this.#autoLights.map((light) => light.toFrameLight()));
   }
 
   /** Brings a node, a box or the whole scene into view. */
@@ -556,19 +495,12 @@ export class View {
   }
 
   /** Where a point of the world shows up, in CSS pixels from the left top of the canvas. */
-  project(point: VectorInput): { x: number; y: number; depth: number; visible: boolean } {
-    const placed = this.#camera.project(Vec3.fromInput(point, OWNER));
-    return { ...placed, x: placed.x * this.width, y: placed.y * this.height };
+  project(point: VectorInput): ScreenPlace {
+    return project(this.#host, point);
   }
   /** Null when a part of it is behind the camera or too far away. */
-  screenBounds(
-    what: Node | Box3 = this.scene,
-  ): { left: number; top: number; right: number; bottom: number; width: number; height: number } | null {
-    const places = this.#camera.pointsOf(what).map((point) => this.project(point as unknown as VectorInput));
-    if (places.length === 0 || places.some(({ depth }) => !(depth >= 0 && depth <= 1))) return null;
-    const [left, right] = rangeOf(places.map(({ x }) => x));
-    const [top, bottom] = rangeOf(places.map(({ y }) => y));
-    return { left, top, right, bottom, width: right - left, height: bottom - top };
+  screenBounds(what: Node | Box3 = this.scene): ScreenBounds | null {
+    return screenBounds(this.#host, what);
   }
 
   /** A file with the picture and its labels, as large as wanted. Of several, one is made after the other. */
@@ -578,10 +510,7 @@ export class View {
       const source = {
         isDisposed: () => this.#disposed,
         draw: () => void this.#drawFrame(true),
-        setScale: (factor: number) => {
-          this.#imageScale = factor;
-          this.renderer.setSize(this.width, this.height, this.#shownRatio * factor);
-        },
+        setScale: (factor: number) => this.#size.scaleForImage(factor),
         refinement: this.#refinement,
         labels: () => this.#labels.layer,
       };
@@ -625,7 +554,7 @@ export class View {
   /** What the box beside the pointer says, for nodes that have no text of their own. */
   tooltip(describe: TooltipFunction | null, { className }: { className?: string } = {}): this {
     this.#hover.setTooltip(describe, className);
-    this.#requestFrame();
+    this.#loop.request();
     return this;
   }
 }
