@@ -1,7 +1,7 @@
 import { fromThreadMessageLike, ThreadPrimitive } from '@assistant-ui/react';
 import { useSdk } from '@vorn/kernel/react';
 import { markdownExtensionPoint } from '@vorn/plugin-chat/contracts';
-import type { MarkdownExtension } from '@vorn/ui';
+import { type MarkdownExtension, PageThemeContext } from '@vorn/ui';
 import { createElement, Fragment, useEffect } from 'react';
 import remarkGfm from 'remark-gfm';
 import { expect, it, vi } from 'vitest';
@@ -42,6 +42,27 @@ it('a command is copied without the end of its line, so that pasting it does not
   await page.getByRole('button', { name: 'Copy' }).first().click();
   expect(write).toHaveBeenCalledWith('cd app\nnpm test');
   write.mockRestore();
+});
+
+it('code that is shown already takes the colours of another theme', async () => {
+  const Chat = await openChatWindow();
+  const messages = [replyOf('```ts\nexport const one = 1;\n```')];
+  const view = (codeTheme: string) => (
+    <Chat thread={{ messages }}>
+      <PageThemeContext value={{ scheme: 'light', scope: { 'data-theme': 'light', style: {} }, codeTheme }}>
+        <ThreadPrimitive.Messages components={{ Message: AssistantMessageContent }} />
+      </PageThemeContext>
+    </Chat>
+  );
+  const { rerender } = await render(view('pierre-light'));
+  const colorOfWord = () => {
+    const word = document.querySelector('pre span');
+    return word && getComputedStyle(word).color;
+  };
+  await vi.waitFor(() => expect(colorOfWord()).not.toBeNull());
+  const before = colorOfWord();
+  await rerender(view('pierre-dark'));
+  await vi.waitFor(() => expect(colorOfWord()).not.toBe(before));
 });
 
 it('ranges are not struck out', async () => {

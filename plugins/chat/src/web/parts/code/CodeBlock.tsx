@@ -14,8 +14,12 @@ export function ChatCode({ className, ...props }: ComponentProps<'code'>) {
   return <code {...props} className={isBlock ? className : mergeClasses(inline, className)} />;
 }
 
+/** Asks for the theme itself: what holds it is only drawn again when its words have changed. */
+function ChatHighlightedCode(code: Omit<ComponentProps<typeof HighlightedCode>, 'theme'>) {
+  return <HighlightedCode {...code} theme={useCodeTheme()} />;
+}
+
 export function ChatPre({ children }: ComponentProps<'pre'>) {
-  const theme = useCodeTheme();
   const { isCopied, copyToClipboard } = useCopyToClipboard();
   const block = codeInPre(children);
   if (!block) return <pre>{children}</pre>;
@@ -26,7 +30,7 @@ export function ChatPre({ children }: ComponentProps<'pre'>) {
   return (
     <CodeBlock {...{ language, code, isCopied }} onCopy={copyToClipboard}>
       <IsBlockContext value>
-        {cloneElement(element, { children: <HighlightedCode {...{ language, code, theme }} /> })}
+        {cloneElement(element, { children: <ChatHighlightedCode {...{ language, code }} /> })}
       </IsBlockContext>
     </CodeBlock>
   );
