@@ -21,6 +21,14 @@ export interface KernelOptions {
 export interface ExecuteOutcome {
   status: 'ok' | 'error' | 'aborted';
   executionCount?: number;
+  /** Code that the cell has written for the person, as `%load` does. */
+  written?: WrittenCode[];
+}
+
+export interface WrittenCode {
+  text: string;
+  /** Takes the place of what the cell holds. */
+  replace: boolean;
 }
 
 const START_TIMEOUT_MS = 60_000;
@@ -177,7 +185,8 @@ export class Kernel {
     const answer = await Promise.race([reply, this.ended, idle.came.then(lostReport)]);
     if (answer === undefined || typeof answer === 'string') return { status: 'aborted' };
     await Promise.race([idle.came, lostReport(), this.ended]);
-    for (const data of pagesIn(answer)) {
+    // What `name?` answers: Python means it for a reader beside the cell.
+    for (const { data } of payloadsOf(answer, 'page')) {
       output.take({
         ...answer,
         header: { ...answer.header, msg_type: 'display_data' },
@@ -187,6 +196,7 @@ export class Kernel {
     return {
       status: answer.content.status as ExecuteOutcome['status'],
       executionCount: answer.content.execution_count as number | undefined,
+      written: payloadsOf(answer, 'set_next_input') as unknown as WrittenCode[],
     };
   }
 
@@ -284,11 +294,9 @@ export class Kernel {
   }
 }
 
-/** What `name?` answers: Python means it for a reader beside the cell. */
-const pagesIn = ({ content }: KernelMessage): object[] =>
-  ((content.payload ?? []) as { source?: string; data?: object }[]).flatMap(({ source, data }) =>
-    source === 'page' && data ? [data] : [],
-  );
+/** What Python asks of the program around it. */
+const payloadsOf = ({ content }: KernelMessage, kind: string) =>
+  ((content.payload ?? []) as Record<string, unknown>[]).filter(({ source }) => source === kind);
 
 function createMoment() {
   let come!: () => void;

@@ -10,7 +10,7 @@ import { NotebookEnvironment } from '../environments/NotebookEnvironment';
 import type { Python } from '../environments/findPython';
 import { waitForSetup } from '../environments/waitForSetup';
 import { CellOutput, type Display } from './CellOutput';
-import { Kernel } from './Kernel';
+import { Kernel, type WrittenCode } from './Kernel';
 import { kernelEnvironment } from './kernelEnvironment';
 
 type Status = 'ok' | 'error' | 'aborted';
@@ -263,8 +263,9 @@ export class NotebookPython {
     const startedAt = Date.now();
     this.#noteRun(cell.id, { status: 'running', startedAt });
     const output = new CellOutput(this.#document.notebook, cell.id, this.#displays);
-    const { status, executionCount } = await kernel.execute(cell.code, output);
+    const { status, executionCount, written = [] } = await kernel.execute(cell.code, output);
     output.finish(executionCount);
+    for (const code of written) this.#takeWritten(cell, code);
     this.#running = undefined;
     // After a restart other cells wait, for another Python.
     if (status !== 'ok' && this.#kernel === kernel) this.#dropWaiting();
@@ -272,6 +273,14 @@ export class NotebookPython {
     const done: CellRun = { status: 'done', startedAt, duration: Date.now() - startedAt };
     this.#noteRun(cell.id, waitsAgain ? { status: 'waiting' } : done);
     cell.finish(status);
+  }
+
+  /** Code that somebody has changed since it ran stays as it is: the new one comes below it. */
+  #takeWritten({ id, code }: WaitingCell, { text, replace }: WrittenCode) {
+    const { notebook } = this.#document;
+    const index = notebook.cells.findIndex((cell) => cell.getId() === id);
+    if (replace && notebook.cells[index]?.getSource() === code) notebook.cells[index].setSource(text);
+    else notebook.insertCell(index + 1 || notebook.cells.length, { cell_type: 'code', source: text });
   }
 
   #dropWaiting() {

@@ -121,6 +121,16 @@ test('what Python tells of a name stands below the cell that asked', async () =>
   await expect.poll(() => JSON.stringify(outputs(1))).toContain('Twice as much.');
 });
 
+test('%load puts the code of a file into its cell, and code for the next cell gets one', async () => {
+  const file = join(daemon.folder, 'a.py');
+  writeFileSync(file, 'x = 7\n');
+  await run(`%load ${file}`, 'get_ipython().set_next_input("x + 1")', '2');
+  const sources = () => client.notebook.cells.map((cell) => cell.getSource());
+  await expect
+    .poll(sources)
+    .toEqual([`# %load ${file}\nx = 7\n`, 'get_ipython().set_next_input("x + 1")', 'x + 1', '2']);
+});
+
 test('a Python that ends takes its variables and the waiting cells along, and no cell', async () => {
   expect(await run('import os; os._exit(1)', '1')).toEqual({ status: 'aborted' });
   await expect.poll(() => client.state).toMatchObject({ lifecycle: 'Ended', runs: {} });
