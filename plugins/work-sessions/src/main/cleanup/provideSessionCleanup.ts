@@ -88,12 +88,12 @@ export function provideSessionCleanup(sdk: PluginSdk, now: () => number = Date.n
     };
   }
 
-  async function holdsWork({ id, directory, updatedAt }: WorkSession): Promise<boolean> {
+  async function holdsWork({ id, directory, workspaceId, updatedAt }: WorkSession): Promise<boolean> {
     if (directory === null) return false;
     const known = foldersWithWork.get(id);
     const isSame = known?.directory === directory && known.updatedAt === updatedAt;
     if (isSame && now() - known.checkedAt < WORK_HOLDS_MS) return true;
-    const hasWork = await mayHoldWork(sdk, directory);
+    const hasWork = await mayHoldWork(sdk, { directory, workspaceId });
     if (hasWork) foldersWithWork.set(id, { directory, updatedAt, checkedAt: now() });
     else foldersWithWork.delete(id);
     return hasWork;

@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import {
   buildRegistrations,
   definePlugin,
@@ -8,7 +11,7 @@ import {
 import { createMainKernel, type WindowHost } from '@vorn/kernel/main';
 import { memoryStorage, testHost } from '@vorn/kernel/testing';
 import { type ChatRecord, chatsObject, corePlugin } from '@vorn/plugin-core/contracts';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import {
   type CleanupRule,
   DAY_MS,
@@ -170,6 +173,19 @@ test('a session from which something was saved is not deleted', async () => {
   await saved.methods.add({ ...place, title: '', text: 'words' });
   await apply('delete');
   await vi.waitFor(() => expect(left()).toEqual(['quoted']));
+});
+
+test('of the chats without a workspace, those that have left files are not deleted', async () => {
+  const folders = ['empty', 'full'].map((name) => mkdtempSync(join(tmpdir(), `${name}-`)));
+  onTestFinished(() => folders.forEach((folder) => rmSync(folder, { recursive: true })));
+  const [empty = '', full = ''] = folders;
+  writeFileSync(join(full, 'plot.png'), '');
+  const { apply, left } = await start({
+    sessions: [old('empty', { directory: empty }), old('full', { directory: full })],
+    hasCopyWork: () => Promise.reject(new Error('not inside a workspace folder')),
+  });
+  await apply('delete');
+  await vi.waitFor(() => expect(left()).toEqual(['full']));
 });
 
 test('a session with work in its folder, or with news while git is asked, is not deleted', async () => {

@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs';
+import { readdir } from 'node:fs/promises';
 import { isKernelError, KernelError, messageOf, type PluginSdk } from '@vorn/kernel';
 import { type ChatRecord, serverObject } from '@vorn/plugin-core/contracts';
 import {
@@ -104,10 +105,19 @@ export async function removeSessionCopy(
   await vcs.removeCopy({ directory, ...(branch && { branch }) });
 }
 
-/** Whether something in the folder would be lost. Where nobody can tell, it would. */
-export async function mayHoldWork(sdk: PluginSdk, directory: string): Promise<boolean> {
+/** Whether something in the session's folder would be lost. Where nobody can tell, it would. */
+export async function mayHoldWork(
+  sdk: PluginSdk,
+  { directory, workspaceId }: Pick<WorkSession, 'workspaceId'> & { directory: string },
+): Promise<boolean> {
   const hasWork = findVcs(sdk)?.hasCopyWork({ directory, strict: true });
-  return (await hasWork?.catch(() => true)) ?? true;
+  if ((await hasWork?.catch(() => true)) === false) return false;
+  if (workspaceId !== null) return true;
+  // Chats without a workspace have a folder each, in which most leave nothing.
+  return readdir(directory).then(
+    (names) => names.length > 0,
+    () => true,
+  );
 }
 
 /** Makes the copy of a session again that a cleanup has removed. Answers whether it was missing. */
