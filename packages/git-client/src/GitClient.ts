@@ -180,15 +180,21 @@ export class GitClient {
 
   /**
    * A file that git wrote in the same second as its index is compared again at every look, and without its filter it
-   * seems to be changed. So what a person starts ends with one more look, a second later, while filters may run.
+   * seems to be changed. Where anything does, what a person starts ends with one more look, a second later, while
+   * filters may run.
    */
   async #settleIndex(cwd: string): Promise<void> {
     const guard = await this.#guard(cwd).catch(() => undefined);
     if (!guard || 'refusal' in guard || !leavesOutFilters(guard.env)) return;
+    const args = ['status', '--porcelain', '--untracked-files=no'];
+    const look = async (env: GitEnvironment = {}) => {
+      const { stdout } = await runGit(args, cwd, 'settleIndex', this.#locate(), this.#logger, { env });
+      return stdout;
+    };
+    // Nobody asked for these looks, and the next one compares again.
+    if ((await look(guard.env).catch(() => undefined)) === '') return;
     await delay(1000 - (Date.now() % 1000));
-    const look = ['status', '--untracked-files=no'];
-    // Nobody asked for it, and the next look compares again.
-    await runGit(look, cwd, 'settleIndex', this.#locate(), this.#logger).catch(() => {});
+    await look().catch(() => {});
   }
 
   #locate(): ResolvedGit {
