@@ -2,7 +2,6 @@ import { describeTarget, limitFrame, watchFrame } from '#page';
 import { randomUUID } from 'node:crypto';
 import type { BridgeConnection, BridgeServer } from '../bridge/BridgeServer';
 import type { DevToolsPipe, DevToolsSession } from '../browser/DevToolsPipe';
-import { runEditCommand } from '../browser/runEditCommand';
 import type {
   ChordOptions,
   MenuItem,
@@ -19,12 +18,12 @@ import type { FrameReport } from '../scripts/reports';
 import { scriptOf } from '../scripts/scriptOf';
 import { GUEST_CHANNEL, type GuestOpening } from '../guests/messages';
 import { Surfaces } from '../surfaces/Surfaces';
-import { WindowMenus } from '../surfaces/WindowMenus';
 import { HangWatch } from './HangWatch';
+import { openDeveloperTools } from './openDeveloperTools';
+import { WindowCommands } from './WindowCommands';
 import { WindowFrames, type FramePlace } from './WindowFrames';
 import { WindowPage } from './WindowPage';
 import { WindowPlace } from './WindowPlace';
-import { revealInTools } from './revealInTools';
 import type { PageStorage } from './PageStorage';
 import type { WindowMemory } from './WindowMemory';
 
@@ -57,12 +56,10 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   readonly page: WindowPage;
   readonly frames: WindowFrames<FrameReport>;
   readonly surfaces: Surfaces;
-  readonly #menus: WindowMenus;
+  readonly #commands: WindowCommands;
   readonly #bridge: BridgeConnection;
   readonly #place: WindowPlace;
   readonly #hangWatch: HangWatch;
-  /** The frame in which the person last asked for a menu or one of its commands. */
-  #commandPlace: FramePlace | undefined;
   #requestHandler: (channel: string, payload: unknown) => unknown = (channel) => {
     throw new Error(`Nothing answers "${channel}".`);
   };
@@ -73,7 +70,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   constructor(
     readonly id: number,
     readonly targetId: string,
-    private readonly session: DevToolsSession,
+    readonly session: DevToolsSession,
     private readonly options: WindowOptions,
     private readonly surroundings: WindowSurroundings,
   ) {
@@ -105,22 +102,21 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
       },
     });
     this.surfaces = new Surfaces(this.frames, surroundings.shadowMode);
-    this.#menus = new WindowMenus(
-      this.surfaces,
-      {
+    this.#commands = new WindowCommands({
+      session,
+      frames: this.frames,
+      surfaces: this.surfaces,
+      actions: {
         about: () => surroundings.about(this),
         quit: () => surroundings.quit(),
         zoom: (step) => surroundings.zoom(step),
-        edit: (command) => void this.#edit(command),
         toggleFullscreen: () => void this.#toggleState('fullscreen'),
         toggleMaximized: () => void this.#toggleState('maximized'),
         minimize: () => void this.setState('minimized'),
         close: () => void this.attemptClose(),
       },
-      (chords) => this.frames.setMenuChords(chords),
-      // A page gives the keyboard back to a frame, not to what had it in there.
-      async () => this.#commandPlace && this.frames.evaluateIn(this.#commandPlace, 'frameHandle.takeKeyboardBack()'),
-    );
+      editGuest: (id, command) => surroundings.editGuest(id, command),
+    });
     this.#place = new WindowPlace(session, this.frames, options, surroundings.memory);
     this.#hangWatch = new HangWatch(session, {
       hung: () => !this.isClosed && this.emit('hung'),
@@ -148,8 +144,6 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
       this.options.background && this.setBackground(this.options.background),
     ]);
   }
-
-  // --- the page --------------------------------------------------------------------------------------------------------
 
   get url(): string {
     return this.page.url;
@@ -180,8 +174,6 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     void this.session.trySend('Page.crash');
   }
 
-  // --- messages and keys -------------------------------------------------------------------------------------------------
-
   setRequestHandler(handler: (channel: string, payload: unknown) => unknown) {
     this.#requestHandler = handler;
   }
@@ -199,11 +191,9 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
       case 'chord':
         return this.emit('chord', report.chord);
       case 'menu-chord':
-        this.#commandPlace = place;
-        return this.#menus.runChord(report.chord);
+        return this.#commands.runChord(place, report.chord);
       case 'application-menu':
-        this.#commandPlace = place;
-        return this.#menus.openApplicationMenu(report.byKey);
+        return this.#commands.openApplicationMenu(place, report.byKey);
       case 'link':
         return this.emit('link', report.url);
       case 'focus-moved':
@@ -214,7 +204,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
         return this.surroundings.showsScheme(report.isDark);
       case 'context-menu': {
         const { menu } = report;
-        this.#commandPlace = place;
+        this.#commands.place = place;
         // The frame may be gone by now, and the menu with it.
         const position = await this.frames.positionInWindow(place, menu.x, menu.y).catch(() => undefined);
         if (position) this.emit('context-menu', { ...menu, ...position });
@@ -235,8 +225,6 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     // Not with the focus: a window that is just appearing still moves.
     if (!isFocused) void this.rememberPlace();
   }
-
-  // --- closing -------------------------------------------------------------------------------------------------------------
 
   setCloseHandler(mayClose: () => boolean | Promise<boolean>) {
     this.#mayClose = mayClose;
@@ -272,8 +260,6 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     this.#bridge.close();
     this.emit('closed');
   }
-
-  // --- the window ------------------------------------------------------------------------------------------------------------
 
   async show(): Promise<void> {
     await this.#place.reveal();
@@ -318,14 +304,12 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     await this.session.send('Emulation.setDefaultBackgroundColorOverride', { color: { r, g, b, a: 1 } });
   }
 
-  // --- menus -----------------------------------------------------------------------------------------------------------------
-
   setApplicationMenu(items: readonly MenuItem[]) {
-    this.#menus.setApplicationMenu(items);
+    this.#commands.setApplicationMenu(items);
   }
 
   showMenu(items: readonly MenuItem[], position: { x: number; y: number }): Promise<void> {
-    return this.#menus.show(items, position);
+    return this.#commands.showMenu(items, position);
   }
 
   async replaceWord(text: string): Promise<void> {
@@ -335,28 +319,11 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
 
   /** A menu about something in a guest. */
   showGuestMenu(items: readonly MenuItem[], position: { x: number; y: number }): Promise<void> {
-    this.#commandPlace = undefined;
+    this.#commands.place = undefined;
     return this.showMenu(items, position);
   }
 
-  /** Runs an editing command where the person's cursor is, also in a frame or a guest. */
-  async #edit(command: string): Promise<void> {
-    // What is pasted comes from this window, whoever gets it.
-    const isPaste = command.startsWith('Paste');
-    const guest = isPaste ? undefined : await this.frames.evaluate('document.activeElement?.dataset?.guest');
-    if (guest) return this.surroundings.editGuest(Number(guest), command);
-    // A frame with a process of its own gets it only directly.
-    await runEditCommand(this.#commandPlace?.session ?? this.session, command);
-  }
-
-  async openDeveloperTools(position?: { x: number; y: number }): Promise<void> {
-    const { pipe } = this.surroundings;
-    const tools = await pipe.browser.send('Target.openDevTools', { targetId: this.targetId, panelId: 'elements' });
-    if (!position) return;
-    const { backendNodeId } = await this.session.send('DOM.getNodeForLocation', position);
-    const { sessionId } = await pipe.browser.send('Target.attachToTarget', { targetId: tools.targetId, flatten: true });
-    const expression = revealInTools(backendNodeId);
-    await pipe.session(sessionId).send('Runtime.evaluate', { expression, awaitPromise: true });
-    await pipe.browser.send('Target.detachFromTarget', { sessionId });
+  openDeveloperTools(position?: { x: number; y: number }): Promise<void> {
+    return openDeveloperTools(this.surroundings.pipe, this, position);
   }
 }
