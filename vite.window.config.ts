@@ -5,6 +5,7 @@ import { defineConfig, type Plugin } from 'vite';
 import { interfaceScript } from './packages/ui/src/appearance/firstFrame';
 import { pageHead } from './packages/ui/src/appearance/pageHead';
 import { decoderPlugin } from './scripts/decoderPlugin.mjs';
+import { textMeasurePlugin } from './scripts/textMeasurePlugin.mjs';
 
 /** The first frame already has the person's colours and what stood in it last: the page itself sees to that. */
 const bootAppearance: Plugin = {
@@ -51,7 +52,7 @@ const drawFirst: Plugin = {
 
 export default defineConfig({
   root: 'src/window',
-  plugins: [react(), tailwind(), decoderPlugin(), bootAppearance, drawFirst],
+  plugins: [react(), tailwind(), decoderPlugin(), textMeasurePlugin(), bootAppearance, drawFirst],
   // In the old format a worker's file would hold every language that it could load.
   worker: { format: 'es' },
   build: {

@@ -5,6 +5,7 @@ import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { decoderPlugin } from './scripts/decoderPlugin.mjs';
 import { findOnPath } from './scripts/lib.mjs';
+import { textMeasurePlugin } from './scripts/textMeasurePlugin.mjs';
 
 const chromium = process.env.CHROMIUM_PATH ?? findOnPath('chromium');
 const exclude = ['**/node_modules/**', '**/dist/**'];
@@ -82,6 +83,7 @@ export default defineConfig({
             'motion/react',
             'picomatch/posix',
           ],
+          rolldownOptions: { plugins: [textMeasurePlugin()] },
         },
         test: {
           ...patience,

@@ -1,21 +1,11 @@
 import { type DiffsHighlighter, getSharedHighlighter } from '@pierre/diffs';
 import { changeBetween } from '../document/changeBetween';
+import { LONGEST_WHOLE_LINE, lettersIn, piecesOf } from './longLines';
 
 type CreateTokenizer = DiffsHighlighter['createEditorTokenizer'];
 type Lines = ReturnType<ReturnType<CreateTokenizer>['tokenize']>;
 
-/** A line of more characters is drawn in pieces and no longer wraps: to wrap it, the editor measures all of it for each letter. */
-export const LONGEST_WHOLE_LINE = 8000;
-
-const PIECE = 4000;
-
-/** Letters that are as wide as all others. */
-const EVEN = /^[ -~\u00A1-\u00AC\u00AE-\u017F]*$/;
-
-/**
- * The browser is told how wide a piece is that it does not draw. To find its caret, the editor counts the letters of a line
- * that has only plain ones, and their width is rounded then.
- */
+/** The browser is told how wide a piece is that it does not draw. */
 export const PIECE_LOOK = `
   [data-overflow=scroll] [style*='--letters'] {
     display: inline-block;
@@ -24,7 +14,6 @@ export const PIECE_LOOK = `
     height: 1lh;
     content-visibility: auto;
   }
-  [data-overflow=scroll] [style*='--plain'] { width: calc(var(--letters) * round(1ch, 0.001px)); }
 `;
 
 interface Piece {
@@ -33,27 +22,11 @@ interface Piece {
   letters: number | undefined;
 }
 
-let measuring: CanvasRenderingContext2D | null = null;
-
-function lettersIn(text: string): number | undefined {
-  if (EVEN.test(text)) return text.length;
-  if (text.includes('\t')) return undefined;
-  measuring ??= document.createElement('canvas').getContext('2d');
-  if (!measuring) return undefined;
-  measuring.font = `100px ${getComputedStyle(document.documentElement).getPropertyValue('--font-mono')}`;
-  return measuring.measureText(text).width / measuring.measureText('0').width;
-}
-
-function cut(text: string): Piece[] {
-  const pieces: Piece[] = [];
-  for (let start = 0, end = 0; start < text.length; start = end) {
-    end = text.length - start <= 2 * PIECE ? text.length : start + PIECE;
-    // Two halves of one letter stay together.
-    if (end < text.length && /[\uD800-\uDBFF]/.test(text.charAt(end - 1))) end--;
-    pieces.push({ length: end - start, letters: lettersIn(text.slice(start, end)) });
-  }
-  return pieces;
-}
+const cut = (text: string): Piece[] =>
+  piecesOf(text).map((piece) => ({
+    length: piece.length,
+    letters: piece.includes('\t') ? undefined : lettersIn(piece),
+  }));
 
 /** Measures only what has changed. */
 function cutAgain(before: { text: string; pieces: readonly Piece[] }, text: string): Piece[] {
@@ -75,12 +48,11 @@ class LongLines {
     const before = this.#known.get(line);
     const pieces = before ? cutAgain(before, text) : cut(text);
     this.#known.set(line, { text, pieces });
-    const plain = /[^\0-\x7F]/.test(text) ? '' : ';--plain:1';
     let place = 0;
     return pieces.map(({ length, letters }) => {
       const start = place;
       place += length;
-      const look = letters === undefined ? 'inherit' : `inherit;--letters:${letters}${plain}`;
+      const look = letters === undefined ? 'inherit' : `inherit;--letters:${letters}`;
       return [start, look, text.slice(start, place)];
     });
   }

@@ -142,18 +142,23 @@ test('a text whose lines wrap comes back at the line that was read, and takes th
   await expect.poll(() => controller.getState().draft).toMatch(/^lnewine 0 /);
 });
 
-test('one endless line can be written on, and is read sideways', async () => {
-  const { controller, type } = await openEditor(`${'x'.repeat(240_000)} first`);
-  await type('{End} last');
-  await expect.poll(() => controller.getState().draft.slice(-11)).toBe(' first last');
-  const text = page.getByTestId('pane').element().querySelector('diffs-container')!.shadowRoot!;
-  expect(text.querySelector('code')?.scrollLeft).toBeGreaterThan(240_000);
-  // What is far away is not drawn, and yet the caret stands at its letter.
-  const [line] = text.querySelectorAll('[data-line]');
-  expect(line?.querySelectorAll('span').length).toBeGreaterThan(10);
-  const endOfWords = line!.lastElementChild!.getBoundingClientRect().right;
-  await expect.poll(() => text.querySelector('[data-caret]')?.getBoundingClientRect().left).toBeCloseTo(endOfWords, -1);
-});
+test.each(['x', 'déjà ', 'a 编辑 😀'])(
+  'one endless line of %j can be written on, and is read sideways',
+  async (words) => {
+    const { controller, type } = await openEditor(`${words.repeat(300_000 / words.length)} first`);
+    await type('{End} last');
+    await expect.poll(() => controller.getState().draft.slice(-11)).toBe(' first last');
+    const text = page.getByTestId('pane').element().querySelector('diffs-container')!.shadowRoot!;
+    expect(text.querySelector('code')?.scrollLeft).toBeGreaterThan(240_000);
+    // What is far away is not drawn, and yet the caret stands at its letter.
+    const [line] = text.querySelectorAll('[data-line]');
+    expect(line?.querySelectorAll('span').length).toBeGreaterThan(10);
+    const endOfWords = line!.lastElementChild!.getBoundingClientRect().right;
+    await expect
+      .poll(() => text.querySelector('[data-caret]')?.getBoundingClientRect().left)
+      .toBeCloseTo(endOfWords, -1);
+  },
+);
 
 test('Tab indents, and after Escape it leads out of the text', async () => {
   const { controller, type } = await openEditor('text');

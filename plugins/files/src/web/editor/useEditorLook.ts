@@ -3,7 +3,8 @@ import { themeObject } from '@vorn/plugin-shell/contracts';
 import { defaultAppearance, effectiveTheme } from '@vorn/ui/themes';
 import { useCallback, useMemo, useSyncExternalStore } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
-import { LONGEST_WHOLE_LINE, PIECE_LOOK } from './cutLongLines';
+import { PIECE_LOOK } from './cutLongLines';
+import { LONGEST_WHOLE_LINE } from './longLines';
 
 const LOOK = `
   :host {
