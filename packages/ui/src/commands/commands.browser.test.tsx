@@ -114,3 +114,26 @@ test('inside a popover the menu lets the surface of the popover show', async () 
     getComputedStyle(document.querySelector(`[data-qa-id=${name}]`)!).backgroundColor;
   expect([background('alone'), background('inside')]).toEqual(['rgb(1, 2, 3)', 'rgba(0, 0, 0, 0)']);
 });
+
+test('a search shows its best group from the top, also when it stood far below', async () => {
+  const rows = (name: string) => Array.from({ length: 20 }, (_, index) => `${name} ${index + 1}`);
+  await render(
+    <Command label="Commands">
+      <CommandInput />
+      <CommandList>
+        {[rows('Reset the layout'), rows('Session')].map((names) => (
+          <CommandGroup key={names[0]} heading={names[0]}>
+            {names.map((name) => (
+              <CommandItem key={name}>{name}</CommandItem>
+            ))}
+          </CommandGroup>
+        ))}
+      </CommandList>
+    </Command>,
+  );
+  await userEvent.type(page.getByRole('combobox', { name: 'Commands' }), 'se');
+  const first = page.getByRole('option').first();
+  await expect.element(first).toHaveTextContent('Session 1');
+  await expect.element(first).toHaveAttribute('aria-selected', 'true');
+  await vi.waitFor(() => expect(page.getByRole('listbox').element().scrollTop).toBe(0));
+});

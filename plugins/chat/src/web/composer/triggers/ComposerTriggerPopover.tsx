@@ -23,23 +23,34 @@ function TriggerReport({ char, onClose }: { char: string; onClose: (() => void) 
   return null;
 }
 
+/** Between the composer and the popover, and between that and the edge of what shows them. */
+const GAP = 8;
+
+interface Place {
+  side: 'top' | 'bottom';
+  /** What is left for the popover there, in pixels. */
+  room?: number;
+}
+
 /** Above the composer, or below where only there is room: a message that is edited may stand at the top. */
-function useSide(canTurn: boolean): [side: 'top' | 'bottom', setPopover: (element: HTMLElement | null) => void] {
-  const [side, setSide] = useState<'top' | 'bottom'>('top');
-  const place = (element: HTMLElement | null) => {
+function usePlace(canTurn: boolean): [place: Place, setPopover: (element: HTMLElement | null) => void] {
+  const [place, setPlace] = useState<Place>({ side: 'top' });
+  const measure = (element: HTMLElement | null) => {
     const anchor = element?.offsetParent;
-    if (!canTurn || !element || !anchor) return;
+    if (!element || !anchor) return;
     let scroller = element.parentElement;
     while (scroller && !/auto|scroll|hidden/.test(getComputedStyle(scroller).overflowY))
       scroller = scroller.parentElement;
     const bounds = scroller?.getBoundingClientRect() ?? { top: 0, bottom: window.innerHeight };
     const { top, bottom } = anchor.getBoundingClientRect();
     const above = top - bounds.top;
-    setSide(above < element.offsetHeight && bounds.bottom - bottom > above ? 'bottom' : 'top');
+    const below = bounds.bottom - bottom;
+    const isTurned = canTurn && above < element.offsetHeight && below > above;
+    setPlace({ side: isTurned ? 'bottom' : 'top', room: (isTurned ? below : above) - 2 * GAP });
   };
-  const latest = useRef(place);
+  const latest = useRef(measure);
   const [setPopover] = useState(() => (element: HTMLElement | null) => latest.current(element));
-  return [side, setPopover];
+  return [place, setPopover];
 }
 
 const LoadingRows = ({ label }: { label: string }) => (
@@ -143,7 +154,7 @@ export function ComposerTriggerPopover({
   children,
   ...list
 }: ComposerTriggerPopoverProps) {
-  const [side, setPopover] = useSide(canTurn);
+  const [{ side, room }, setPopover] = usePlace(canTurn);
   const triggers = useOpenTriggers();
   const isWriting = useValue(triggers.isWriting);
   return (
@@ -159,9 +170,10 @@ export function ComposerTriggerPopover({
       onMouseDown={(event) => event.preventDefault()}
       className={mergeClasses(
         popupSurfaceClass,
-        'on-tint absolute inset-x-0 z-10 max-h-[min(20rem,calc(100dvh-14rem))] overflow-y-auto overscroll-contain p-1',
+        'on-tint absolute inset-x-0 z-10 max-h-80 overflow-y-auto overscroll-contain p-1',
         side === 'top' ? 'bottom-[calc(100%+0.5rem)]' : 'top-[calc(100%+0.5rem)]',
       )}
+      style={{ maxHeight: room && `min(20rem, ${room}px)` }}
     >
       <TriggerReport char={char} onClose={onClose} />
       {children}
