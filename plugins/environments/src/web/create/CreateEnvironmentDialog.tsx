@@ -185,7 +185,7 @@ export function CreateEnvironmentDialog({ preset, initialName = '', frame, onCre
       }
     >
       <div className="grid gap-2">
-        <div className="grid gap-3 sm:grid-cols-[2fr_1fr_1fr]">
+        <div className="grid gap-3 sm:grid-cols-[minmax(0,2fr)_minmax(11.5rem,1fr)_minmax(0,1fr)]">
           <Field>
             <FieldLabel htmlFor={`${ids}-location`}>Location</FieldLabel>
             <LocationField id={`${ids}-location`} value={locationText} onChange={setLocation} folders={folders} />

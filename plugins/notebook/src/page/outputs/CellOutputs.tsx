@@ -29,7 +29,7 @@ export function CellOutputs({ cell, isRunning }: { cell: YCodeCell; isRunning: b
 function Output({ view, isRunning }: { view: OutputView; isRunning: boolean }) {
   switch (view.kind) {
     case 'text':
-      return <TextOutput text={view.text} isWarning={view.isWarning} isRunning={isRunning} />;
+      return <TextOutput {...view} isRunning={isRunning} />;
     case 'picture':
       return <img alt={view.name} src={view.source} width={view.width} className="max-w-full" />;
     case 'table':
@@ -43,17 +43,21 @@ function Output({ view, isRunning }: { view: OutputView; isRunning: boolean }) {
 
 interface TextOutputProps {
   text: string;
-  isWarning?: boolean | undefined;
+  isWarning?: boolean;
+  isError?: boolean;
   isRunning: boolean;
 }
 
-/** Text in the colours of a terminal. A long one scrolls by itself, and follows what is still being written. */
-const TextOutput = memo(function TextOutput({ text, isWarning = false, isRunning }: TextOutputProps) {
+/**
+ * Text in the colours of a terminal. A long one scrolls by itself, and follows what is still being written. Of an error
+ * the end is shown first, where Python says what went wrong.
+ */
+const TextOutput = memo(function TextOutput({ text, isWarning = false, isError = false, isRunning }: TextOutputProps) {
   const [lines, setLines] = useState(DRAWN_LINES);
   const { shown, hidden } = useMemo(() => lastLines(text, lines), [text, lines]);
   const pieces = useMemo(() => terminalPieces(shown.replace(/\n$/, '')), [shown]);
   const box = useRef<HTMLPreElement>(null);
-  const isAtEnd = useRef(isRunning);
+  const isAtEnd = useRef(isRunning || isError);
   useLayoutEffect(() => {
     const { current } = box;
     if (current && isAtEnd.current) current.scrollTop = current.scrollHeight;

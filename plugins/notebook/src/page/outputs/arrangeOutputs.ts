@@ -2,7 +2,7 @@ import type { CellOutput } from '../useCell';
 
 /** How a result is drawn. All but `active` runs nothing. */
 export type OutputView =
-  | { kind: 'text'; text: string; isWarning?: true }
+  | { kind: 'text'; text: string; isWarning?: true; isError?: true }
   | { kind: 'picture'; source: string; name: string; width?: number }
   | { kind: 'table'; html: string }
   | { kind: 'markdown'; text: string }
@@ -57,13 +57,13 @@ function viewOfData(data: Record<string, unknown>, metadata: Record<string, unkn
   return { kind: 'text', text };
 }
 
-/** Python draws a line above it and spreads its first words over 75 columns, which a pane may not have. */
+/** Python draws a line above each part and spreads its first words over 75 columns, which a pane may not have. */
 const tracebackText = (lines: string[]): string =>
   lines
     // oxlint-disable-next-line no-control-regex
     .filter((line) => !/^(?:\x1b\[[\d;]*m)*-+(?:\x1b\[[\d;]*m)*$/.test(line))
     .join('\n')
-    .replace(/ {2,}(?=Traceback \()/, '  ');
+    .replaceAll(/ {2,}(?=Traceback \()/g, '  ');
 
 function viewOf(output: CellOutput): OutputView | undefined {
   if (output.output_type === 'stream') {
@@ -71,7 +71,8 @@ function viewOf(output: CellOutput): OutputView | undefined {
   }
   if (output.output_type === 'error') {
     const { ename, evalue, traceback } = output as { ename: string; evalue: string; traceback?: string[] };
-    return { kind: 'text', text: traceback?.length ? tracebackText(traceback) : `${ename}: ${evalue}` };
+    const text = traceback?.length ? tracebackText(traceback) : `${ename}: ${evalue}`;
+    return { kind: 'text', text, isError: true };
   }
   const { data, metadata } = output as { data?: Record<string, unknown>; metadata?: Record<string, unknown> };
   return viewOfData(data ?? {}, metadata ?? {});

@@ -42,7 +42,8 @@ test('an error fits into a narrow pane', () => {
     '1',
   ];
   const error = { output_type: 'error', ename: 'KeyError', evalue: '1', traceback } as never as CellOutput;
-  expect(arrangeOutputs([error])).toEqual([{ kind: 'text', text: '\x1b[0;31mKeyError\x1b[0m  Traceback (most\n1' }]);
+  const text = '\x1b[0;31mKeyError\x1b[0m  Traceback (most\n1';
+  expect(arrangeOutputs([error])).toEqual([{ kind: 'text', text, isError: true }]);
 });
 
 test('text as a terminal shows it: colours, and progress bars in their last state', () => {

@@ -188,7 +188,7 @@ export function OnboardingFrame(props: OnboardingFrameProps) {
 
 const OnboardingHeading = ({ title, subtitle }: Pick<OnboardingStepView, 'title' | 'subtitle'>) => (
   <>
-    <DialogTitle className="text-xl font-semibold">{title}</DialogTitle>
+    <DialogTitle className="text-xl font-semibold tracking-[-0.022em]">{title}</DialogTitle>
     <DialogDescription className="mt-2 mb-6 text-pretty">{subtitle}</DialogDescription>
   </>
 );

@@ -36,7 +36,10 @@ export function DomainMapPanel() {
     <div data-qa-id="domain-map-panel" className="flex h-full min-h-0 flex-col">
       <div ref={row} className="@container/map min-h-0 flex-1">
         <div className="flex h-full @max-[30rem]/map:flex-col">
-          <div className="relative flex min-h-70 min-w-0 flex-1 flex-col" style={{ background: mapPalette.background }}>
+          <div
+            className="relative flex min-h-70 min-w-0 flex-1 flex-col @max-[30rem]/map:min-h-0"
+            style={{ background: mapPalette.background }}
+          >
             {/* Labels are put beside the canvas, and must not cover what lies above this box. */}
             <div className="relative isolate min-h-0 flex-1 overflow-hidden">
               <canvas
@@ -88,7 +91,7 @@ export function DomainMapPanel() {
             <aside
               data-qa-id="domain-map-side"
               // Where there is no room beside the picture it stands below.
-              className="relative flex min-h-0 flex-none flex-col border-l @max-[30rem]/map:h-1/2 @max-[30rem]/map:w-full! @max-[30rem]/map:max-w-none! @max-[30rem]/map:border-t @max-[30rem]/map:border-l-0"
+              className="relative flex min-h-0 flex-none flex-col border-l @max-[30rem]/map:h-1/2 @max-[30rem]/map:max-h-[calc(100%-15rem)] @max-[30rem]/map:w-full! @max-[30rem]/map:max-w-none! @max-[30rem]/map:border-t @max-[30rem]/map:border-l-0"
               style={{ width: logWidth, maxWidth: `calc(100% - ${MIN_PICTURE_WIDTH}px)` }}
             >
               <ResizableHandle

@@ -110,7 +110,7 @@ function OnboardingSignIn({ auth }: { auth: VornAccount }) {
       >
         <VornGlyph />
         Sign in with Vorn
-        <ExternalLink data-icon="inline-end" />
+        <ExternalLink />
       </Button>
       <p className="mt-2 mb-7 text-xs text-muted-foreground">Opens your browser to finish signing in.</p>
       <ul className="grid gap-4">
@@ -123,7 +123,7 @@ function OnboardingSignIn({ auth }: { auth: VornAccount }) {
 }
 
 const INVITATION =
-  "One account for frontier models, credits, and your team's settings. You can skip this and connect later from Settings → AI Providers.";
+  "One account for frontier models, credits, and your team's settings. You can skip this and connect later from Settings\u00A0→ AI\u00A0Providers.";
 
 export function SignInOnboardingStep({ next, children: render }: ComponentProps<OnboardingStepImplementation['Step']>) {
   const account = useVornAccount();

@@ -35,7 +35,7 @@ function WelcomeStep({ termsAccepted, onTermsAcceptedChange, busy, error, onCont
         <AnimatedVornLogo className="size-16 text-foreground" />
       </motion.div>
       <motion.div className="relative mt-7 grid gap-1.5" {...onboardingEntrance(0.25)}>
-        <DialogTitle render={<h1 />} className="text-2xl font-semibold">
+        <DialogTitle render={<h1 />} className="text-2xl font-semibold tracking-[-0.022em]">
           Welcome to Vorn
         </DialogTitle>
         <DialogDescription className="text-[calc(var(--text-sm)+2px)]/6">
@@ -77,7 +77,7 @@ function WelcomeStep({ termsAccepted, onTermsAcceptedChange, busy, error, onCont
           onClick={onContinue}
         >
           Get started
-          <ArrowRight data-icon="inline-end" />
+          <ArrowRight className="size-4" />
         </Button>
       </motion.div>
     </div>
