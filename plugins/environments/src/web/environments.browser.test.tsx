@@ -39,6 +39,10 @@ const changesNothingElse: TransactionPreview = {
 
 test('packages are searched for once per pause, and tried once they are chosen', async () => {
   let whenTried = Promise.resolve(changesNothingElse);
+  let finish = () => {};
+  const holdTrial = () => {
+    whenTried = new Promise((resolve) => (finish = () => resolve(changesNothingElse)));
+  };
   const { callsOf } = await openEnvironmentsPage({
     findRepodata: ({ query = '' }) => ({
       packages: ['numpy', 'numba', 'pandas'].filter((name) => name.includes(query)).map(found),
@@ -60,17 +64,18 @@ test('packages are searched for once per pause, and tried once they are chosen',
   expect(queries.filter((query) => query !== undefined)).toEqual(['numpy']);
 
   const boxes = ['numpy', 'numba', 'pandas'].map((name) => page.getByRole('checkbox', { name: `Select ${name}` }));
+  holdTrial();
   for (const box of boxes) (box.element() as HTMLElement).click();
   const chosenAt = performance.now();
   const install = button('Install 3 packages');
   await expect.element(install).toBeDisabled();
+  finish();
   await expect.element(install).toBeEnabled();
   const previews = callsOf('previewInstall');
   expect(previews).toHaveLength(1);
   expect(previews[0]!.at - chosenAt).toBeGreaterThan(1300);
 
-  let finish = () => {};
-  whenTried = new Promise((resolve) => (finish = () => resolve(changesNothingElse)));
+  holdTrial();
   await page.getByRole('combobox', { name: 'Version for numba' }).click();
   await page.getByRole('option', { name: '1.0' }).click();
   expect(install.element()).toBeDisabled();
