@@ -47,6 +47,14 @@ function wordsOf(error: Error): string {
   return host ? `${host} cannot be reached. Check the connection.` : 'There is no connection.';
 }
 
+/** For `catch`: the answer where there is no such file or folder. Every other failure is thrown on. */
+export const ifMissing =
+  <Value>(answer: Value) =>
+  (error: { code?: string }): Value => {
+    if (error.code === 'ENOENT') return answer;
+    throw error;
+  };
+
 /** The sentence to show or log for a thrown value of any kind. The fallback stands in for an error without words. */
 export function messageOf(thrown: unknown, fallback?: string): string {
   if (fallback !== undefined) return (thrown instanceof Error && wordsOf(thrown)) || fallback;

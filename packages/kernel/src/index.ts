@@ -1,7 +1,7 @@
 // First: schemas take their settings over when they are made.
 import './schemaSettings';
 
-export { isKernelError, KernelError, messageOf, type KernelErrorCode } from './errors';
+export { ifMissing, isKernelError, KernelError, messageOf, type KernelErrorCode } from './errors';
 export { isRecord, recordOf } from './records';
 export { invokeHandler, type ReplyEnvelope } from './replies';
 export { isPluginId, isQualifiedId, KERNEL_OWNER, ownerOf, qualifyId } from './ids';

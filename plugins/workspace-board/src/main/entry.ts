@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { definePlugin, hostServicesOf, type PluginEntry } from '@vorn/kernel';
+import { definePlugin, hostServicesOf, ifMissing, type PluginEntry } from '@vorn/kernel';
 import type { EarlierBoards, ReadEarlierBoard } from './boardFile';
 import { provideBoard } from './provideBoard';
 
@@ -8,10 +8,7 @@ import { provideBoard } from './provideBoard';
 const readerOf =
   (file: string): ReadEarlierBoard =>
   (sdk) =>
-    readFile(join(dirname(hostServicesOf(sdk).storage.dir), file), 'utf8').catch((error: NodeJS.ErrnoException) => {
-      if (error.code === 'ENOENT') return null;
-      throw error;
-    });
+    readFile(join(dirname(hostServicesOf(sdk).storage.dir), file), 'utf8').catch(ifMissing(null));
 
 const earlierBoards: EarlierBoards = {
   readPreviousBoard: readerOf('vorn.board/board.json'),

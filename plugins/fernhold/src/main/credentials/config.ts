@@ -1,6 +1,7 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { ifMissing } from '@vorn/kernel';
 import { z } from 'zod';
 import { defaultSiteDomain } from '../site';
 
@@ -83,15 +84,12 @@ export const ConfigTomlFile = {
 };
 
 async function readOrCreate(path: string): Promise<string> {
-  try {
-    return await readFile(path, 'utf8');
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'ENOENT') throw error;
-    await mkdir(dirname(path), { recursive: true });
-    // It may have come meanwhile.
-    await writeFile(path, '', { flag: 'a', mode: 0o600 });
-    return '';
-  }
+  const text = await readFile(path, 'utf8').catch(ifMissing(undefined));
+  if (text !== undefined) return text;
+  await mkdir(dirname(path), { recursive: true });
+  // It may have come meanwhile.
+  await writeFile(path, '', { flag: 'a', mode: 0o600 });
+  return '';
 }
 
 function hostOf(text: string): string {

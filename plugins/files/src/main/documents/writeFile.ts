@@ -1,6 +1,6 @@
 import { constants } from 'node:fs';
 import { access, readFile, stat } from 'node:fs/promises';
-import { createQueue } from '@vorn/kernel';
+import { createQueue, ifMissing } from '@vorn/kernel';
 import writeFileAtomic from 'write-file-atomic';
 import type { FileWriteResult } from '../../contracts';
 import { keepLineEnds } from './lineEnds';
@@ -28,10 +28,7 @@ export function writeDocument(
 ): Promise<FileWriteResult> {
   return inTurn(async (): Promise<FileWriteResult> => {
     await check();
-    const disk = await readFile(path).catch((error: NodeJS.ErrnoException) => {
-      if (error.code === 'ENOENT') return null;
-      throw error;
-    });
+    const disk = await readFile(path).catch(ifMissing(null));
     const diskRevision = disk ? revisionOf(disk) : '';
     if (!force && diskRevision !== expectedRevision) return { status: 'conflict', diskRevision };
     if (disk) await refuseProtected(path);

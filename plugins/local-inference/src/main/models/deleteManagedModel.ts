@@ -1,6 +1,6 @@
 import { lstat, rm, stat } from 'node:fs/promises';
 import { dirname, extname, join, relative, resolve } from 'node:path';
-import { type Logger, messageOf } from '@vorn/kernel';
+import { ifMissing, type Logger, messageOf } from '@vorn/kernel';
 import type { LocalModel } from '../../contracts';
 import { isBelow, isInside } from './isInside';
 
@@ -14,11 +14,6 @@ interface DeleteOptions {
 }
 
 const OUTSIDE = 'The managed model path is outside the local models folder.';
-
-const orNothing = (error: NodeJS.ErrnoException) => {
-  if (error.code !== 'ENOENT') throw error;
-  return undefined;
-};
 
 /** The same file in the earlier folder: its space would stay in use. */
 async function findTwin(target: string, { modelsFolder, originModelsFolder }: DeleteOptions) {
@@ -35,7 +30,7 @@ export async function deleteManagedModel(model: LocalModel, options: DeleteOptio
   if (!model.managedFile) throw new Error('Only models downloaded from the catalog can be deleted by the app.');
   if (extname(model.path).toLowerCase() !== '.gguf') throw new Error('The managed model path is not a GGUF file.');
   const target = resolve(model.path);
-  const entry = await lstat(target).catch(orNothing);
+  const entry = await lstat(target).catch(ifMissing(undefined));
   if (entry?.isSymbolicLink()) throw new Error('Symbolic links cannot be deleted as managed models.');
   const isOurs = entry ? await isInside(target, modelsFolder) : isBelow(target, resolve(modelsFolder));
   if (!isOurs) throw new Error(OUTSIDE);

@@ -1,17 +1,13 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { ifMissing } from '@vorn/kernel';
 import { DEFAULT_NOTEBOOK_SETTINGS } from '../../contracts';
 import type { NotebookSettingsStore, NotebookStateStore } from '../settings/notebookStores';
 
 /** A file that is missing or damaged counts as absent; one that can't be read now is tried again another time. */
 async function readRecord(path: string): Promise<Record<string, unknown> | undefined> {
-  let text: string;
-  try {
-    text = await readFile(path, 'utf8');
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
-    throw error;
-  }
+  const text = await readFile(path, 'utf8').catch(ifMissing(undefined));
+  if (text === undefined) return undefined;
   try {
     const value: unknown = JSON.parse(text);
     return typeof value === 'object' && value !== null && !Array.isArray(value)

@@ -1,7 +1,7 @@
 import { constants } from 'node:fs';
 import { copyFile, mkdir, readdir, rename, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { hostServicesOf, messageOf, type PluginSdk } from '@vorn/kernel';
+import { hostServicesOf, ifMissing, messageOf, type PluginSdk } from '@vorn/kernel';
 
 /** An earlier version kept its histories in a folder of another name. They are copied once, and never changed there. */
 export async function runHistoryImportOnce(sdk: PluginSdk, originFolder: string): Promise<void> {
@@ -21,10 +21,7 @@ export async function runHistoryImportOnce(sdk: PluginSdk, originFolder: string)
 export async function importOriginHistory(originFolder: string, storageFolder: string): Promise<void> {
   const source = join(originFolder, 'history');
   const target = join(storageFolder, 'history');
-  const entries = await readdir(source, { withFileTypes: true }).catch((error: NodeJS.ErrnoException) => {
-    if (error.code === 'ENOENT') return [];
-    throw error;
-  });
+  const entries = await readdir(source, { withFileTypes: true }).catch(ifMissing([]));
   if (entries.length === 0) return;
   await mkdir(target, { recursive: true });
   for (const entry of entries.filter((candidate) => candidate.isFile())) {

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { mkdir, readFile, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { createQueue } from '@vorn/kernel';
+import { createQueue, ifMissing } from '@vorn/kernel';
 import writeFileAtomic from 'write-file-atomic';
 import { withoutUnusedShells } from '../text/beginBelow';
 import { filterTerminalReplies } from '../text/filterTerminalReplies';
@@ -22,12 +22,8 @@ export function historyFile(storageFolder: string, { sessionId, terminalId }: Te
 
 /** The history on disk, or undefined where none was ever written. */
 export async function readHistory(file: string): Promise<string | undefined> {
-  try {
-    return withoutUnusedShells(trimTerminalHistory(await readFile(file, 'utf8')));
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
-    throw error;
-  }
+  const text = await readFile(file, 'utf8').catch(ifMissing(undefined));
+  return text === undefined ? undefined : withoutUnusedShells(trimTerminalHistory(text));
 }
 
 interface TerminalHistoryOptions {

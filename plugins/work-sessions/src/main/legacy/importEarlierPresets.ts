@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { hostServicesOf, type PluginSdk } from '@vorn/kernel';
+import { hostServicesOf, ifMissing, type PluginSdk } from '@vorn/kernel';
 import { LAYOUT_PRESETS_LIMIT, LayoutPreset } from '../../contracts';
 import { mergeById } from './adoptLegacyStores';
 import { openStore } from '../storage/stores';
@@ -42,12 +42,11 @@ export async function importEarlierPresets(sdk: PluginSdk): Promise<void> {
   if (current.importedFromOrigin) return;
   let text: string | undefined;
   try {
-    text = await readFile(join(dirname(hostServicesOf(sdk).storage.dir), 'vorn-ui', 'layout-presets.json'), 'utf8');
+    const file = join(dirname(hostServicesOf(sdk).storage.dir), 'vorn-ui', 'layout-presets.json');
+    text = await readFile(file, 'utf8').catch(ifMissing(undefined));
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'ENOENT') {
-      logger.warn("Could not read origin's layout presets; will try again next launch", error);
-      return;
-    }
+    logger.warn("Could not read origin's layout presets; will try again next launch", error);
+    return;
   }
   let earlier = convertEarlierPresets(undefined);
   try {

@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { isRecord } from '@vorn/kernel';
+import { ifMissing, isRecord } from '@vorn/kernel';
 import {
   applyEdits,
   createScanner,
@@ -20,11 +20,7 @@ interface AgentConfigText {
 }
 
 /** The text of a file, or null when there is none. */
-export const readTextFile = (file: string): Promise<string | null> =>
-  readFile(file, 'utf8').catch((error: NodeJS.ErrnoException) => {
-    if (error.code === 'ENOENT') return null;
-    throw error;
-  });
+export const readTextFile = (file: string): Promise<string | null> => readFile(file, 'utf8').catch(ifMissing(null));
 
 function kindOf(value: unknown): string {
   if (value === undefined) return 'empty';

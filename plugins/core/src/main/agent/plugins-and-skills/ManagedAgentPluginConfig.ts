@@ -1,6 +1,6 @@
 import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import { isAbsolute, join } from 'node:path';
-import { createQueue } from '@vorn/kernel';
+import { createQueue, ifMissing } from '@vorn/kernel';
 import writeFileAtomic from 'write-file-atomic';
 import { type ConfigWriteOutcome, refused, skipped } from '../config-file/outcomes';
 import { isSafeId, refuseUnsafeIds } from './ids';
@@ -8,13 +8,6 @@ import { isSafeId, refuseUnsafeIds } from './ids';
 const FILE_NAME = /^fernhold-(.+)\.js$/;
 const HEADER = '// Vorn Zudovuz managed plugin: ';
 const OWNER = new RegExp(`^${HEADER}([^/\\n]+)/`);
-
-export const withoutMissing =
-  <Value>(missing: Value) =>
-  (error: NodeJS.ErrnoException): Value => {
-    if (error.code === 'ENOENT') return missing;
-    throw error;
-  };
 
 const headerOf = (source: string, id: string) => Buffer.from(`${HEADER}${source}/${id}\n`);
 
@@ -40,7 +33,7 @@ export class ManagedAgentPluginConfig {
       if (refusal) return refusal;
       if (!isAbsolute(path)) return refused('plugin source path must be absolute');
       const file = this.#fileOf(id);
-      const existing = await readFile(file).catch(withoutMissing(undefined));
+      const existing = await readFile(file).catch(ifMissing(undefined));
       if (existing && !isOwned(existing, source, id)) return refused(`plugin file is not owned by ${source}`);
       const content = Buffer.concat([headerOf(source, id), await readFile(path)]);
       if (existing?.equals(content)) return skipped('up-to-date');
@@ -55,7 +48,7 @@ export class ManagedAgentPluginConfig {
       const refusal = refuseUnsafeIds({ 'source id': source, 'plugin id': id });
       if (refusal) return refusal;
       const file = this.#fileOf(id);
-      const existing = await readFile(file).catch(withoutMissing(undefined));
+      const existing = await readFile(file).catch(ifMissing(undefined));
       if (!existing) return skipped('nothing-to-remove');
       if (!isOwned(existing, source, id)) return skipped('not-owned');
       await rm(file, { force: true });
@@ -82,7 +75,7 @@ export class ManagedAgentPluginConfig {
   }
 
   async #listIds(): Promise<string[]> {
-    const names = await readdir(this.#folder).catch(withoutMissing([]));
+    const names = await readdir(this.#folder).catch(ifMissing([]));
     return names
       .toSorted((one, other) => one.localeCompare(other))
       .flatMap((name) => FILE_NAME.exec(name)?.[1] ?? [])
@@ -99,14 +92,14 @@ const CALLER_CONTEXT_FILE = 'fernhold-desktop-caller-context.js';
 /** Earlier versions put their plugins into the agent's own plugin folder. */
 export async function removeLegacyConfigPlugins(configDirectory: string): Promise<void> {
   const folder = join(configDirectory, 'plugin');
-  const names = await readdir(folder).catch(withoutMissing([]));
+  const names = await readdir(folder).catch(ifMissing([]));
   const failures: string[] = [];
   for (const name of names) {
     const file = join(folder, name);
     try {
       const isOurs =
         name === CALLER_CONTEXT_FILE ||
-        (/^fernhold-.+\.ts$/.test(name) && (await readFile(file, 'utf8').catch(withoutMissing(''))).startsWith(HEADER));
+        (/^fernhold-.+\.ts$/.test(name) && (await readFile(file, 'utf8').catch(ifMissing(''))).startsWith(HEADER));
       if (isOurs) await rm(file, { force: true });
     } catch (error) {
       failures.push(`${name}: ${(error as Error).message}`);

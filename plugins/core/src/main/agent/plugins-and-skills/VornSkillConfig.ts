@@ -1,10 +1,9 @@
 import { lstat, mkdir, readFile, readlink, rm, rmdir, stat, symlink, unlink } from 'node:fs/promises';
 import { isAbsolute, join, resolve } from 'node:path';
-import { createQueue, isRecord } from '@vorn/kernel';
+import { createQueue, ifMissing, isRecord } from '@vorn/kernel';
 import writeFileAtomic from 'write-file-atomic';
 import { type ConfigWriteOutcome, refused, skipped } from '../config-file/outcomes';
 import { isSafeId, refuseUnsafeIds } from './ids';
-import { withoutMissing } from './ManagedAgentPluginConfig';
 
 interface SkillRecord {
   sourceId: string;
@@ -86,7 +85,7 @@ export class VornSkillConfig {
 
   async #placeOf(id: string, record: SkillRecord | undefined): Promise<Place> {
     const link = join(this.#folder, id);
-    const entry = await lstat(link).catch(withoutMissing(undefined));
+    const entry = await lstat(link).catch(ifMissing(undefined));
     if (!entry) return 'absent';
     if (!entry.isSymbolicLink() || !record) return 'foreign';
     const target = (await readlink(link)).replace(/^\\\\\?\\/, '');
@@ -94,7 +93,7 @@ export class VornSkillConfig {
   }
 
   async #readRecords(): Promise<Map<string, SkillRecord>> {
-    const text = await readFile(this.#recordFile, 'utf8').catch(withoutMissing('{}'));
+    const text = await readFile(this.#recordFile, 'utf8').catch(ifMissing('{}'));
     let stored: unknown;
     try {
       stored = JSON.parse(text);

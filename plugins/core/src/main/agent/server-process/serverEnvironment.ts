@@ -1,6 +1,7 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { ifMissing } from '@vorn/kernel';
 
 type Environment = Readonly<Record<string, string | undefined>>;
 
@@ -99,10 +100,7 @@ export function buildServerEnvironment(input: ServerEnvironmentInput): Record<st
 
 /** The plugins that the agent loads, in the order of their names. */
 export async function listManagedPluginFiles(managedPluginDirectory: string): Promise<string[]> {
-  const names = await readdir(managedPluginDirectory).catch((error: NodeJS.ErrnoException) => {
-    if (error.code === 'ENOENT') return [];
-    throw error;
-  });
+  const names = await readdir(managedPluginDirectory).catch(ifMissing([]));
   return names
     .filter((name) => name.endsWith('.js'))
     .toSorted((one, other) => one.localeCompare(other))

@@ -2,6 +2,7 @@ import { constants } from 'node:fs';
 import { chmod, copyFile, mkdir, open, readFile, rm } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { ifMissing } from '@vorn/kernel';
 import writeFileAtomic from 'write-file-atomic';
 import { z } from 'zod';
 import { decodeTokenPayload, encodeTokenPayload, KEYRING_SERVICE, type KeyringToken } from '../tokens';
@@ -78,12 +79,7 @@ export class FileKeyringBackend implements KeyringBackend {
 
   /** Fails where there is a file that may not be read. */
   async #read(): Promise<{ keyring: Record<string, unknown>; isBroken: boolean }> {
-    let text = '';
-    try {
-      text = await readFile(this.#path, 'utf8');
-    } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== 'ENOENT') throw error;
-    }
+    const text = await readFile(this.#path, 'utf8').catch(ifMissing(''));
     if (text.trim() === '') return { keyring: {}, isBroken: false };
     try {
       return { keyring: Keyring.parse(JSON.parse(text)), isBroken: false };

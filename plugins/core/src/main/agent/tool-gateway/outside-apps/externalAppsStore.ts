@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { type KvStore, type Logger, messageOf, type PluginStorage, openRepairedStore } from '@vorn/kernel';
+import { ifMissing, type KvStore, type Logger, messageOf, openRepairedStore, type PluginStorage } from '@vorn/kernel';
 import { z } from 'zod';
 import { ExternalAppsPort, PairedApp } from '../../../../contracts';
 
@@ -37,10 +37,7 @@ type ImportMark = 'importedFromOrigin' | 'importedFromVornAgent';
 /** Takes over the paired apps of an earlier version, once. What is stored already wins. */
 async function importApps(store: ExternalAppsStore, file: string, mark: ImportMark): Promise<void> {
   if (store.get(mark)) return;
-  const text = await readFile(file, 'utf8').catch((error: NodeJS.ErrnoException) => {
-    if (error.code === 'ENOENT') return undefined;
-    throw error;
-  });
+  const text = await readFile(file, 'utf8').catch(ifMissing(undefined));
   if (text === undefined) {
     store.set({ [mark]: true });
     return;
