@@ -5,7 +5,7 @@ import { Check, Copy, GitFork, Pencil, Undo2 } from 'lucide-react';
 import { TooltipIconButton } from '../common/TooltipIconButton';
 import { revertedContent } from '../composer/shelves/revertedMessages';
 import { editPlace, useUnfinishedTexts } from '../common/useUnfinishedTexts';
-import { sessionExtras, useSessionExtrasValue } from '../runtime/thread/sessionExtras';
+import { earlierMessagesOf, sessionExtras, useSessionExtrasValue } from '../runtime/thread/sessionExtras';
 import { useChatFork } from './ForkContext';
 import {
   addToComposer,
@@ -121,7 +121,9 @@ export function ForkFromHereButton() {
   const fork = useChatFork();
   const chatId = useSessionExtrasValue(({ state }) => state.sessionId);
   const messageId = useAuiState(({ message }) => message.id);
-  const isFirst = useAuiState(({ message }) => message.index === 0);
+  const isFirst = useAuiState(
+    ({ thread, message }) => message.id === (earlierMessagesOf(thread)[0] ?? thread.messages[0])?.id,
+  );
   if (!fork || !chatId || isFirst || isUnsentMessageId(messageId)) return null;
   return (
     <TooltipIconButton

@@ -107,7 +107,8 @@ function Transcript({ child, keyboardRef }: Keyboard & { child: AgentSessionStat
         permissions: child.interactions.permissions.pending,
         questions: child.interactions.questions.pending,
         earlierMessages: [],
-        showFrom: nothing,
+        recalledCount: 0,
+        showMessages: nothing,
       }),
     [parent, child],
   );

@@ -1,42 +1,40 @@
-import { type ThreadMessage, ThreadPrimitive, useAuiState } from '@assistant-ui/react';
+import { ThreadPrimitive, useAuiState } from '@assistant-ui/react';
 import { useEffect, useRef, useState } from 'react';
-import { useSessionExtrasValue } from '../runtime/thread/sessionExtras';
+import { earlierMessagesOf, newestMessagesOf, useSessionExtrasValue } from '../runtime/thread/sessionExtras';
 import { FocusPromptView } from './FocusPromptView';
 import { FocusReplyView } from './FocusReplyView';
 import { turnsAround } from './turnsAround';
 
 const VIEWS = { UserMessage: FocusPromptView, AssistantMessage: FocusReplyView };
-const NONE: readonly ThreadMessage[] = [];
 
 /** The conversation around a message. What the reader comes near is drawn in time, so that a long chat opens at once. */
 export function FocusMessages({ messageId }: { messageId: string }) {
   const [before, setBefore] = useState(0);
   const [after, setAfter] = useState(0);
-  const thread = useAuiState(({ thread: { messages } }) => messages);
-  const earlier = useSessionExtrasValue((extras) => extras.earlierMessages) ?? NONE;
-  const showFrom = useSessionExtrasValue((extras) => extras.showFrom);
-  const messages = [...earlier, ...thread];
+  const alive = useAuiState(({ thread }) => thread.messages);
+  const earlier = useAuiState(({ thread }) => earlierMessagesOf(thread));
+  const newest = useAuiState(({ thread }) => newestMessagesOf(thread));
+  const showMessages = useSessionExtrasValue((extras) => extras.showMessages);
+  const messages = [...earlier, ...newest];
   const { start, end, hasEarlier, hasLater } = turnsAround(messages, messageId, { before, after });
-  const wanted = messages[start]?.id;
-  const isMissing = start < earlier.length;
+  const shown = messages.slice(start, end).map(({ id }) => id);
+  const latest = useRef(shown);
+  latest.current = shown;
+  const isMissing = !shown.every((id) => alive.some((message) => message.id === id));
   useEffect(() => {
-    if (isMissing && wanted !== undefined) showFrom?.(wanted);
-  }, [isMissing, wanted, showFrom]);
+    if (isMissing) showMessages?.('reader', (id) => latest.current.includes(id));
+  }, [isMissing, start, end, showMessages]);
+  useEffect(() => () => showMessages?.('reader', () => false), [showMessages]);
 
-  const shown = messages.slice(Math.max(start, earlier.length), end);
   return (
     <>
       {hasEarlier && !isMissing && <Nearby key={`before ${before}`} onNear={() => setBefore(before + 1)} />}
       <div className="flex flex-col [&>*+*]:mt-[calc(2.5*var(--focus-block-gap))]">
-        {shown.map(({ id }) => (
-          <ThreadPrimitive.MessageByIndex
-            key={id}
-            index={messages.findIndex((message) => message.id === id) - earlier.length}
-            components={VIEWS}
-          />
+        {shown.map((id) => (
+          <ThreadPrimitive.Unstable_MessageById key={id} messageId={id} components={VIEWS} />
         ))}
       </div>
-      {hasLater && <Nearby key={`after ${after}`} onNear={() => setAfter(after + 1)} />}
+      {hasLater && !isMissing && <Nearby key={`after ${after}`} onNear={() => setAfter(after + 1)} />}
     </>
   );
 }

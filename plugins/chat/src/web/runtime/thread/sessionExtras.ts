@@ -6,6 +6,7 @@ import type { QueueController } from '../queue/createQueueAdapter';
 import { type AgentSessionState, type OlderHistory, PLACEHOLDER_SESSION_STATE } from '../state/AgentSessionState';
 import type { PermissionRequest, QuestionRequest } from '../state/requests';
 import { createRuntimeExtras } from './kit';
+import type { ShowMessages } from './useNewestMessages';
 
 export interface QueueControls extends Pick<
   QueueController,
@@ -29,10 +30,11 @@ export interface SessionExtras extends SessionActions {
   questions: Readonly<Record<string, QuestionRequest>>;
   /** An edited prompt is about to take the place of what came after it. */
   isEditing: boolean;
-  /** What comes before the thread's own messages. */
+  /** All messages before the newest. */
   earlierMessages: readonly ThreadMessage[];
-  /** Gives the thread the messages from this one on. */
-  showFrom: (messageId: string) => void;
+  /** So many of the thread's own messages are earlier ones that a view shows. They stand before the newest. */
+  recalledCount: number;
+  showMessages: ShowMessages;
   messageQueue?: QueueControls;
 }
 
@@ -40,9 +42,20 @@ export const sessionExtras = createRuntimeExtras<SessionExtras>('useVazuRezaRunt
 
 const NO_MESSAGES: readonly ThreadMessage[] = [];
 
-/** For selectors over the thread's state: what comes before its own messages. */
+/** For selectors over the thread's state: all messages before the newest. */
 export const earlierMessagesOf = ({ extras }: { extras: unknown }): readonly ThreadMessage[] =>
   sessionExtras.tryGet(extras)?.earlierMessages ?? NO_MESSAGES;
+
+const newest = new WeakMap<readonly ThreadMessage[], readonly ThreadMessage[]>();
+
+/** The same for the newest: the same list as long as they are the same. */
+export function newestMessagesOf({ extras, messages }: { extras: unknown; messages: readonly ThreadMessage[] }) {
+  const recalledCount = sessionExtras.tryGet(extras)?.recalledCount ?? 0;
+  if (recalledCount === 0) return messages;
+  const known = newest.get(messages) ?? messages.slice(recalledCount);
+  newest.set(messages, known);
+  return known;
+}
 
 /** The extras of the thread around a view, or what the selector makes of them; undefined outside a chat's thread. */
 export const useSessionExtras = (): SessionExtras | undefined => sessionExtras.use((extras) => extras, undefined);

@@ -1,11 +1,22 @@
 import type { ExportedMessageRepository, ThreadMessage } from '@assistant-ui/react';
-import { useMemo, useRef, useState } from 'react';
+import { useMemo, useReducer, useRef, useState } from 'react';
 
 const FEWEST = 30;
+/** So many can be new at most: more of them come when the person brings back what they had taken back. */
+const MOST = 300;
+
+type Messages = readonly ThreadMessage[];
+
+/** What shows messages of a thread. */
+type MessageView = 'transcript' | 'reader';
+type IsWanted = (messageId: string) => boolean;
+
+/** Gives the thread those of the earlier messages that a view wants, until it is called again. */
+export type ShowMessages = (view: MessageView, isWanted: IsWanted) => void;
 
 /**
- * Where the messages begin that the kit gets: with the one it has had as its first, or with the newest prompts. A reply
- * never comes without its prompt, even when that is heard of later.
+ * Where the newest messages begin: with the one that has been their first, or with the last prompts. A reply never comes
+ * without its prompt, even when that is heard of later.
  */
 export function startOfNewest(
   messages: readonly { message: Pick<ThreadMessage, 'id' | 'role'> }[],
@@ -17,39 +28,56 @@ export function startOfNewest(
     messages.findLastIndex(({ message }, index) => index <= latest && message.role === 'user'),
   );
   const known = messages.findIndex(({ message }) => message.id === firstId);
-  return known < 0 ? start : Math.min(known, start);
+  return known < 0 || messages.length - known > MOST ? start : Math.min(known, start);
+}
+
+/** The turns of which a message is wanted, whole: what stands under a message also looks at those around it. */
+export function turnsWith<Message extends Pick<ThreadMessage, 'id' | 'role'>>(
+  messages: readonly Message[],
+  isWanted: IsWanted,
+): Message[] {
+  const turns: Message[][] = [];
+  for (const message of messages) {
+    const turn = turns.at(-1);
+    if (turn && message.role !== 'user') turn.push(message);
+    else turns.push([message]);
+  }
+  return turns.filter((turn) => turn.some(({ id }) => isWanted(id))).flat();
 }
 
 /**
- * The chat kit looks at every message that it has whenever a word streams in. So it gets the newest ones, and earlier
- * ones once somebody comes near them.
+ * The chat kit looks at every message that it has whenever a word streams in, and takes long to take in many. So it gets
+ * the newest ones, and of those before them the few that somebody looks at.
  */
 export function useNewestMessages({ headId, messages }: ExportedMessageRepository) {
   const firstId = useRef<string>(undefined);
-  const [, setShownFrom] = useState<string>();
   const start = startOfNewest(messages, firstId.current);
   firstId.current = messages[start]?.message.id;
 
-  const before = useRef<readonly ThreadMessage[]>([]);
+  const before = useRef<Messages>([]);
   const isSame =
     before.current.length === start && before.current.every((message, index) => message === messages[index]?.message);
   if (!isSame) before.current = messages.slice(0, start).map(({ message }) => message);
+  const earlier = before.current;
 
-  const newest = useMemo<ExportedMessageRepository>(
-    () => ({
-      headId: headId ?? null,
-      messages: messages.slice(start).map((entry, index) => (index === 0 ? { ...entry, parentId: null } : entry)),
-    }),
-    [headId, messages, start],
+  const [views] = useState(() => new Map<MessageView, IsWanted>());
+  const [request, ask] = useReducer((count: number) => count + 1, 0);
+  const recalled = useMemo(
+    () => turnsWith(earlier, (id) => [...views.values()].some((isWanted) => isWanted(id))),
+    // oxlint-disable-next-line react-hooks/exhaustive-deps -- With each request a view wants others.
+    [earlier, views, request],
   );
-  const all = useRef(messages);
-  all.current = messages;
-  const [showFrom] = useState(() => (id: string) => {
-    const indexOf = (wanted: string | undefined) => all.current.findIndex(({ message }) => message.id === wanted);
-    // Several may ask at once: they get what the earliest one needs.
-    if (indexOf(id) >= indexOf(firstId.current)) return;
-    firstId.current = id;
-    setShownFrom(id);
+  const repository = useMemo<ExportedMessageRepository>(() => {
+    const shown = [...recalled, ...messages.slice(start).map(({ message }) => message)];
+    return {
+      headId: headId ?? null,
+      messages: shown.map((message, index) => ({ message, parentId: shown[index - 1]?.id ?? null })),
+    };
+  }, [headId, messages, start, recalled]);
+
+  const [showMessages] = useState((): ShowMessages => (view, isWanted) => {
+    views.set(view, isWanted);
+    ask();
   });
-  return { newest, earlier: before.current, showFrom };
+  return { repository, earlier, recalledCount: recalled.length, showMessages };
 }

@@ -65,7 +65,12 @@ export function useSessionThreadRuntime(
   const timings = useStreamingTiming([state], isRunning, timingAccessors);
   const cache = useMemo(() => ({ controller, messages: createThreadMessageCache() }), [controller]);
   const all = useMemo(() => buildThreadRepository(state, timings, cache.messages, sent), [state, timings, cache, sent]);
-  const { newest: messageRepository, earlier: earlierMessages, showFrom } = useNewestMessages(all);
+  const {
+    repository: messageRepository,
+    earlier: earlierMessages,
+    recalledCount,
+    showMessages,
+  } = useNewestMessages(all);
   const latest = useRef(options);
   latest.current = options;
 
@@ -99,10 +104,11 @@ export function useSessionThreadRuntime(
         questions: state.interactions.questions.pending,
         isEditing,
         earlierMessages,
-        showFrom,
+        recalledCount,
+        showMessages,
         ...sessionActions,
       }),
-    [state, sessionActions, isEditing, earlierMessages, showFrom],
+    [state, sessionActions, isEditing, earlierMessages, recalledCount, showMessages],
   );
 
   const actions = useMemo(() => {

@@ -1,6 +1,6 @@
 import { useAuiState } from '@assistant-ui/react';
 import { useCallback, useState } from 'react';
-import { earlierMessagesOf, useOlderHistoryStatus } from '../../runtime/thread/sessionExtras';
+import { earlierMessagesOf, newestMessagesOf, useOlderHistoryStatus } from '../../runtime/thread/sessionExtras';
 import { scrollBehind } from '../scrolling';
 import { scrollToMessage } from '../scrollToMessage';
 import { ConversationMap } from './ConversationMap';
@@ -14,7 +14,7 @@ export function ConversationMapRail({ viewport }: { viewport: HTMLElement | null
   const isComplete = useOlderHistoryStatus() === 'complete';
   const [turnsOf] = useState(createTurnList);
   const { entries, turnOf } = useAuiState(({ thread }) =>
-    isComplete ? turnsOf(earlierMessagesOf(thread), thread.messages) : NO_TURNS,
+    isComplete ? turnsOf(earlierMessagesOf(thread), newestMessagesOf(thread)) : NO_TURNS,
   );
   const { activeId, visibleIds } = useTurnsInView(isComplete ? viewport : null, turnOf);
   const select = useCallback((id: string) => viewport && scrollToMessage(viewport, id), [viewport]);

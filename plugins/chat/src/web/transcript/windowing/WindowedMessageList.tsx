@@ -4,7 +4,7 @@ import { memo, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useStat
 import { EditMessageComposer } from '../../actions/EditMessageComposer';
 import { registerChunk } from '../../common/chunksInPage';
 import { threadMessageText } from '../../runtime/messages/messageContent';
-import { earlierMessagesOf, useSessionExtrasValue } from '../../runtime/thread/sessionExtras';
+import { earlierMessagesOf, newestMessagesOf, useSessionExtrasValue } from '../../runtime/thread/sessionExtras';
 import { AssistantMessageContent } from '../AssistantMessageContent';
 import { UserMessage } from '../UserMessage';
 import { createMessageWindowStore, type MessageWindowStore } from './createMessageWindowStore';
@@ -17,7 +17,7 @@ const VIEWS = { UserMessage, AssistantMessage: AssistantMessageContent, UserEdit
 
 /** So many are always drawn: the end of the chat, where most people read, depends on no measurement. */
 const TAIL = 4;
-/** How many messages the thread gets at once when the reader comes near earlier ones. */
+/** How many messages on either side the thread also gets when the reader comes near an earlier one. */
 const EARLIER_STEP = 6;
 
 interface Transcript {
@@ -117,25 +117,33 @@ function createIdList(): (earlier: Messages, messages: Messages) => readonly str
 /** What the messages far away are read from, and how the thread gets those that come near. */
 function useTranscript(): Transcript {
   const aui = useAui();
-  const showFrom = useSessionExtrasValue((extras) => extras.showFrom);
-  const latest = useRef({ aui, showFrom });
-  latest.current = { aui, showFrom };
-  const [transcript] = useState<Transcript>(() => ({
-    messageAt(place) {
+  const showMessages = useSessionExtrasValue((extras) => extras.showMessages);
+  const latest = useRef({ aui, showMessages });
+  latest.current = { aui, showMessages };
+  const near = useRef<ReadonlySet<string>>(new Set());
+  const [transcript] = useState<Transcript>(() => {
+    const store = createMessageWindowStore((id) => {
       const thread = latest.current.aui.thread().getState();
+      if (thread.messages.some((message) => message.id === id)) return true;
       const earlier = earlierMessagesOf(thread);
-      return earlier[place] ?? thread.messages[place - earlier.length];
-    },
-    store: createMessageWindowStore((id) => {
-      const earlier = earlierMessagesOf(latest.current.aui.thread().getState());
-      const place = earlier.findLastIndex((message) => message.id === id);
+      const place = earlier.findIndex((message) => message.id === id);
       if (place < 0) return true;
-      const from =
-        earlier.findLast(({ role }, index) => role === 'user' && index <= place - EARLIER_STEP) ?? earlier[0];
-      if (from) latest.current.showFrom?.(from.id);
+      near.current = new Set(
+        earlier.slice(Math.max(0, place - EARLIER_STEP), place + EARLIER_STEP + 1).map((message) => message.id),
+      );
+      latest.current.showMessages?.('transcript', isWanted);
       return false;
-    }),
-  }));
+    });
+    const isWanted = (id: string) => store.isMounted(id) || near.current.has(id);
+    return {
+      messageAt(place) {
+        const thread = latest.current.aui.thread().getState();
+        const earlier = earlierMessagesOf(thread);
+        return earlier[place] ?? newestMessagesOf(thread)[place - earlier.length];
+      },
+      store,
+    };
+  });
   const { store } = transcript;
   const viewport = useThreadViewportStore({ optional: true });
   useEffect(() => {
@@ -167,7 +175,7 @@ export function WindowedMessageList() {
   const [idsOf] = useState(createIdList);
   const [chunksOf] = useState(createChunker);
   const transcript = useTranscript();
-  const ids = useAuiState(({ thread }) => idsOf(earlierMessagesOf(thread), thread.messages));
+  const ids = useAuiState(({ thread }) => idsOf(earlierMessagesOf(thread), newestMessagesOf(thread)));
   const chunks = useMemo(() => chunksOf(ids), [chunksOf, ids]);
   const searched = useSearchedChunks(chunks.length);
   useEffect(() => transcript.store.schedule(), [transcript, chunks]);
@@ -176,7 +184,7 @@ export function WindowedMessageList() {
   const isOpened = useRef(false);
   if (!isOpened.current && ids.length > 0) {
     isOpened.current = true;
-    transcript.store.mountAtFirst(lastToFill(aui.thread().getState().messages, window.innerHeight));
+    transcript.store.mountAtFirst(lastToFill(newestMessagesOf(aui.thread().getState()), window.innerHeight));
   }
   const tailStart = ids.length - TAIL;
   return chunks.map((chunk, index) => (
