@@ -1,4 +1,4 @@
-import { Button, ProviderLogo, SettingsRow, Skeleton, SkeletonText, useSettingTarget } from '@vorn/ui';
+import { Button, ProviderLogo, SettingsFold, SettingsRow, Skeleton, SkeletonText, useSettingTarget } from '@vorn/ui';
 import { LogIn, LogOut } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useVornAccount, type VornAccount } from './useVornAccount';
@@ -30,14 +30,9 @@ const Row = ({ status, children }: RowProps) => (
   </SettingsRow.Row>
 );
 
-/** Below the row's hairline, on a tint instead of in another box. It begins below the row's words. */
-const Body = ({ children }: { children: ReactNode }) => (
-  <div className="on-tint rounded-b-[9px] border-t border-border-subtle bg-state-hover p-4 pl-11.5">{children}</div>
-);
-
 function VornAccountPanelLoading({ connected }: { connected: boolean }) {
   return (
-    <div data-qa-id="account-vorn-row" data-state="loading" aria-busy>
+    <div data-qa-id="account-vorn-row" data-state="loading" aria-busy className="rounded-[inherit]">
       <Row status={<SkeletonText className="w-40" />}>
         <Skeleton>
           {connected ? <LogOut data-icon="inline-start" /> : <LogIn data-icon="inline-start" />}
@@ -45,9 +40,9 @@ function VornAccountPanelLoading({ connected }: { connected: boolean }) {
         </Skeleton>
       </Row>
       {connected && (
-        <Body>
+        <SettingsFold>
           <VornAccountSettingsSkeleton />
-        </Body>
+        </SettingsFold>
       )}
     </div>
   );
@@ -71,7 +66,12 @@ export function VornAccountPanel() {
   if (account.isLoading && !isSigningIn && !profile) return <VornAccountPanelLoading connected={signedIn === true} />;
   const isExpanded = Boolean(profile || isSigningIn || (signedIn && account.profileError));
   return (
-    <div {...target} data-qa-id="account-vorn-row" data-state={isExpanded ? 'expanded' : 'summary'}>
+    <div
+      {...target}
+      data-qa-id="account-vorn-row"
+      data-state={isExpanded ? 'expanded' : 'summary'}
+      className="rounded-[inherit]"
+    >
       <Row
         status={
           <span
@@ -114,9 +114,9 @@ export function VornAccountPanel() {
         </div>
       )}
       {isExpanded && (
-        <Body>
+        <SettingsFold>
           <VornAccountSettings />
-        </Body>
+        </SettingsFold>
       )}
     </div>
   );

@@ -87,7 +87,10 @@ function SearchMenu({ onOpenSession, onOpenWorkspace }: SearchMenuProps) {
           </ToggleGroupItem>
         ))}
       </ToggleGroup>
-      <VirtualCommandList empty={nothingFoundText(query, scope)} className="m-1.5 h-96 max-h-[50vh]" />
+      <VirtualCommandList
+        empty={nothingFoundText(query, scope)}
+        className="m-1.5 h-[24.75rem] max-h-[calc(round(down,50vh-2.75rem,2rem)+2.75rem)]"
+      />
     </VirtualCommand>
   );
 }
