@@ -180,6 +180,9 @@ test('what somebody else wrote is overwritten only when asked for, and saves do 
   expect(await save('again')).toMatchObject({ status: 'conflict' });
   await save('again', true);
   expect(read('a.txt')).toBe('again');
+  const inFolder = { ...at('gone/deep/a.txt'), contents: 'again', expectedRevision, force: true };
+  expect(await methods.write(inFolder)).toMatchObject({ status: 'saved' });
+  expect(read('gone/deep/a.txt')).toBe('again');
 });
 
 test('a file is text that can be edited, text to read, a picture, a table, or nothing to show', async () => {

@@ -8,6 +8,7 @@ import { openTree } from './explorer/openTree';
 import { createFileLinksExtension } from './file-links/createFileLinkMarkdown';
 import { createFileMentionSource } from './mentions/createFileMentionSource';
 import { registerFileReading } from './reading/registerFileReading';
+import { createGoneFiles } from './registry/goneFiles';
 import { connectOpenFiles, OpenFilesRegistry } from './registry/OpenFilesRegistry';
 import { createUnsavedPanes } from './registry/unsavedPanes';
 import { registerFileResourceActions } from './resourceActions';
@@ -35,7 +36,7 @@ function createServices(sdk: PluginSdk): FilesServices {
   sdk.onDispose(() => queries.clear());
   const registry = new OpenFilesRegistry(sdk);
   connectOpenFiles(sdk, registry);
-  return { sdk, queries, registry, reading: registerFileReading(sdk) };
+  return { sdk, queries, registry, gone: createGoneFiles(sdk), reading: registerFileReading(sdk) };
 }
 
 const TREE_WIDTH = 280;
@@ -52,6 +53,7 @@ export const filesRendererPlugin = definePlugin({
       icon: FilePaneIcon,
       canClose: (request) => services.registry.canClose(request),
       unsaved: createUnsavedPanes(sdk),
+      gone: services.gone,
       path: filesPanePath,
       width: (pane) => (filesPanePath(pane) === undefined ? TREE_WIDTH : undefined),
     });

@@ -2,6 +2,7 @@ import type { QueryClient } from '@tanstack/react-query';
 import type { PluginSdk } from '@vorn/kernel';
 import type { ReadingService } from '@vorn/ui/reading/service';
 import { createContext, use } from 'react';
+import type { GoneFiles } from './registry/goneFiles';
 import type { OpenFilesRegistry } from './registry/OpenFilesRegistry';
 
 /** What all views of this plugin in a window share. */
@@ -9,6 +10,7 @@ export interface FilesServices {
   sdk: PluginSdk;
   queries: QueryClient;
   registry: OpenFilesRegistry;
+  gone: GoneFiles;
   reading: ReadingService;
 }
 

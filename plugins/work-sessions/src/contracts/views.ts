@@ -93,6 +93,8 @@ export interface PaneKindImplementation {
   canClose?(pane: { workSessionId: string; pane: Pane }): Awaitable<boolean>;
   /** The ids of the panes that hold unsaved changes, which their tabs show. */
   unsaved?: ContributedStore<ReadonlySet<string>>;
+  /** The ids of the panes whose files are gone from the disk. Their titles are struck through. */
+  gone?: ContributedStore<ReadonlySet<string>>;
   /** The absolute path of the file that a pane shows. */
   path?(pane: Pane): string | undefined;
   /** In pixels, for a pane that has no use for more beside others. The person can still set another width. */

@@ -89,8 +89,11 @@ export function provideDocuments(sdk: PluginSdk, editors: EditorLauncher) {
         async ({ workspaceDirectory, relativePath, ...save }) => {
           const path = resolveEntry(workspaceDirectory, relativePath);
           return writeDocument(path, save, async () => {
-            // A file that is gone is made again where it was.
-            await refuseOutside(workspaceDirectory, (await lstat(path).catch(() => null)) ? path : dirname(path));
+            // A file that is gone is made again where it was, with its folders.
+            let entry = path;
+            while (entry !== workspaceDirectory && !(await lstat(entry).catch(() => null))) entry = dirname(entry);
+            await access(workspaceDirectory);
+            await refuseOutside(workspaceDirectory, entry);
           });
         },
         {

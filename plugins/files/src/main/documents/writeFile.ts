@@ -1,5 +1,6 @@
 import { constants } from 'node:fs';
-import { access, readFile, stat } from 'node:fs/promises';
+import { access, mkdir, readFile, stat } from 'node:fs/promises';
+import { dirname } from 'node:path';
 import { createQueue, ifMissing } from '@vorn/kernel';
 import writeFileAtomic from 'write-file-atomic';
 import type { FileWriteResult } from '../../contracts';
@@ -32,6 +33,7 @@ export function writeDocument(
     const diskRevision = disk ? revisionOf(disk) : '';
     if (!force && diskRevision !== expectedRevision) return { status: 'conflict', diskRevision };
     if (disk) await refuseProtected(path);
+    else await mkdir(dirname(path), { recursive: true });
     const before = disk?.toString('utf8') ?? '';
     const mark = before.startsWith(MARK) && !contents.startsWith(MARK) ? MARK : '';
     const bytes = Buffer.from(mark + keepLineEnds(contents, before.replace(MARK, '')));

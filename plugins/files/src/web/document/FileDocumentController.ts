@@ -13,6 +13,7 @@ import {
   emptyDocument,
   type FileDocument,
   type FileDocumentAction,
+  hasEdits,
   isDirty,
   reduceFileDocument,
 } from './documentState';
@@ -107,12 +108,16 @@ export class FileDocumentController {
     // The program may have ended right after a save, before it could let go of the text.
     const disk = isUnsaved ? await reading.catch(() => null) : null;
     if (!isCurrent()) return 'superseded';
-    if (isUnsaved && disk?.kind === 'text' && disk.contents === kept.contents) {
+    const isSaved = disk?.kind === 'text' && disk.contents === kept?.contents;
+    // A text without edits was kept while its file was gone.
+    const isBack = disk !== null && kept?.contents === kept?.originalContents;
+    if (isUnsaved && (isSaved || isBack)) {
       // What stays kept is what the file holds.
       void this.#storage.keepText(null).catch(() => {});
     } else if (isUnsaved) {
       this.#kept = kept;
-      this.#dispatch({ type: 'unsaved-text-found', text: kept, workspaceDirectory: file.workspaceDirectory });
+      const { workspaceDirectory } = file;
+      this.#dispatch({ type: 'unsaved-text-found', text: kept, workspaceDirectory, gone: disk === null });
       return 'opened';
     }
     try {
@@ -150,7 +155,7 @@ export class FileDocumentController {
       return;
     }
     const { selectedPath: relativePath, workspaceDirectory, revision } = before;
-    const isAtRest = (state: FileDocument) => !state.loading && !state.saving && !isDirty(state);
+    const isAtRest = (state: FileDocument) => !state.loading && !state.saving && !hasEdits(state);
     if (!relativePath || !workspaceDirectory || !isAtRest(before)) return;
     const generation = ++this.#refreshGeneration;
     const file = await this.#read({ workspaceDirectory, relativePath }).catch(() => null);
@@ -172,22 +177,20 @@ export class FileDocumentController {
   }
 
   async #save(contents: string, force: boolean, generation: number): Promise<boolean> {
-    const { workspaceDirectory, selectedPath: relativePath, revision, file, originalContents } = this.#state;
+    const { workspaceDirectory, selectedPath: relativePath, revision, file, originalContents, gone } = this.#state;
     if (generation !== this.#openGeneration) return false;
     if (!workspaceDirectory || !relativePath || !revision || file?.kind !== 'text') return true;
-    if (contents === originalContents && !force) return true;
+    if (contents === originalContents && !force && !gone) return true;
     const isCurrent = () => generation === this.#openGeneration;
     this.#dispatch({ type: 'save-started' });
     // What is kept is never older than the file, whenever the program ends.
     if (!this.#isDisposed && this.#kept?.contents !== contents) await this.#keep();
     try {
-      const answer = await this.#storage.write({
-        workspaceDirectory,
-        relativePath,
-        contents,
-        expectedRevision: revision,
-        ...(force && { force }),
-      });
+      const text = { workspaceDirectory, relativePath, contents, expectedRevision: revision };
+      const first = await this.#storage.write({ ...text, ...(force && { force }) });
+      // Without a file there is nobody's text to lose.
+      const isNowhere = first.status === 'conflict' && !first.diskRevision;
+      const answer = isNowhere ? await this.#storage.write({ ...text, force: true }) : first;
       const isSaved = answer.status === 'saved';
       if (isSaved) {
         const path = joinWorkspacePath(workspaceDirectory, relativePath);
@@ -221,6 +224,13 @@ export class FileDocumentController {
 
   setConflict(conflict: boolean): void {
     this.#dispatch({ type: 'conflict-changed', conflict });
+  }
+
+  /** Tells whether the file was deleted or moved away. One that is back is followed again. */
+  setGone(gone: boolean): void {
+    const isBack = !gone && (this.#state.gone || this.#state.error !== null);
+    this.#dispatch({ type: 'gone-changed', gone });
+    if (isBack) void this.refresh();
   }
 
   setRendered(rendered: boolean): void {
@@ -266,7 +276,7 @@ export class FileDocumentController {
         this.discard();
       } else if (kept.path === joinWorkspacePath(workspaceDirectory, selectedPath)) {
         this.#kept = kept;
-        this.#dispatch({ type: 'unsaved-text-found', text: kept, workspaceDirectory });
+        this.#dispatch({ type: 'unsaved-text-found', text: kept, workspaceDirectory, gone: this.#state.gone });
       }
     }
     await this.refresh();

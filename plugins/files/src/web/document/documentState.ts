@@ -31,6 +31,8 @@ export interface FileDocument {
   caret?: UnsavedText['place'];
   /** Somebody else has changed the file since it was loaded. */
   conflict: boolean;
+  /** Its file was deleted or moved away. A text is nowhere else any more, so it counts as unsaved. */
+  gone: boolean;
   saving: boolean;
 }
 
@@ -49,6 +51,7 @@ export const emptyDocument: FileDocument = {
   reloadVersion: 0,
   rendered: false,
   conflict: false,
+  gone: false,
   saving: false,
 };
 
@@ -64,7 +67,7 @@ interface Loaded {
 export type FileDocumentAction =
   | ({ type: 'open-started'; relativePath: string } & Place)
   | ({ type: 'open-succeeded'; reload: boolean } & Loaded)
-  | { type: 'unsaved-text-found'; text: UnsavedText; workspaceDirectory: string }
+  | { type: 'unsaved-text-found'; text: UnsavedText; workspaceDirectory: string; gone: boolean }
   | ({ type: 'refresh-succeeded' } & Loaded)
   | { type: 'relocated'; workspaceDirectory: string; relativePath: string }
   | { type: 'open-failed'; message: string }
@@ -75,6 +78,7 @@ export type FileDocumentAction =
   | { type: 'save-succeeded'; contents: string; revision: string }
   | { type: 'save-failed'; message: string }
   | { type: 'conflict-changed'; conflict: boolean }
+  | { type: 'gone-changed'; gone: boolean }
   | { type: 'discarded' }
   | { type: 'rendered-changed'; rendered: boolean }
   | { type: 'reset' };
@@ -96,8 +100,11 @@ export function delimiterOf(path: string): ',' | '\t' | undefined {
 const opensRendered = (path: string, line: number | undefined) =>
   line === undefined && (isMermaidPath(path) || delimiterOf(path) !== undefined);
 
-export const isDirty = ({ file, revision, draft, originalContents }: FileDocument): boolean =>
+export const hasEdits = ({ file, revision, draft, originalContents }: FileDocument): boolean =>
   file?.kind === 'text' && revision !== null && draft !== originalContents;
+
+export const isDirty = (document: FileDocument): boolean =>
+  hasEdits(document) || (document.gone && document.file?.kind === 'text' && document.revision !== null);
 
 function load(document: FileDocument, { file, workspaceDirectory }: Loaded): FileDocument {
   const contents = file.kind === 'text' ? file.contents : '';
@@ -114,6 +121,7 @@ function load(document: FileDocument, { file, workspaceDirectory }: Loaded): Fil
     revision,
     editorRevision: revision,
     conflict: false,
+    gone: false,
     saving: false,
   };
 }
@@ -142,19 +150,20 @@ export function reduceFileDocument(document: FileDocument, action: FileDocumentA
       return action.reload ? { ...loaded, reloadVersion: document.reloadVersion + 1 } : loaded;
     }
     case 'unsaved-text-found': {
-      const { workspaceDirectory, text } = action;
+      const { workspaceDirectory, text, gone } = action;
       const { contents, originalContents, revision } = text;
       const file = { kind: 'text', contents, byteLength: contents.length, truncated: false, revision } as const;
       // The editor of a view that slept still has the text from before.
       const reloadVersion = document.reloadVersion + (document.file && document.draft !== contents ? 1 : 0);
-      return { ...load(document, { file, workspaceDirectory }), originalContents, caret: text.place, reloadVersion };
+      const loaded = load(document, { file, workspaceDirectory });
+      return { ...loaded, originalContents, caret: text.place, reloadVersion, gone };
     }
     case 'refresh-succeeded':
       return { ...load(document, action), ...hidden };
     case 'relocated': {
       const { workspaceDirectory, relativePath } = action;
       const place = { workspaceDirectory, selectedPath: relativePath };
-      return { ...document, ...place, ...hidden, loading: false, saving: false, error: null };
+      return { ...document, ...place, ...hidden, loading: false, saving: false, error: null, gone: false };
     }
     case 'open-failed':
       return {
@@ -168,6 +177,7 @@ export function reduceFileDocument(document: FileDocument, action: FileDocumentA
         revision: null,
         editorRevision: null,
         conflict: false,
+        gone: false,
       };
     case 'reload-failed':
       return { ...document, loading: false, saveError: action.message };
@@ -179,18 +189,21 @@ export function reduceFileDocument(document: FileDocument, action: FileDocumentA
       return { ...document, saving: true };
     case 'save-succeeded': {
       const { contents, revision } = action;
-      const ended = { saving: false, conflict: false, saveError: null };
+      const ended = { saving: false, conflict: false, gone: false, saveError: null };
       return { ...document, ...ended, originalContents: contents, revision };
     }
     case 'save-failed':
       return { ...document, saving: false, saveError: action.message };
     case 'conflict-changed':
       return { ...document, conflict: action.conflict, saving: false };
+    case 'gone-changed':
+      return action.gone === document.gone ? document : { ...document, gone: action.gone };
     case 'discarded':
       return {
         ...document,
         draft: document.originalContents,
         conflict: false,
+        gone: false,
         saveError: null,
         reloadVersion: document.reloadVersion + 1,
       };

@@ -19,7 +19,7 @@ function createStorage(files: Record<string, string>) {
       return { kind: 'text', contents, byteLength: contents.length, truncated: false, revision: `r:${contents}` };
     },
     async write({ relativePath, contents, expectedRevision, force }): Promise<FileWriteResult> {
-      const now = `r:${disk.get(relativePath)}`;
+      const now = disk.has(relativePath) ? `r:${disk.get(relativePath)}` : '';
       if (now !== expectedRevision && !force) return { status: 'conflict', diskRevision: now };
       disk.set(relativePath, contents);
       return { status: 'saved', revision: `r:${contents}` };
@@ -59,6 +59,32 @@ test('a file that could not be opened is shown once it is there again', async ()
   disk.set('a', 'back');
   await controller.refresh();
   expect(controller.getState()).toMatchObject({ error: null, draft: 'back' });
+});
+
+test('the text of a file that is gone is kept until it is saved, discarded or followed again', async () => {
+  const { disk, kept, storage } = createStorage({ a: 'one' });
+  const controller = new FileDocumentController(storage);
+  await controller.open(at('a'));
+  disk.delete('a');
+  controller.setGone(true);
+  await vi.waitFor(() => expect(kept.text?.contents).toBe('one'));
+
+  // Another view of the pane, and none of the disk.
+  const next = new FileDocumentController(storage);
+  expect(await next.open(at('a'))).toBe('opened');
+  expect(next.getState()).toMatchObject({ draft: 'one', gone: true });
+  expect(next.dirty).toBe(true);
+
+  disk.set('a', 'two');
+  await next.refresh();
+  expect(next.getState()).toMatchObject({ draft: 'two', gone: false });
+  await vi.waitFor(() => expect(kept.text).toBeNull());
+
+  disk.delete('a');
+  next.setGone(true);
+  expect(await next.save('two')).toBe(true);
+  expect(disk.get('a')).toBe('two');
+  expect(next.dirty).toBe(false);
 });
 
 test('a text that its own save makes too long to be read stays as it is, also in the next view of its pane', async () => {

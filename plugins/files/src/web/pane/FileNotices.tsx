@@ -1,6 +1,6 @@
 import { mergeClasses } from '@vorn/ui';
 import { Info, TriangleAlert } from 'lucide-react';
-import type { FileDocument } from '../document/documentState';
+import { type FileDocument, isDirty } from '../document/documentState';
 
 const READ_ONLY = {
   encoding: 'This file is not UTF-8 text and can only be read.',
@@ -21,12 +21,18 @@ export const FileNotice = ({ children, isError = false }: { children: string; is
   </div>
 );
 
-export function FileNotices({ document: { file, saveError } }: { document: FileDocument }) {
+export function FileNotices({ document }: { document: FileDocument }) {
+  const { file, saveError, gone } = document;
   const isCut = file?.kind === 'text' && file.truncated;
   const readOnly = file?.kind === 'text' && !isCut && file.readOnlyReason;
   return (
     <>
       {saveError && <FileNotice isError>{saveError}</FileNotice>}
+      {gone && file && (
+        <FileNotice>
+          {`This file was deleted, renamed or moved.${isDirty(document) ? ' Save it to have it back here.' : ''}`}
+        </FileNotice>
+      )}
       {isCut && <FileNotice>Preview limited to the first 1 MiB. This file is read-only.</FileNotice>}
       {readOnly && <FileNotice>{READ_ONLY[readOnly]}</FileNotice>}
     </>

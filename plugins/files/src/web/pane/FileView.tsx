@@ -35,9 +35,25 @@ export interface FileViewPaneProps {
 const pathOf = ({ workspaceDirectory, selectedPath }: FileDocument): string | null =>
   workspaceDirectory && selectedPath ? joinWorkspacePath(workspaceDirectory, selectedPath) : null;
 
-/** Reads the file again when something else has written it. */
-function useFileOnDisk(path: string | null, controller: FileDocumentController): void {
-  const { sdk } = useFilesServices();
+/** Reads the file again when something else has written it, and tells when it is gone. */
+function useFileOnDisk(
+  path: string | null,
+  { workSessionId, pane }: FileViewPaneProps,
+  controller: FileDocumentController,
+): void {
+  const { sdk, gone } = useFilesServices();
+  const look = useEffectEvent(() => gone.look(workSessionId, pane));
+  useEffect(() => {
+    if (!path) return undefined;
+    const tell = () => controller.setGone(gone.get().has(pane.id));
+    let isShown = true;
+    void look().then(() => isShown && tell());
+    const stop = gone.subscribe(tell);
+    return () => {
+      isShown = false;
+      stop();
+    };
+  }, [gone, controller, path, pane.id]);
   useEffect(() => {
     if (!path) return undefined;
     let timer: ReturnType<typeof setTimeout> | undefined;
@@ -149,7 +165,11 @@ export function FileView(props: FileViewPaneProps) {
   }, [registry, workSessionId, pane.id, path, dirty, saving]);
 
   const missing = document.error !== null && target.file;
-  useFileOnDisk(missing ? joinWorkspacePath(missing.workspaceDirectory, missing.relativePath) : path, controller);
+  useFileOnDisk(
+    missing ? joinWorkspacePath(missing.workspaceDirectory, missing.relativePath) : path,
+    props,
+    controller,
+  );
   useSaveKey(props, () => {
     if (controller.dirty) void save();
   });

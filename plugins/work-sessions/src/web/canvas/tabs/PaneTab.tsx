@@ -95,12 +95,12 @@ function TabButton({ label, tooltip, qaId, isPressed, tabIndex, className, onCli
   return tooltip ? <PaneTabTooltip content={tooltip}>{button}</PaneTabTooltip> : button;
 }
 
-const NOTHING_UNSAVED = { subscribe: () => () => {}, get: (): ReadonlySet<string> => new Set() };
+const NONE = { subscribe: () => () => {}, get: (): ReadonlySet<string> => new Set() };
 
-/** Whether the pane holds changes that closing it would lose. */
-function useIsUnsaved(paneId: string): boolean {
+/** Whether the pane holds changes that closing it would lose, or has lost its file. */
+function useIsAmong(store: 'unsaved' | 'gone', paneId: string): boolean {
   const { panes, kinds } = useCanvas();
-  const { subscribe, get } = kinds.byKey.get(panes.get(paneId)?.kind ?? '')?.implementation?.unsaved ?? NOTHING_UNSAVED;
+  const { subscribe, get } = kinds.byKey.get(panes.get(paneId)?.kind ?? '')?.implementation?.[store] ?? NONE;
   return useSyncedValue(subscribe, () => get().has(paneId));
 }
 
@@ -204,7 +204,8 @@ export function PaneTab({
   const { id, title } = tab;
   const pane = panes.get(id);
   const isPoppedOut = poppedOut !== undefined && id in poppedOut;
-  const isUnsaved = useIsUnsaved(id);
+  const isUnsaved = useIsAmong('unsaved', id);
+  const isGone = useIsAmong('gone', id);
 
   return (
     <ContextMenu>
@@ -228,7 +229,9 @@ export function PaneTab({
           value={id}
           data-slot="tabs-trigger"
           data-qa-id={`chat-pane-tab-${id}`}
-          aria-description={isUnsaved ? 'Unsaved changes' : undefined}
+          aria-description={
+            [isGone && 'Not on disk any more', isUnsaved && 'Unsaved changes'].filter(Boolean).join(', ') || undefined
+          }
           onClick={({ detail: clicks }) => {
             actions.activatePane(id);
             // Who walks through the tabs by key stays among them.
@@ -240,7 +243,7 @@ export function PaneTab({
           className="flex h-full min-w-0 flex-1 items-center gap-1.5 overflow-x-clip pl-[calc(0.4375rem+var(--cut,0px))] text-left outline-hidden select-none"
         >
           <PaneTabIcon tab={tab} />
-          <span className="min-w-0 flex-1 truncate">{title}</span>
+          <span className={mergeClasses('min-w-0 flex-1 truncate', isGone && 'line-through')}>{title}</span>
         </Tabs.Tab>
         {shortcutHint ? (
           <ShortcutHint label={shortcutHint} />
