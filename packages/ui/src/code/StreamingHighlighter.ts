@@ -67,6 +67,8 @@ export class StreamingHighlighter {
       lang: language,
       theme,
       tokenizeMaxLineLength: MAX_LINE_LENGTH,
+      // Else a line that takes long, as on a busy machine, keeps one colour from there on.
+      tokenizeTimeLimit: 0,
     } as Parameters<DiffsHighlighter['createStreamTokenizer']>[0]);
     const foreground = (highlighter.getTheme(theme) as { fg?: string }).fg?.toLowerCase() ?? '';
     this.#state = { language, theme, foreground, tokenizer, code: '', stable: [], rendered: [] };

@@ -1,0 +1,17 @@
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import '../styles.css';
+import { applyTheme } from '../appearance/applyTheme';
+import { defaultAppearance } from '../themes';
+import { HighlightedCode } from './CodeBlock';
+
+test('code has all its colours however busy the machine is', async () => {
+  applyTheme(defaultAppearance, 'light');
+  let time = Date.now();
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => (time += 1000));
+  const { container } = await render(<HighlightedCode language="ts" code="const answer = 42;" theme="github-light" />);
+  const words = () => [...container.querySelectorAll('span')].map(({ textContent }) => textContent);
+  await vi.waitFor(() => expect(words()).not.toEqual([]));
+  clock.mockRestore();
+  expect(words()).toEqual(['const', 'answer', '=', '42']);
+});
