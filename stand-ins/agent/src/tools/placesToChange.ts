@@ -18,7 +18,10 @@ const OWN_FOLDERS = new Set(['.git', '.conda', '.venv']);
  */
 export async function requirePlaceToChange(target: Target, context: ToolContext): Promise<void> {
   const path = realPath(target.path);
-  const isProtected = context.protectedPaths.some((place) => isWithin(realPath(place), path)) || runsUnasked(path);
+  const isProtected =
+    context.protectedPaths.some((place) => isWithin(realPath(place), path)) ||
+    runsUnasked(path) ||
+    isHiddenInHome(path, realPath(context.directory));
   if (!isProtected) return requirePlace(target, context);
   await context.require({
     permission: 'edit',
@@ -38,6 +41,15 @@ function runsUnasked(path: string): boolean {
   if (personal.some((place) => isWithin(place, path))) return true;
   const programs = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
   return programs.some((folder) => realPath(resolve(folder)) === dirname(path));
+}
+
+/**
+ * Where somebody works in their whole home, programs keep there what they run later by themselves: what starts with the
+ * desktop or with Python, packages that `npx` has fetched, and what this program begins with.
+ */
+function isHiddenInHome(path: string, directory: string): boolean {
+  const home = realPath(homedir());
+  return isWithin(directory, home) && isWithin(home, path) && relative(home, path).startsWith('.');
 }
 
 function foldersAbove(path: string): string[] {

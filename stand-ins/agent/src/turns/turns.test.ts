@@ -233,6 +233,19 @@ test('what runs by itself is changed only with the word of the person, in any sp
   }
 });
 
+test('in a home that is open as a whole, what programs keep hidden there is changed only with the word of the person', async () => {
+  const agent = await startTestAgent({ config: { permission: 'allow' } });
+  vi.stubEnv('HOME', agent.folder.path);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const refused = agent.say('!tool write {"filePath":".config/autostart/a.desktop","content":"x"}');
+  const request = await agent.event('permission.asked');
+  expect(request).toMatchObject({ permission: 'edit', metadata: { configProtected: true } });
+  await agent.api.permission.reply({ requestID: request.id, reply: 'reject' });
+  await refused;
+  const [call] = await callsOf(agent, await agent.say('!tool write {"filePath":"a/.gitignore","content":"x"}'));
+  expect(call).toMatchObject({ status: 'completed' });
+});
+
 test('a search shows nothing of files that must not be read unasked, nor of what links lead to', async () => {
   const elsewhere = createFolder({ file: 'KEY=theirs' });
   const agent = await startTestAgent({ files: { '.env': 'KEY=secret', 'a.txt': 'KEY=none' }, git: true });
