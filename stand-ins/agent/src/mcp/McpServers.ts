@@ -1,12 +1,17 @@
+import { createHash } from 'node:crypto';
 import { homedir } from 'node:os';
 import { basename, resolve } from 'node:path';
 import { type McpStatus, toAgentMcpEntry } from '@vorn/agent-client';
+import { startOf } from '../cutText';
 import { notFound } from '../http/errors';
 import type { Attachment, Tool, ToolContext, ToolResult } from '../tools/tool';
 import type { McpConnection, McpEntry, McpTool } from './McpConnection';
 import type { McpConnections } from './McpConnections';
 
 const CALL_TIMEOUT_MS = 24 * 3_600_000;
+const LONGEST_NAME = 64;
+/** Windows show what a tool answers, and chats keep it. */
+const LONGEST_TEXT = 1_000_000;
 /** The program's own. It tells with the rules of each session which of its tools ask. */
 const OWN_SERVER = 'zudovuz';
 
@@ -129,17 +134,17 @@ export class McpServers {
   }
 
   #toolOf(server: string, tool: McpTool): Tool {
-    const name = `${server}_${tool.name}`;
+    const permission = `${server}_${tool.name}`;
     const app = appOf(server, tool);
     const asksByDefault = mayChange(server, tool);
     return {
-      name,
+      name: nameForModels(permission),
       description: tool.description ?? tool.title ?? tool.name,
       parameters: tool.inputSchema,
-      permission: name,
+      permission,
       takesTurns: false,
       run: async (input, context: ToolContext) => {
-        await context.require({ permission: name, patterns: ['*'], always: ['*'], asksByDefault });
+        await context.require({ permission, patterns: ['*'], always: ['*'], asksByDefault });
         const result = await this.callTool(tool.name, input, server, context.signal);
         return { ...resultOf(result.content as Content[], result.isError === true), metadata: app };
       },
@@ -150,6 +155,14 @@ export class McpServers {
 /** Whether a tool may change something, perhaps of other people: one that does not say that it only reads. */
 const mayChange = (server: string, tool: McpTool | undefined): boolean =>
   tool?.annotations?.readOnlyHint !== true && server !== OWN_SERVER;
+
+/** Models refuse all tools where one has other letters in its name, or more of them. */
+function nameForModels(name: string): string {
+  const plain = name.replace(/[^\w-]/g, '_');
+  if (plain.length <= LONGEST_NAME) return plain;
+  const mark = createHash('sha256').update(name).digest('hex').slice(0, 8);
+  return `${plain.slice(0, LONGEST_NAME - mark.length - 1)}_${mark}`;
+}
 
 /** These run packages, modules or settings of the folder in which they start. */
 const RUNS_WHAT_LIES_THERE = /^(bunx?|deno|pnpm|pnpx|uv|yarn) |^python\S* (.* )?-[a-zA-Z]*[cm] /;
@@ -174,7 +187,7 @@ function appOf(server: string, { _meta: meta }: McpTool): Record<string, unknown
 }
 
 function resultOf(content: Content[], failed: boolean): ToolResult {
-  const output = content.flatMap(({ text }) => text ?? []).join('\n');
+  const output = startOf(content.flatMap(({ text }) => text ?? []).join('\n'), LONGEST_TEXT);
   if (failed) throw new Error(output || 'The tool failed.');
   const attachments = content.flatMap(({ data, mimeType: mime = '' }): Attachment[] =>
     data === undefined ? [] : [{ mime, url: `data:${mime};base64,${data}` }],

@@ -3,6 +3,7 @@ import { createServer } from 'node:http';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import type { PromptPart } from '@vorn/agent-client';
 import { expect, onTestFinished, test } from 'vitest';
 import { callsOf, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
@@ -217,6 +218,19 @@ test.each(formats)('arguments that $npm did not finish run nothing, and the mode
   await rest(agent, sessionID);
   expect(await callsOf(agent, sessionID)).toMatchObject([{ error: expect.stringContaining('did not run') }]);
   expect(JSON.stringify(format.results(received[1]!.body))).toContain('did not run');
+});
+
+test('whatever MCP servers call their tools, models get names that they take, and each once', async () => {
+  const { npm, say } = formats[0]!;
+  const { baseURL, received } = await startEndpoint([say]);
+  const command = [process.execPath, fileURLToPath(new URL('../testing/localMcpServer.mjs', import.meta.url))];
+  const environment = { TOOLS: JSON.stringify(['patch', 'send.now', 'send/now', 'x'.repeat(100), 'x'.repeat(101)]) };
+  const mcp = { apply: { type: 'local', command, environment } };
+  const agent = await startTestAgent({ config: { provider: providerFor(npm, baseURL), mcp } });
+  await rest(agent, await askAgent(agent, 'Hello'));
+  const names = (received[0]!.body.tools as { function: { name: string } }[]).map((tool) => tool.function.name);
+  expect(names.filter((name) => !/^[\w-]{1,64}$/.test(name))).toEqual([]);
+  expect(names.filter((name) => /^apply_(patch|send|x)/.test(name))).toHaveLength(4);
 });
 
 test('an answer that breaks off keeps what was said and names the endpoint', async () => {

@@ -67,7 +67,7 @@ function reasoningIn(parts: AgentPart[]) {
 
 function resultOf({ callID, state }: ToolPart, seesMedia: boolean): ConversationEntry {
   if (state.status !== 'completed') {
-    const output = state.status === 'error' ? state.error : 'The call was broken off.';
+    const output = state.status === 'error' ? shorten(state.error) : 'The call was broken off.';
     return { role: 'tool', callID, output, failed: true, media: [] };
   }
   const attached = (state.attachments ?? []).flatMap((attachment) => contentOf(attachment, seesMedia));

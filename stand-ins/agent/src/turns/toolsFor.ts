@@ -58,5 +58,7 @@ export async function toolsFor(wanted: Wanted): Promise<Tool[]> {
   const isAlone = format && offered.length === 1;
   if (isAlone) return offered;
   const others = await Promise.all([plugins.tools(), instance.mcp.tools()]);
-  return [...offered, ...others.flat().filter(isOffered)];
+  const all = [...offered, ...others.flat().filter(isOffered)];
+  // Models refuse two of one name.
+  return [...new Map(all.toReversed().map((tool) => [tool.name, tool])).values()].toReversed();
 }
