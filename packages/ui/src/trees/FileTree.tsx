@@ -33,13 +33,18 @@ const LOOK = {
   '--truncate-middle-marker-opacity': '100%',
 } as CSSProperties;
 
+const CONFLICT_MARK = '[data-item-git-status="conflicted"] > [data-item-section="git"]';
+
 const RULES = `
   [data-type="item"]:not(:focus-visible)::before { outline-color: transparent !important; }
   [data-item-section="git"] { font-size: var(--text-2xs); }
   [data-item-section="spacing-item"] { border-color: transparent !important; }
   svg[data-icon-name="file-tree-icon-chevron"] { width: 12px; height: 12px; }
   [data-item-git-status="conflicted"] { --trees-item-git-status-color: var(--warning); }
-  [data-item-git-status="conflicted"] > [data-item-section="git"]::before { content: 'U'; }
+  ${CONFLICT_MARK}::before { content: 'U'; }
+  /* Git's own sign: the library's would be that of a conflict. */
+  [data-item-git-status="untracked"] > [data-item-section="git"] > span { font-size: 0; }
+  [data-item-git-status="untracked"] > [data-item-section="git"] > span::after { content: '?'; font-size: var(--text-2xs); }
   ${ADDED_ICONS.map((name) => `[data-icon-name="${name}"] { color: ${fileIconColors.get(name)}; }`).join('\n')}
 `;
 
@@ -139,10 +144,17 @@ export function clickedTreePath({ nativeEvent }: MouseEvent): string | undefined
   return row?.dataset.itemPath;
 }
 
+/** The library says what each sign means, but for conflicts. */
+function explainConflict({ nativeEvent }: MouseEvent): void {
+  const [mark] = nativeEvent.composedPath();
+  if (mark instanceof HTMLElement && mark.matches(CONFLICT_MARK)) mark.title = 'Git status: in conflict';
+}
+
 export function FileTree({ className, style, ...props }: FileTreeProps) {
   return (
     <Tree
       data-slot="file-tree"
+      onMouseOver={explainConflict}
       {...props}
       className={mergeClasses('min-h-0 flex-1', className)}
       style={{ ...LOOK, ...style }}
