@@ -48,6 +48,24 @@ it.each([
   await expect.element(page.getByText('Message 0.', { exact: true })).toBeInViewport();
 });
 
+it('what a chat has used opens above its composer', async () => {
+  const Chat = await openChatWindow();
+  await render(
+    <div style={{ height: 600, paddingTop: 200 }}>
+      <Chat thread={{ messages: messagesUpTo(2) }}>
+        <ChatThread />
+      </Chat>
+    </div>,
+  );
+  await page.getByRole('button', { name: 'Context usage' }).click();
+  const popover = page.getByRole('dialog', { name: 'Context usage' });
+  await expect.element(popover).toBeVisible();
+  const composer = page.getByRole('textbox').element().closest('form')!.getBoundingClientRect();
+  const gap = () => composer.top - popover.element().getBoundingClientRect().bottom;
+  await expect.poll(gap).toBeGreaterThanOrEqual(0);
+  await expect.poll(gap).toBeLessThan(20);
+});
+
 async function frames(count: number) {
   for (let frame = 0; frame < count; frame++) await new Promise(requestAnimationFrame);
 }

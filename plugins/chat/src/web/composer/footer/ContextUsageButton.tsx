@@ -60,9 +60,10 @@ export function ContextUsageButton({ context, tokens, rail, children }: ContextU
   const rounded = `${Math.round(percent)}%`;
   const warning = isNearlyFull && 'text-destructive';
   const trigger = useRef<HTMLButtonElement>(null);
-  // It stands above the composer, which can be used on.
+  // It stands above the composer, which can be used on, or above what asks in its place. What holds these has no box.
   const aboveComposer = () =>
-    trigger.current?.closest('[data-slot=composer-footer]')?.previousElementSibling ?? trigger.current;
+    trigger.current?.closest('[data-slot=composer-footer]')?.previousElementSibling?.lastElementChild ??
+    trigger.current;
   return (
     <Popover>
       <PopoverTrigger
