@@ -208,7 +208,7 @@ export type { ExternalLinkProps } from './display/ExternalLink';
 // Appearance of a window
 export { applyTheme } from './appearance/applyTheme';
 export { forgetFirstFrame, rememberFirstFrame } from './appearance/firstFrame';
-export { takeTypedEarly } from './appearance/typedEarly';
+export { hasFirstWords, takeFirstWords, takeTypedEarly } from './appearance/typedEarly';
 export { createWindowTheme } from './appearance/windowTheme';
 export type { WindowThemeRuntime } from './appearance/windowTheme';
 
@@ -257,7 +257,7 @@ export type { RowPlace } from './lists/VirtualTable';
 export { focusedPlace } from './keyboard/focusedPlace';
 export { type PassKey, useKeyboardOnItsWay } from './keyboard/useKeyboardOnItsWay';
 export { useKeysForDialog } from './keyboard/useKeysForDialog';
-export { isTyped, nextFrame, typeKeys } from './keyboard/typeKeys';
+export { isTyped, nextFrame, typeKeys, typeWords } from './keyboard/typeKeys';
 export { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from './layout/Accordion';
 export {
   Breadcrumb,

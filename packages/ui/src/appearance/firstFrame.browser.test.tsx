@@ -1,14 +1,21 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { typeWords } from '../keyboard/typeKeys';
 import { firstFrameScript, forgetFirstFrame, rememberFirstFrame } from './firstFrame';
+import { takeFirstWords, takeTypedEarly, typedEarlyScript } from './typedEarly';
 
 const frameOfPage = () => document.getElementById('first-frame');
+
+function runInPage(text: string): void {
+  const script = document.createElement('script');
+  script.textContent = text;
+  document.body.append(script);
+}
 
 /** A page as it is before the interface has loaded. */
 function openPage(): HTMLElement {
   document.body.innerHTML = '<div id="root"></div>';
-  const script = document.createElement('script');
-  script.textContent = firstFrameScript;
-  document.body.append(script);
+  runInPage(firstFrameScript);
   return document.getElementById('root')!;
 }
 
@@ -50,6 +57,25 @@ test('the next start shows the frame and the first page in it, until all of both
   root.querySelector('p')?.removeAttribute('data-awaited');
   await Promise.resolve();
   expect(frameOfPage()).toBeNull();
+});
+
+test('words written in the first picture are handed over with their caret, and from Enter on the keys wait', async () => {
+  leaveWindow('<p><i contenteditable="true"></i></p>');
+  runInPage(typedEarlyScript);
+  await userEvent.keyboard('on');
+  const root = openPage();
+  await userEvent.keyboard('e{Shift>}{Enter}{/Shift}twoo{Backspace}{ArrowLeft}{Enter}next');
+  expect(frameOfPage()?.innerText).toContain('one\ntwo');
+
+  root.innerHTML = '<button>Sessions</button><textarea></textarea>';
+  await Promise.resolve();
+  expect(frameOfPage()).toBeNull();
+  const field = root.querySelector('textarea')!;
+  field.focus();
+  await typeWords(takeFirstWords()!);
+  expect([field.value, field.selectionStart]).toEqual(['one\ntwo', 6]);
+  expect(takeTypedEarly().map(({ key }) => key)).toEqual(['Enter', 'n', 'e', 'x', 't']);
+  expect(takeFirstWords()).toBeUndefined();
 });
 
 test('whoever uses the window, or sees nothing in it, waits a second or as long again for its last parts, and nobody for ever', async () => {

@@ -1,4 +1,6 @@
-const KEY = 'first-frame:v2';
+import { openFirstField } from './typedEarly';
+
+const KEY = 'first-frame:v3';
 const ID = 'first-frame';
 
 /** A window that is minimised draws no frame. */
@@ -17,19 +19,22 @@ interface StoredFrame {
 
 /**
  * Shows what the main window will begin with, until the interface has all of it to use in its place. Where that isn't
- * known yet, nothing shows until then. The page holds this function as text (`pageHead`), so it uses nothing but its
- * arguments.
+ * known yet, nothing shows until then. Its field takes words already. The page holds this function as text (`pageHead`),
+ * so it uses nothing but its arguments.
  */
-function showFirstFrame(key: string, id: string, patience: { inUse: number; unused: number }): void {
+function showFirstFrame(
+  key: string,
+  id: string,
+  patience: { inUse: number; unused: number },
+  openField: typeof openFirstField,
+): void {
   const root = document.getElementById('root');
   // The pages of other windows have no query.
   if (!root || !location.search) return;
   const frame = document.createElement('div');
   frame.id = id;
-  frame.className = 'fixed inset-0';
-  // It cannot be used yet, by nobody.
-  frame.inert = true;
-  frame.ariaHidden = 'true';
+  // The pointer finds what is behind.
+  frame.className = 'pointer-events-none fixed inset-0';
   try {
     const { page, html, start } = JSON.parse(localStorage.getItem(key) ?? '') as StoredFrame;
     if (page === location.search && start) {
@@ -40,14 +45,22 @@ function showFirstFrame(key: string, id: string, patience: { inUse: number; unus
     // There is no picture.
   }
   root.before(frame);
+  const field = frame.querySelector<HTMLElement>('[data-takes-words]');
+  // All else cannot be used yet, by nobody.
+  frame.inert = !field;
+  for (let part: Element | null = field; part && part !== frame; part = part.parentElement) {
+    for (const other of part.parentElement?.children ?? []) if (other !== part) (other as HTMLElement).inert = true;
+  }
+  const closeField = field && openField(field);
   const showing = new AbortController();
   let hasBegun = false;
   let hasWaited = false;
   // Nobody waits for long before an empty window.
   let isInUse = !frame.hasChildNodes();
+  let isComposing = false;
   const look = () => {
     const isWhole = root.querySelector('button') && !root.querySelector('[data-awaited]');
-    if (isWhole || (hasWaited && isInUse)) showing.abort();
+    if (!isComposing && (isWhole || (hasWaited && isInUse))) showing.abort();
   };
   const observer = new MutationObserver(() => {
     if (!hasBegun) {
@@ -64,10 +77,22 @@ function showFirstFrame(key: string, id: string, patience: { inUse: number; unus
   });
   const { signal } = showing;
   signal.addEventListener('abort', () => {
-    frame.remove();
     observer.disconnect();
+    closeField?.();
+    frame.remove();
+    dispatchEvent(new Event('firstframeend'));
   });
-  const onUse = () => {
+  for (const type of ['compositionstart', 'compositionend']) {
+    field?.addEventListener(type, () => {
+      isComposing = type === 'compositionstart';
+      // The letter comes with the end.
+      setTimeout(look);
+    });
+  }
+  const onUse = (event: Event) => {
+    const isChord = event instanceof KeyboardEvent && (event.ctrlKey || event.metaKey || event.altKey);
+    // Whoever writes has what they need.
+    if (event.target === field && !isChord) return;
     isInUse = true;
     look();
   };
@@ -114,14 +139,17 @@ function loadInterface(id: string, limit: number, source: string): void {
 export const interfaceScript = (source: string) =>
   `(${loadInterface.toString()})(${JSON.stringify(ID)},${DRAW_LIMIT_MS},${JSON.stringify(source)})`;
 
-export const firstFrameScript = `(${showFirstFrame.toString()})(${JSON.stringify(KEY)},${JSON.stringify(ID)},${JSON.stringify(PATIENCE_MS)})`;
+export const firstFrameScript = `(${showFirstFrame.toString()})(${JSON.stringify(KEY)},${JSON.stringify(ID)},${JSON.stringify(PATIENCE_MS)},${openFirstField.toString()})`;
 
 /** What a picture of it does without: nobody may take it for the thing itself. */
 const LEFT_OUT = ['contenteditable', 'data-qa-id'];
 
 function copyOf(node: Node, isLeftOut: (part: Element) => boolean): Node {
   const copied = node.cloneNode(false);
-  if (copied instanceof Element) for (const name of LEFT_OUT) copied.removeAttribute(name);
+  if (copied instanceof Element) {
+    copied.toggleAttribute('data-takes-words', copied.matches('[contenteditable="true"]'));
+    for (const name of LEFT_OUT) copied.removeAttribute(name);
+  }
   if (node instanceof Element && isLeftOut(node)) return copied;
   for (const child of node.childNodes) copied.appendChild(copyOf(child, isLeftOut));
   return copied;

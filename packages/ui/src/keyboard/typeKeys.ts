@@ -1,3 +1,4 @@
+import type { FirstWords } from '../appearance/typedEarly';
 import { focusedPlace } from './focusedPlace';
 
 /** Whether a key writes: a letter, a new line, or taking one back. */
@@ -52,4 +53,25 @@ function press({ key, code, keyCode, shiftKey }: KeyboardEvent): boolean {
   const isLeftToBrowser = fire('keydown') && (key.length > 1 || fire('keypress', key.codePointAt(0)));
   fire('keyup');
   return isLeftToBrowser;
+}
+
+const graphemes = new Intl.Segmenter();
+
+const lengthOf = (text: string) => Array.from(graphemes.segment(text)).length;
+
+/**
+ * Writes words where the keyboard is, with the same part of them selected, and on a line of their own where others stand.
+ * They are there before the next frame.
+ */
+export async function typeWords({ before, selected, after }: FirstWords): Promise<void> {
+  const place = focusedPlace();
+  const data = (place?.textContent ? '\n' : '') + before + selected + after;
+  const options = { inputType: 'insertReplacementText', data, bubbles: true, cancelable: true, composed: true };
+  const isTaken = place?.dispatchEvent(new InputEvent('beforeinput', options)) === false;
+  if (!isTaken) document.execCommand('insertText', false, data);
+  // An editor draws them once this task has ended, and sets its own caret.
+  await Promise.resolve();
+  const selection = getSelection();
+  for (let left = lengthOf(after); left > 0; left--) selection?.modify('move', 'backward', 'character');
+  for (let left = lengthOf(selected); left > 0; left--) selection?.modify('extend', 'backward', 'character');
 }

@@ -1,6 +1,6 @@
 import { type Attachment, useAui, useAuiEvent, useAuiState } from '@assistant-ui/react';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
-import { type RefObject, useCallback, useEffect, useRef } from 'react';
+import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
 import type { ComposerPlace } from '../common/composerContext';
 import type { ComposerService } from '../composer/ComposerService';
 import type { DraftFile } from '../composer/DraftFiles';
@@ -65,6 +65,7 @@ function ReadyComposer({ composers, paneId, place: { workSessionId }, root, keyb
   );
   // As long as the thread cannot keep words, its input looks writable for a moment and then is not.
   const takesWords = useAuiState(({ thread }) => thread.extras !== undefined && !thread.isDisabled);
+  const [isOffered, setOffered] = useState(false);
   useEffect(() => {
     if (!takesWords) return;
     // The input itself follows some frames later, unless a request stands in its place.
@@ -73,6 +74,7 @@ function ReadyComposer({ composers, paneId, place: { workSessionId }, root, keyb
     const offer = () => {
       if (findComposerInput(root.current) || framesLeft-- === 0) {
         keyboardRef({ focus: () => focusComposerInput(root.current) });
+        setOffered(true);
       } else frame = requestAnimationFrame(offer);
     };
     offer();
@@ -96,7 +98,8 @@ function ReadyComposer({ composers, paneId, place: { workSessionId }, root, keyb
       focused === document.body || focused?.role === 'tabpanel' || isWithin(root, focused);
     composers.expectComposer({ workSessionId, paneId }, { isMeant, isSubmit });
   });
-  return null;
+  // What was written before the window could take it has to find a place.
+  return workSessionId === null && !isOffered ? <span data-awaited hidden /> : null;
 }
 
 /** Makes the composer known once it takes words: until the runtime shows the chat it has a thread that takes none. */

@@ -4,10 +4,10 @@
 // something else meanwhile keeps the keyboard.
 
 import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
-import { nextFrame, typeKeys } from '@vorn/ui';
+import { nextFrame, takeFirstWords, typeKeys, typeWords } from '@vorn/ui';
 import { keepCarets } from './keepCarets';
 import { FIELDS, followDeed, isCoveredPanel, isRecent, lastHeardAt } from './lastDeed';
-import { inFront, places } from './places';
+import { inFront, NEW_SESSION, places } from './places';
 import { focusedPopup, isClosing, isPopupBeside } from './popups';
 import { takeTypedNowhere } from './typedNowhere';
 import { beginWish, currentWish, endWish, leaveWish, recallTyped, type Wish } from './wish';
@@ -46,6 +46,8 @@ async function arriveAt(place: KeyboardPlace, wish: Wish): Promise<void> {
   recallTyped(wish);
   keepCarets();
   followDeed(() => place.focus({ preventScroll: true }));
+  const words = wish.paneId === NEW_SESSION ? takeFirstWords() : undefined;
+  if (words) await typeWords(words);
   // An editor that had the keyboard before finds its caret again only now.
   if (wish.keys.length > 0) await nextFrame();
   await typeKeys(wish.keys);

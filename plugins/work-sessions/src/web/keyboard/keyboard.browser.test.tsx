@@ -492,6 +492,26 @@ test('whoever asks for a new session writes its first words at once', async () =
   await expect.element(page.getByLabelText('Prompt')).toHaveValue('first words!');
 });
 
+test('what was written in the first picture of the window stands in the prompt, and the keys after it follow', async () => {
+  const { kernel, view } = await openSessionWindow({ sessions: {} });
+  const starter = ({ keyboardRef }: WorkSessionStarterProps) => <textarea ref={keyboardRef} aria-label="Prompt" />;
+  kernel.sdkFor('vorn.trial').extensions.add(workSessionStarterPoint, { id: 'starter', title: 'Prompt' }, starter);
+  await render(view);
+  const prompt = page.getByLabelText('Prompt');
+  await expect.element(prompt).toHaveFocus();
+  const keys = [new KeyboardEvent('keydown', { key: 'Enter' }), new KeyboardEvent('keydown', { key: '!' })];
+  globalThis.takeTypedEarly = () => keys.splice(0);
+  globalThis.takeFirstWords = () => {
+    globalThis.takeFirstWords = undefined;
+    return { before: 'first words', selected: '', after: '' };
+  };
+  // Whoever has pressed a button meanwhile has not written for nothing.
+  (prompt.element() as HTMLElement).blur();
+  dispatchEvent(new Event('firstframeend'));
+  await expect.element(prompt).toHaveValue('first words\n!');
+  globalThis.takeTypedEarly = undefined;
+});
+
 test('letters pressed before the page heard of a command are for the pane that it opens', async () => {
   await open(createLatePane().component);
   const text = page.getByLabelText('Text of a');

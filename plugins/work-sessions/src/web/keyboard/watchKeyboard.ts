@@ -1,8 +1,8 @@
-import { focusedPlace, isTyped } from '@vorn/ui';
+import { focusedPlace, hasFirstWords, isTyped } from '@vorn/ui';
 import { giveKeyboard, giveKeyboardOnceClosed } from './giveKeyboard';
 import { giveFreeKeyboard, returnKeyboard } from './keyboardInFront';
 import { isWriting, wasTabPressed, watchDeeds } from './lastDeed';
-import { inFront, places } from './places';
+import { inFront, NEW_SESSION, places } from './places';
 import { focusedPopup, isClosing, isPopupBeside } from './popups';
 import { forgetTypedNowhere, keepTypedNowhere } from './typedNowhere';
 import { currentWish, endWish, holdKey, leaveWish } from './wish';
@@ -86,6 +86,12 @@ function onWindowFocus(): void {
   });
 }
 
+/** Whoever has written in the picture with which the window begins writes on. */
+function onFirstFrameEnd(): void {
+  if (hasFirstWords() && inFront.paneId === NEW_SESSION) giveKeyboard(NEW_SESSION);
+  else giveFreeKeyboard();
+}
+
 /** Follows what the person does in the window. Answers what ends that. */
 export function watchKeyboard(): () => void {
   const stop = new AbortController();
@@ -97,6 +103,7 @@ export function watchKeyboard(): () => void {
   window.addEventListener('keydown', onEarlyKeyDown, early);
   window.addEventListener('keydown', onKeyDown, { signal });
   window.addEventListener('focusout', onFocusOut, { signal });
+  window.addEventListener('firstframeend', onFirstFrameEnd, { signal });
   window.addEventListener('blur', onWindowBlur, { signal });
   window.addEventListener('focus', onWindowFocus, { signal });
   return () => {
