@@ -26,6 +26,8 @@ const LOOK = `
   code { padding-block: 4px; }
   [data-overflow=wrap] code { overflow: clip; }
   :host([data-search-panel-overlay]) { --diffs-bg: var(--popover); }
+  /* A line that is typed in has the colours of its words alone. So it has from the start, or they would grow thin. */
+  [data-line] span { font-weight: inherit !important; font-style: inherit !important; text-decoration: inherit !important; }
   /* The editor draws the selection itself, below its words. */
   [data-selection-range] { background: linear-gradient(var(--selected-fill) 0 0) var(--background) !important; }
   ::selection { color: var(--text-marked); }
