@@ -1,6 +1,7 @@
+import { CircleUser } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button } from '../button/Button';
-import { Empty, EmptyDescription, EmptyHeader } from './Empty';
+import { Empty, EmptyDescription, EmptyHeader, EmptyIcon } from './Empty';
 
 interface AccountGateProps {
   /** Undefined where there are no accounts: nobody is asked for one. */
@@ -30,6 +31,9 @@ export function AccountGate({ account, onSignIn, feature, heading, pending = hea
       {heading}
       <Empty data-qa-id="vorn-auth-gate-signin">
         <EmptyHeader>
+          <EmptyIcon variant="icon">
+            <CircleUser />
+          </EmptyIcon>
           <h2 className="font-medium">Sign in to Vorn</h2>
           <EmptyDescription>{feature} requires a Vorn account. Sign in to continue.</EmptyDescription>
         </EmptyHeader>

@@ -2,7 +2,7 @@ import { focusRing, invalidRing } from '../styling/sharedClasses';
 import { styledPart } from '../styling/styledPart';
 
 const fieldClass = [
-  'w-full min-w-0 rounded-md border border-input bg-input-fill px-2.5 text-sm text-ellipsis text-foreground transition-[border-color,box-shadow]',
+  'w-full min-w-0 rounded-md border border-input bg-input-fill px-2.5 text-sm text-foreground transition-[border-color,box-shadow]',
   'disabled:cursor-not-allowed disabled:bg-muted disabled:opacity-50 dark:disabled:bg-input-fill',
   focusRing,
   invalidRing,

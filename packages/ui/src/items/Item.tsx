@@ -97,7 +97,7 @@ export const ItemTitle = styledPart(
 export const ItemDescription = styledPart(
   'p',
   'item-description',
-  'line-clamp-2 text-left text-sm leading-snug font-normal text-muted-foreground group-data-[size=xs]/item:text-xs [&_a]:underline [&_a:hover]:text-foreground',
+  'line-clamp-2 text-left text-sm leading-snug font-normal text-pretty text-muted-foreground group-data-[size=xs]/item:text-xs [&_a]:underline [&_a:hover]:text-foreground',
 );
 
 export const ItemActions = styledPart('div', 'item-actions', 'flex items-center gap-2');

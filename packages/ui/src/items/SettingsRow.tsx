@@ -7,7 +7,12 @@ import { SummaryCard } from './SummaryCard';
 export const SettingsList = styledPart(
   'div',
   'settings-list',
-  'rounded-lg border *:first:rounded-t-[9px] *:last:rounded-b-[9px] *:not-first:border-t *:not-first:border-border-subtle',
+  [
+    'rounded-lg border *:first:rounded-t-[9px] *:last:rounded-b-[9px] *:not-first:border-t *:not-first:border-border-subtle',
+    // Rows that open stand in a box with what they hold.
+    '[&>:first-child>[data-slot=settings-row]:first-child]:rounded-t-[inherit]',
+    '[&>:last-child>[data-slot=settings-row]:last-child]:rounded-b-[inherit]',
+  ].join(' '),
 );
 
 /** What a row holds, below it on a tint. Its words stand under those of a row that has an icon. */

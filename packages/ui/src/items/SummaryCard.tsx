@@ -12,7 +12,7 @@ import type { ItemProps } from './Item';
  * also shows the keyboard focus, because all of the row is the control.
  */
 const targetClass = [
-  'flex min-w-0 flex-1 items-center gap-2.5 text-left outline-hidden',
+  'flex min-w-0 flex-1 items-center gap-2.5 rounded-[inherit] text-left outline-hidden',
   'after:absolute after:inset-0 after:rounded-[inherit] after:border after:border-transparent',
   'focus-visible:after:border-ring focus-visible:after:ring-3 focus-visible:after:ring-ring/34',
 ].join(' ');

@@ -67,4 +67,7 @@ export const TabsTrigger = styledPart(
   ].join(' '),
 );
 
-export const TabsContent = styledPart(TabsPrimitive.Panel, 'tabs-content', 'min-w-0 flex-1 text-sm outline-hidden');
+const Panel = styledPart(TabsPrimitive.Panel, 'tabs-content', 'min-w-0 flex-1 text-sm outline-hidden');
+
+/** The Tab key goes on to what is in it: the panel itself has nothing for the keyboard. */
+export const TabsContent = (props: PartProps<typeof TabsPrimitive.Panel>) => <Panel tabIndex={-1} {...props} />;

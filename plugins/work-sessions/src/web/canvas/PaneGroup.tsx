@@ -121,7 +121,6 @@ export const PaneGroup = memo(function PaneGroup({
                   key={tab.id}
                   value={tab.id}
                   keepMounted
-                  tabIndex={-1}
                   data-qa-id={`chat-pane-${tab.id === shownId ? 'content' : 'parked'}-${tab.id}`}
                   className="relative flex min-h-0 flex-1 flex-col"
                 >

@@ -88,7 +88,9 @@ export function ExpandableRow({ name, qaId, status, actions, leading, details, .
           )}
         />
       </SettingsRow.Row>
-      <CollapsibleContent className="on-tint bg-state-hover">{isOpen && details()}</CollapsibleContent>
+      <CollapsibleContent className="on-tint rounded-b-[inherit] bg-state-hover">
+        {isOpen && details()}
+      </CollapsibleContent>
     </Collapsible>
   );
 }
