@@ -2,6 +2,7 @@ import { blockIndexAt, type ReadingBlock, readingBlocks } from '@vorn/ui/reading
 import type { ReplyTarget } from '@vorn/ui/reading/service';
 import { putMessageInPage } from './chunksInPage';
 import { holdScrollAnchor } from './holdScrollAnchor';
+import { drawWhole } from './textSections';
 
 const REPLY_SURFACE = '[data-reading-surface="reply"]';
 
@@ -23,7 +24,11 @@ export function messageElement(root: Element, messageId: string): HTMLElement | 
   return messageInPage(root, messageId);
 }
 
-export const replyBlocks = (root: Element): ReadingBlock[] => replySurfaces(root).flatMap(readingBlocks);
+/** All blocks of a message. Those far from the view are drawn for that. */
+export function replyBlocks(message: Element): ReadingBlock[] {
+  drawWhole(message);
+  return replySurfaces(message).flatMap(readingBlocks);
+}
 
 const messageAround = ([element]: ReadingBlock) => element?.closest<HTMLElement>('[data-message-id]') ?? null;
 

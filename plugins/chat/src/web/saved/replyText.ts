@@ -12,7 +12,7 @@ type Roots = Element | readonly Element[];
 type Point = readonly [node: Text, offset: number];
 
 /** What stands in a reply and is not said by it: the head of a block of code, a diagram, names for screen readers. */
-const NOT_SAID = '.aui-code-header-root, [data-not-said], .sr-only, style';
+export const NOT_SAID = '.aui-code-header-root, [data-not-said], .sr-only, style';
 
 export function flattenText(roots: Roots): FlatText {
   const slices: { node: Text; start: number }[] = [];

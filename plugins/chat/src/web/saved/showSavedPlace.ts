@@ -1,6 +1,7 @@
 import type { RevealOutcome } from '@vorn/plugin-work-sessions/contracts';
 import { messageElement, replySurfaces } from '../common/replyBlocks';
-import { holdScrollAnchor } from '../common/holdScrollAnchor';
+import { holdScrollAnchor, takeHold } from '../common/holdScrollAnchor';
+import { drawWhole } from '../common/textSections';
 import { rangeOfTextQuote } from './replyText';
 import { parseSavedTextAnchor } from './savedAnchors';
 import type { RevealRequest } from './SavedRevealQueue';
@@ -37,6 +38,7 @@ async function showEnd(viewport: HTMLElement): Promise<RevealOutcome> {
 
 /** Scrolls a transcript to what was saved from it, and lights that up. */
 export async function showSavedPlace({ target, isOpen }: RevealRequest, viewport: HTMLElement): Promise<RevealOutcome> {
+  takeHold(viewport);
   if (target === 'latest') return showEnd(viewport);
   const findMessage = () => messageElement(viewport, target.messageId);
   for (let tries = 0; !findMessage(); tries++) {
@@ -46,6 +48,7 @@ export async function showSavedPlace({ target, isOpen }: RevealRequest, viewport
   const selector = parseSavedTextAnchor(target.anchor)?.selector;
   const findBlock = () => {
     const message = findMessage();
+    if (message) drawWhole(message);
     const range = message && selector && rangeOfTextQuote(replySurfaces(message), selector);
     const parent = range?.startContainer.parentElement;
     return parent?.closest(BLOCKS) ?? parent ?? null;

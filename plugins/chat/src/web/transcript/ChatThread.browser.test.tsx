@@ -119,6 +119,36 @@ it.each([
   else expect(toEnd()).toBe(0);
 });
 
+it('a chat whose view was let go of comes back where its reader had scrolled to, also when it has grown', async () => {
+  const Chat = await openChatWindow();
+  const chat = (count: number, isMounted: boolean) => (
+    <div style={{ height: 300 }}>
+      {isMounted && (
+        <Chat thread={{ messages: messagesUpTo(count) }}>
+          <ChatThread />
+        </Chat>
+      )}
+    </div>
+  );
+  const { rerender, container } = await render(chat(200, true));
+  const { viewport } = await openedAtEnd(container);
+  viewport.scrollTop /= 2;
+  await new Promise((resolve) => viewport.addEventListener('scrollend', resolve, { once: true }));
+  const view = () => container.querySelector('[data-slot=aui_thread-viewport]')!.getBoundingClientRect();
+  const inView = () =>
+    [...container.querySelectorAll('[data-message-id]')].find((one) => one.getBoundingClientRect().top > view().top)!;
+  await expect.poll(() => inView().textContent).toMatch(/^Message \d+/);
+  await frames(20);
+  const id = inView().getAttribute('data-message-id')!;
+  const top = () => container.querySelector(`[data-message-id=${id}]`)?.getBoundingClientRect().top ?? NaN;
+  const before = top();
+  viewport.scrollTop += 1;
+  await new Promise((resolve) => viewport.addEventListener('scrollend', resolve, { once: true }));
+  await rerender(chat(200, false));
+  await rerender(chat(210, true));
+  await expect.poll(() => Math.abs(top() - before)).toBeLessThan(3);
+});
+
 /** A long chat whose last answer has so many paragraphs yet. */
 async function openAnswer() {
   const Chat = await openChatWindow();

@@ -14,6 +14,7 @@ import { ThreadSaved } from '../saved/ThreadSaved';
 import { useExcerptPasteTracking } from '../saved/useExcerptPasteTracking';
 import { ConversationMapRail } from './map/ConversationMapRail';
 import { useSessionState } from '../runtime/thread/sessionExtras';
+import { useLeftPlace } from './useLeftPlace';
 import { ReaderPlace, scrollBehind, ScrollToBottomButton, SelectionHold, SendScrollController } from './scrolling';
 import { ThreadMessages } from './ThreadMessages';
 
@@ -74,6 +75,7 @@ export function ChatThread() {
   const [dock, setDock] = useElement();
   const [behindDock, setBehindDock] = useElement();
   const [toastSlot, setToastSlot] = useElement();
+  const isBack = useLeftPlace(viewport);
   const trackExcerptPaste = useExcerptPasteTracking();
   const setVariable = (name: string, pixels: number) => root?.style.setProperty(name, `${pixels}px`);
   // What changes while somebody writes or resizes is no variable of the whole chat: all its messages would be styled anew.
@@ -104,6 +106,7 @@ export function ChatThread() {
         ref={setViewport}
         data-slot="aui_thread-viewport"
         scrollToBottomOnRunStart={false}
+        scrollToBottomOnThreadSwitch={!isBack}
         // Whoever clicks into the transcript turns its pages with the keyboard, and writes in the composer.
         tabIndex={-1}
         data-beside-field

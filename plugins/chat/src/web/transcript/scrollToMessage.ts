@@ -1,3 +1,4 @@
+import { takeHold } from '../common/holdScrollAnchor';
 import { messageElement } from '../common/replyBlocks';
 import { scrollBehaviorFor } from './scrolling';
 
@@ -5,7 +6,6 @@ import { scrollBehaviorFor } from './scrolling';
 export const TOP_MARGIN = 16;
 
 const HOLD_MS = 1500;
-const INPUTS = ['wheel', 'pointerdown', 'keydown', 'touchstart'];
 
 /** Where far messages stand is only known once they are drawn. So the place is held until then. */
 function hold(distance: () => number, viewport: HTMLElement, release: AbortController): void {
@@ -20,6 +20,10 @@ function hold(distance: () => number, viewport: HTMLElement, release: AbortContr
   keep();
 }
 
+/** Scrolls by what is missing to a place, and goes on with it while what is near is drawn. */
+export const holdPlace = (viewport: HTMLElement, distance: () => number): void =>
+  hold(distance, viewport, takeHold(viewport, window));
+
 /** Brings a message to the top of the view, drawn or not. */
 export function scrollToMessage(viewport: HTMLElement, messageId: string): void {
   const distance = () => {
@@ -27,17 +31,16 @@ export function scrollToMessage(viewport: HTMLElement, messageId: string): void 
     const message = messageElement(viewport, messageId);
     return message ? message.getBoundingClientRect().top - viewport.getBoundingClientRect().top - TOP_MARGIN : 0;
   };
-  const release = new AbortController();
-  const { signal } = release;
-  // From now on the person may want to be elsewhere.
-  for (const input of INPUTS) window.addEventListener(input, () => release.abort(), { capture: true, signal });
-
+  const release = takeHold(viewport, window);
   const way = distance();
   const { scrollTop, scrollHeight, clientHeight } = viewport;
   const place = Math.max(0, Math.min(scrollTop + way, scrollHeight - clientHeight));
   // A view that is there already scrolls nowhere, and never tells of an end.
   if (Math.abs(place - scrollTop) >= 1 && scrollBehaviorFor(viewport, Math.abs(way)) === 'smooth') {
-    viewport.addEventListener('scrollend', () => hold(distance, viewport, release), { once: true, signal });
+    viewport.addEventListener('scrollend', () => hold(distance, viewport, release), {
+      once: true,
+      signal: release.signal,
+    });
     viewport.scrollBy({ top: way, behavior: 'smooth' });
   } else {
     hold(distance, viewport, release);

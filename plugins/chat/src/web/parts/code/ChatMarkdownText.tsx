@@ -8,7 +8,6 @@ import {
   Component,
   type ComponentProps,
   createContext,
-  createElement,
   memo,
   type MouseEvent,
   type ReactNode,
@@ -23,7 +22,8 @@ import { ChatMarkdownContext } from './ChatMarkdownContext';
 import { ChatCode, ChatPre } from './CodeBlock';
 import { createMarkdownReader } from './createMarkdownReader';
 import { SelectableText } from './SelectableText';
-import { remarkSettledBlocks } from './settledBlocks';
+import { remarkSettledBlocks, splitIntoSections } from './settledBlocks';
+import { TextSection } from './TextSection';
 
 const SCHEME = /^[a-z][a-z\d+.-]*:/i;
 
@@ -166,17 +166,24 @@ class TextBoundary extends Component<{ instead: ReactNode; children: ReactNode }
   }
 }
 
-const TEXT_CLASSES = 'aui-md text-sm wrap-break-word';
-
 function MarkdownText() {
   const { read } = use(RenderingContext);
-  const { text } = useMessagePartText();
-  const blocks = useMemo(() => read(text), [read, text]);
-  return createElement(SelectableText, { className: TEXT_CLASSES }, ...blocks);
+  const { text, status } = useMessagePartText();
+  const sections = useMemo(() => splitIntoSections(text), [text]);
+  return sections.map(({ source, end }, index) => (
+    <TextSection
+      key={index}
+      {...{ source, end, read }}
+      isFirst={index === 0}
+      isGrowing={status.type === 'running' && index === sections.length - 1}
+    />
+  ));
 }
 
 const BareText = () => (
-  <SelectableText className={`${TEXT_CLASSES} whitespace-pre-wrap`}>{useMessagePartText().text}</SelectableText>
+  <SelectableText className="aui-md text-sm wrap-break-word whitespace-pre-wrap">
+    {useMessagePartText().text}
+  </SelectableText>
 );
 
 const withoutExtensions = (

@@ -1,9 +1,6 @@
-import { Component, createRef, type ReactNode } from 'react';
+import { Component, type ComponentProps, createRef } from 'react';
 
-interface SelectableTextProps {
-  className: string;
-  children?: ReactNode;
-}
+type SelectableTextProps = Omit<ComponentProps<'div'>, 'ref'> & { 'data-slot'?: string; 'data-find-distant'?: string };
 
 interface Selected {
   from: Text;
@@ -18,6 +15,10 @@ interface Selected {
  */
 export class SelectableText extends Component<SelectableTextProps> {
   readonly #root = createRef<HTMLDivElement>();
+
+  get element(): HTMLElement | null {
+    return this.#root.current;
+  }
 
   override getSnapshotBeforeUpdate(): Selected | null {
     const { anchorNode: from, anchorOffset = 0, focusNode: to, focusOffset = 0 } = getSelection() ?? {};
@@ -35,11 +36,6 @@ export class SelectableText extends Component<SelectableTextProps> {
   }
 
   override render() {
-    const { className, children } = this.props;
-    return (
-      <div ref={this.#root} className={className}>
-        {children}
-      </div>
-    );
+    return <div {...this.props} ref={this.#root} />;
   }
 }

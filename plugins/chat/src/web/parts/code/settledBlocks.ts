@@ -39,6 +39,37 @@ export function splitIntoBlocks(text: string): string[] {
   return [...blocks, text.slice(begin)];
 }
 
+/** So many blocks of a long text are drawn together. */
+const SECTION_SIZE = 20;
+/** Headings and lines across keep more distance from others than paragraphs do. */
+const SET_APART = /^(#{1,6}\s|([-*_] *){3,}(\n|$))/;
+
+interface TextSection {
+  source: string;
+  /** Where it ends in the text. */
+  end: number;
+}
+
+/** Parts a long text into sections that are drawn apart. What is added at the end leaves those before as they are. */
+export function splitIntoSections(text: string): TextSection[] {
+  const sections: TextSection[] = [];
+  let [begin, end, size] = [0, 0, 0];
+  let isAfterLine = false;
+  const close = () => sections.push({ source: text.slice(begin, end), end });
+  for (const block of splitIntoBlocks(text)) {
+    const isApart = SET_APART.test(block);
+    if (size >= SECTION_SIZE && !isApart && !isAfterLine) {
+      close();
+      [begin, size] = [end, 0];
+    }
+    isAfterLine = isApart;
+    end += block.length;
+    size++;
+  }
+  close();
+  return sections;
+}
+
 const ITEM = /^(?:[-*+]|\d{1,9}[.)])(?= +\S)/;
 const THEMATIC_BREAK = /^([-*])( *\1){2,} *$/;
 

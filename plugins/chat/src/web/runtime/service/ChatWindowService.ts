@@ -1,6 +1,8 @@
 import type { AgentClient } from '@vorn/agent-client';
 import type { DomainObjectHandle } from '@vorn/kernel';
 import type { ServerConnection, serverObject } from '@vorn/plugin-core/contracts';
+import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
+import type { Place } from '../../transcript/useLeftPlace';
 import { ChatSelections } from './ChatSelections';
 import { AgentClientCache } from '../backend/AgentClientCache';
 import { createLazyClient } from '../backend/lazyClient';
@@ -31,6 +33,8 @@ export class ChatWindowService {
   readonly sessionStates = new SessionStateCache();
   readonly selections = new ChatSelections();
   readonly prompts = new Prompts();
+  /** Where the person was in the chats that they had scrolled up in. */
+  readonly places = new PaneMemory<Place | undefined>(100);
   readonly globalClient: AgentClient = createLazyClient(async () => this.clients.global(await this.connection));
   readonly #getServer: () => Server | null;
   readonly #onReconfigured: () => void;

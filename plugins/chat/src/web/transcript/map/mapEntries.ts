@@ -1,7 +1,7 @@
 import type { ThreadMessage } from '@assistant-ui/react';
 import { threadMessageText } from '../../runtime/messages/messageContent';
 import { isSameList } from '../../runtime/state/isSameList';
-import { markdownWords } from '../windowing/markdownWords';
+import { markdownWords } from '../../parts/code/markdownWords';
 
 /** One turn of the conversation: what the person said, and its answer. */
 export interface MapEntry {

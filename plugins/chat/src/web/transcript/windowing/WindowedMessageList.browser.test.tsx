@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import { PLACEHOLDER_SESSION_STATE } from '../../runtime/state/AgentSessionState';
 import { sessionExtras } from '../../runtime/thread/sessionExtras';
 import { openChatWindow } from '../../testing/openChatWindow';
-import { messageElement } from '../../common/replyBlocks';
+import { messageElement, replyBlocks } from '../../common/replyBlocks';
 import { ChatThread } from '../ChatThread';
 import { TOP_MARGIN } from '../scrollToMessage';
 import { holdEye } from './holdEye';
@@ -120,6 +120,50 @@ it('who takes back the later half of a long chat sees the end of what is left, a
   await settled(viewport);
   const top = messageElement(viewport, 'm150')!.getBoundingClientRect().top - viewport.getBoundingClientRect().top;
   expect(Math.abs(top - TOP_MARGIN)).toBeLessThan(2);
+});
+
+it('of a long reply only what is near the view is drawn, and the rest are words that move nothing', async () => {
+  const Chat = await openChatWindow();
+  const content = Array.from({ length: 600 }, (_, index) => `**Paragraph** ${index}.`).join('\n\n');
+  const reply = fromThreadMessageLike({ role: 'assistant', content }, 'reply', {
+    type: 'complete',
+    reason: 'stop',
+  });
+  const { container } = await render(
+    <div style={{ height: 500 }}>
+      <Chat thread={{ messages: [...messages.slice(0, 3), reply] }}>
+        <ChatThread />
+      </Chat>
+    </div>,
+  );
+  const viewport = container.querySelector<HTMLElement>('[data-slot=aui_thread-viewport]')!;
+  const drawn = () =>
+    [...viewport.querySelectorAll('[data-message-id=reply] p')].map(({ textContent }) => textContent.split(' ')[1]);
+  await expect.poll(() => drawn().at(-1)).toBe('599.');
+  await expect.poll(() => viewport.scrollHeight - viewport.clientHeight - viewport.scrollTop).toBeLessThan(2);
+  await settled(viewport);
+  expect(drawn().length).toBeLessThan(200);
+  expect(viewport.textContent).toContain('Paragraph 250.');
+
+  viewport.scrollTop = viewport.scrollHeight / 2;
+  await settled(viewport);
+  expect(drawn().length).toBeLessThan(200);
+  const seen = [...viewport.querySelectorAll('p')].find((one) => one.getBoundingClientRect().top > 100)!;
+  expect(drawn()).toContain(seen.textContent.split(' ')[1]);
+  const { scrollHeight } = viewport;
+  viewport.scrollTop = viewport.scrollHeight;
+  await expect.poll(() => seen.isConnected).toBe(false);
+  await settled(viewport);
+  expect(Math.abs(viewport.scrollHeight - scrollHeight)).toBeLessThan(2);
+
+  const whole = messageElement(viewport, 'reply')!;
+  expect(replyBlocks(whole)).toHaveLength(600);
+  viewport.scrollTop = 0;
+  await expect.poll(() => drawn().length).toBeLessThan(200);
+  getSelection()!.selectAllChildren(whole);
+  whole.dispatchEvent(new ClipboardEvent('copy', { bubbles: true }));
+  expect(drawn()).toHaveLength(600);
+  getSelection()!.removeAllRanges();
 });
 
 const LINES = Array.from({ length: 60 }, (_, index) => `Line ${index} tells of the same queue.`);

@@ -3,12 +3,13 @@ import { useIsFindOpen } from '@vorn/ui';
 import { memo, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { EditMessageComposer } from '../../actions/EditMessageComposer';
 import { registerChunk } from '../../common/chunksInPage';
+import { TextWindowContext } from '../../common/textSections';
+import { markdownWords } from '../../parts/code/markdownWords';
 import { threadMessageText } from '../../runtime/messages/messageContent';
 import { earlierMessagesOf, newestMessagesOf, useSessionExtrasValue } from '../../runtime/thread/sessionExtras';
 import { AssistantMessageContent } from '../AssistantMessageContent';
 import { UserMessage } from '../UserMessage';
 import { createMessageWindowStore, type MessageWindowStore } from './createMessageWindowStore';
-import { markdownWords } from './markdownWords';
 import { createChunker, type MessageChunk } from './messageChunks';
 import { lastToFill, textHeight } from './textHeight';
 import { useRevertPlace } from './useRevertPlace';
@@ -187,14 +188,19 @@ export function WindowedMessageList() {
     transcript.store.mountAtFirst(lastToFill(newestMessagesOf(aui.thread().getState()), window.innerHeight));
   }
   const tailStart = ids.length - TAIL;
-  return chunks.map((chunk, index) => (
-    // Only the last two can hold messages of the end.
-    <Chunk
-      key={chunk.key}
-      chunk={chunk}
-      isSearched={index >= chunks.length - searched}
-      tailStart={Math.max(chunk.start, Math.min(tailStart, chunk.start + chunk.ids.length))}
-      {...transcript}
-    />
-  ));
+  const isFollowed = useThreadViewportStore({ optional: true }) !== null;
+  return (
+    <TextWindowContext value={isFollowed ? transcript.store.schedule : undefined}>
+      {chunks.map((chunk, index) => (
+        // Only the last two can hold messages of the end.
+        <Chunk
+          key={chunk.key}
+          chunk={chunk}
+          isSearched={index >= chunks.length - searched}
+          tailStart={Math.max(chunk.start, Math.min(tailStart, chunk.start + chunk.ids.length))}
+          {...transcript}
+        />
+      ))}
+    </TextWindowContext>
+  );
 }

@@ -1,7 +1,9 @@
 import { flushSync } from 'react-dom';
 import { holdEye } from './holdEye';
 import { CHUNK, putInPage, putSelectedInPage, takeOutOfPage } from '../../common/chunksInPage';
-import { elementsIn, messageIdOf, type Range } from './messagesIn';
+import { drawSelected } from '../../common/textSections';
+import { followSections } from './followSections';
+import { distanceTo, elementsIn, isInUse, isOutside, messageIdOf, type Range } from './messagesIn';
 
 /** In heights of the view, above and below it. What lies between the two stays as it is. */
 const MOUNT_MARGIN = 1.5;
@@ -26,16 +28,10 @@ export interface MessageWindowStore {
   schedule(): void;
 }
 
-/** The person types or selects something there, or has clicked there: what they select next may begin at that place. */
-const isInUse = (element: Element): boolean =>
-  element.contains(document.activeElement) || getSelection()?.containsNode(element, true) === true;
-
 const rangeAround = ({ top, bottom, height }: DOMRect, margin: number): Range => ({
   top: top - margin * height,
   bottom: bottom + margin * height,
 });
-
-const isOutside = ({ top, bottom }: Range, range: Range) => bottom < range.top || top > range.bottom;
 
 /**
  * Decides which messages of a long chat are drawn: those near the view, the nearest first.
@@ -68,8 +64,7 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
       .flatMap((element) => {
         const id = messageIdOf(element);
         if (id === undefined || mounted.has(id)) return [];
-        const { top, bottom } = element.getBoundingClientRect();
-        return { element, id, distance: Math.max(0, view.top - bottom, top - view.bottom) };
+        return { element, id, distance: distanceTo(view, element.getBoundingClientRect()) };
       })
       .sort((one, other) => one.distance - other.distance);
   }
@@ -147,7 +142,8 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
       chunk.removeAttribute('data-near');
       takeOutOfPage(chunk);
     }
-    if (wanted.length > 0 || !isDone) schedule();
+    // The long replies among them come next: where their parts stand is known once all messages have their place.
+    if (wanted.length > 0 || !isDone || !followSections(scroller, view, near, far)) schedule();
   }
 
   return {
@@ -167,9 +163,12 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
       element.addEventListener('scroll', scheduleOnceMoved, { passive: true });
       const putSelected = () => putSelectedInPage(element);
       for (const type of ['selectionchange', 'copy']) document.addEventListener(type, putSelected, { capture: true });
+      const drawCopied = () => drawSelected(element);
+      document.addEventListener('copy', drawCopied, { capture: true });
       schedule();
       return () => {
         viewport = undefined;
+        document.removeEventListener('copy', drawCopied, { capture: true });
         cancelAnimationFrame(frame);
         frame = 0;
         resizes.disconnect();

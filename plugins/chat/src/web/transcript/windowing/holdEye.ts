@@ -1,10 +1,19 @@
+import { NOT_SAID } from '../../saved/replyText';
+
 const SNIPPET_LENGTH = 40;
+const BLOCK = 'p, li, pre, h1, h2, h3, h4, h5, h6, td, th';
 
 const withoutSpace = (text: string) => text.replaceAll(/\s+/g, '');
 
-/** The texts of an element, each with the number of characters before it. Space does not count: it is drawn in many ways. */
+/**
+ * The texts that an element also has while it is not drawn, each with the number of characters before it. Space does not
+ * count: it is drawn in many ways.
+ */
 function textsOf(root: Element): { node: Text; start: number }[] {
-  const walker = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
+  const walker = document.createTreeWalker(root, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT, (node) => {
+    if (node instanceof Text) return NodeFilter.FILTER_ACCEPT;
+    return (node as Element).matches(NOT_SAID) ? NodeFilter.FILTER_REJECT : NodeFilter.FILTER_SKIP;
+  });
   const texts: { node: Text; start: number }[] = [];
   let start = 0;
   while (walker.nextNode()) {
@@ -15,7 +24,7 @@ function textsOf(root: Element): { node: Text; start: number }[] {
   return texts;
 }
 
-interface Line {
+export interface Line {
   snippet: string;
   /** How many characters of the message come before it. */
   start: number;
@@ -29,24 +38,27 @@ function topAt(node: Text, offset: number): number {
   return range.getBoundingClientRect().top;
 }
 
-function lineAt(message: Element, x: number, y: number): Line | undefined {
+export function lineAt(message: Element, x: number, y: number): Line | undefined {
   const { offsetNode, offset: caret } = document.caretPositionFromPoint(x, y) ?? {};
   const texts = textsOf(message);
-  const index = texts.findIndex(({ node }) => node === offsetNode);
+  const isAfter = (node: Text) =>
+    offsetNode ? (offsetNode.compareDocumentPosition(node) & Node.DOCUMENT_POSITION_FOLLOWING) > 0 : false;
+  const index = texts.findIndex(({ node }) => node === offsetNode || isAfter(node));
   const found = texts[index];
   if (!found || caret === undefined) return undefined;
-  const offset = caret + found.node.data.slice(caret).search(/\S|$/);
-  const following = texts.slice(index + 1, index + 20).map(({ node }) => node.data);
-  const snippet = withoutSpace([found.node.data.slice(offset, offset + 400), ...following].join('')).slice(
-    0,
-    SNIPPET_LENGTH,
-  );
+  const from = found.node === offsetNode ? caret : 0;
+  const offset = from + found.node.data.slice(from).search(/\S|$/);
+  // Words of two blocks do not always follow one another: a list is drawn without the marks between its items.
+  const block = found.node.parentElement?.closest(BLOCK);
+  const following = texts.slice(index + 1, index + 20).filter(({ node }) => block?.contains(node));
+  const rest = [found.node.data.slice(offset, offset + 400), ...following.map(({ node }) => node.data)].join('');
+  const snippet = withoutSpace(rest.split('\n', 1).join('')).slice(0, SNIPPET_LENGTH);
   const start = found.start + withoutSpace(found.node.data.slice(0, offset)).length;
   return snippet === '' ? undefined : { snippet, start, top: topAt(found.node, offset) };
 }
 
 /** Where the same words stand now. */
-function topOfLine(message: Element, { snippet, start }: Line): number | undefined {
+export function topOfLine(message: Element, { snippet, start }: Omit<Line, 'top'>): number | undefined {
   const texts = textsOf(message);
   const all = withoutSpace(texts.map(({ node }) => node.data).join(''));
   const before = all.lastIndexOf(snippet, start);

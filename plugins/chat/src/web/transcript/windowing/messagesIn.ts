@@ -6,6 +6,15 @@ export interface Range {
   bottom: number;
 }
 
+export const isOutside = ({ top, bottom }: Range, range: Range): boolean => bottom < range.top || top > range.bottom;
+
+export const distanceTo = (view: Range, { top, bottom }: Range): number =>
+  Math.max(0, view.top - bottom, top - view.bottom);
+
+/** The person types or selects something there, or has clicked there: what they select next may begin at that place. */
+export const isInUse = (element: Element): boolean =>
+  element.contains(document.activeElement) || getSelection()?.containsNode(element, true) === true;
+
 /** The elements that reach into a range. They follow one another down the page, so few are asked where they are. */
 export function elementsIn(elements: ArrayLike<Element>, range: Range): Element[] {
   let [first, end] = [0, elements.length];

@@ -1,18 +1,15 @@
 import type { ThreadMessage } from '@assistant-ui/react';
+import { linesHeight } from '../../parts/code/linesHeight';
 import { threadMessageText } from '../../runtime/messages/messageContent';
 
 type Message = Pick<ThreadMessage, 'id' | 'content'>;
 
-const LINE = { letters: 90, height: 21 };
 /** What a message takes besides its words. */
 const EDGE = 40;
 
 /** About how high a message is, by the length of its text. */
 export function textHeight(message: Message | undefined): number {
-  if (!message) return 0;
-  const text = threadMessageText(message);
-  const breaks = text.match(/\n/g)?.length ?? 0;
-  return EDGE + (breaks + Math.floor(text.length / LINE.letters)) * LINE.height;
+  return message ? EDGE + linesHeight(threadMessageText(message)) : 0;
 }
 
 /** The newest messages that surely fill a height. A chat opens with them. */

@@ -1,0 +1,74 @@
+import { useAuiState, useThreadViewportStore } from '@assistant-ui/react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useComposerPlace } from '../common/composerContext';
+import { isHeld } from '../common/holdScrollAnchor';
+import { messageElement } from '../common/replyBlocks';
+import { useChatWindow } from '../runtime/service/ChatWindowContext';
+import { earlierMessagesOf } from '../runtime/thread/sessionExtras';
+import { leaveEnd } from './scrolling';
+import { holdPlace } from './scrollToMessage';
+import { type Line, lineAt, topOfLine } from './windowing/holdEye';
+import { messageIdOf, messagesIn } from './windowing/messagesIn';
+
+/** What stands in the middle of a chat's view, and how far below its top. */
+export interface Place {
+  messageId: string;
+  line: Line | undefined;
+  top: number;
+  /** How much of the message is above it, for when there is no such line any more. */
+  share: number;
+}
+
+function placeInView(viewport: HTMLElement): Place | undefined {
+  const { top, height } = viewport.getBoundingClientRect();
+  const eye = top + height / 2;
+  const [message] = messagesIn(viewport, { top: eye, bottom: top + height });
+  const messageId = messageIdOf(message);
+  if (!message || messageId === undefined) return undefined;
+  const box = message.getBoundingClientRect();
+  const line = lineAt(message, box.left + 1, eye);
+  const place = line?.top ?? Math.max(eye, box.top);
+  return { messageId, line, top: place - top, share: (place - box.top) / box.height };
+}
+
+/** How far the view is from a place. */
+function distanceTo(viewport: HTMLElement, { messageId, line, top, share }: Place): number {
+  const message = messageElement(viewport, messageId);
+  if (!message) return 0;
+  const box = message.getBoundingClientRect();
+  const place = (line && topOfLine(message, line)) ?? box.top + share * box.height;
+  return place - viewport.getBoundingClientRect().top - top;
+}
+
+/** A chat whose view was let go of comes back where the person was in it. Answers whether it does. */
+export function useLeftPlace(viewport: HTMLElement | null): boolean {
+  const { chatId } = useComposerPlace();
+  const places = useChatWindow()?.places;
+  const store = useThreadViewportStore();
+  const [left] = useState(() => (chatId === null ? undefined : places?.recall(chatId)));
+  const isBack = useRef(false);
+  const isThere = useAuiState(
+    ({ thread }) =>
+      left !== undefined &&
+      (isBack.current ||
+        [thread.messages, earlierMessagesOf(thread)].some((all) => all.some(({ id }) => id === left.messageId))),
+  );
+  useLayoutEffect(() => {
+    if (!left || !isThere || !viewport || isBack.current) return;
+    isBack.current = true;
+    // Somebody has opened the chat for another place in it.
+    if (isHeld(viewport)) return;
+    holdPlace(viewport, () => distanceTo(viewport, left));
+    // The kit would bring the end into view, unless the person scrolls up from a place that it knows.
+    viewport.dispatchEvent(new Event('scroll'));
+    leaveEnd(viewport);
+  }, [viewport, left, isThere]);
+
+  useEffect(() => {
+    if (!viewport || chatId === null) return undefined;
+    const keep = () => places?.keep(chatId, store.getState().isAtBottom ? undefined : placeInView(viewport));
+    viewport.addEventListener('scrollend', keep, { passive: true });
+    return () => viewport.removeEventListener('scrollend', keep);
+  }, [viewport, store, chatId, places]);
+  return isThere;
+}
