@@ -22,7 +22,9 @@ test.each([
   expect(decide(reviewFirst, permission, pattern)).toBe(action);
 });
 
-const looking = rulesOfConfig({ bash: { '*': 'ask', 'less *': 'allow', 'rg *': 'allow', 'uniq *': 'allow' } });
+const programs = ['less', 'rg', 'uniq', 'find', 'sort', 'git log', 'git commit', 'git grep', 'git stash', 'git rebase'];
+const allowed = Object.fromEntries(programs.map((program) => [`${program} *`, 'allow' as const]));
+const looking = rulesOfConfig({ bash: { '*': 'ask', ...allowed } });
 
 test.each([
   ['less a.txt', 'allow'],
@@ -37,6 +39,19 @@ test.each([
   ['less ""*', 'ask'],
   ['uniq a.txt b.txt', 'ask'],
   ['uniq - -c b.txt', 'ask'],
+  ['find . -name "*.ts" -type f', 'allow'],
+  ['find . -execdir sh a', 'ask'],
+  ['sort -k 2 a', 'allow'],
+  ['sort -uo a b', 'ask'],
+  ['git log --oneline -5 HEAD@{1}', 'allow'],
+  ['git log --output=a', 'ask'],
+  ["git log --o''utp=a", 'ask'],
+  ["git log $'\\x2d-output=a'", 'ask'],
+  ['git log "${x:---output=a}"', 'ask'],
+  ['git log {--output=a,-1}', 'ask'],
+  ['git commit -m "Tell of --output and {a,b}" -- *.ts', 'allow'],
+  ['git grep -nOsh a', 'ask'],
+  ['git rebase -ix sh main', 'ask'],
 ])('who lets a program look lets it do no more: %s: %s', (command, action) => {
   expect(decide(looking, 'bash', command)).toBe(action);
   expect(decide(rulesOfConfig('allow'), 'bash', command)).toBe('allow');

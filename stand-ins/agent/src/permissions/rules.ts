@@ -30,7 +30,8 @@ function matchesPattern(pattern: string, text: string): boolean {
 export function decide(rules: readonly PermissionRule[], permission: string, pattern: string): PermissionAction {
   const { action, pattern: meant } = findRule(rules, permission, pattern) ?? {};
   // Who lets a program look has not said that it may run others.
-  const isGeneral = permission === 'bash' && meant === `${pattern.split(/\s/)[0]} *`;
+  const [program, subcommand] = pattern.split(/\s+/);
+  const isGeneral = permission === 'bash' && [`${program} *`, `${program} ${subcommand} *`].includes(meant ?? '');
   return action === 'allow' && isGeneral && doesMoreThanLook(pattern) ? 'ask' : (action ?? 'ask');
 }
 

@@ -15,6 +15,9 @@ const BEFORE_COMMANDS = new Set(
   ),
 );
 
+/** Subcommands that run any program, or have others run it. */
+const RUNS_ANYTHING = /^git (bisect|config|difftool|filter-branch|submodule)\b/;
+
 /** What every shell reads in the same way as these. In the middle of a word a "#" begins no comment. */
 const VARIABLE = String.raw`\$(?:\w|\{\w+(?::-[\w./-]*)?\})`;
 const TEXT = String.raw`'[^']*'|"(?:[^"\\$\x60]|\\[^\n]|${VARIABLE})*"`;
@@ -50,7 +53,8 @@ export function alwaysPatterns(line: string): string[] {
 /** In a rule a star stands for any text. */
 const wordForWord = (command: string) => (command.includes('*') ? undefined : command);
 
-const withoutTexts = (command: string) => command.replace(/\\.|'[^']*'|"(?:\\.|[^"\\])*"/gs, 'a');
+const QUOTED = /\\.|'[^']*'|"(?:\\.|[^"\\])*"/gs;
+const withoutTexts = (command: string) => command.replace(QUOTED, 'a');
 
 /** Whether a single command writes what it prints into a file, which may be any file. */
 export function writesFile(command: string): boolean {
@@ -72,9 +76,27 @@ const LOOKING = new Map(
   }),
 );
 
+/** Everyday programs, and the options with which they write any file or run any program, which nobody expects of them. */
+const EVERYDAY = new Map(
+  Object.entries({
+    find: /\s-(exec|ok|delete|fls|fprint)/,
+    git: /\s-(\w*O|-(exe|ext|op|out|rece|upl))|^git rebase\s(.*\s)?-\w*x/,
+    sort: /\s-(\w*o|-(o|comp))/,
+  }),
+);
+
+/** In the message of a commit an option is a mere word. The shell can make one of what is spelled otherwise. */
+function hasOption(options: RegExp, command: string): boolean {
+  const words = command.replace(QUOTED, (text) => text.replace(/\s/g, '_')).replace(/['"\\]/g, '');
+  const isSpelledOtherwise = /\$\{/.test(command) || /\$"|\{[^{}\s]*(,|\.\.)/.test(command.replace(QUOTED, '"'));
+  return options.test(words) || isSpelledOtherwise;
+}
+
 /** Whether a program that only looks may do more here. Variables, stars and braces can stand for an option, too. */
 export function doesMoreThanLook(command: string): boolean {
   const [program = ''] = command.split(/\s/);
+  const unexpected = EVERYDAY.get(program);
+  if (unexpected) return hasOption(unexpected, command);
   const options = LOOKING.get(program);
   if (!options) return false;
   const words = command.replace(/['"\\]/g, '');
@@ -84,8 +106,8 @@ export function doesMoreThanLook(command: string): boolean {
 /** All uses of this program, with this subcommand where it has some, unless one of them could do anything. */
 function generalPattern(command: string): string | undefined {
   const [program = '', ...words] = command.split(/\s+/);
-  if (writesFile(command) || doesMoreThanLook(command) || BEFORE_COMMANDS.has(program) || !/^[\w./~+-]+$/.test(program))
-    return undefined;
+  const isOnlyItself = writesFile(command) || doesMoreThanLook(command) || RUNS_ANYTHING.test(command);
+  if (isOnlyItself || BEFORE_COMMANDS.has(program) || !/^[\w./~+-]+$/.test(program)) return undefined;
   if (!WITH_SUBCOMMANDS.has(program)) return `${program} *`;
   const length = GROUPS.has(`${program} ${words[0]}`) ? 2 : 1;
   const subcommand = words.slice(0, length);

@@ -106,6 +106,7 @@ test.each([
   ['git push origin main', 'git push *'],
   ['ls -la', 'ls *'],
   ['git --version', 'git --version'],
+  ['git config user.name Ada', 'git config user.name Ada'],
   ['conda list', 'conda list *'],
   ['mamba env list --json', 'mamba env list *'],
   ['conda -q install x', 'conda -q install x'],
