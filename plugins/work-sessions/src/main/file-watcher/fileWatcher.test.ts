@@ -1,3 +1,5 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import {
   mkdirSync,
   mkdtempSync,
@@ -85,6 +87,20 @@ test('a folder that was deleted and is there again is watched on, and counts as 
   writeFileSync(join(folder, 'new'), '');
   await vi.waitFor(() => expect(seen.changes).toContain(`create ${join(folder, 'new')}`));
 }, 30_000);
+
+test('a folder that is deleted while a shell stands in it counts as gone', async () => {
+  const folder = join(top, 'folder');
+  mkdirSync(folder);
+  writeFileSync(join(folder, 'a'), '');
+  const shell = spawn('sh', ['-c', 'echo; read line'], { cwd: folder, stdio: ['pipe', 'pipe', 'ignore'] });
+  onTestFinished(() => void shell.kill());
+  await once(shell.stdout, 'data');
+  const { watcher, seen } = create();
+  watcher.reconcile(new Set([folder]));
+  await vi.waitFor(() => expect(isActive(seen.folders)).toBe(true));
+  rmSync(folder, { recursive: true });
+  await vi.waitFor(() => expect(seen.folders).toEqual([{ path: folder, state: 'retrying' }]));
+});
 
 test('watches the copies and git directories that lie outside of the workspaces', async () => {
   const repository = join(top, 'repository');

@@ -1,5 +1,5 @@
-import { lstat, readdir } from 'node:fs/promises';
-import { basename, join, sep } from 'node:path';
+import { lstat, readdir, stat } from 'node:fs/promises';
+import { basename, dirname, join, sep } from 'node:path';
 import type { BackendType, Event } from '@parcel/watcher';
 import { prepareToHoldSignals } from './holdSignals';
 
@@ -53,6 +53,12 @@ export async function watchTree(root: string, callback: TreeCallback): Promise<S
     if (!isOpen) return;
     callback(error, events);
     const told = new Set(events.map(({ path }) => path));
+    const isEmptied = events.some(({ path, type }) => type === 'delete' && dirname(path) === root);
+    // The system does not tell that a folder is gone while a program, such as a shell, stands in it.
+    if (isEmptied && !told.has(root) && (await numberOf(root)) !== rootNumber && isOpen) {
+      callback(null, [{ path: root, type: 'delete' }]);
+      return;
+    }
     for (const { path, type } of events) if (type === 'delete') void forget(path);
     const created = events.filter(({ type }) => type === 'create');
     const missed = (await Promise.all(created.map(({ path }) => watchFoldersIn(path, told)))).flat();
@@ -81,6 +87,7 @@ export async function watchTree(root: string, callback: TreeCallback): Promise<S
     }
   }
 
+  const rootNumber = await numberOf(root);
   const main = await watch(root);
   return {
     async unsubscribe() {
@@ -92,6 +99,13 @@ export async function watchTree(root: string, callback: TreeCallback): Promise<S
     },
   };
 }
+
+/** The disk's number for a folder: one that was made anew under the same name has another. */
+const numberOf = (folder: string) =>
+  stat(folder).then(
+    ({ ino }) => ino,
+    () => undefined,
+  );
 
 const entriesOf = (folder: string) => readdir(folder, { withFileTypes: true }).catch(() => []);
 
