@@ -2,7 +2,7 @@
 // Chromium window needs on the same machine; how much code the window loads before it shows anything; how quick
 // terminals and files take letters; how smooth web pages are; and what people feel while four agents answer in long chats.
 import { spawn } from 'node:child_process';
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
@@ -20,8 +20,9 @@ setUp();
 delete process.env.NODE_EXTRA_CA_CERTS;
 const count = Number(process.argv[2] ?? 5);
 const dataFolder = mkdtempSync(join(tmpdir(), 'vorn-benchmark-'));
+const chromiumPath = process.env.CHROMIUM_PATH ?? 'chromium';
 
-/** After this the program has remembered what it begins with. */
+/** After this the first page is whole, and a picture of it on the disk. */
 const PICTURE_MS = 5000;
 
 /** Milliseconds from `startedAt` to the page's first painted content. */
@@ -53,22 +54,32 @@ const PLAIN_FLAGS = [
   ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
 ];
 
-async function startEmptyWindow(flags) {
-  const profile = join(dataFolder, flags === PLAIN_FLAGS ? 'empty' : 'empty-own-flags');
-  const door = join(profile, 'DevToolsActivePort');
-  rmSync(door, { force: true });
-  const startedAt = Date.now();
-  const program = spawn(
-    process.env.CHROMIUM_PATH ?? 'chromium',
-    ['--app=data:text/html,ready', `--user-data-dir=${profile}`, '--remote-debugging-port=0', ...flags],
-    { stdio: 'ignore' },
-  );
-  const ended = new Promise((resolve) => program.once('exit', resolve));
-  while (!existsSync(door) || !readFileSync(door, 'utf8').includes('/')) await delay(10);
+/** Has a browser open a door as soon as it runs: that of the program comes too late for its first moments. */
+const DOOR_FLAG = '--remote-debugging-port=0';
+
+const doorOf = (profile) => join(profile, 'DevToolsActivePort');
+
+async function enterBrowser(profile) {
+  const door = doorOf(profile);
+  while (!existsSync(door) || !readFileSync(door, 'utf8').includes('/')) await delay(5);
   const [port, path] = readFileSync(door, 'utf8').split('\n');
   const browser = await chromium.connectOverCDP(`ws://127.0.0.1:${port}${path}`);
   const context = browser.contexts()[0];
-  const time = await firstPaint(context.pages()[0] ?? (await context.waitForEvent('page')), startedAt);
+  return { browser, page: context.pages()[0] ?? (await context.waitForEvent('page')) };
+}
+
+async function startEmptyWindow(flags) {
+  const profile = join(dataFolder, flags === PLAIN_FLAGS ? 'empty' : 'empty-own-flags');
+  rmSync(doorOf(profile), { force: true });
+  const startedAt = Date.now();
+  const program = spawn(
+    chromiumPath,
+    ['--app=data:text/html,ready', `--user-data-dir=${profile}`, DOOR_FLAG, ...flags],
+    { stdio: 'ignore' },
+  );
+  const ended = new Promise((resolve) => program.once('exit', resolve));
+  const { browser, page } = await enterBrowser(profile);
+  const time = await firstPaint(page, startedAt);
   await delay(1000);
   const memory = memoryOf(program.pid);
   await browser.close();
@@ -77,20 +88,24 @@ async function startEmptyWindow(flags) {
   return { time, memory };
 }
 
-async function openProgram(environment = {}) {
-  const door = join(dataFolder, 'test-door');
-  rmSync(door, { force: true });
-  const startedAt = Date.now();
+function spawnProgram(environment) {
   const program = spawn(process.execPath, [join(root, 'dist/main/main.js'), `--user-data-dir=${dataFolder}`], {
     // The workspace of the typing test lies in the home folder.
-    env: { ...process.env, HOME: dataFolder, VORN_TEST_DOOR: door, VORN_AGENT_DEBUG: '1', ...environment },
+    env: { ...process.env, HOME: dataFolder, VORN_AGENT_DEBUG: '1', ...environment },
     stdio: ['ignore', 'ignore', 'pipe'],
   });
   let problem = '';
   program.stderr.on('data', (text) => (problem += text));
   const ended = new Promise((resolve) => program.once('exit', resolve));
+  return { program, ended, problem: () => problem };
+}
+
+async function openProgram(environment = {}) {
+  const door = join(dataFolder, 'test-door');
+  rmSync(door, { force: true });
+  const { program, ended, problem } = spawnProgram({ VORN_TEST_DOOR: door, ...environment });
   while (!existsSync(door) || readFileSync(door, 'utf8') === '') {
-    if (program.exitCode !== null) fail(problem);
+    if (program.exitCode !== null) fail(problem());
     await delay(10);
   }
   let browser;
@@ -104,22 +119,49 @@ async function openProgram(environment = {}) {
     program.kill('SIGTERM');
     await ended;
   };
-  return { page: await enter(), pid: program.pid, startedAt, stop, enter, leave };
+  return { page: await enter(), pid: program.pid, stop, enter, leave };
 }
 
 const totalOf = (shares) => Math.round(Object.values(shares).reduce((sum, megabytes) => sum + megabytes, 0));
 
-/** Milliseconds from the start to the window's frame, and to a composer that takes words. */
+/** The program's browser with a door. */
+const browserWithDoor = join(dataFolder, 'browser-with-door');
+
+/** When a letter that the person has typed first stands in the composer that they see. */
+const whenLetterShows = (page, letter) =>
+  page.evaluate(async (typed) => {
+    for (;;) {
+      const time = await new Promise(requestAnimationFrame);
+      const picture = document.getElementById('first-frame');
+      const composer = (picture ?? document.body).querySelector('[contenteditable]');
+      if (composer?.textContent.includes(typed)) return performance.timeOrigin + time;
+    }
+  }, letter);
+
+/** Milliseconds from the start to the window's frame, to the first letter in its composer, and to all of its interface. */
 async function startProgram() {
-  const { page, pid, startedAt, stop } = await openProgram();
+  const profile = join(dataFolder, 'chromium');
+  rmSync(doorOf(profile), { force: true });
+  const startedAt = Date.now();
+  const { program, ended } = spawnProgram({ CHROMIUM_PATH: browserWithDoor });
+  const { browser, page } = await enterBrowser(profile);
+  await page.waitForFunction(() => document.getElementById('first-frame'), undefined, { polling: 5 });
+  const shown = whenLetterShows(page, 'x');
+  await page.keyboard.press('x');
+  const composer = (await shown) - startedAt;
   const frame = await firstPaint(page, startedAt);
-  await page.locator('[contenteditable=true]').waitFor();
-  const composer = Date.now() - startedAt;
+  await page.waitForFunction(() => !document.getElementById('first-frame'));
+  const whole = Date.now() - startedAt;
   await delay(1000);
-  const shares = memoryShares(pid);
+  const shares = memoryShares(program.pid);
   const memory = totalOf(shares);
-  await stop();
-  return { frame, composer, memory, shares };
+  // The next start begins with an empty composer again.
+  await page.keyboard.press('Backspace');
+  await delay(1000);
+  await browser.close();
+  program.kill('SIGTERM');
+  await ended;
+  return { frame, composer, whole, memory, shares };
 }
 
 async function createWorkspace(page) {
@@ -164,8 +206,12 @@ const middleOf = (values, share = 0.5) =>
 const browserFlags = await inProgram(async (page, pid) => {
   await createWorkspace(page);
   await delay(PICTURE_MS);
+  // Whoever turns to another window leaves a picture of this one.
+  await page.evaluate(() => dispatchEvent(new Event('blur')));
+  await delay(PICTURE_MS);
   return browserFlagsOf(pid);
 });
+writeFileSync(browserWithDoor, `#!/bin/sh\nexec "${chromiumPath}" "$@" ${DOOR_FLAG}\n`, { mode: 0o755 });
 const empties = [];
 const emptiesOwnFlags = [];
 const starts = [];
@@ -187,7 +233,10 @@ const besideEmpty = (value, kind) =>
 console.log(`An empty Chromium window paints after ${plain.time} ms and takes ${plain.memory} MB.`);
 console.log(`With the program's own flags it does so after ${own.time} ms and takes ${own.memory} MB.`);
 console.log(`The program shows its frame after (ms) ${besideEmpty(middleOf(valuesOf(starts, 'frame')), 'time')}.`);
-console.log(`Its composer takes words after ${middleOf(valuesOf(starts, 'composer'))} ms.`);
+console.log(
+  `A letter stands in its composer after (ms) ${besideEmpty(middleOf(valuesOf(starts, 'composer')), 'time')}.`,
+);
+console.log(`All of its interface can be used after ${middleOf(valuesOf(starts, 'whole'))} ms.`);
 console.log(`It takes (MB) ${besideEmpty(middleOf(valuesOf(starts, 'memory')), 'memory')}.`);
 const inWords = (shares) =>
   Object.entries(shares)
