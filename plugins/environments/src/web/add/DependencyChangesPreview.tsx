@@ -1,8 +1,8 @@
-import { Spinner } from '@vorn/ui';
 import { useId, useState } from 'react';
 import { buildDependencyChanges, type ChangeFilter } from '../preview/dependencyChanges';
 import { DependencyChangeFilter, DependencyChangeList } from '../preview/DependencyChangeList';
 import { DependencyPreviewError } from '../preview/DependencyPreviewError';
+import { ResolvingDependencies } from '../preview/ResolvingDependencies';
 import type { DryRun } from '../preview/useDryRun';
 import { PanelSectionHeader } from '../search/SelectedPackagesPanel';
 
@@ -18,14 +18,7 @@ export function DependencyChangesPreview({ dryRun, chosen }: { dryRun: DryRun; c
 
   function body() {
     if (error) return <DependencyPreviewError error={error} onRetry={retry} qaId={`${QA_ID}-error`} />;
-    if (!preview) {
-      return (
-        <p role="status" className="flex items-center gap-2 text-muted-foreground">
-          <Spinner />
-          Resolving dependencies…
-        </p>
-      );
-    }
+    if (!preview) return <ResolvingDependencies />;
     if (total === 0) return <p className="text-muted-foreground">No other packages change.</p>;
     return <DependencyChangeList changes={changes} qaId={`${QA_ID}-list`} />;
   }

@@ -1,7 +1,7 @@
-import { Button, Collapsible, CollapsibleContent, CollapsibleTrigger, mergeClasses, Spinner } from '@vorn/ui';
+import { Button, Collapsible, CollapsibleContent, CollapsibleTrigger, mergeClasses } from '@vorn/ui';
 import { Check, ChevronRight, Lock, LogIn, ShieldAlert, TriangleAlert } from 'lucide-react';
 import type { ComponentType } from 'react';
-import { useFernholdSignIn } from '../errors/FernholdSignInButton';
+import { SignInAction, SignInFailure, useFernholdSignIn } from '../errors/FernholdSignInButton';
 import type { BlockedRow, HeadlinePart, PolicyCard, PolicyCardContent } from './policyCard';
 
 const headlineText = (parts: readonly HeadlinePart[]) =>
@@ -139,24 +139,11 @@ function FernholdSignInRow({ variant }: { variant: 'default' | 'outline' }) {
           </p>
         )}
         {available && outcome?.status !== 'signed-in' && (
-          <Button
-            size="sm"
-            variant={variant}
-            disabled={signingIn}
-            onClick={() => void signIn()}
-            data-qa-id="environments-fernhold-sign-in"
-          >
-            {signingIn ? <Spinner data-icon="inline-start" /> : <LogIn data-icon="inline-start" />}
-            Sign in to Fernhold
-          </Button>
+          <SignInAction variant={variant} size="sm" {...{ signingIn, signIn }} />
         )}
         <DetailsToggle />
       </div>
-      {outcome?.status === 'failed' && (
-        <p role="alert" data-qa-id="environments-fernhold-sign-in-error" className="text-destructive">
-          Could not sign in to Fernhold: {outcome.reason}
-        </p>
-      )}
+      <SignInFailure outcome={outcome} />
     </div>
   );
 }

@@ -3,7 +3,7 @@ import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { accountObject } from '@vorn/plugin-fernhold/contracts';
 import { Button, Spinner } from '@vorn/ui';
 import { LogIn } from 'lucide-react';
-import { useState } from 'react';
+import { type ComponentProps, useState } from 'react';
 
 type Outcome = { status: 'signed-in' } | { status: 'failed'; reason: string };
 
@@ -29,6 +29,25 @@ export function useFernholdSignIn(onSignedIn?: () => void) {
   return { available: account !== undefined, signingIn, outcome, signIn };
 }
 
+type FernholdSignIn = ReturnType<typeof useFernholdSignIn>;
+
+type SignInActionProps = Pick<FernholdSignIn, 'signingIn' | 'signIn'> &
+  Pick<ComponentProps<typeof Button>, 'variant' | 'size'>;
+
+export const SignInAction = ({ signingIn, signIn, ...look }: SignInActionProps) => (
+  <Button {...look} disabled={signingIn} onClick={() => void signIn()} data-qa-id="environments-fernhold-sign-in">
+    {signingIn ? <Spinner data-icon="inline-start" /> : <LogIn data-icon="inline-start" />}
+    Sign in to Fernhold
+  </Button>
+);
+
+export const SignInFailure = ({ outcome }: Pick<FernholdSignIn, 'outcome'>) =>
+  outcome?.status === 'failed' && (
+    <p role="alert" data-qa-id="environments-fernhold-sign-in-error" className="text-destructive">
+      Could not sign in to Fernhold: {outcome.reason}
+    </p>
+  );
+
 interface FernholdSignInButtonProps {
   /** Goes on with what needed the sign-in. Without it the person is told to. */
   onSignedIn?: (() => void) | undefined;
@@ -39,26 +58,13 @@ export function FernholdSignInButton({ onSignedIn }: FernholdSignInButtonProps) 
   if (!available) return null;
   return (
     <div className="grid justify-items-start gap-1.5">
-      <Button
-        variant="outline"
-        size="xs"
-        disabled={signingIn}
-        onClick={() => void signIn()}
-        data-qa-id="environments-fernhold-sign-in"
-      >
-        {signingIn ? <Spinner data-icon="inline-start" /> : <LogIn data-icon="inline-start" />}
-        Sign in to Fernhold
-      </Button>
+      <SignInAction variant="outline" size="xs" {...{ signingIn, signIn }} />
       {outcome?.status === 'signed-in' && (
         <p role="status" data-qa-id="environments-fernhold-signed-in">
           Signed in to Fernhold.{!onSignedIn && ' Try again.'}
         </p>
       )}
-      {outcome?.status === 'failed' && (
-        <p role="alert" data-qa-id="environments-fernhold-sign-in-error" className="text-destructive">
-          Could not sign in to Fernhold: {outcome.reason}
-        </p>
-      )}
+      <SignInFailure outcome={outcome} />
     </div>
   );
 }

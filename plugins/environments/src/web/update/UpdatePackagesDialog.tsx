@@ -13,7 +13,6 @@ import {
   SelectItem,
   SelectTrigger,
   SelectValue,
-  Spinner,
   TableCell,
   TableHead,
   TableRow,
@@ -30,6 +29,7 @@ import { PackagesDialog } from '../PackagesDialog';
 import { buildDependencyChanges, type ChangeFilter } from '../preview/dependencyChanges';
 import { DependencyChangeFilter, DependencyChangeList } from '../preview/DependencyChangeList';
 import { DependencyPreviewError } from '../preview/DependencyPreviewError';
+import { ResolvingDependencies } from '../preview/ResolvingDependencies';
 import { type DryRun, useDryRun } from '../preview/useDryRun';
 import { PanelSectionHeader } from '../search/SelectedPackagesPanel';
 import { useUpdateRun } from './useUpdateRun';
@@ -292,14 +292,7 @@ function UpdateChanges({ dryRun, names, hasChosen }: UpdateChangesProps) {
       );
     }
     if (error) return <DependencyPreviewError error={error} onRetry={retry} qaId={`${QA_PREFIX}-error`} />;
-    if (!preview) {
-      return (
-        <p role="status" className="flex items-center gap-2 text-muted-foreground">
-          <Spinner />
-          Resolving dependencies…
-        </p>
-      );
-    }
+    if (!preview) return <ResolvingDependencies />;
     if (preview.nothingToDo) {
       return (
         <p data-qa-id={`${QA_PREFIX}-nothing-to-do`} className="text-muted-foreground">
