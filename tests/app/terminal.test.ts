@@ -74,7 +74,7 @@ it('letters typed while the keyboard goes over to a new terminal arrive once and
   const program = await runProgram({ environment: { VORN_SKIP_ONBOARDING: '1', SHELL: '/bin/sh' } });
   try {
     const { page } = program;
-    await callMain(page, 'vorn.work-sessions/work-sessions', 'create', { title: 'Shell' });
+    const created = await callMain(page, 'vorn.work-sessions/work-sessions', 'create', { title: 'Shell' });
     await page.getByText('Shell', { exact: true }).click();
     await page.keyboard.press('Control+Backquote');
     await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe('terminal-view');
@@ -92,6 +92,20 @@ it('letters typed while the keyboard goes over to a new terminal arrive once and
     await page.keyboard.press('Enter');
     const screen = page.frameLocator('#terminal-frame').locator('.xterm-rows');
     await expect.poll(() => screen.innerText()).toMatch(/^abcdefghijklmnopqrstuvwxyz$/m);
+
+    // Who clicks from one terminal into another has that one in front.
+    const { id: workSessionId } = (created as { value: { id: string } }).value;
+    const kind = 'vorn.terminal/terminal';
+    await callMain(page, 'vorn.work-sessions/panes', 'open', { workSessionId, kind });
+    const tab = (title: string) => page.locator('[data-pane-tab]').filter({ hasText: title });
+    await tab('Terminal 2').click();
+    const inFront = () => page.locator('[data-pane-tab][data-active]').innerText();
+    await expect.poll(inFront).toBe('Terminal 2');
+    await expect
+      .poll(() => page.evaluate(() => document.activeElement === document.querySelectorAll('#terminal-frame')[1]))
+      .toBe(true);
+    await page.locator('#terminal-frame').first().click();
+    await expect.poll(inFront).toBe('Terminal 1');
   } finally {
     await program.stop();
   }

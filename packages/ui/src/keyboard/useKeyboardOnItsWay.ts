@@ -40,7 +40,13 @@ export function useKeyboardOnItsWay(
     // The page asks once it has the keyboard: every key that was still for this window has been heard by then.
     const onMessage = ({ source, origin, data }: MessageEvent) => {
       const page = frame.current?.contentWindow;
-      if (page && source === page && data?.type === KEYBOARD_CAME) page.postMessage({ type: ALL_PASSED }, origin);
+      if (!page || source !== page || data?.type !== KEYBOARD_CAME) return;
+      page.postMessage({ type: ALL_PASSED }, origin);
+      // Who clicks from one frame into another: for the browser the one that got the keyboard from here is still the active
+      // element, and nobody would know in which pane the person is.
+      const { activeElement } = document;
+      const isElsewhere = activeElement instanceof HTMLIFrameElement && activeElement !== frame.current;
+      if (isElsewhere) frame.current?.focus({ preventScroll: true });
     };
     window.addEventListener('message', onMessage);
     element.addEventListener('focus', waitForPause);
