@@ -18,7 +18,7 @@ export const TableBody = styledPart('tbody', 'table-body', '[&_tr:last-child]:bo
 export const TableRow = styledPart(
   'tr',
   'table-row',
-  'border-b transition-colors hover:bg-state-hover has-aria-expanded:bg-state-hover data-[state=selected]:bg-state-selected',
+  'border-b transition-colors not-data-[state=selected]:hover:bg-state-hover has-aria-expanded:bg-state-hover data-[state=selected]:bg-state-selected',
 );
 
 export const TableHead = styledPart(

@@ -46,9 +46,9 @@ export function PackagesDialog(props: PackagesDialogProps) {
             className={mergeClasses(
               // The column comes without a jump: the words of the rows stay where they are.
               'grid min-h-0 flex-1 grid-rows-1 transition-[grid-template-columns,grid-template-rows] duration-200 ease-fold',
-              // In a narrow window it comes below, and both scroll rather than leave no room for the packages.
+              // In a narrow window it comes below, whole, and one scrolls there rather than leave no room for the packages.
               'max-md:grid-cols-1 max-md:grid-rows-[minmax(24rem,1fr)_0rem] max-md:overflow-y-auto md:grid-cols-[minmax(0,1fr)_0rem]',
-              side && 'max-md:grid-rows-[minmax(24rem,1fr)_14rem] md:grid-cols-[minmax(0,1fr)_22rem]',
+              side && 'max-md:grid-rows-[minmax(24rem,1fr)_max-content] md:grid-cols-[minmax(0,1fr)_22rem]',
             )}
           >
             <div className="flex min-h-0 min-w-0 flex-col gap-3 p-4">
@@ -65,7 +65,7 @@ export function PackagesDialog(props: PackagesDialogProps) {
                 side && 'max-md:border-t',
               )}
             >
-              <div className="h-full overflow-y-auto p-4 md:w-88">{side}</div>
+              <div className="p-4 md:h-full md:w-88 md:overflow-y-auto">{side}</div>
             </div>
           </div>
           <DialogFooter className="m-0 sm:items-center">{footer}</DialogFooter>
