@@ -62,10 +62,10 @@ async function readAsDataUrl(file: File, mediaType: string): Promise<string> {
   await new Promise((resolve, reject) => {
     reader.onload = resolve;
     reader.onerror = () => reject(reader.error ?? new Error(`${file.name} could not be read`));
-    reader.readAsDataURL(file);
+    // The reader writes the type. Joined to it afterwards, millions of letters would be copied by whoever looks at them.
+    reader.readAsDataURL(file.slice(0, file.size, mediaType));
   });
-  const url = reader.result as string;
-  return `data:${mediaType};base64,${url.slice(url.indexOf(',') + 1)}`;
+  return reader.result as string;
 }
 
 const knownIds = new WeakMap<File, string>();
@@ -81,6 +81,8 @@ export class EagerAttachmentAdapter implements AttachmentAdapter {
   /** The kit would refuse by name and type, and without a word. */
   readonly accept = '*';
   readonly #onRefused: (message: string) => void;
+  /** The files that are being added now, and when all of them and those before have been looked into. */
+  #added: { looks: Promise<unknown>[]; isOver: Promise<unknown> } | undefined;
   #lastAdded: Promise<unknown> = Promise.resolve();
 
   constructor(onRefused: (message: string) => void = () => {}) {
@@ -89,7 +91,7 @@ export class EagerAttachmentAdapter implements AttachmentAdapter {
 
   /** Tells of the file before it has been read: a prompt that is sent meanwhile waits for it. */
   async *add({ file }: { file: File }): AsyncGenerator<PendingAttachment, void> {
-    const contentType = await this.#inOrder(resolveAttachmentMediaType(file));
+    const contentType = await this.#together(resolveAttachmentMediaType(file));
     if (!contentType) this.#refuse(`${file.name} is not an image, a PDF, or readable text`);
     const pending: PendingAttachment = {
       id: knownIds.get(file) ?? crypto.randomUUID(),
@@ -106,11 +108,23 @@ export class EagerAttachmentAdapter implements AttachmentAdapter {
     )) as unknown as PendingAttachment;
   }
 
-  /** Files stand in the order in which they were added, however long it takes to look into each. */
-  #inOrder<Value>(value: Promise<Value>): Promise<Value> {
-    const inOrder = Promise.allSettled([this.#lastAdded, value]).then(() => value);
-    this.#lastAdded = inOrder;
-    return inOrder;
+  /**
+   * Files that are added together show together, in their order, however long it takes to look into each: one by one, all
+   * of them would be drawn anew with every file.
+   */
+  async #together<Value>(value: Promise<Value>): Promise<Value> {
+    if (!this.#added) {
+      const looks = [this.#lastAdded];
+      this.#lastAdded = Promise.resolve().then(() => {
+        this.#added = undefined;
+        return Promise.allSettled(looks);
+      });
+      this.#added = { looks, isOver: this.#lastAdded };
+    }
+    const { looks, isOver } = this.#added;
+    looks.push(value);
+    await isOver;
+    return value;
   }
 
   #refuse(reason: string, cause?: Error): never {
