@@ -37,7 +37,12 @@ export class McpSignIns {
   begin(serverUrl: string): { provider: OAuthClientProvider; answer: Promise<URLSearchParams> } {
     const state = randomBytes(16).toString('hex');
     const answer = new Promise<URLSearchParams>((cameBack) => this.#waiting.set(state, cameBack));
-    const provider = this.#provider(serverUrl, (url) => this.#options.openInBrowser(url.href), state);
+    const redirect = (url: URL) => {
+      // The server names the page, and the system would open a file or another program just as well.
+      if (!/^https?:$/.test(url.protocol)) throw new Error(`The server's sign-in is no web page: ${url.href}`);
+      this.#options.openInBrowser(url.href);
+    };
+    const provider = this.#provider(serverUrl, redirect, state);
     return { provider, answer };
   }
 

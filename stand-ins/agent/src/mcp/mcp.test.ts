@@ -10,6 +10,7 @@ import type { AgentConfig } from '@vorn/agent-client';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { z } from 'zod';
 import { answerSignIn, SAMPLE_TOKEN } from '../debug/signInServer';
+import { McpSignIns } from './McpSignIns';
 import { callsOf, createFolder, startTestAgent } from '../testing/testAgent';
 
 const onlyReads = { annotations: { readOnlyHint: true } };
@@ -234,6 +235,17 @@ test('a server that wants a sign-in gets one from the browser, once', async () =
   await agent.api.global.dispose();
   await isSaid('connected');
   expect(opened).toHaveLength(1);
+});
+
+test('a server cannot have the system open anything but a web page for its sign-in', () => {
+  const opened: string[] = [];
+  const path = join(createFolder().path, 'sign-ins.json');
+  const openInBrowser = (page: string) => void opened.push(page);
+  const signIns = new McpSignIns({ path, serverUrl: () => 'http://127.0.0.1:1', openInBrowser });
+  const { provider } = signIns.begin('https://example.com/mcp');
+  expect(() => provider.redirectToAuthorization(new URL('file:///tmp/a.desktop'))).toThrow('no web page');
+  void provider.redirectToAuthorization(new URL('https://example.com/sign-in'));
+  expect(opened).toEqual(['https://example.com/sign-in']);
 });
 
 test('plugins add to the arguments of a call, unseen by the model', async () => {
