@@ -28,6 +28,8 @@ Give three lines around each change that stay. "*** Move to: new/path" below an 
     for (const section of sections) {
       const plan = await planChange(context, section.path, (before) => applySection(section, before));
       if (section.moveTo) {
+        // Else whatever must not be read unasked could be read under another name.
+        await context.require({ permission: 'read', patterns: [plan.target.name], always: ['*'] });
         plans.push(await planChange(context, section.moveTo, () => plan.after), { ...plan, after: undefined });
       } else {
         plans.push(plan);

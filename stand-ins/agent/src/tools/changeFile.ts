@@ -1,5 +1,5 @@
 import { isUtf8 } from 'node:buffer';
-import { mkdir, readFile, rm } from 'node:fs/promises';
+import { mkdir, readFile, rm, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import writeFileAtomic from 'write-file-atomic';
 import { targetOf } from './paths';
@@ -17,6 +17,8 @@ type FileChangePlan = {
 
 export async function readIfThere(path: string): Promise<string | undefined> {
   try {
+    // A pipe would be waited for without end.
+    if (!(await stat(path)).isFile()) throw new Error(`${path} is no file.`);
     const content = await readFile(path);
     // Written back, it would have lost every letter that was read wrongly.
     if (!isUtf8(content)) throw new Error(`${path} is no UTF-8 text, so only a command can change it without damage.`);

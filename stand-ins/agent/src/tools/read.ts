@@ -32,6 +32,8 @@ export const readTool = defineTool({
     const found = await stat(target.path).catch(() => undefined);
     if (!found) throw new Error(`There is no file ${target.name}.`);
     if (found.isDirectory()) return { output: (await readdir(target.path)).join('\n') };
+    // A pipe would be waited for without end.
+    if (!found.isFile()) throw new Error(`${target.name} is no file.`);
 
     const content = await readFile(target.path);
     const mime = MEDIA_TYPES[extname(target.path).toLowerCase()];

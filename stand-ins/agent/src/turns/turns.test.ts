@@ -254,6 +254,28 @@ test('a search shows nothing of files that must not be read unasked, nor of what
   expect(call).toMatchObject({ output: 'a.txt:1: KEY=none\n(not searched, read them instead: .env)' });
 });
 
+test('what must not be read unasked is not moved unasked to where it could be', async () => {
+  const agent = await startTestAgent({ files: { '.env': 'KEY=secret' } });
+  const patchText = '*** Begin Patch\n*** Update File: .env\n*** Move to: a.txt\n*** End Patch';
+  const refused = agent.say(`!tool apply_patch ${JSON.stringify({ patchText })}`);
+  const request = await agent.event('permission.asked');
+  expect(request).toMatchObject({ permission: 'read', patterns: ['.env'] });
+  await agent.api.permission.reply({ requestID: request.id, reply: 'reject' });
+  await refused;
+  expect(existsSync(join(agent.folder.path, 'a.txt'))).toBe(false);
+});
+
+test('a pipe in the project is not waited for', async () => {
+  const agent = await startTestAgent();
+  execFileSync('mkfifo', [join(agent.folder.path, 'pipe')]);
+  const calls = await callsOf(
+    agent,
+    await agent.say('!tool read {"filePath":"pipe"}\n!tool write {"filePath":"pipe","content":"a"}'),
+  );
+  const isRefused = { error: expect.stringContaining('pipe is no file.') };
+  expect(calls).toMatchObject([isRefused, isRefused]);
+});
+
 test('a search by name does not find a file that was deleted', async () => {
   const agent = await startTestAgent({ files: { 'a.txt': 'a', 'b.txt': 'b' }, git: true });
   execFileSync('git', ['add', '.'], { cwd: agent.folder.path });
