@@ -20,15 +20,20 @@ const isShown = ({ target }: KeyframeEffect) =>
 
 function step(): void {
   const now = performance.now();
-  // First all questions, then all changes.
-  const isSeen = new Map([...paced].map(([animation, effect]) => [animation, isShown(effect)]));
-  for (const [animation, effect] of paced) {
-    if (animation.playState !== 'paused') {
+  // First all questions, then all changes: after each change the next question would have the page styled anew.
+  const all = [...paced].map(([animation, effect]) => ({
+    animation,
+    effect,
+    isPaused: animation.playState === 'paused',
+    time: isShown(effect) ? timeIn(effect, now) : undefined,
+  }));
+  for (const { animation, effect, isPaused, time } of all) {
+    if (!isPaused) {
       // Its element is gone or no longer moves.
       paced.delete(animation);
-    } else if (isSeen.get(animation)) {
+    } else if (time !== undefined) {
       animation.effect ??= effect;
-      animation.currentTime = timeIn(effect, now);
+      animation.currentTime = time;
     } else {
       // Also what stands still in a hidden session would have the browser draw a frame more after each other one.
       animation.effect = null;
