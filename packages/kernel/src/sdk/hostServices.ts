@@ -106,11 +106,11 @@ export interface HostServices {
     /** Settles, and never fails, once the environment of the user's login shell is in place. */
     ready(): Promise<void>;
   };
+  /** Tells the person of a file that could not be used, and why. */
+  warnOfFile?: (sentence: string, reason?: unknown) => void;
   protocol?: { handle(scheme: string, handler: ProtocolHandler): Disposer };
   embeddedHosts?: { register(host: EmbeddedHost): Disposer };
   browser?: BrowserHost;
-  /** Tells the person of a file that could not be used, and why. */
-  warnOfFile?: (sentence: string, reason?: unknown) => void;
 }
 
 interface HostServicesHolder {
