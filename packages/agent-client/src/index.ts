@@ -1,5 +1,6 @@
 export { createAgentClient } from './AgentClient';
 export type { AgentClient, AgentClientOptions, CallOptions } from './AgentClient';
+export { type AgentConnection, authorizationFor, connectAgent } from './connectAgent';
 export type { CallResult, ClientCore, RequestOptions } from './ClientCore';
 export { createAgentId, timeOfAgentId } from './createAgentId';
 export { DIRECTORY_HEADER, moveDirectoryHeadersToQuery, resolveDirectoryHeader } from './directoryHeaders';

@@ -7,7 +7,7 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { fileURLToPath } from 'node:url';
-import { createAgentClient } from '@vorn/agent-client';
+import { connectAgent } from '@vorn/agent-client';
 import { expect, onTestFinished, test } from 'vitest';
 import { createFolder } from './testing/testAgent';
 
@@ -34,12 +34,7 @@ async function startProgram(state: string, environment: Record<string, string> =
   const [, baseUrl] = /\bon\s+(http:\/\/127\.0\.0\.1:\d+)$/.exec(line) ?? [];
   return {
     child,
-    api: createAgentClient({
-      baseUrl,
-      directory,
-      headers: { Authorization: `Basic ${btoa('vorn:x')}` },
-      throwOnError: true,
-    }),
+    api: connectAgent({ baseUrl: baseUrl!, username: 'vorn', password: 'x' }, directory),
   };
 }
 

@@ -1,8 +1,7 @@
 import { spawn } from 'node:child_process';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { createAgentClient } from '@vorn/agent-client';
-import type { AgentClient } from '@vorn/agent-client';
+import { type AgentClient, connectAgent } from '@vorn/agent-client';
 import { Account } from './account/Account';
 import { Credentials } from './account/Credentials';
 import { loadConfig } from './config/loadConfig';
@@ -138,13 +137,7 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
     planFaults: (planned) => faults.plan(planned),
     fillSession: (sessionID, count) => fillSession(sessionID, count, sessions, events),
     cutStreams: () => streams.cut(),
-    client: (directory) =>
-      createAgentClient({
-        baseUrl: server.url,
-        directory,
-        headers: { Authorization: `Basic ${Buffer.from(`vorn:${password}`).toString('base64')}` },
-        throwOnError: true,
-      }),
+    client: (directory) => connectAgent({ baseUrl: server.url, username: 'vorn', password: password ?? '' }, directory),
     close: async (reason) => {
       await turns.stopAll(reason);
       writeUnwritten();

@@ -1,5 +1,5 @@
 import { recordOf } from '@vorn/kernel';
-import { AgentCallError, type AgentClient, sendWithoutTimeout } from '@vorn/agent-client';
+import { AgentCallError, authorizationFor, sendWithoutTimeout } from '@vorn/agent-client';
 import type { AccountProfile, ServerConnection } from '../../contracts';
 import { createGlobalAgentClient } from '../models/globalAgentClient';
 
@@ -64,9 +64,9 @@ function secondsToWait(failure: unknown, response: Response | undefined): number
 export type AccountClient = ReturnType<typeof createVornAccountClient>;
 
 export function createVornAccountClient(connection: ServerConnection) {
-  const agent: AgentClient = createGlobalAgentClient(connection);
-  const { baseUrl, username, password, globalDirectory } = connection;
-  const Authorization = `Basic ${Buffer.from(`${username}:${password}`).toString('base64')}`;
+  const agent = createGlobalAgentClient(connection);
+  const { baseUrl, globalDirectory } = connection;
+  const Authorization = authorizationFor(connection);
 
   return {
     async authStatus(): Promise<AccountStatus> {

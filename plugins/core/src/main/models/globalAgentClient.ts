@@ -1,25 +1,12 @@
-import { createAgentClient, type AgentClient } from '@vorn/agent-client';
-import { KernelError, type SdkDomainObjects } from '@vorn/kernel';
+import { type AgentClient, type AgentConnection, connectAgent } from '@vorn/agent-client';
+import { requireObject, type SdkDomainObjects } from '@vorn/kernel';
 import { serverObject, type ServerConnection } from '../../contracts';
 
 /** A client for calls that concern no folder of the user's. */
-export function createGlobalAgentClient({
-  baseUrl,
-  username,
-  password,
-  globalDirectory,
-}: Pick<ServerConnection, 'baseUrl' | 'username' | 'password' | 'globalDirectory'>): AgentClient {
-  return createAgentClient({
-    baseUrl,
-    headers: { Authorization: `Basic ${Buffer.from(`${username}:${password}`).toString('base64')}` },
-    directory: globalDirectory,
-    throwOnError: true,
-  });
-}
+export const createGlobalAgentClient = (connection: AgentConnection & { globalDirectory: string }): AgentClient =>
+  connectAgent(connection, connection.globalDirectory);
 
 /** Starts the agent server when it does not run yet. Its address and password change, so nobody keeps the answer. */
-export function connectToServer(domainObjects: Pick<SdkDomainObjects, 'get'>): Promise<ServerConnection> {
-  const server = domainObjects.get(serverObject);
-  if (!server) return Promise.reject(new KernelError('UNAVAILABLE', "The Vorn server isn't available."));
-  return server.methods.connect();
+export async function connectToServer(domainObjects: Pick<SdkDomainObjects, 'get'>): Promise<ServerConnection> {
+  return requireObject(domainObjects, serverObject, "The Vorn server isn't available.").methods.connect();
 }

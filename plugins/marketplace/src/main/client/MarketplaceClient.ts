@@ -1,4 +1,4 @@
-import { type AgentClient, createAgentClient } from '@vorn/agent-client';
+import { connectAgent } from '@vorn/agent-client';
 import { KernelError } from '@vorn/kernel';
 import type { ServerConnection } from '@vorn/plugin-core/contracts';
 import { z } from 'zod';
@@ -39,16 +39,6 @@ export function parseInstalledRecord(record: InstalledRecord): MarketplaceItemRe
   return Object.entries(record).flatMap(([key, { type }]) =>
     type !== 'plugin' && key.startsWith(`${type}:`) ? { type, id: key.slice(type.length + 1) } : [],
   );
-}
-
-/** The agent as seen from one folder, or from none. */
-export function connectAgent({ baseUrl, username, password }: ServerConnection, directory?: string): AgentClient {
-  return createAgentClient({
-    baseUrl,
-    headers: { Authorization: `Basic ${Buffer.from(`${username}:${password}`).toString('base64')}` },
-    ...(directory !== undefined && { directory }),
-    throwOnError: true,
-  });
 }
 
 /** The agent's catalog and what is installed of it. What the agent answers is checked, and a refusal is a sentence. */

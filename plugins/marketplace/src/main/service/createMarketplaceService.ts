@@ -1,3 +1,4 @@
+import { connectAgent } from '@vorn/agent-client';
 import { KernelError, type Logger, type MethodImplementations } from '@vorn/kernel';
 import type { ServerConnection } from '@vorn/plugin-core/contracts';
 import type { Workspace } from '@vorn/plugin-work-sessions/contracts';
@@ -8,7 +9,7 @@ import {
   type MarketplaceListing,
   type MarketplaceRemovalRequest,
 } from '../../contracts';
-import { connectAgent, MarketplaceClient } from '../client/MarketplaceClient';
+import { MarketplaceClient } from '../client/MarketplaceClient';
 import { EMPTY_INVENTORY, listRuntimeInventory, readMcpStatuses } from '../client/runtimeInventory';
 import { assertReviewedMcpConfig } from './assertReviewedMcpConfig';
 import { buildListing } from './buildListing';

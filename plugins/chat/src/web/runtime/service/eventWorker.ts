@@ -1,6 +1,6 @@
 // Reads the agent server's events beside the window: with eight agents at work there are hundreds in a second, and a key
 // would wait for each.
-import { createClient, type Credentials } from '../backend/AgentClientCache';
+import { type AgentConnection, connectAgent } from '@vorn/agent-client';
 import { type AgentEvent, normalizeAgentEvent } from '../events/agentEvents';
 import { StreamedTexts } from '../events/StreamedTexts';
 
@@ -16,10 +16,10 @@ function send(last?: AgentEvent): void {
   postMessage([...texts.take(), ...(last ? [last] : [])]);
 }
 
-async function read(connection: Credentials): Promise<void> {
+async function read(connection: AgentConnection): Promise<void> {
   const headers = { 'x-vorn-sse-skip-fork-sync': '1' };
   // Whoever listens tries again.
-  const { stream } = await createClient(connection).global.event({ headers, sseMaxRetryAttempts: 1 });
+  const { stream } = await connectAgent(connection).global.event({ headers, sseMaxRetryAttempts: 1 });
   for await (const item of stream) {
     const event = normalizeAgentEvent(item);
     if (!event) continue;
@@ -29,6 +29,6 @@ async function read(connection: Credentials): Promise<void> {
   send();
 }
 
-addEventListener('message', ({ data }: MessageEvent<Credentials>) => {
+addEventListener('message', ({ data }: MessageEvent<AgentConnection>) => {
   void read(data).finally(() => postMessage('ended'));
 });

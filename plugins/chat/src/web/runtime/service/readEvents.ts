@@ -1,11 +1,11 @@
-import type { Credentials } from '../backend/AgentClientCache';
+import type { AgentConnection } from '@vorn/agent-client';
 import type { AgentEvent } from '../events/agentEvents';
 // The build makes the default export, which starts the worker.
 // oxlint-disable-next-line import/default
 import EventWorker from './eventWorker?worker';
 
 /** The events of the agent server, until its stream ends or the signal aborts. Text comes in larger pieces than it was sent. */
-export async function* readEvents(connection: Credentials, signal: AbortSignal): AsyncGenerator<AgentEvent> {
+export async function* readEvents(connection: AgentConnection, signal: AbortSignal): AsyncGenerator<AgentEvent> {
   if (signal.aborted) return;
   const worker = new EventWorker();
   let events: AgentEvent[] = [];

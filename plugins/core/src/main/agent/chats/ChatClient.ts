@@ -1,12 +1,11 @@
 import {
-  type AgentClient,
+  connectAgent,
   DIRECTORY_HEADER,
   type PermissionReply,
   type PermissionRule,
   type PromptPart,
 } from '@vorn/agent-client';
 import type { ModelChoice, ModelRef, PermissionRequest, ServerConnection } from '../../../contracts';
-import { createGlobalAgentClient } from '../../models/globalAgentClient';
 import type { ChatEvent } from './chatActivity';
 import { type ChatInfo, parseChatInfo } from './chatInfo';
 import type { PendingRequest } from './ChatStore';
@@ -39,7 +38,7 @@ export type ChatClient = ReturnType<typeof createVornChatClient>;
 
 export function createVornChatClient(connection: ServerConnection) {
   // The folder goes along with each call instead: most concern one.
-  const agent: AgentClient = createGlobalAgentClient({ ...connection, globalDirectory: '' });
+  const agent = connectAgent(connection);
   const scope = (directory?: string) => (directory ? { directory } : {});
   const pendingOf = (requests: readonly PendingRequest[] | undefined): PendingRequest[] =>
     (requests ?? []).map(({ id, sessionID }) => ({ id, sessionID }));
