@@ -44,6 +44,7 @@ test('a change of the flags file reaches the plugins behind the flag, and holds 
     startCore({ register: (sdk) => registerFlags(sdk, { serviceUrl, known }), otherPlugins: [pluginBehindTheFlag] });
 
   const { kernel, core } = await start(service.url);
+  await kernel.windowShown();
   const flags = () => core.domainObjects.get(kernelFlagsObject)!.getState();
   await expect.poll(flags).toMatchObject({ ready: true, flags: { [FLAG]: { value: false, origin: 'source' } } });
   service.write('{');
