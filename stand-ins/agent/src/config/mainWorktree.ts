@@ -21,6 +21,8 @@ function repositoryOfWorktree(worktree: string): string | undefined {
   if (named === undefined) return undefined;
   const registration = resolve(worktree, named);
   const [, repository] = /^(.*)[/\\]\.git[/\\]worktrees[/\\][^/\\]+$/.exec(registration) ?? [];
-  const registered = readTextIfThere(join(registration, 'gitdir'))?.trim();
+  const entry = join(registration, 'gitdir');
+  // A pipe would be waited for without end.
+  const registered = statSync(entry, { throwIfNoEntry: false })?.isFile() && readTextIfThere(entry)?.trim();
   return registered && resolve(registration, registered) === realpathSync(mark) ? repository : undefined;
 }

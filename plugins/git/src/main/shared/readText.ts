@@ -1,4 +1,7 @@
-import { readFile } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 
-/** What stands in a file; nothing where there is none. */
-export const readText = (path: string): Promise<string> => readFile(path, 'utf8').catch(() => '');
+/** What a file holds; nothing where there is none. A pipe is none: it would be waited for without end. */
+export async function readText(path: string): Promise<string> {
+  const entry = await stat(path).catch(() => null);
+  return entry?.isFile() ? readFile(path, 'utf8').catch(() => '') : '';
+}

@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process';
+import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import {
   mkdirSync,
@@ -118,6 +118,12 @@ test('watches the copies and git directories that lie outside of the workspaces'
   const sessions = [at(copy, app), at(join(app, 'inner'), app), at(join(top, 'unknown'), null)];
   expect(await foldersToWatch([workspace(app)], sessions)).toEqual(new Set([app, copy, join(repository, '.git')]));
   expect(await foldersToWatch([workspace(repository)], [])).toEqual(new Set([repository]));
+});
+
+test('a pipe in the place of a repository holds up nothing', async () => {
+  execFileSync('mkfifo', [join(top, '.git')]);
+  const workspaces = [{ id: 'w', folders: [{ id: 'f', path: top, isPrimary: true, position: 0 }] }];
+  expect(await foldersToWatch(workspaces, [])).toEqual(new Set([top]));
 });
 
 test('starts again what fails, five times, and at once gives up where the system has no watches left', async () => {

@@ -38,4 +38,8 @@ async function findGitDirectory(folder: string): Promise<string | undefined> {
   return parent === folder ? undefined : findGitDirectory(parent);
 }
 
-const readText = (path: string): Promise<string> => readFile(path, 'utf8').catch(() => '');
+/** A pipe would be waited for without end, and no other folder be watched. */
+async function readText(path: string): Promise<string> {
+  const entry = await stat(path).catch(() => null);
+  return entry?.isFile() ? readFile(path, 'utf8').catch(() => '') : '';
+}
