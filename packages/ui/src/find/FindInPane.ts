@@ -221,8 +221,10 @@ export class FindInPane {
     let isWanted = true;
     let timer: ReturnType<typeof setTimeout> | undefined;
     let waitingSince: number | null = null;
+    let hasBegun = false;
     let isSearching = false;
     const search = async () => {
+      hasBegun = true;
       waitingSince = null;
       isSearching = true;
       const matches = await this.#findMatches(() => isWanted);
@@ -240,7 +242,8 @@ export class FindInPane {
       timer = setTimeout(() => void search(), Math.max(0, Math.min(restMilliseconds, longest)));
     };
     const observer = new MutationObserver((records) => {
-      if (!records.every(isFindsOwn)) request();
+      // The first search is about to begin, and finds what has changed. However much content comes, it is not put off.
+      if (hasBegun && !records.every(isFindsOwn)) request();
     });
     const root = this.#findRoot();
     if (root) observer.observe(root, { subtree: true, childList: true, characterData: true });

@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Button, FindScope, useIsFindOpen } from '@vorn/ui';
+import { FindInPane } from './FindInPane';
 import { liveRange } from './textSearch';
 import '@vorn/ui/styles.css';
 
@@ -148,6 +149,26 @@ test('what is found stays in view when more is laid out above it', async () => {
   await expect.poll(() => needle.offsetTop).toBeGreaterThan(2900);
   const view = page.getByTestId('view').element().getBoundingClientRect();
   await expect.poll(() => needle.getBoundingClientRect().top).toBeLessThan(view.bottom);
+});
+
+test('words are looked for at once, however much content comes in meanwhile', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  const root = document.body.appendChild(document.createElement('div'));
+  const find = new FindInPane();
+  find.searchIn(() => root);
+  find.openBar();
+  find.setQuery('word');
+  try {
+    for (let count = 1; count <= 4; count++) {
+      root.append(Object.assign(document.createElement('p'), { textContent: 'word' }));
+      await vi.advanceTimersByTimeAsync(30);
+    }
+    expect(find.state.matches.length).toBeGreaterThan(0);
+  } finally {
+    find.closeBar();
+    root.remove();
+    vi.useRealTimers();
+  }
 });
 
 test('Escape closes the bar and nothing around it', async () => {
