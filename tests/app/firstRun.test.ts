@@ -20,9 +20,11 @@ it('the first run has the keyboard, and the composer behind it hears nothing', a
     await page.keyboard.press('F10');
     for (const name of ['File', 'New session']) await page.getByRole('menuitem', { name }).click();
     await page.getByRole('menu').first().waitFor({ state: 'detached' });
+    const isInDialog = () => page.evaluate(() => document.activeElement?.closest('[role=dialog]') !== null);
+    await expect.poll(isInDialog).toBe(true);
     await page.waitForTimeout(500);
     await page.keyboard.type('abc');
-    expect(await page.evaluate(() => document.activeElement?.closest('[role=dialog]') !== null)).toBe(true);
+    expect(await isInDialog()).toBe(true);
     expect((await input.innerText()).trim()).toBe('');
   } finally {
     await program.stop();
