@@ -81,7 +81,8 @@ export function SessionInbox({
         if (!(target instanceof Element) || !currentTarget.contains(target)) return;
         if (!target.closest('[data-session-row], button, input')) clearSelection();
       }}
-      className="min-h-0 flex-1 px-2 [scrollbar-width:none]"
+      // Room for the ring of the first row and the last.
+      className="-mt-0.75 min-h-0 flex-1 scroll-py-1 px-2 py-0.75 [scrollbar-width:none]"
       renderRow={(index) => {
         const entry = entries[index];
         return (
