@@ -45,7 +45,7 @@ export function KernelRecoveryScreen({ reason }: { reason: RecoveryReason }) {
         </EmptyHeader>
         {situation !== 'missing-view' && situation !== 'crashed' && status.length > 0 && (
           <EmptyContent>
-            <ul data-qa-id="kernel-recovery-status" className="text-muted-foreground">
+            <ul data-qa-id="kernel-recovery-status" className="grid gap-1 text-muted-foreground">
               {status.map((line) => (
                 <li key={line}>{line}</li>
               ))}
@@ -54,7 +54,7 @@ export function KernelRecoveryScreen({ reason }: { reason: RecoveryReason }) {
         )}
         {situation === 'problems' && (
           <EmptyContent>
-            <ul data-qa-id="kernel-recovery-problems" className="list-disc pl-5 text-left">
+            <ul data-qa-id="kernel-recovery-problems" className="grid list-disc gap-1 pl-5 text-left">
               {problems.map((line) => (
                 <li key={line}>{line}</li>
               ))}

@@ -1,4 +1,4 @@
-import { Button, Spinner, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
+import { Button, PathLabel, Spinner, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
 import { Eye, Table } from 'lucide-react';
 import { delimiterOf, type FileDocument } from '../document/documentState';
 import type { FileDocumentController } from '../document/FileDocumentController';
@@ -17,15 +17,10 @@ interface FileBarProps {
 /** Where the file lies, and what can be done with it. */
 export function FileBar({ document, controller, dirty, targets, onSave }: FileBarProps) {
   const { selectedPath, file, saving, rendered, loading } = document;
-  const folders = (selectedPath ?? '').split('/');
-  const name = folders.pop();
   const toggle = file?.kind === 'text' || loading ? renderedToggle(selectedPath ?? '', rendered) : undefined;
   return (
     <div className="flex h-9 flex-none items-center gap-1 border-b border-border-subtle pr-1.5 pl-3 text-xs">
-      <span className="flex min-w-0 flex-1 gap-1.25 whitespace-nowrap text-muted-foreground" title={selectedPath ?? ''}>
-        {folders.length > 0 && <span className="min-w-0 shrink-[99999] truncate">{folders.join(' / ')} /</span>}
-        <span className="truncate text-foreground">{name}</span>
-      </span>
+      <PathLabel steps={(selectedPath ?? '').split('/')} title={selectedPath ?? ''} />
       {(dirty || saving) && (
         <Button size="xs" aria-label="Save file" disabled={!dirty || saving} onClick={onSave}>
           {saving && <Spinner data-icon="inline-start" />}

@@ -1,4 +1,4 @@
-import { Button, QuestionDialog, Separator, Spinner, TipButton } from '@vorn/ui';
+import { Button, PathLabel, QuestionDialog, Separator, Spinner, TipButton } from '@vorn/ui';
 import { FastForward, FlaskConical, Plus, RotateCcw, Square } from 'lucide-react';
 import { useState } from 'react';
 import { focusSelectedCell } from '../earlyKeys';
@@ -84,17 +84,10 @@ function NotebookPath() {
   const { session } = useNotebookPage();
   const { folder, title } = usePageState(session);
   const path = useRuntimeState((state) => state.path);
-  const steps = path ? pathBelow(folder, path) : [title];
-  const name = steps.pop();
-  return (
-    <span
-      className="flex min-w-12 flex-1 gap-1.25 whitespace-nowrap text-muted-foreground max-[20rem]:min-w-0"
-      title={path ?? undefined}
-    >
-      {steps.length > 0 && <span className="min-w-0 shrink-[99999] truncate">{steps.join(' / ')} /</span>}
-      <span className="truncate text-foreground">{name}</span>
-    </span>
-  );
+  const steps = path ? pathBelow(folder, path) : [title ?? ''];
+  // In a narrow pane there is only room for a letter of it, and the tab has the name.
+  const className = 'min-w-12 max-[20rem]:invisible max-[20rem]:min-w-0';
+  return <PathLabel {...{ steps, className }} title={path ?? undefined} />;
 }
 
 interface PythonButtonProps {

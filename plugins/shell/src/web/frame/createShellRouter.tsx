@@ -8,7 +8,8 @@ import {
 } from '@tanstack/react-router';
 import { ContributionView, useContributions, useExclusiveContribution } from '@vorn/kernel/react';
 import { mainPoint } from '@vorn/plugin-shell/contracts';
-import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyTitle } from '@vorn/ui';
+import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
+import { TriangleAlert } from 'lucide-react';
 import { stringParams } from '../location/stringParams';
 import { LateSettings } from '../settings/LateSettings';
 import { useFirstRunShown } from '../ShellUi';
@@ -18,6 +19,9 @@ import { FrameLayout } from './FrameLayout';
 const CrashedMainView = () => (
   <Empty className="h-full">
     <EmptyHeader>
+      <EmptyIcon variant="icon">
+        <TriangleAlert />
+      </EmptyIcon>
       <EmptyTitle>This view stopped working</EmptyTitle>
       <EmptyDescription>Sessions and agents go on in the background. Reload the window to continue.</EmptyDescription>
     </EmptyHeader>
