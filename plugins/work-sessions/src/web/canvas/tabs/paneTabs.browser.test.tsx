@@ -1,4 +1,4 @@
-import { dropGroupOnGroup, type Layout } from '@vorn/plugin-work-sessions/contracts';
+import { dropGroupOnGroup, type Layout, serializeLayout } from '@vorn/plugin-work-sessions/contracts';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -81,6 +81,26 @@ test('the shown tab stays in view when tabs before it close', async () => {
   for (const paneId of ids(5)) await panes.methods.close({ workSessionId: 's', paneId });
   await vi.waitFor(() => expect(tabNames()).toEqual(ids(14).slice(5)));
   await vi.waitFor(() => expect(boxOf('tab 6').left).toBeGreaterThanOrEqual(view.left));
+});
+
+test('the shown tab stays in view when its column changes its place', async () => {
+  await page.viewport(1016, 600);
+  let beside: Layout | undefined;
+  const layout = (made: Layout) =>
+    (beside = made.groups
+      .slice(1, -1)
+      .reduce((joined, { id }) => dropGroupOnGroup(joined, id, 'tab 1', 'inside'), made));
+  const opened = await openSessionWindow({ sessions: { s: sessionPanes([...ids(14), 'other'], { layout }) } });
+  await render(opened.view);
+  await opened.show('s');
+  await opened.run('pane-8');
+  await vi.waitFor(() => expect(strip().scrollLeft).toBeGreaterThan(100));
+  const [first, second] = beside!.groups;
+  const turned = dropGroupOnGroup({ ...beside!, activePaneId: 'tab 8' }, second!.id, first!.id, 'before');
+  await opened.panes.methods.setLayout({ workSessionId: 's', layout: serializeLayout(turned) });
+  await vi.waitFor(() => expect(tabNames()[0]).toBe('other'));
+  const view = () => document.querySelectorAll('[data-slot="tabs-list"]')[1]!.parentElement!.getBoundingClientRect();
+  await vi.waitFor(() => expect(boxOf('tab 8').right).toBeLessThanOrEqual(view().right));
 });
 
 test('many columns side by side still show the names of their tabs', async () => {

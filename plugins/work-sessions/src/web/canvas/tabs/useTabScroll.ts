@@ -97,6 +97,10 @@ export function useTabScroll({ paneIds, shownPaneId, isActive, onScrollingChange
     known.current = paneIds;
     measure();
   }, [paneIds, lastPaneId, measure, revealShown]);
+  useLayoutEffect(() => {
+    // In a column that has changed its place the browser begins with the first tab again.
+    if (isShownInView.current && scroller.current?.scrollLeft === 0) revealShown();
+  });
   const hasBegun = useRef(false);
   useLayoutEffect(() => {
     if (!hasBegun.current || isActive) hasBegun.current = revealShown() || hasBegun.current;
