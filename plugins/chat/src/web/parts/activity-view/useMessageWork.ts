@@ -2,7 +2,7 @@ import { isRecord } from '@vorn/kernel';
 import { type AssistantState, useAui, useAuiState } from '@assistant-ui/react';
 import { useMemo, useRef } from 'react';
 import { useChatInteractions } from '../../pending/ChatInteractionsProvider';
-import { isSameWork } from '../activity/isSameWork';
+import { isSameWork, partsOfWork } from '../activity/isSameWork';
 import type { Part } from '../activity/messageParts';
 import { hasPendingPermissionFor, hasPendingQuestion } from '../activity/pendingRequests';
 
@@ -19,7 +19,7 @@ export const useServerMessageParts = (): readonly unknown[] | undefined =>
 function useWorkParts(indices: readonly number[]): readonly Part[] {
   const held = useRef<readonly Part[]>(undefined);
   return useAuiState(({ message: { parts } }) => {
-    if (!held.current || !isSameWork(held.current, parts, indices)) held.current = parts;
+    if (!held.current || !isSameWork(held.current, parts, indices)) held.current = partsOfWork(parts, indices);
     return held.current;
   });
 }

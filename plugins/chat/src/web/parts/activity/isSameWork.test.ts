@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isSameWork } from './isSameWork';
+import { isSameWork, partsOfWork } from './isSameWork';
 import type { Part } from './messageParts';
 
 const args = { path: 'a' };
@@ -19,4 +19,22 @@ it.each([
   ['another part follows', state('complete', 'Hm', 'One', { type: 'image' }), true],
 ])('a group of steps when %s', (_name, next, isSame) => {
   expect(isSameWork(state('complete', 'Hm', 'One'), next, [0, 1])).toBe(isSame);
+});
+
+const PARTS = {
+  R: { type: 'tool-call', toolName: 'read', args },
+  T: { type: 'text', text: 'One' },
+  b: { type: 'text', text: ' ' },
+  d: { type: 'data', name: 'vazureza-patch' },
+};
+
+it.each([
+  { message: 'TTdRdTdTR', kept: '.TdRdT...' },
+  { message: 'RTbRbbT', at: 3, kept: '.TbRbbT' },
+  { message: 'RdRb', at: 2, kept: 'RdRb' },
+])('a group of the step at $at keeps of $message only what it is drawn from', ({ message, kept, at = 3 }) => {
+  const parts = message.split('').map((kind) => PARTS[kind as keyof typeof PARTS]) as unknown as Part[];
+  const own = partsOfWork(parts, [at]);
+  expect(own.map((part, index) => (part === parts[index] ? message[index] : '.')).join('')).toBe(kept);
+  expect(isSameWork(own, parts, [at])).toBe(true);
 });

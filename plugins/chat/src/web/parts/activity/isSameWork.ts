@@ -1,6 +1,6 @@
 import { activityKindOfPart } from './kinds';
 import type { Part } from './messageParts';
-import { beginsWithText } from './partClasses';
+import { beginsWithText, isSkippablePart } from './partClasses';
 
 /** What the headers and counts of groups are made of. The text of a thought is not. */
 const FIELDS = ['type', 'toolName', 'toolCallId', 'args', 'result', 'isError', 'artifact'] as const;
@@ -23,14 +23,33 @@ function isSameStep(one: Part | undefined, other: Part | undefined): boolean {
 const isFollowedByText = (parts: readonly Part[], indices: readonly number[]): boolean =>
   beginsWithText(parts.slice((indices.at(-1) ?? 0) + 1));
 
+const asksIn = (parts: readonly Part[], indices: readonly number[]) =>
+  indices.some((index) => activityKindOfPart(parts[index]) === 'asking');
+
 /** Whether a group of the steps at the indices looks the same in two states of its message. */
 export function isSameWork(before: readonly Part[], now: readonly Part[], indices: readonly number[]): boolean {
   if (before === now) return true;
   if (!indices.every((index) => isSameStep(before[index], now[index]))) return false;
   // A question may be that of a later call, once there is one.
-  const asks = indices.some((index) => activityKindOfPart(now[index]) === 'asking');
-  if (asks && before.length !== now.length) return false;
+  if (asksIn(now, indices) && before.length !== now.length) return false;
   return isFollowedByText(before, indices) === isFollowedByText(now, indices);
+}
+
+const UNSEEN: Part = { type: 'data', name: 'vazureza-step-start', data: null, status: { type: 'complete' } };
+
+/**
+ * The parts of a message, without those that a group of the steps at the indices has nothing to do with. Each group keeps
+ * the state in which it was drawn last, and a long turn has hundreds of both.
+ */
+export function partsOfWork(parts: readonly Part[], indices: readonly number[]): readonly Part[] {
+  // Which question is the last one takes all of them.
+  if (asksIn(parts, indices)) return parts;
+  const [first = 0] = indices;
+  const last = indices.at(-1) ?? 0;
+  const isSeen = (part: Part) => part.type !== 'data' && !isSkippablePart(part);
+  const before = parts.findLastIndex((part, index) => index < first && isSeen(part));
+  const after = parts.findIndex((part, index) => index > last && isSeen(part));
+  return parts.map((part, index) => (index < before || (after >= 0 && index > after) ? UNSEEN : part));
 }
 
 export const areSameIndices = (one: readonly number[], other: readonly number[]): boolean =>
