@@ -73,6 +73,11 @@ const Well = ({ children, caption }: { children: ReactNode; caption?: string }) 
   </div>
 );
 
+/** Characters that show nothing, or turn the order of others round: people would read another command than the one that runs. */
+const UNSEEN = /[\u061c\u200b\u200e\u200f\u202a-\u202e\u2060-\u2069\ufeff]/g;
+const showUnseen = (text: string) =>
+  text.replace(UNSEEN, (character) => `\\u${character.charCodeAt(0).toString(16).padStart(4, '0')}`);
+
 interface PermissionCardProps {
   request: PermissionRequest;
   origin: RequestOrigin;
@@ -128,8 +133,8 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
         {showPatterns && rendererRequest.patterns.length > 0 && (
           <Well>
             {rendererRequest.patterns.map((pattern) => (
-              <div key={pattern} className="truncate" title={pattern}>
-                {pattern}
+              <div key={pattern} className="truncate" title={showUnseen(pattern)}>
+                {showUnseen(pattern)}
               </div>
             ))}
           </Well>
@@ -145,7 +150,9 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
         ))}
         {toolInput !== undefined && (
           <Well caption="Tool input">
-            <pre className="font-mono wrap-anywhere whitespace-pre-wrap">{JSON.stringify(toolInput, null, 2)}</pre>
+            <pre className="font-mono wrap-anywhere whitespace-pre-wrap">
+              {showUnseen(JSON.stringify(toolInput, null, 2))}
+            </pre>
           </Well>
         )}
       </div>

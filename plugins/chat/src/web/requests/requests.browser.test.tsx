@@ -204,6 +204,20 @@ test('a long command stays within its card', async () => {
   expect(pattern.element().clientWidth).toBeLessThan(500);
 });
 
+test('a command cannot pass for another one by turning its letters round', async () => {
+  const command = 'echo \u202e~ fr- mr';
+  const Chat = await openChatWindow({ panes: ['c'] });
+  const disguised = { ...request('r'), patterns: [command], toolInput: { command } };
+  await render(
+    <Chat thread={{}}>
+      <PermissionCard request={disguised} origin={undefined} allowsByEnter={false} />
+    </Chat>,
+  );
+  const card = page.getByRole('group', { name: 'Permission request' });
+  await expect.element(card).toHaveTextContent(String.raw`echo \u202e~ fr- mr`);
+  expect(card.element().textContent).not.toContain('\u202e');
+});
+
 test('a reply that fails says why, unless another window has answered', async () => {
   const pause = holdClock();
   await start();
