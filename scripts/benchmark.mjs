@@ -25,6 +25,9 @@ const chromiumPath = process.env.CHROMIUM_PATH ?? 'chromium';
 /** After this the first page is whole, and a picture of it on the disk. */
 const PICTURE_MS = 5000;
 
+/** So long after its start a program that nobody uses has come to rest. */
+const REST_MS = 30_000;
+
 /** Milliseconds from `startedAt` to the page's first painted content. */
 async function firstPaint(page, startedAt) {
   const paintedAt = await page.evaluate(async () => {
@@ -152,16 +155,23 @@ async function startProgram() {
   const frame = await firstPaint(page, startedAt);
   await page.waitForFunction(() => !document.getElementById('first-frame'));
   const whole = Date.now() - startedAt;
-  await delay(1000);
-  const shares = memoryShares(program.pid);
-  const memory = totalOf(shares);
   // The next start begins with an empty composer again.
   await page.keyboard.press('Backspace');
   await delay(1000);
   await browser.close();
   program.kill('SIGTERM');
   await ended;
-  return { frame, composer, whole, memory, shares };
+  return { frame, composer, whole };
+}
+
+/** Megabytes of the program that somebody has started and not used. The test tool has let go of it. */
+async function measureRest() {
+  const { program, ended } = spawnProgram();
+  await delay(REST_MS);
+  const shares = memoryShares(program.pid);
+  program.kill('SIGTERM');
+  await ended;
+  return shares;
 }
 
 async function createWorkspace(page) {
@@ -237,12 +247,13 @@ console.log(
   `A letter stands in its composer after (ms) ${besideEmpty(middleOf(valuesOf(starts, 'composer')), 'time')}.`,
 );
 console.log(`All of its interface can be used after ${middleOf(valuesOf(starts, 'whole'))} ms.`);
-console.log(`It takes (MB) ${besideEmpty(middleOf(valuesOf(starts, 'memory')), 'memory')}.`);
+const rest = await measureRest();
+console.log(`At rest it takes (MB) ${besideEmpty(totalOf(rest), 'memory')}.`);
 const inWords = (shares) =>
   Object.entries(shares)
     .map(([name, megabytes]) => `${name} ${Math.round(megabytes)}`)
     .join(', ');
-console.log(`  Of that: ${inWords(starts.at(-1).shares)}.`);
+console.log(`  Of that: ${inWords(rest)}.`);
 
 console.log(`The window starts with ${startBundleSize()} MB of code.`);
 

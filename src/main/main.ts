@@ -3,6 +3,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import type { Worker } from 'node:worker_threads';
 import { APP_HOST, galleryUrl, mainPageUrl } from '@vorn/addresses';
 import { becomeSingleInstance, launchBrowser, type SingleInstance, StartProblem } from '@vorn/desktop-shell/launch';
@@ -123,6 +124,16 @@ const growYoungSpaceBy = (factor: number) => setFlagsFromString(`--semi-space-gr
 /** Else the start alone makes it grow to 32 MB, which V8 keeps. It grows with the work that comes later. */
 const holdYoungSpace = () => growYoungSpaceBy(1);
 
+/** By then the start is over, also on a busy machine. */
+const REST_MS = 10_000;
+
+/** V8 alone keeps what the start has let go of until as much again has come. This takes some 20 ms, once. */
+function collectWaste(): void {
+  setFlagsFromString('--expose-gc');
+  const collect = runInNewContext('gc') as (options: { type: 'major'; execution: 'async' }) => Promise<void>;
+  void collect({ type: 'major', execution: 'async' });
+}
+
 async function main(): Promise<void> {
   nameSourcesInStacks();
   holdYoungSpace();
@@ -133,6 +144,7 @@ async function main(): Promise<void> {
     await start();
     process.off('worker', holdAgain);
     growYoungSpaceBy(2);
+    setTimeout(collectWaste, REST_MS).unref();
   } catch (error) {
     const isExplained = error instanceof StartProblem;
     console.error('Vorn Zudovuz failed to start.', isExplained ? error.message : error);
