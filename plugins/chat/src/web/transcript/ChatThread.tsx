@@ -17,6 +17,7 @@ import { useSessionState } from '../runtime/thread/sessionExtras';
 import { useLeftPlace } from './useLeftPlace';
 import { ReaderPlace, scrollBehind, ScrollToBottomButton, SelectionHold, SendScrollController } from './scrolling';
 import { ThreadMessages } from './ThreadMessages';
+import { TopFade } from './TopFade';
 
 const LAYOUT = {
   '--thread-max-width': '48rem',
@@ -115,10 +116,7 @@ export function ChatThread() {
         <SendScrollController />
         <ReaderPlace />
         <SelectionHold />
-        <div
-          aria-hidden
-          className="pointer-events-none sticky top-0 z-1 -mb-6 h-6 bg-linear-to-b from-background to-transparent"
-        />
+        <TopFade />
         <div ref={setColumn} data-slot="aui_thread-column" className={`${columnClass} relative pt-4`}>
           <ThreadSaved {...{ viewport, column, toastSlot }}>
             <div
