@@ -279,7 +279,7 @@ export interface GuestEvents {
 export interface Guest extends EventSource<GuestEvents> {
   readonly id: number;
   readonly state: GuestState;
-  /** Fails with the state, not here. */
+  /** Never fails: why a page could not be loaded stands in the state. */
   load(url: string): void;
   goBack(): void;
   goForward(): void;

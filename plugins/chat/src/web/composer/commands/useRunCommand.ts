@@ -21,7 +21,7 @@ export function useRunClientSlashCommand(): (key: string, options?: { clearAttac
     const { command, name } = contribution.metadata;
     const composer = aui.composer();
     composer.setText('');
-    // What stays attached can be seen.
+    // Should a file stay attached, the person sees it there.
     if (clearAttachments) void composer.clearAttachments().catch(() => {});
     commands.execute(command, context).catch((error: unknown) => {
       console.error(`[vorn.chat] /${name} failed`, error);

@@ -61,7 +61,7 @@ async function addAttachments(composer: FillableComposer, attachments: readonly 
 /** Puts a message back where it can be changed. */
 export async function fillComposer(composer: FillableComposer, { text, attachments }: ComposerContent): Promise<void> {
   composer.setText(text);
-  // What stays attached can be seen.
+  // Should a file stay attached, the person sees it there.
   await composer.clearAttachments().catch(() => {});
   await addAttachments(composer, attachments);
 }
