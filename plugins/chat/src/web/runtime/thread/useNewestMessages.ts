@@ -6,6 +6,7 @@ const FEWEST = 30;
 const MOST = 300;
 
 type Messages = readonly ThreadMessage[];
+const NONE: Messages = [];
 
 /** What shows messages of a thread. */
 type MessageView = 'transcript' | 'reader';
@@ -54,7 +55,7 @@ export function useNewestMessages({ headId, messages }: ExportedMessageRepositor
   const start = startOfNewest(messages, firstId.current);
   firstId.current = messages[start]?.message.id;
 
-  const before = useRef<Messages>([]);
+  const before = useRef(NONE);
   const isSame =
     before.current.length === start && before.current.every((message, index) => message === messages[index]?.message);
   if (!isSame) before.current = messages.slice(0, start).map(({ message }) => message);
@@ -63,7 +64,10 @@ export function useNewestMessages({ headId, messages }: ExportedMessageRepositor
   const [views] = useState(() => new Map<MessageView, IsWanted>());
   const [request, ask] = useReducer((count: number) => count + 1, 0);
   const recalled = useMemo(
-    () => turnsWith(earlier, (id) => [...views.values()].some((isWanted) => isWanted(id))),
+    () => {
+      const shown = turnsWith(earlier, (id) => [...views.values()].some((isWanted) => isWanted(id)));
+      return shown.length > 0 ? shown : NONE;
+    },
     // oxlint-disable-next-line react-hooks/exhaustive-deps -- With each request a view wants others.
     [earlier, views, request],
   );

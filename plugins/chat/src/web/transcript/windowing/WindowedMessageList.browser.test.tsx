@@ -64,6 +64,21 @@ it('of a long chat only the messages near the view are drawn, and going away fro
   expect(Math.abs(viewport.scrollHeight - scrollHeight)).toBeLessThan(2);
 });
 
+it('the thread hears from the beginning what is drawn, so that none of it is gone once newer messages have come', async () => {
+  const Chat = await openChatWindow();
+  let isWanted = (_id: string) => false;
+  const showMessages = (_view: string, next: typeof isWanted) => void (isWanted = next);
+  const extras = { state: PLACEHOLDER_SESSION_STATE, showMessages };
+  await render(
+    <div style={{ height: 500 }}>
+      <Chat thread={{ messages, extras: sessionExtras.provide(extras as never) }}>
+        <ChatThread />
+      </Chat>
+    </div>,
+  );
+  await expect.poll(() => [isWanted('m299'), isWanted('m3')]).toEqual([true, false]);
+});
+
 it('what is far from the view is in the page for whoever goes there, and for whoever selects it', async () => {
   const { viewport, drawn } = await openLongChat();
   await expect.poll(() => drawn().at(-1)).toBe(299);

@@ -122,7 +122,7 @@ function useTranscript(): Transcript {
   const latest = useRef({ aui, showMessages });
   latest.current = { aui, showMessages };
   const near = useRef<ReadonlySet<string>>(new Set());
-  const [transcript] = useState<Transcript>(() => {
+  const [{ transcript, isWanted }] = useState(() => {
     const store = createMessageWindowStore((id) => {
       const thread = latest.current.aui.thread().getState();
       if (thread.messages.some((message) => message.id === id)) return true;
@@ -136,16 +136,16 @@ function useTranscript(): Transcript {
       return false;
     });
     const isWanted = (id: string) => store.isMounted(id) || near.current.has(id);
-    return {
-      messageAt(place) {
-        const thread = latest.current.aui.thread().getState();
-        const earlier = earlierMessagesOf(thread);
-        return earlier[place] ?? newestMessagesOf(thread)[place - earlier.length];
-      },
-      store,
+    const messageAt = (place: number) => {
+      const thread = latest.current.aui.thread().getState();
+      const earlier = earlierMessagesOf(thread);
+      return earlier[place] ?? newestMessagesOf(thread)[place - earlier.length];
     };
+    return { transcript: { store, messageAt }, isWanted };
   });
   const { store } = transcript;
+  // From the beginning: what is drawn now may be among the earlier messages later.
+  useEffect(() => showMessages?.('transcript', isWanted), [showMessages, isWanted]);
   const viewport = useThreadViewportStore({ optional: true });
   useEffect(() => {
     const element = viewport?.getState().element.viewport;
