@@ -1,6 +1,6 @@
-import { Command as CommandPrimitive, defaultFilter } from 'cmdk';
+import { Command as CommandPrimitive, defaultFilter, useCommandState } from 'cmdk';
 import { Check, Search } from 'lucide-react';
-import type { ReactElement } from 'react';
+import { type ReactElement, useEffect, useRef } from 'react';
 import { listMaxHeightClass, menuRowClass, menuSeparatorClass } from '../popups/popupClasses';
 import { mergeClasses } from '../styling/mergeClasses';
 import { styledPart } from '../styling/styledPart';
@@ -53,9 +53,22 @@ export function CommandInput({ className, ...props }: PartProps<typeof CommandPr
 }
 
 export function CommandList({ className, ...props }: PartProps<typeof CommandPrimitive.List>) {
+  const list = useRef<HTMLDivElement>(null);
+  const search = useCommandState((state) => state.search);
+  const lastSearch = useRef(search);
+  const key = useFoundOrder();
+  // What a search has found shows from its top. Its first entry was brought into view where it stood before, and it is
+  // chosen, and looked for, only after this has been drawn.
+  useEffect(() => {
+    if (search === lastSearch.current) return undefined;
+    lastSearch.current = search;
+    const frame = requestAnimationFrame(() => list.current?.scrollTo({ top: 0 }));
+    return () => cancelAnimationFrame(frame);
+  }, [search]);
   return (
     <CommandPrimitive.List
-      key={useFoundOrder()}
+      key={key}
+      ref={list}
       data-slot="command-list"
       {...props}
       className={mergeClasses(

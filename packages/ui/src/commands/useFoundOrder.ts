@@ -31,8 +31,6 @@ export function useFoundOrder(): number {
     const end = found.at(-1)?.nextSibling ?? null;
     found.sort((a, b) => best.get(b)! - best.get(a)!);
     for (const group of found) parent?.insertBefore(group, end);
-    // The chosen entry was looked for where it stood before.
-    parent?.closest('[cmdk-list]')?.scrollTo({ top: 0 });
   }, [search, count, filtered]);
 
   return key;
