@@ -1,5 +1,7 @@
+import { resolve } from 'node:path';
 import { z } from 'zod';
 import { carryOut, planChange } from './changeFile';
+import { realPath } from './paths';
 import { defineTool } from './tool';
 
 type Hunk = { place: string; before: string[]; after: string[] };
@@ -24,13 +26,14 @@ Give three lines around each change that stay. "*** Move to: new/path" below an 
   input: z.object({ patchText: z.string().min(1).describe('The whole patch') }),
   run: async ({ patchText }, context) => {
     const sections = parsePatch(patchText);
+    const paths = sections.map(({ path, moveTo }) => realPath(resolve(context.directory, moveTo ?? path)));
     const plans = [];
     for (const section of sections) {
-      const plan = await planChange(context, section.path, (before) => applySection(section, before));
+      const plan = await planChange(context, section.path, (before) => applySection(section, before), paths);
       if (section.moveTo) {
         // Else whatever must not be read unasked could be read under another name.
         await context.require({ permission: 'read', patterns: [plan.target.name], always: ['*'] });
-        plans.push(await planChange(context, section.moveTo, () => plan.after), { ...plan, after: undefined });
+        plans.push(await planChange(context, section.moveTo, () => plan.after, paths), { ...plan, after: undefined });
       } else {
         plans.push(plan);
       }

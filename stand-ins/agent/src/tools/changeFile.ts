@@ -39,9 +39,10 @@ export async function planChange(
   context: ToolContext,
   filePath: string,
   change: (before: string | undefined) => string | undefined,
+  together?: readonly string[],
 ): Promise<FileChangePlan> {
   const target = targetOf(context.directory, filePath);
-  await requirePlaceToChange(target, context);
+  await requirePlaceToChange(target, context, together);
   const before = await readIfThere(target.path);
   if (!before || !/\r\n/.test(before) || /(^|[^\r])\n/.test(before)) return { target, before, after: change(before) };
   const after = change(before.replaceAll('\r\n', '\n'));

@@ -16,11 +16,16 @@ const OWN_FOLDERS = new Set(['.git', '.conda', '.venv']);
  * Like `requirePlace`, for a change. Of the agent's own configuration, and of what runs without anybody who starts it,
  * the person decides every time, whatever the rules allow.
  */
-export async function requirePlaceToChange(target: Target, context: ToolContext): Promise<void> {
+export async function requirePlaceToChange(
+  target: Target,
+  context: ToolContext,
+  /** The real paths of all that is changed in one go with it. */
+  together: readonly string[] = [],
+): Promise<void> {
   const path = realPath(target.path);
   const isProtected =
     context.protectedPaths.some((place) => isWithin(realPath(place), path)) ||
-    runsUnasked(path) ||
+    runsUnasked(path, [path, ...together]) ||
     isHiddenInHome(path, realPath(context.directory));
   if (!isProtected) return requirePlace(target, context);
   await context.require({
@@ -34,9 +39,9 @@ export async function requirePlaceToChange(target: Target, context: ToolContext)
 const isWithin = (place: string, path: string) => path === place || path.startsWith(join(place, sep));
 
 /** Whether the program, or git for it, will run or obey a file by itself. */
-function runsUnasked(path: string): boolean {
+function runsUnasked(path: string, written: readonly string[]): boolean {
   if (path.split(sep).some((name) => OWN_FOLDERS.has(name.toLowerCase()))) return true;
-  if (foldersAbove(path).some((folder) => isRepositoryData(folder, path))) return true;
+  if (foldersAbove(path).some((folder) => isRepositoryData(folder, written))) return true;
   const personal = PERSONAL_FILES.split(' ').map((name) => realPath(join(homedir(), name)));
   if (personal.some((place) => isWithin(place, path))) return true;
   const programs = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
@@ -58,9 +63,11 @@ function foldersAbove(path: string): string[] {
 }
 
 /** Git knows such a folder by what lies in it, whatever its name: a bare repository, or the data of a worktree. */
-function isRepositoryData(folder: string, written: string): boolean {
-  const [first = ''] = relative(folder, written).split(sep);
-  // The file may be the one that makes it a repository.
-  const has = (name: string) => name === first || existsSync(join(folder, name));
+function isRepositoryData(folder: string, written: readonly string[]): boolean {
+  const has = (name: string) => {
+    const place = join(folder, name);
+    // What is written may be what makes it a repository.
+    return written.some((path) => isWithin(place, path)) || existsSync(place);
+  };
   return has('HEAD') && (has('commondir') || (has('objects') && has('refs')));
 }

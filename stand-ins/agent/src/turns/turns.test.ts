@@ -226,6 +226,11 @@ test('what runs by itself is changed only with the word of the person, in any sp
     await agent.api.permission.reply({ requestID: request.id, reply: 'reject' });
     await refused;
   }
+  const repository = ['b/HEAD', 'b/objects/a', 'b/refs/a'].map((path) => `*** Add File: ${path}\n+x\n`).join('');
+  const refused = agent.say(`!tool apply_patch ${JSON.stringify({ patchText: repository })}`);
+  const { id } = await agent.event('permission.asked', ({ metadata }) => JSON.stringify(metadata).includes('b/HEAD'));
+  await agent.api.permission.reply({ requestID: id, reply: 'reject' });
+  await refused;
   // Plans, and code that somebody runs later, are as free as ever.
   for (const filePath of ['.gitignore', '.github/workflows/a.yml', 'objects/HEAD', 'package.json', 'plans/a.md']) {
     const [call] = await callsOf(agent, await agent.say(`!tool write ${JSON.stringify({ filePath, content: 'x' })}`));
