@@ -155,7 +155,7 @@ function useTranscript(): Transcript {
 }
 
 /** The search in the transcript finds what is in the page: so many more chunks come into it with each frame. */
-const SEARCHED_STEP = 4;
+const SEARCHED_STEP = 2;
 
 /** How many of the last chunks are in the page because somebody searches. */
 function useSearchedChunks(count: number): number {
