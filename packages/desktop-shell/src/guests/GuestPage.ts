@@ -1,37 +1,23 @@
-import { describeTarget, watchGuest } from '#page';
 import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
 import { runEditCommand } from '../browser/runEditCommand';
-import type { Dialogs, Guest, GuestEvents, GuestRules, GuestState, MenuItem, ShellPort } from '../DesktopShell';
+import type { Dialogs, Guest, GuestEvents, GuestState, MenuItem, ShellPort } from '../DesktopShell';
 import { Emitter } from '../Emitter';
 import type { GuestReport } from '../scripts/reports';
-import { scriptOf } from '../scripts/scriptOf';
 import type { BrowserWindow } from '../windows/BrowserWindow';
-import { WindowFrames, type FramePlace } from '../windows/WindowFrames';
-import type { GuestBrowser, GuestTarget } from './GuestBrowser';
-import { GuestInput } from './GuestInput';
+import type { FramePlace } from '../windows/WindowFrames';
+import { GuestNavigation } from './GuestNavigation';
 import { GuestPictures } from './GuestPictures';
+import { GuestPlaces } from './GuestPlaces';
 import { GuestQuestions } from './GuestQuestions';
-import { GuestRequests } from './GuestRequests';
 import { GuestStatus } from './GuestStatus';
 import { GuestTools } from './GuestTools';
 import { loadIcon } from './loadIcon';
-import type {
-  ClipboardContent,
-  FieldDescription,
-  GuestMessage,
-  GuestOpening,
-  KeyMessage,
-  ViewMessage,
-} from './messages';
-import { type SignIns, withoutSignIn } from './SignIns';
+import type { ClipboardContent, GuestMessage, GuestOpening, KeyMessage, ViewMessage } from './messages';
+import { openGuestPage, type OpenPage, type PageSurroundings } from './openGuestPage';
 
-export interface GuestSurroundings {
-  browser: GuestBrowser;
+export interface GuestSurroundings extends PageSurroundings {
   dialogs: Dialogs;
-  signIns: SignIns;
-  rules(): GuestRules | undefined;
-  colorScheme(): 'light' | 'dark' | undefined;
   zoom(windowId: number, factor: number, url: string): Promise<void>;
   /** The browser of the windows. */
   windowBrowser: DevToolsSession;
@@ -39,20 +25,8 @@ export interface GuestSurroundings {
   onError(message: string, error: unknown): void;
 }
 
-/** What stands for a page of the browser. It is opened anew when the browser has ended. */
-interface OpenPage {
-  target: GuestTarget;
-  session: DevToolsSession;
-  frames: WindowFrames<GuestReport>;
-  input: GuestInput;
-  requests: GuestRequests;
-}
-
 /** Who quits the program waits for this. */
 const SHORT_SILENCE_MS = 1000;
-
-/** A form that goes to a new window does so right after it was read. */
-const FORM_MS = 1000;
 
 /** One guest: a page in the browser of guests, and the port to its view in a window. */
 export class GuestPage extends Emitter<GuestEvents> implements Guest {
@@ -60,19 +34,13 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   readonly #pictures: GuestPictures;
   readonly #tools: GuestTools;
   readonly #questions: GuestQuestions;
-  readonly #scale: number;
+  readonly #navigation: GuestNavigation;
+  readonly #places: GuestPlaces;
+  readonly #pixelRatio: number;
   #page: Promise<OpenPage | undefined>;
   #isClosed = false;
   /** Whether the page has crashed, and no other one is there yet. */
   #isLost = false;
-  /** The frame that has the keyboard; undefined for the page itself. */
-  #commandPlace: FramePlace | undefined;
-  /** The frame in which the person chooses something. */
-  #fieldPlace: FramePlace | undefined;
-  /** The form that was read last, which may be on its way to a new window. */
-  #form: { place: FramePlace; url: string; readAt: number } | undefined;
-  /** Where the view lies in the window's page. */
-  #view = { left: 0, top: 0 };
   /** Settles when the latest change of the zoom is done. */
   #zoomed = Promise.resolve();
 
@@ -84,13 +52,18 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     private readonly surroundings: GuestSurroundings,
   ) {
     super();
-    this.#scale = pixelRatio;
+    this.#pixelRatio = pixelRatio;
     this.#status = new GuestStatus(url !== '', {
       changed: (state) => this.emit('changed', state),
       navigated: (address) => this.emit('navigated', address),
     });
     this.#tools = new GuestTools(surroundings);
     this.#questions = new GuestQuestions(surroundings.dialogs, window);
+    this.#navigation = new GuestNavigation(this.#questions, surroundings.signIns);
+    this.#places = new GuestPlaces(
+      async () => (await this.#page)?.frames,
+      () => this.state.zoomFactor,
+    );
     this.#pictures = new GuestPictures({
       scale: pixelRatio,
       show: (picture, number) => this.#tell({ kind: 'picture', number, bytes: new Uint8Array(picture) }),
@@ -109,8 +82,6 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     if (!this.#isClosed) this.port.postMessage(message);
   }
 
-  // --- the page --------------------------------------------------------------------------------------------------------
-
   async #open(url: string): Promise<OpenPage | undefined> {
     try {
       return await this.#openPage(url);
@@ -123,44 +94,25 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   }
 
   async #openPage(url: string): Promise<OpenPage> {
-    const { browser, rules, signIns, colorScheme } = this.surroundings;
-    const target = await browser.openPage(this.#scale);
-    const { session, targetId, pipe } = target;
-    const requests = new GuestRequests({
-      rules,
-      signIns,
-      mainFrameId: targetId,
+    const page = await openGuestPage(this.surroundings, {
+      pixelRatio: this.#pixelRatio,
+      zoomFactor: () => this.state.zoomFactor,
       pageUrl: () => this.state.url,
-      failed: (reason) => this.#status.noteFailure(reason),
+      onFailure: (reason) => this.#status.noteFailure(reason),
       mayRepeat: () => this.#questions.mayRepeat(),
-    });
-    const frames = new WindowFrames<GuestReport>(pipe, session, targetId, {
-      watch: () => scriptOf(watchGuest, describeTarget),
-      prepareSession: (frameSession) => {
-        frameSession.on('Page.windowOpen', (opened) => this.#goInstead(opened.url));
-        // A link that is pressed with the middle button, Ctrl or Shift.
-        frameSession.on('Page.frameRequestedNavigation', ({ url, disposition }) => {
-          if (disposition === 'newTab' || disposition === 'newWindow') this.#goInstead(url);
-        });
-        frameSession.on('Page.fileChooserOpened', (chooser) => void this.#chooseFiles(frameSession, chooser));
-        return Promise.all([
-          requests.watch(frameSession),
-          frameSession.send('Page.setInterceptFileChooserDialog', { enabled: true }),
-        ]);
-      },
+      onWindow: (address) => void this.#use((opened) => this.#navigation.loadInstead(opened, address)),
+      onFileChooser: (session, chooser) => void this.#chooseFiles(session, chooser),
       onReport: (report, place) => {
         // The page may go while its report is looked at, and then it no longer matters.
         this.#onReport(report, place).catch(() => {});
       },
     });
-    frames.setColorScheme(colorScheme());
-    const input = new GuestInput(session, () => this.#scale * this.state.zoomFactor);
-    const page: OpenPage = { target, session, frames, input, requests };
+    const { session, frames, target } = page;
     this.#listen(page);
     await Promise.all([frames.prepare(), this.#pictures.follow(session)]);
     void session.trySend('Runtime.runIfWaitingForDebugger');
     void target.browserEnded.then(() => this.#onCrashed(page));
-    if (url !== '') void this.#navigate(page, url);
+    if (url !== '') void this.#navigation.load(page, url);
     return page;
   }
 
@@ -175,17 +127,6 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       this.#questions.noteCrash();
       this.#onLost();
     });
-  }
-
-  /** The page, or the person in it, wanted to open another page. */
-  #goInstead(url: string) {
-    if (!/^https?:/i.test(url)) return;
-    const form = this.#form;
-    this.#form = undefined;
-    const isSent = form?.url === url && Date.now() - form.readAt < FORM_MS;
-    void this.#use(({ session, frames }) =>
-      isSent ? frames.evaluateIn(form.place, 'guestHandle.sendForm()') : session.send('Page.navigate', { url }),
-    );
   }
 
   async #chooseFiles(session: DevToolsSession, { mode, backendNodeId }: Protocol.Page.FileChooserOpenedEvent) {
@@ -212,33 +153,16 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     if (page) await Promise.resolve(action(page)).catch(() => {});
   }
 
-  // --- what the program asks -------------------------------------------------------------------------------------------
-
   load(url: string) {
-    void this.#use((page) => this.#navigate(page, url));
-  }
-
-  async #navigate({ session, requests }: OpenPage, address: string) {
-    const url = this.surroundings.signIns.take(address);
-    await this.#questions.leave(session, requests, withoutSignIn(url), () => session.send('Page.navigate', { url }));
+    void this.#use((page) => this.#navigation.load(page, url));
   }
 
   goBack() {
-    this.#goTo(-1);
+    void this.#use((page) => this.#navigation.step(page, -1));
   }
 
   goForward() {
-    this.#goTo(1);
-  }
-
-  #goTo(step: -1 | 1) {
-    void this.#use(async ({ session, requests }) => {
-      const { currentIndex, entries } = await session.send('Page.getNavigationHistory');
-      const entry = entries[currentIndex + step];
-      if (!entry) return;
-      const go = () => session.send('Page.navigateToHistoryEntry', { entryId: entry.id });
-      await this.#questions.leave(session, requests, entry.url, go);
-    });
+    void this.#use((page) => this.#navigation.step(page, 1));
   }
 
   reload({ ignoreCache = false } = {}) {
@@ -247,13 +171,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
 
   async #reload(ignoreCache: boolean) {
     const page = await this.#page;
-    if (!page) {
-      this.#page = this.#open(this.state.url);
-      return;
-    }
-    const { session, requests } = page;
-    const go = () => session.send('Page.reload', { ignoreCache });
-    await this.#questions.leave(session, requests, this.state.url, go);
+    if (page) await this.#navigation.reload(page, this.state.url, ignoreCache);
+    else this.#page = this.#open(this.state.url);
   }
 
   changeZoom(next: (factor: number) => number) {
@@ -287,14 +206,12 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   }
 
   async replaceWord(text: string) {
-    const place = this.#commandPlace;
+    const place = this.#places.keyboard;
     await this.#use(async ({ frames, input }) => {
       if (place) await frames.evaluateIn(place, 'guestHandle.selectWord()');
       input.write(text);
     });
   }
-
-  // --- what the page tells ---------------------------------------------------------------------------------------------
 
   async #onReport(report: GuestReport, place: FramePlace) {
     switch (report.kind) {
@@ -306,26 +223,25 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       case 'unused-key':
         return this.#tell(report);
       case 'focused':
-        this.#commandPlace = place;
+        this.#places.keyboard = place;
         return;
       case 'context-menu': {
-        this.#commandPlace = place;
-        const position = await this.#positionInWindow(place, report.menu.x, report.menu.y);
+        this.#places.keyboard = place;
+        const position = await this.#places.inWindow(place, report.menu.x, report.menu.y);
         return this.emit('context-menu', { ...report.menu, ...position });
       }
       case 'field': {
-        this.#fieldPlace = place;
-        const box = await this.#boxInView(place, report.field.box);
+        this.#places.field = place;
+        const box = await this.#places.boxInView(place, report.field.box);
         return this.#tell({ kind: 'field', field: { ...report.field, box } });
       }
       case 'suggestions': {
-        this.#fieldPlace = place;
-        const box = await this.#boxInView(place, report.suggestions.box);
+        this.#places.field = place;
+        const box = await this.#places.boxInView(place, report.suggestions.box);
         return this.#tell({ kind: 'suggestions', suggestions: { ...report.suggestions, box } });
       }
       case 'form':
-        this.#form = { place, url: report.url, readAt: Date.now() };
-        return;
+        return this.#navigation.noteForm(place, report.url);
       case 'copied':
         // The clipboard of that browser can only be read by pasting.
         await this.#use(({ frames }) => frames.evaluateIn(place, 'guestHandle.readClipboard()'));
@@ -335,28 +251,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     }
   }
 
-  async #positionInView(place: FramePlace, left: number, top: number) {
-    const position = await (await this.#page)?.frames.positionInWindow(place, left, top);
-    const { x, y } = position ?? { x: left, y: top };
-    return { x: x * this.state.zoomFactor, y: y * this.state.zoomFactor };
-  }
-
-  async #boxInView(place: FramePlace, { x, y, width, height }: FieldDescription['box']) {
-    const zoom = this.state.zoomFactor;
-    return { ...(await this.#positionInView(place, x, y)), width: width * zoom, height: height * zoom };
-  }
-
-  async #positionInWindow(place: FramePlace, left: number, top: number) {
-    const { x, y } = await this.#positionInView(place, left, top);
-    return { x: x + this.#view.left, y: y + this.#view.top };
-  }
-
   /** An editing command of the window's menus. */
   edit(command: string) {
-    void this.#use(({ session }) => runEditCommand(this.#commandPlace?.session ?? session, command));
+    void this.#use(({ session }) => runEditCommand(this.#places.keyboard?.session ?? session, command));
   }
-
-  // --- what the view tells ---------------------------------------------------------------------------------------------
 
   #receive(message: ViewMessage) {
     switch (message.kind) {
@@ -368,7 +266,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       case 'drawn':
         return this.#pictures.drawn(message.number);
       case 'mouse':
-        this.#view = message.view;
+        this.#places.view = message.view;
         if (message.type === 'mousePressed') this.#questions.noteUse();
         return void this.#use(({ input }) => input.mouse(message));
       case 'key':
@@ -385,7 +283,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       case 'chosen':
         return void this.#use(({ frames }) => {
           const expression = `guestHandle.choose(${JSON.stringify(message.value)})`;
-          return this.#fieldPlace && frames.evaluateIn(this.#fieldPlace, expression);
+          return this.#places.field && frames.evaluateIn(this.#places.field, expression);
         });
       case 'reload':
         return this.reload();
@@ -405,7 +303,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
 
   async #paste(content: ClipboardContent) {
     await this.#use(async ({ frames, session, input, target }) => {
-      const place = this.#commandPlace ?? { session, frameId: target.targetId };
+      const place = this.#places.keyboard ?? { session, frameId: target.targetId };
       await frames.evaluateIn(place, `guestHandle.writeClipboard(${JSON.stringify(content)})`);
       input.paste();
     });

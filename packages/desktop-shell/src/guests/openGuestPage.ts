@@ -1,0 +1,79 @@
+import { describeTarget, watchGuest } from '#page';
+import type { Protocol } from 'devtools-protocol';
+import type { DevToolsSession } from '../browser/DevToolsPipe';
+import type { GuestRules } from '../DesktopShell';
+import type { GuestReport } from '../scripts/reports';
+import { scriptOf } from '../scripts/scriptOf';
+import { type FramePlace, WindowFrames } from '../windows/WindowFrames';
+import type { GuestBrowser, GuestTarget } from './GuestBrowser';
+import { GuestInput } from './GuestInput';
+import { GuestRequests } from './GuestRequests';
+import type { SignIns } from './SignIns';
+
+/** What stands for a page of the browser. It is opened anew when the browser has ended. */
+export interface OpenPage {
+  target: GuestTarget;
+  session: DevToolsSession;
+  frames: WindowFrames<GuestReport>;
+  input: GuestInput;
+  requests: GuestRequests;
+}
+
+export interface PageSurroundings {
+  browser: GuestBrowser;
+  signIns: SignIns;
+  rules(): GuestRules | undefined;
+  colorScheme(): 'light' | 'dark' | undefined;
+}
+
+interface GuestPageOptions {
+  pixelRatio: number;
+  zoomFactor(): number;
+  /** The address of the page that is shown now. */
+  pageUrl(): string;
+  /** Why the page fails, if it does. */
+  onFailure(reason: string): void;
+  /** Whether a form that was sent already may be sent again. */
+  mayRepeat(): Promise<boolean>;
+  /** The page, or the person in it, wants to open another page. */
+  onWindow(url: string): void;
+  onFileChooser(session: DevToolsSession, chooser: Protocol.Page.FileChooserOpenedEvent): void;
+  /** What the page tells of itself. */
+  onReport(report: GuestReport, place: FramePlace): void;
+}
+
+/** Opens an empty page for a guest. It waits for the debugger, so that all can be prepared before it loads anything. */
+export async function openGuestPage(
+  { browser, signIns, rules, colorScheme }: PageSurroundings,
+  { pixelRatio, zoomFactor, pageUrl, onFailure, mayRepeat, onWindow, onFileChooser, onReport }: GuestPageOptions,
+): Promise<OpenPage> {
+  const target = await browser.openPage(pixelRatio);
+  const { session, targetId, pipe } = target;
+  const requests = new GuestRequests({
+    rules,
+    signIns,
+    mainFrameId: targetId,
+    pageUrl,
+    failed: onFailure,
+    mayRepeat,
+  });
+  const frames = new WindowFrames<GuestReport>(pipe, session, targetId, {
+    watch: () => scriptOf(watchGuest, describeTarget),
+    prepareSession: (frameSession) => {
+      frameSession.on('Page.windowOpen', ({ url }) => onWindow(url));
+      // A link that is pressed with the middle button, Ctrl or Shift.
+      frameSession.on('Page.frameRequestedNavigation', ({ url, disposition }) => {
+        if (disposition === 'newTab' || disposition === 'newWindow') onWindow(url);
+      });
+      frameSession.on('Page.fileChooserOpened', (chooser) => onFileChooser(frameSession, chooser));
+      return Promise.all([
+        requests.watch(frameSession),
+        frameSession.send('Page.setInterceptFileChooserDialog', { enabled: true }),
+      ]);
+    },
+    onReport,
+  });
+  frames.setColorScheme(colorScheme());
+  const input = new GuestInput(session, () => pixelRatio * zoomFactor());
+  return { target, session, frames, input, requests };
+}
