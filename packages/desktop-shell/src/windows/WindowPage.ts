@@ -7,6 +7,7 @@ import type { ShellWindowEvents } from '../DesktopShell';
 import type { Emitter } from '../Emitter';
 import type { BridgePageOptions } from '../scripts/reports';
 import { scriptOf } from '../scripts/scriptOf';
+import { collectStartWaste } from './collectStartWaste';
 import type { PageStorage } from './PageStorage';
 import type { WindowFrames } from './WindowFrames';
 
@@ -141,6 +142,8 @@ export class WindowPage {
     // Without a gesture of the person Chromium closes a page without asking it.
     void this.session.trySend('Runtime.evaluate', { expression: '0', userGesture: true });
     this.options.window.emit('loaded', this.url);
+    // The window may have closed by then.
+    collectStartWaste(this.session).catch(() => {});
   }
 
   async #onDeparture(url: string, isReload: boolean) {
