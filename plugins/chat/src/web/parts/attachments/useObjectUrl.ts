@@ -36,10 +36,9 @@ function shortenInTurn(dataUrl: string, entry: HeldUrl): void {
     });
 }
 
-function open(picture: File | string, text: string | undefined): HeldUrl {
-  const names = text === undefined ? [picture] : [picture, text];
-  const entry: HeldUrl = { holders: new Set(), names };
-  for (const name of names) held.set(name, entry);
+function open(picture: File | string): HeldUrl {
+  const entry: HeldUrl = { holders: new Set(), names: [picture] };
+  held.set(picture, entry);
   if (typeof picture !== 'string') entry.url = URL.createObjectURL(picture);
   else if (picture.length < LONG) entry.url = shorten(picture);
   else shortenInTurn(picture, entry);
@@ -47,7 +46,12 @@ function open(picture: File | string, text: string | undefined): HeldUrl {
 }
 
 function hold(picture: File | string, text: string | undefined, changed: () => void): () => void {
-  const entry = held.get(picture) ?? open(picture, text);
+  const entry = held.get(picture) ?? open(picture);
+  // Of a file that is still being read the text comes later.
+  if (text !== undefined && !held.has(text)) {
+    entry.names.push(text);
+    held.set(text, entry);
+  }
   entry.holders.add(changed);
   const end = () => {
     if (entry.holders.size > 0) return;
