@@ -97,6 +97,13 @@ function showFirstFrame(
     look();
   };
   for (const name of ['keydown', 'pointerdown']) addEventListener(name, onUse, { capture: true, signal });
+  if (field) {
+    // A click beside the field does what it does, but whoever writes writes on.
+    const keepKeyboard = (event: Event) => field.contains(event.target as Node) || event.preventDefault();
+    addEventListener('mousedown', keepKeyboard, { capture: true, signal });
+    // What has got the keyboard must be seen, and comes after the first words.
+    addEventListener('focusin', ({ target }) => target !== field && showing.abort(), { signal });
+  }
   observer.observe(root, { childList: true, subtree: true, attributeFilter: ['data-awaited'] });
 }
 

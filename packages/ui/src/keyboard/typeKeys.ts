@@ -74,4 +74,6 @@ export async function typeWords({ before, selected, after }: FirstWords): Promis
   const selection = getSelection();
   for (let left = lengthOf(after); left > 0; left--) selection?.modify('move', 'backward', 'character');
   for (let left = lengthOf(selected); left > 0; left--) selection?.modify('extend', 'backward', 'character');
+  // An editor takes the first change for the one that it has made itself, and follows the second.
+  for (let time = 0; time < 2; time++) document.dispatchEvent(new Event('selectionchange'));
 }

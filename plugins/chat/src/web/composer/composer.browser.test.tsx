@@ -1,6 +1,7 @@
 import type { AppendMessage, ExternalStoreAdapter } from '@assistant-ui/react';
+import { nextFrame, typeWords } from '@vorn/ui';
 import '@vorn/ui/styles.css';
-import { getNearestEditorFromDOMNode, TextNode } from 'lexical';
+import { $getRoot, getNearestEditorFromDOMNode, TextNode } from 'lexical';
 import { Activity } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -80,6 +81,21 @@ test.each([
   await write('one{Shift>}{Enter}{/Shift}two{Enter}');
   await expect.poll(() => log).toEqual(['send one\ntwo']);
   await expect.element(input()).toHaveTextContent('');
+});
+
+test('words that were written before it was there keep their caret', async () => {
+  await start();
+  await input().click();
+  await typeWords({ before: 'one ', selected: '', after: 'three' });
+  const editor = getNearestEditorFromDOMNode(input().element())!;
+  // The editor has heard of the caret by then, and draws its words anew when something else happens.
+  await nextFrame();
+  await nextFrame();
+  const drawAnew = () => editor.update(() => void $getRoot().getFirstChildOrThrow().markDirty(), { discrete: true });
+  addEventListener('news', drawAnew, { once: true });
+  dispatchEvent(new Event('news'));
+  await press('two ');
+  await expect.element(input()).toHaveTextContent('one two three');
 });
 
 test('Enter in an empty composer sends the first waiting prompt now', async () => {
