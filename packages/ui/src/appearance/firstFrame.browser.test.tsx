@@ -78,6 +78,19 @@ test('words written in the first picture are handed over with their caret, and f
   expect(takeFirstWords()).toBeUndefined();
 });
 
+test('a click beside the field leaves the keyboard there, and what takes it is seen', async () => {
+  leaveWindow('<p><i contenteditable="true"></i></p>');
+  const root = openPage();
+  root.innerHTML = '<p data-awaited>Recent</p><button>Sessions</button>';
+  await userEvent.keyboard('one ');
+  await userEvent.click(root.querySelector('p')!);
+  await userEvent.keyboard('two');
+  expect(frameOfPage()?.textContent).toContain('one two');
+  root.querySelector('button')?.focus();
+  expect(frameOfPage()).toBeNull();
+  expect(takeFirstWords()?.before).toBe('one two');
+});
+
 test('whoever uses the window, or sees nothing in it, waits a second or as long again for its last parts, and nobody for ever', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   const age = vi.spyOn(performance, 'now');

@@ -91,7 +91,7 @@ test('words that were written before it was there keep their caret', async () =>
   // The editor has heard of the caret by then, and draws its words anew when something else happens.
   await nextFrame();
   await nextFrame();
-  const drawAnew = () => editor.update(() => void $getRoot().getFirstChildOrThrow().markDirty(), { discrete: true });
+  const drawAnew = () => editor.update(() => $getRoot().getFirstChildOrThrow().markDirty(), { discrete: true });
   addEventListener('news', drawAnew, { once: true });
   dispatchEvent(new Event('news'));
   await press('two ');

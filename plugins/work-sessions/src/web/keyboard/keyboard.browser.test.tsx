@@ -492,24 +492,43 @@ test('whoever asks for a new session writes its first words at once', async () =
   await expect.element(page.getByLabelText('Prompt')).toHaveValue('first words!');
 });
 
-test('what was written in the first picture of the window stands in the prompt, and the keys after it follow', async () => {
+/** The page on which a session begins, and what was written before it was there. */
+async function openWithFirstWords() {
   const { kernel, view } = await openSessionWindow({ sessions: {} });
   const starter = ({ keyboardRef }: WorkSessionStarterProps) => <textarea ref={keyboardRef} aria-label="Prompt" />;
   kernel.sdkFor('vorn.trial').extensions.add(workSessionStarterPoint, { id: 'starter', title: 'Prompt' }, starter);
   await render(view);
   const prompt = page.getByLabelText('Prompt');
   await expect.element(prompt).toHaveFocus();
-  const keys = [new KeyboardEvent('keydown', { key: 'Enter' }), new KeyboardEvent('keydown', { key: '!' })];
-  globalThis.takeTypedEarly = () => keys.splice(0);
   globalThis.takeFirstWords = () => {
     globalThis.takeFirstWords = undefined;
     return { before: 'first words', selected: '', after: '' };
   };
+  return prompt;
+}
+
+test('what was written in the first picture of the window stands in the prompt, and the keys after it follow', async () => {
+  const prompt = await openWithFirstWords();
+  const keys = [new KeyboardEvent('keydown', { key: 'Enter' }), new KeyboardEvent('keydown', { key: '!' })];
+  globalThis.takeTypedEarly = () => keys.splice(0);
   // Whoever has pressed a button meanwhile has not written for nothing.
   (prompt.element() as HTMLElement).blur();
   dispatchEvent(new Event('firstframeend'));
   await expect.element(prompt).toHaveValue('first words\n!');
   globalThis.takeTypedEarly = undefined;
+});
+
+test('what was written in the first picture comes once a menu has closed that was opened meanwhile', async () => {
+  const prompt = await openWithFirstWords();
+  const menu = document.createElement('div');
+  menu.innerHTML = '<input data-slot="popover-content" data-open>';
+  document.body.append(menu);
+  menu.querySelector('input')?.focus();
+  dispatchEvent(new Event('firstframeend'));
+  await userEvent.keyboard('{Escape}');
+  menu.remove();
+  (prompt.element() as HTMLElement).focus();
+  await expect.element(prompt).toHaveValue('first words');
 });
 
 test('letters pressed before the page heard of a command are for the pane that it opens', async () => {

@@ -92,6 +92,11 @@ function onFirstFrameEnd(): void {
   else giveFreeKeyboard();
 }
 
+/** Whoever chose something in a menu before their first words were there finds them when it has closed. */
+function onFocusIn(): void {
+  if (hasFirstWords() && inFront.paneId === NEW_SESSION && !currentWish() && !focusedPopup()) giveKeyboard(NEW_SESSION);
+}
+
 /** Follows what the person does in the window. Answers what ends that. */
 export function watchKeyboard(): () => void {
   const stop = new AbortController();
@@ -103,6 +108,7 @@ export function watchKeyboard(): () => void {
   window.addEventListener('keydown', onEarlyKeyDown, early);
   window.addEventListener('keydown', onKeyDown, { signal });
   window.addEventListener('focusout', onFocusOut, { signal });
+  window.addEventListener('focusin', onFocusIn, { signal });
   window.addEventListener('firstframeend', onFirstFrameEnd, { signal });
   window.addEventListener('blur', onWindowBlur, { signal });
   window.addEventListener('focus', onWindowFocus, { signal });
