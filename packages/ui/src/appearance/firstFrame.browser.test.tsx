@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { typeWords } from '../keyboard/typeKeys';
 import { firstFrameScript, forgetFirstFrame, rememberFirstFrame } from './firstFrame';
 import { takeFirstWords, takeTypedEarly, typedEarlyScript } from './typedEarly';
@@ -81,13 +81,16 @@ test('words written in the first picture are handed over with their caret, and f
 test('a click beside the field leaves the keyboard there, and what takes it is seen', async () => {
   leaveWindow('<p><i contenteditable="true"></i></p>');
   const root = openPage();
-  root.innerHTML = '<p data-awaited>Recent</p><button>Sessions</button>';
+  root.innerHTML = '<h1 data-awaited>Recent</h1><button>Sessions</button>';
+  // Whoever hears the window does not find everything twice.
+  expect(page.getByRole('heading').elements()).toEqual([]);
   await userEvent.keyboard('one ');
-  await userEvent.click(root.querySelector('p')!);
+  await userEvent.click(root.querySelector('h1')!);
   await userEvent.keyboard('two');
   expect(frameOfPage()?.textContent).toContain('one two');
   root.querySelector('button')?.focus();
   expect(frameOfPage()).toBeNull();
+  expect(page.getByRole('heading').elements()).toHaveLength(1);
   expect(takeFirstWords()?.before).toBe('one two');
 });
 

@@ -98,6 +98,9 @@ function showFirstFrame(
   };
   for (const name of ['keydown', 'pointerdown']) addEventListener(name, onUse, { capture: true, signal });
   if (field) {
+    // Nobody is told of two fields.
+    root.ariaHidden = 'true';
+    signal.addEventListener('abort', () => (root.ariaHidden = null));
     // A click beside the field does what it does, but whoever writes writes on.
     const keepKeyboard = (event: Event) => field.contains(event.target as Node) || event.preventDefault();
     addEventListener('mousedown', keepKeyboard, { capture: true, signal });
