@@ -94,6 +94,19 @@ test('a click beside the field leaves the keyboard there, and what takes it is s
   expect(takeFirstWords()?.before).toBe('one two');
 });
 
+test('words that nobody took before the window was left are there at the next start, and once', async () => {
+  leaveWindow('<p><i contenteditable="true"></i></p>');
+  for (const keys of ['one{Shift>}{Enter}{/Shift}two', ' three']) {
+    const root = openPage();
+    await userEvent.keyboard(keys);
+    root.innerHTML = '<button>Sessions</button>';
+    await Promise.resolve();
+  }
+  expect(takeFirstWords()?.before).toBe('one\ntwo three');
+  openPage();
+  expect(frameOfPage()?.textContent).not.toContain('one');
+});
+
 test('whoever uses the window, or sees nothing in it, waits a second or as long again for its last parts, and nobody for ever', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   const age = vi.spyOn(performance, 'now');

@@ -53,6 +53,9 @@ export function openFirstField(field: HTMLElement): () => void {
   });
   const earlier = globalThis.takeTypedEarly?.() ?? [];
   field.focus({ preventScroll: true });
+  // Words that had not found their place when the window was left.
+  const left = localStorage.getItem('first-words');
+  if (left) document.execCommand('insertText', false, left);
   for (const event of earlier) {
     const { key, ctrlKey, metaKey, altKey } = event;
     if (isHeld(event)) held.push(event);
@@ -71,9 +74,12 @@ export function openFirstField(field: HTMLElement): () => void {
     range?.setStart(field, 0);
     const end = range?.toString().length ?? text.length;
     const words = { before: text.slice(0, end - selected.length), selected, after: text.slice(end) };
+    localStorage.removeItem('first-words');
     if (text === '') return;
+    localStorage.setItem('first-words', text);
     globalThis.takeFirstWords = () => {
       globalThis.takeFirstWords = undefined;
+      localStorage.removeItem('first-words');
       return words;
     };
   };
