@@ -5,8 +5,12 @@ import { chatSaveProblem } from '../sessions/keptFiles';
 import type { EventHub } from './EventHub';
 
 const HEARTBEAT_MS = 10_000;
-/** A reader that lags behind by this much is cut off; it connects again and reads the state anew. */
+/**
+ * A reader that lags behind by this much for so long is cut off; it connects again and reads the state anew. A prompt with
+ * many photos is more than that, and comes all at once.
+ */
 const BACKLOG_LIMIT_BYTES = 64 * 1024 * 1024;
+const BACKLOG_LIMIT_MS = 10_000;
 
 type Framed = (event: GlobalAgentEvent) => unknown;
 const inEnvelope: Framed = (event) => event;
@@ -79,7 +83,12 @@ export class EventStreams {
   }
 }
 
+const behindSince = new WeakMap<ServerResponse, number>();
+
 function write(stream: ServerResponse, frame: string): void {
-  if (stream.writableLength > BACKLOG_LIMIT_BYTES) stream.destroy();
-  else stream.write(frame);
+  const since = behindSince.get(stream) ?? performance.now();
+  if (stream.writableLength <= BACKLOG_LIMIT_BYTES) behindSince.delete(stream);
+  else if (performance.now() - since > BACKLOG_LIMIT_MS) return void stream.destroy();
+  else behindSince.set(stream, since);
+  stream.write(frame);
 }
