@@ -18,9 +18,9 @@ async function compile(lines: string): Promise<(canvas: HTMLCanvasElement, tovre
 
 /** How many colours a small copy of a picture has. */
 async function countColors(file: Blob): Promise<number> {
-  const copy = new OffscreenCanvas(64, 36).getContext('2d')!;
-  copy.drawImage(await createImageBitmap(file), 0, 0, 64, 36);
-  return new Set(new Uint32Array(copy.getImageData(0, 0, 64, 36).data.buffer)).size;
+  const copy = new OffscreenCanvas(320, 180).getContext('2d')!;
+  copy.drawImage(await createImageBitmap(file), 0, 0, 320, 180);
+  return new Set(new Uint32Array(copy.getImageData(0, 0, 320, 180).data.buffer)).size;
 }
 
 async function makeWhereMissing(picture: string, view: library.View): Promise<void> {
@@ -44,8 +44,8 @@ it.each(examples.map(([, title, lines, picture]) => [title!, lines!, picture] as
     names.textContent = '.town-name { color: white; font: 600 15px sans-serif; text-shadow: 0 0 4px black; }';
     document.head.append(names);
     const view = await (await compile(lines))(canvas, library);
-    // An empty view has one colour; how many a turning cube shows depends on when it is looked at.
-    expect(await countColors(await view.toImage())).toBeGreaterThan(5);
+    // An empty view has one colour, and a single cube some hundred, however far it has turned.
+    expect(await countColors(await view.toImage())).toBeGreaterThan(20);
     if (picture) await makeWhereMissing(picture, view);
     view.dispose();
     canvas.remove();

@@ -61,9 +61,7 @@ describe.skipIf(!hasServer)('with a real server', () => {
     const damaged = await add(noise);
     const server = await connection();
     expect(await ask(server, refused)).toContain('llama.cpp refuses the value of --ctx-size.');
-    expect(await ask(server, damaged)).toMatch(
-      /^502 The model "noise" could not be loaded: invalid magic|^502 .*: \w.*\.$/,
-    );
+    expect(await ask(server, damaged)).toMatch(/^502 The model "noise" could not be loaded: this GGUF file is .*\.$/);
   });
 
   it('answers the next prompt after a model or the server was killed', async () => {

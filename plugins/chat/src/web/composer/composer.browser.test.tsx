@@ -210,7 +210,7 @@ test.each(['a\r\nb', '\n\na\n\n', 'a\n'])('pasted lines arrive as they were, a p
   await expect.poll(() => log).toEqual([`send ${lines.join('\n')}`]);
 });
 
-test('a long draft takes few paragraphs, and can be changed, copied and sent as any other', async () => {
+test('a long draft takes few paragraphs, and can be changed, copied and sent like every other', async () => {
   const log = await start();
   await write('first line');
   const lines = Array.from({ length: 1000 }, (_, index) => (index % 7 === 3 ? '' : `line ${index}`));
