@@ -17,14 +17,6 @@ import { readEvents } from './readEvents';
 
 type Server = DomainObjectHandle<typeof serverObject>;
 
-/** The server says that it is connected at the start of every stream: what came before may have been missed. */
-async function* markConnections(stream: AsyncIterable<AgentEvent>): AsyncGenerator<AgentEvent> {
-  for await (const event of stream) {
-    yield event;
-    if (event.type === 'server.connected') yield { type: STREAM_RECONNECTED, properties: {} };
-  }
-}
-
 /** The window's one door to the agent server: its connection, its clients, its event stream and what is kept of both. */
 export class ChatWindowService {
   readonly clients = new AgentClientCache();
@@ -114,16 +106,24 @@ export class ChatWindowService {
   openStream(): void {
     if (this.#stream) return;
     const stream = new AgentEventStream(async ({ signal }) => ({
-      stream: markConnections(readEvents(await this.connection, signal)),
+      stream: readEvents(await this.connection, signal),
     }));
     this.#stream = stream;
     const hub = this.#hub;
     hub.subscribe((event) => this.liveParts.apply(event));
-    stream.subscribe((event) => {
+    const pass = (event: AgentEvent) => {
       if (event.type === STREAM_RECONNECTED) this.history.clear();
       else this.history.invalidate(event.sessionId);
       if (event.type === 'server.instance.disposed') this.#onReconfigured();
       hub.push(event);
+    };
+    let wasConnected = false;
+    stream.subscribe((event) => {
+      pass(event);
+      if (wasConnected) return;
+      wasConnected = true;
+      // Chats were asked for before the first connection, too. Of later ones the stream tells by itself.
+      pass({ type: STREAM_RECONNECTED, properties: {} });
     });
   }
 }
