@@ -49,8 +49,10 @@ test('a cell runs without a click, a result has no access to the page, and a cra
     await expect.poll(() => cells.first().innerText()).toMatch(/\[1\][^]*\n2$/);
     expect(readFileSync(join(project, 'environment.yml'), 'utf8').split('\n')).toHaveLength(8);
 
-    // Both come into view: what a cell at the foot puts out, and the next one.
-    await page.keyboard.type('for i in range(25): print("line", i)');
+    // Both come into view: what a cell at the foot puts out, and the next one. The cell above takes its time.
+    await page.keyboard.type('import time; time.sleep(1)');
+    await page.keyboard.press('Enter');
+    await page.keyboard.type('for i in range(60): display(i)');
     await page.keyboard.press('Shift+Enter');
     await page.keyboard.type('for i in range(12): print("row", i)');
     await page.keyboard.press('Shift+Enter');

@@ -29,7 +29,8 @@ export function useResultInView(list: RefObject<HTMLElement | null>, selection: 
       if (distance > 0) view.scrollTop += distance;
     };
     const sizes = new ResizeObserver(show);
-    sizes.observe(ran);
+    // Also the results of cells above: one that they push out of view is not even drawn, so its own size stays.
+    for (const cell of view.children) sizes.observe(cell);
     const stop = () => sizes.disconnect();
     for (const type of HANDS_ON) view.addEventListener(type, stop, { passive: true });
     return () => {
