@@ -167,7 +167,19 @@ const pageMemoryOf = (pid) =>
     Math.max(...processesOf(pid).flatMap(({ command, memory }) => (command.includes('--type=renderer') ? memory : []))),
   );
 
-export async function measureWork(page, pid) {
+/** What each kind of process usually takes: while agents write, a page's waste grows until it is collected. */
+async function usualShares(pid) {
+  const readings = [];
+  while (readings.length < 7) {
+    await delay(10_000);
+    readings.push(memoryShares(pid));
+  }
+  const middleOf = (kind) => readings.map((shares) => shares[kind]).sort((one, other) => one - other)[3];
+  return Object.fromEntries(Object.keys(readings[0]).map((kind) => [kind, middleOf(kind)]));
+}
+
+/** @param door Lets go of the page: a test tool keeps all that a page loads, in the page's own memory. */
+export async function measureWork(page, pid, door) {
   await prepare(page);
   const titles = Array.from({ length: LONG_CHATS }, (_, index) => `Long ${index + 1}`);
   const first = [];
@@ -180,7 +192,9 @@ export async function measureWork(page, pid) {
     back.push(await openLongChat(page, title));
     await delay(500);
   }
-  return { first, back, keys: await typeIn(page), shares: memoryShares(pid) };
+  const keys = await typeIn(page);
+  await door.leave();
+  return { first, back, keys, shares: await usualShares(pid) };
 }
 
 /** What a chat with so many messages takes to open, to take letters and to be searched, in milliseconds. */
@@ -224,7 +238,7 @@ export async function measureChats(page) {
 /**
  * What eight agents cost who write for minutes: how long letters take, and how the page's memory grows.
  *
- * @param door Lets go of the page and takes it again: a test tool keeps all that a page loads, in the page's own memory.
+ * @param door Lets go of the page and takes it again.
  */
 export async function measureStreams(page, pid, door) {
   await page.waitForFunction(() => 'kernelBridge' in globalThis);
