@@ -6,6 +6,7 @@ import {
   GitFileTooLargeError,
   type GitClient,
   type GitLogger,
+  type GitStatus,
   isGitError,
   toText,
   type WorkingDirectoryPatch,
@@ -22,6 +23,7 @@ import { findDefaultBranch } from './findDefaultBranch';
 import { defaultPathIdentity, isManagedWorktree, type PathIdentity } from './pathIdentity';
 import { describePullRequest, describeStagedChanges } from './describeChanges';
 import { refuseToLeave } from './refuseToLeave';
+import { settleConflicts } from './settleConflicts';
 import { WorkingTreePatches } from './WorkingTreePatches';
 import { readWorkingTreeStats } from './workingTreeStats';
 import { assertInsideWorkingDirectory, assertWorkspaceDirectory, type WorkspaceGuard } from './workspaceGuard';
@@ -102,7 +104,12 @@ export class GitService {
   }
 
   status(directory: string) {
-    return this.#read(directory, () => this.#client.status({ cwd: directory }));
+    return this.#read(directory, () => this.#status(directory));
+  }
+
+  async #status(cwd: string): Promise<GitStatus | null> {
+    const status = await this.#client.status({ cwd });
+    return status && settleConflicts(this.#client, cwd, status);
   }
 
   branches(directory: string): Promise<BranchList | null> {
@@ -268,7 +275,7 @@ export class GitService {
   stageChanges(directory: string): Promise<StagedChanges> {
     return this.#run(directory, toCommandError, async () => {
       // Staging a file marks its conflict as resolved, with the markers in it.
-      const status = await this.#client.status({ cwd: directory });
+      const status = await this.#status(directory);
       if (status?.doConflictedFilesExist) throw new KernelError('BUSINESS', 'Resolve the conflicts before committing.');
       // Of a repository within this one only the name would be committed, and nobody else could get its files.
       const inner = status?.workingDirectory.files.find(({ path }) => path.endsWith('/'));

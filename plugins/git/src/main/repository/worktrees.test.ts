@@ -16,6 +16,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createGitClient } from '@vorn/git-client';
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { conflictedFiles } from '../../contracts';
 import { createGitProtocolHandler } from './gitProtocol';
 import { GitHubCli } from '../github/GitHubCli';
 import { GitService } from './GitService';
@@ -468,6 +469,46 @@ describe('a commit', () => {
     expect(git(repository, 'rev-parse', 'HEAD')).toBe(before);
     expect(git(repository, 'status', '--porcelain')).toBe('A  new.txt');
     expect(existsSync(join(repository, '.git/index.lock'))).toBe(false);
+  });
+
+  test('ends a merge once each conflict is settled, without a "git add"', async () => {
+    git(repository, 'config', 'user.name', 'Ada');
+    git(repository, 'config', 'user.email', 'ada@example.com');
+    const folder = join(repository, 'a folder');
+    mkdirSync(folder);
+    const write = (name: string, text: string) => writeFileSync(join(folder, name), text);
+    const names = ['text.txt', 'picture.png', 'deleted.txt'];
+    const commitAll = (text: string) => {
+      for (const name of names) write(name, name.endsWith('png') ? `\0${text}` : `${text}\n`);
+      commit(repository, 'all.txt', text);
+    };
+    commitAll('base');
+    git(repository, 'checkout', '-q', '-b', 'other');
+    commitAll('theirs');
+    rmSync(join(folder, 'deleted.txt'));
+    commit(repository, 'all.txt', 'theirs, too');
+    git(repository, 'checkout', '-q', 'main');
+    commitAll('ours');
+    expect(() => git(repository, 'merge', 'other')).toThrow();
+
+    const inConflict = async () => conflictedFiles(await service.status(folder));
+    expect(await inConflict()).toEqual([
+      'a folder/deleted.txt',
+      'a folder/picture.png',
+      'a folder/text.txt',
+      'all.txt',
+    ]);
+    write('text.txt', '<<<<<<< HEAD\nours, edited\n=======\ntheirs\n>>>>>>> other\n');
+    write('picture.png', '\0both');
+    rmSync(join(folder, 'deleted.txt'));
+    writeFileSync(join(repository, 'all.txt'), 'ours');
+    expect(await inConflict()).toEqual(['a folder/text.txt']);
+    await expect(service.stageChanges(folder)).rejects.toThrow('Resolve the conflicts');
+
+    write('text.txt', 'Heading\n=======\nours\n');
+    await service.stageChanges(folder);
+    await service.commit(folder, 'Both');
+    expect(git(repository, 'show', '--no-patch', '--format=%p').split(' ')).toHaveLength(2);
   });
 
   test('holds no other repository, whose files nobody could get', async () => {
