@@ -3,6 +3,7 @@ import { Unicode11Addon } from '@xterm/addon-unicode11';
 import { WebLinksAddon } from '@xterm/addon-web-links';
 import { Terminal } from '@xterm/xterm';
 import type { TerminalRequest, TerminalStatus, TerminalTheme, TerminalUpdate } from '../contracts';
+import { splitByWidth } from '../shared/writtenWidth';
 import { blinkCursor } from './blinkCursor';
 import { createDrawQueue } from './drawQueue';
 import { emulatorTheme } from './emulatorTheme';
@@ -30,9 +31,10 @@ export class TerminalView {
   /** Typed before the shell runs. */
   #waitingInput: string[] = [];
   #requests = 0;
-  #sizeSent = false;
+  /** The size of the page, once the shell was told of it. */
+  #size: { cols: number; rows: number } | undefined;
   #slowStart: ReturnType<typeof setTimeout> | undefined;
-  #replaying = true;
+  #replaying = false;
 
   constructor(port: MessagePort, theme: TerminalTheme) {
     this.#port = port;
@@ -124,10 +126,25 @@ export class TerminalView {
     if (!size || !(size.cols >= 2) || !(size.rows >= 1) || document.body.clientWidth === 0) return;
     const cols = Math.min(size.cols, 1000);
     const rows = Math.min(size.rows, 500);
-    if (cols === this.#terminal.cols && rows === this.#terminal.rows && this.#sizeSent) return;
-    this.#sizeSent = true;
-    this.#terminal.resize(cols, rows);
+    if (cols === this.#size?.cols && rows === this.#size.rows) return;
+    this.#size = { cols, rows };
+    if (!this.#replaying) this.#terminal.resize(cols, rows);
     this.#send({ type: 'resize', cols, rows });
+  }
+
+  /** Draws each piece of the history at the width that it was written for, and then has it flow into the page. */
+  #replay(history: string): void {
+    const terminal = this.#terminal;
+    this.#replaying = true;
+    for (const { columns, text } of splitByWidth(history)) {
+      // What is written waits in a row, and so do sizes.
+      if (columns) terminal.write('', () => terminal.resize(columns, terminal.rows));
+      terminal.write(text);
+    }
+    terminal.write('', () => {
+      this.#replaying = false;
+      if (this.#size) terminal.resize(this.#size.cols, this.#size.rows);
+    });
   }
 
   type(text: string): void {
@@ -145,7 +162,7 @@ export class TerminalView {
 
   #receive(update: TerminalUpdate): void {
     if (update.type === 'snapshot') {
-      this.#terminal.write(update.history, () => (this.#replaying = false));
+      this.#replay(update.history);
       this.#changeStatus(update.status);
     } else if (update.type === 'output') this.#draw(update.data);
     else if (update.type === 'cleared') this.#terminal.clear();

@@ -3,6 +3,7 @@ import { mkdir, readFile, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { createQueue, ifMissing } from '@vorn/kernel';
 import writeFileAtomic from 'write-file-atomic';
+import { noteWidth } from '../../shared/writtenWidth';
 import { withoutUnusedShells } from '../text/beginBelow';
 import { filterTerminalReplies } from '../text/filterTerminalReplies';
 import { HISTORY_MAX_BYTES, trimTerminalHistory } from '../text/terminalHistory';
@@ -38,6 +39,8 @@ interface TerminalHistoryOptions {
 export class TerminalHistory {
   readonly #options: TerminalHistoryOptions;
   #text: string;
+  /** The width of the screen for which the end of the text was written. */
+  #columns: number | undefined;
   /** The unfinished escape sequence at the end of the output. */
   #pending = '';
   #timer: NodeJS.Timeout | undefined;
@@ -54,10 +57,13 @@ export class TerminalHistory {
     return this.#text;
   }
 
-  append(output: string): void {
+  /** `columns` is how wide the screen is that the output was written for. */
+  append(output: string, columns = this.#columns): void {
     const { text, pending } = filterTerminalReplies(this.#pending, output);
     this.#pending = pending;
     if (!text) return;
+    if (columns !== undefined && columns !== this.#columns) this.#text = noteWidth(this.#text, columns);
+    this.#columns = columns;
     this.#text += text;
     // Trimming takes milliseconds: not with each piece of a long output.
     if (this.#text.length > 2 * HISTORY_MAX_BYTES) this.#text = trimTerminalHistory(this.#text);
@@ -67,6 +73,7 @@ export class TerminalHistory {
   clear(): void {
     this.#text = '';
     this.#pending = '';
+    this.#columns = undefined;
   }
 
   #saveSoon(): void {

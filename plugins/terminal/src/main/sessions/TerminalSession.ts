@@ -215,7 +215,7 @@ export class TerminalSession {
       shell.onData((text) => {
         if (earlier) this.#record(firstLine(earlier, text));
         earlier = '';
-        this.#record(text);
+        this.#record(text, this.#place.cols);
       }),
       shell.onExit((exit) => {
         this.#detach();
@@ -237,8 +237,8 @@ export class TerminalSession {
     this.#options.onFailed();
   }
 
-  #record(output: string): void {
-    this.history.append(output);
+  #record(output: string, columns?: number): void {
+    this.history.append(output, columns);
     this.#pages.broadcast({ type: 'output', data: output });
   }
 

@@ -1,3 +1,5 @@
+import { renderTerminalPlainText } from './plainText';
+
 /** Ends the modes and colours of whatever program drew last. */
 const FRESH_MODES = '\x1b[!p\x1b[?1l\x1b>\x1b[?1000l\x1b[?1002l\x1b[?1003l\x1b[?1004l\x1b[?1006l\x1b[?2004l\x1b[0m';
 const FIRST_SCREEN = `\x1b[?1047l${FRESH_MODES}`;
@@ -5,7 +7,8 @@ const NEXT_LINE = '\r\n';
 const SAME_LINE = '\r\x1b[2K';
 
 const startOfLastLine = (text: string) => text.lastIndexOf('\n') + 1;
-const lastLine = (text = '') => text.slice(startOfLastLine(text));
+/** As somebody reads it: a pane that was resized has had its prompt drawn again. */
+const lastLine = (text = '') => renderTerminalPlainText(text.slice(startOfLastLine(text)));
 const isOnSecondScreen = (earlier: string) => earlier.lastIndexOf('\x1b[?1049h') > earlier.lastIndexOf('\x1b[?1049l');
 
 /** What follows an old output before a fresh shell says anything. */
@@ -17,7 +20,7 @@ export function freshScreen(earlier: string): string {
 /** What leads to the place of the shell's first output: below the old one, or where the same prompt waits unused. */
 export function firstLine(earlier: string, output: string): string {
   if (isOnSecondScreen(earlier) || earlier.endsWith('\n')) return '';
-  return output.startsWith(lastLine(earlier)) ? SAME_LINE : NEXT_LINE;
+  return renderTerminalPlainText(output).startsWith(lastLine(earlier)) ? SAME_LINE : NEXT_LINE;
 }
 
 /** Shells in which nothing was done would leave one more prompt at each start of the program. */
@@ -26,6 +29,6 @@ export function withoutUnusedShells(output: string): string {
   const visible = parts.map((text, index) => (index < parts.length - 1 ? text.slice(0, startOfLastLine(text)) : text));
   const shells = visible.join('').split(FIRST_SCREEN + NEXT_LINE);
   return shells
-    .filter((text, index) => index === 0 || text !== lastLine(shells[index - 1]))
+    .filter((text, index) => index === 0 || text.includes('\n') || lastLine(text) !== lastLine(shells[index - 1]))
     .join(FIRST_SCREEN + NEXT_LINE);
 }

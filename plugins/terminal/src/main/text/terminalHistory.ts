@@ -1,9 +1,12 @@
+import { lastWidth } from '../../shared/writtenWidth';
+
 const HISTORY_MAX_LINES = 5000;
 export const HISTORY_MAX_BYTES = 512 * 1024;
 
 /** The last lines of a terminal's output, as many as are kept. */
 export function trimTerminalHistory(text: string): string {
-  return lastBytes(lastLines(text));
+  const kept = lastBytes(lastLines(text));
+  return lastWidth(text.slice(0, text.length - kept.length)) + kept;
 }
 
 function lastLines(text: string): string {

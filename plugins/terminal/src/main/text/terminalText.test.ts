@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { lastWidth, noteWidth, splitByWidth } from '../../shared/writtenWidth';
 import { firstLine, freshScreen, withoutUnusedShells } from './beginBelow';
 import { filterTerminalReplies } from './filterTerminalReplies';
 import { renderTerminalPlainText, tailPlainText } from './plainText';
@@ -28,9 +29,24 @@ test('shells in which nothing was done leave no prompts behind; what was typed t
   let output = 'one\r\n$ ';
   for (const shell of ['$ ', '$ ls\r\ntwo\r\n$ ', '$ ', '$ git com', '$ ', '$ ']) output = afterRestart(output, shell);
   expect(renderTerminalPlainText(output).split('\n')).toEqual(['one', '$ ls', 'two', '$ git com', '$']);
+  // So does one that was drawn anew, at another width of the screen.
+  output = `${noteWidth(output, 80)}\r\x1b[K\r$ `;
+  for (const shell of ['\x1b[?2004h$ ', '$ ']) output = afterRestart(output, shell);
+  expect(renderTerminalPlainText(output).split('\n').slice(-2)).toEqual(['$ git com', '$']);
   // Another prompt, once.
-  for (const shell of ['\x1b[?2004h$ ', '\x1b[?2004h$ ']) output = afterRestart(output, shell);
-  expect(renderTerminalPlainText(output).split('\n').slice(-2)).toEqual(['$', '$']);
+  for (const shell of ['% ', '% ']) output = afterRestart(output, shell);
+  expect(renderTerminalPlainText(output).split('\n').slice(-2)).toEqual(['$', '%']);
+});
+
+test('a long command that the shell broke at one width reads whole, also after the screen became wider', () => {
+  const long = (prompt: string) => `${prompt}echo  \r12345\r\n12345\r\n`;
+  let history = noteWidth('', 7) + long('$ ');
+  for (const columns of [20, 30, 9]) history = `${noteWidth(history, columns)}\r\x1b[K`;
+  history += long('$ $ ');
+  expect(renderTerminalPlainText(history).split('\n')).toEqual(['$ echo 12345', '12345', '$ $ echo 12345', '12345']);
+  expect(splitByWidth(history).map(({ columns }) => columns)).toEqual([undefined, 7, 20, 9]);
+  // The width outlives the lines before which it stood.
+  expect(lastWidth(trimTerminalHistory(history + '\n'.repeat(6000)))).toBe('\x1b[8;;9t');
 });
 
 test('a query that comes in single characters is dropped as one', () => {

@@ -1,0 +1,32 @@
+// Shells break their long lines themselves, at the width of the screen. Drawn at another width the pieces would lie on
+// top of each other, so the history says how wide the screen was. Emulators ignore the sequence.
+
+const START = '\x1b[8;;';
+// oxlint-disable-next-line no-control-regex -- terminals speak in control characters
+const WIDTH = /\x1b\[8;;(\d+)t/;
+
+const withoutWidths = (history: string) => history.replaceAll(new RegExp(WIDTH, 'g'), '');
+
+/** Notes how wide the screen is for which all that follows is written. */
+export function noteWidth(history: string, columns: number): string {
+  // While a pane is resized its prompt is drawn again and again: of such a line the first and the last width count.
+  const first = history.indexOf(START, history.lastIndexOf('\n') + 1);
+  const end = first < 0 ? history.length : first + START.length;
+  return `${history.slice(0, end)}${withoutWidths(history.slice(end))}${START}${columns}t`;
+}
+
+/** The last note, as it stands in the text. */
+export function lastWidth(history: string): string {
+  const start = history.lastIndexOf(START);
+  return start < 0 ? '' : (WIDTH.exec(history.slice(start, start + 16))?.[0] ?? '');
+}
+
+/** The pieces that were written for one width each. That of the oldest may not be known. */
+export function splitByWidth(history: string): { columns?: number; text: string }[] {
+  const [text = '', ...rest] = history.split(WIDTH);
+  const pieces: { columns?: number; text: string }[] = [{ text }];
+  for (let index = 0; index < rest.length; index += 2) {
+    pieces.push({ columns: Number(rest[index]), text: rest[index + 1]! });
+  }
+  return pieces;
+}
