@@ -1,3 +1,5 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { callMain, runProgram } from '../support/runProgram';
 
@@ -106,6 +108,19 @@ it('letters typed while the keyboard goes over to a new terminal arrive once and
       .toBe(true);
     await page.locator('#terminal-frame').first().click();
     await expect.poll(inFront).toBe('Terminal 1');
+
+    // One that gets the keyboard shows its output at once, however long the others would keep it waiting.
+    const [first, second] = [0, 1].map((index) => page.frameLocator('#terminal-frame').nth(index).locator('body'));
+    await page.locator('#terminal-frame').nth(1).click();
+    const gate = join(program.dataFolder, 'gate');
+    await page.keyboard.type(`while [ ! -e '${gate}' ]; do sleep 0.1; done; echo shown at last\n`);
+    await expect.poll(() => second?.locator('.xterm-rows').innerText()).toContain('while');
+    await page.locator('#terminal-frame').first().click();
+    await first?.evaluate(() => void navigator.locks.request('draw', () => new Promise(() => {})));
+    writeFileSync(gate, '');
+    await expect.poll(() => first?.evaluate(async () => (await navigator.locks.query()).pending?.length)).toBe(1);
+    await page.locator('#terminal-frame').nth(1).click();
+    await expect.poll(() => second?.locator('.xterm-rows').innerText()).toMatch(/^shown at last/m);
   } finally {
     await program.stop();
   }

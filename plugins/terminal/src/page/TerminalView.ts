@@ -97,6 +97,7 @@ export class TerminalView {
   }
 
   focus(): void {
+    this.#draw.hurry();
     this.#terminal.focus();
   }
 
@@ -156,6 +157,7 @@ export class TerminalView {
 
   /** Typed beside the page, where nobody knows how the running program wants its cursor keys. */
   typeBeside(text: string): void {
+    this.#draw.hurry();
     const isCursorKey = text.length === 3 && text.startsWith('\x1b[');
     this.type(isCursorKey && this.#terminal.modes.applicationCursorKeysMode ? text.replace('[', 'O') : text);
   }
@@ -164,7 +166,7 @@ export class TerminalView {
     if (update.type === 'snapshot') {
       this.#replay(update.history);
       this.#changeStatus(update.status);
-    } else if (update.type === 'output') this.#draw(update.data);
+    } else if (update.type === 'output') this.#draw.add(update.data);
     else if (update.type === 'cleared') this.#terminal.clear();
     else if (update.type === 'status') this.#changeStatus(update.status);
     else if (update.type === 'error') this.#fail(update.message);

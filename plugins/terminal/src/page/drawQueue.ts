@@ -6,13 +6,21 @@ const SHARE_MS = 6;
 /** A covered terminal gets no frames. */
 const FRAME_MS = 16;
 
-/** Answers a function that draws text after all that came before, and tells of each piece that is drawn. */
+interface DrawQueue {
+  /** Draws text after all that came before. */
+  add(text: string): void;
+  /** The person is here now: no more waiting for other terminals. */
+  hurry(): void;
+}
+
+/** `onDrawn` hears of each piece that is drawn. */
 export function createDrawQueue(
   draw: (text: string, done: () => void) => void,
   onDrawn: (count: number) => void,
-): (text: string) => void {
+): DrawQueue {
   let waiting = '';
   let drawing = false;
+  let turn = new AbortController();
 
   const drawPiece = (length: number) =>
     new Promise<void>((resolve) => {
@@ -33,17 +41,28 @@ export function createDrawQueue(
     const taken = performance.now() - begin;
     await new Promise((resolve) => setTimeout(resolve, taken));
   };
+  const takeTurn = async () => {
+    const { signal } = (turn = new AbortController());
+    try {
+      await navigator.locks.request('draw', { signal }, drawInTurn);
+    } catch (error) {
+      if (!signal.aborted) throw error;
+    }
+  };
   const drawAll = async () => {
     drawing = true;
     while (waiting) {
-      if (isKeyboardBeside()) await navigator.locks.request('draw', drawInTurn);
+      if (isKeyboardBeside()) await takeTurn();
       else await drawPiece(PIECE).then(nextTask);
     }
     drawing = false;
   };
-  return (text) => {
-    waiting += text;
-    if (!drawing) void drawAll();
+  return {
+    add(text) {
+      waiting += text;
+      if (!drawing) void drawAll();
+    },
+    hurry: () => turn.abort(),
   };
 }
 
