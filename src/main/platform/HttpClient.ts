@@ -1,3 +1,4 @@
+import { sendWithoutTimeout } from '@vorn/agent-client';
 import { scopedLogger } from './logger';
 import { excludedHosts, findPlainProxy, findProxy, isLoopbackAddress, tunnelThroughProxy } from './proxy';
 
@@ -25,20 +26,22 @@ async function installDispatcher(environment: NodeJS.ProcessEnv): Promise<void> 
 
 /** The main process's way to the network. */
 export class HttpClient {
-  #ready?: Promise<void>;
+  readonly #proxyReady: Promise<void> | undefined;
 
-  constructor(private readonly environment: NodeJS.ProcessEnv = process.env) {
+  constructor(environment: NodeJS.ProcessEnv = process.env) {
     const proxy = findProxy(environment);
     if (!proxy) return;
     scopedLogger('proxy-agent').info(`Requests to the outside go through ${new URL(proxy).host}.`);
     // Libraries send requests by themselves, and find the way set here.
     if (/^http/i.test(proxy)) tunnelThroughProxy(proxy, excludedHosts(environment));
-    this.#ready = installDispatcher(environment);
+    this.#proxyReady = installDispatcher(environment);
   }
 
-  /** Without a proxy the first request loads what it needs; the start of the program does without it. */
   readonly fetch: typeof fetch = async (input, init) => {
-    await (this.#ready ??= installDispatcher(this.environment));
-    return fetch(input instanceof URL ? input.href : input, init);
+    const target = input instanceof URL ? input.href : input;
+    // What knows proxies takes memory and time that nobody else needs to spend.
+    if (!this.#proxyReady) return sendWithoutTimeout(new Request(target, init));
+    await this.#proxyReady;
+    return fetch(target, init);
   };
 }

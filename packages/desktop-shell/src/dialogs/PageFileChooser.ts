@@ -13,9 +13,6 @@ const WORDS: Record<Picks, { title: string; action: string }> = {
   name: { title: 'Save as', action: 'Save' },
 };
 
-const changedFormat = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', timeStyle: 'short' });
-const nameOrder = new Intl.Collator(undefined, { numeric: true });
-
 /** Lets the person choose in the window's page, where the system has no file dialog. */
 export function openInPage(surfaces: Surfaces, options: OpenDialogOptions): Promise<string[]> {
   return choose(surfaces, options.directory ? 'folders' : 'files', options);
@@ -112,6 +109,9 @@ function resolvePath(folder: string, path: string): string {
 }
 
 async function list(folder: string, picks: Picks, filter: FileFilter | undefined): Promise<FolderEntry[]> {
+  // The first ones of a process cost it 7 MB and some time: not before somebody looks at a folder.
+  const changedFormat = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', timeStyle: 'short' });
+  const nameOrder = new Intl.Collator(undefined, { numeric: true });
   const names = (await readdir(folder)).filter((name) => !name.startsWith('.'));
   const entries = await Promise.all(
     names.map(async (name) => {
