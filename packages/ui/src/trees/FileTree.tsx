@@ -33,6 +33,10 @@ const LOOK = {
   '--truncate-middle-marker-opacity': '100%',
 } as CSSProperties;
 
+const RIGHT_TO_LEFT = 'right-to-left';
+const RIGHT_TO_LEFT_LETTER = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
+const RIGHT_TO_LEFT_NAME = `[data-type="item"]:has(> [data-item-section="decoration"] > [title="${RIGHT_TO_LEFT}"]) [data-truncate-group-container]`;
+
 const CONFLICT_MARK = '[data-item-git-status="conflicted"] > [data-item-section="git"]';
 
 const RULES = `
@@ -42,6 +46,10 @@ const RULES = `
   svg[data-icon-name="file-tree-icon-chevron"] { width: 12px; height: 12px; }
   [data-item-git-status="conflicted"] { --trees-item-git-status-color: var(--warning); }
   ${CONFLICT_MARK}::before { content: 'U'; }
+  /* The library lays a name's two halves from left to right, which only some scripts stand. */
+  ${RIGHT_TO_LEFT_NAME} { display: block; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
+  ${RIGHT_TO_LEFT_NAME} * { display: inline; direction: ltr; unicode-bidi: normal; }
+  ${RIGHT_TO_LEFT_NAME} :is([data-truncate-content="overflow"], [data-truncate-marker-cell], [data-truncate-fill]) { display: none; }
   /* Git's own sign: the library's would be that of a conflict. */
   [data-item-git-status="untracked"] > [data-item-section="git"] > span { font-size: 0; }
   [data-item-git-status="untracked"] > [data-item-section="git"] > span::after { content: '?'; font-size: var(--text-2xs); }
@@ -62,6 +70,9 @@ export const createFileTreeModel = (options: FileTreeOptions): FileTreeModel =>
     stickyFolders: false,
     icons: fileIconSet,
     unsafeCSS: RULES,
+    // It draws nothing: the rules find the row by it.
+    renderRowDecoration: ({ item }) =>
+      RIGHT_TO_LEFT_LETTER.test(item.name) ? { text: '', title: RIGHT_TO_LEFT } : null,
     ...options,
   });
 

@@ -42,6 +42,17 @@ test('whoever opens a tree moves in it with the keyboard at once', async () => {
   await expect.poll(() => document.activeElement?.shadowRoot?.activeElement?.ariaLabel).toBe('src');
 });
 
+test('an Arabic name reads from right to left as a whole', async () => {
+  const model = createFileTreeModel({ paths: ['مشروع/a.txt'], initialExpansion: 'closed' });
+  const screen = await render(<FileTree model={model} aria-label="Files" style={{ height: 200 }} />);
+  const name = screen.getByRole('treeitem', { name: 'مشروع' });
+  await expect.element(name).toBeVisible();
+  const pieces = [...name.element().querySelectorAll('[data-truncate-content="visible"]')];
+  expect(pieces.map(({ textContent }) => textContent).join('')).toBe('مشروع');
+  const places = pieces.map((piece) => piece.getBoundingClientRect().left);
+  expect(places).toEqual(places.toSorted((one, other) => other - one));
+});
+
 test('a tree that is shown anew has its folders open and stands where it was, also when it takes the keyboard', async () => {
   const files = Array.from({ length: 100 }, (_, index) => `src/${index}.ts`);
   const model = createFileTreeModel({ paths: files, initialExpansion: 'closed' });
