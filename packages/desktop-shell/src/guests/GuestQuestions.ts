@@ -14,6 +14,8 @@ const WOULD_ASK = `(() => {
 
 /** So long a page may take to answer when the person wants to leave it. */
 const SILENCE_MS = 3000;
+/** A script that gives no answer for so long runs on and on, where another one has done so before. */
+const RESTART_MS = 200;
 /** A page may ask, or offer a file, while the person types elsewhere, and must not take their Enter for an answer. */
 export const KEY_PAUSE_MS = 500;
 
@@ -126,7 +128,7 @@ export class GuestQuestions {
     const isStuck = this.#watchScript(session);
     requests.expect(url, async () => {
       // The next page is there, and this one would keep it waiting.
-      if (await isStuck()) void session.trySend('Runtime.terminateExecution');
+      if (await isStuck()) await this.#endScripts(session);
     });
     // Fails only when the page has gone, and the guest's status tells of that.
     go().catch(() => {});
@@ -135,7 +137,19 @@ export class GuestQuestions {
     this.#leaving = this.#askToLeave();
     const isLeft = await this.#leaving;
     if (!requests.isExpecting) return;
-    await session.trySend(isLeft ? 'Runtime.terminateExecution' : 'Page.stopLoading');
+    await (isLeft ? this.#endScripts(session) : session.trySend('Page.stopLoading'));
+  }
+
+  /** Ends the script that runs on and on, and those that the clicks begin which have waited for it. */
+  async #endScripts(session: DevToolsSession) {
+    const end = Date.now() + SILENCE_MS;
+    let answers = 0;
+    while (answers < 3 && Date.now() < end) {
+      const answer = session.trySend('Runtime.evaluate', { expression: '0' }).then(() => true);
+      const isAnswering = await Promise.race([answer, delay(RESTART_MS, false, { ref: false })]);
+      answers = isAnswering ? answers + 1 : 0;
+      if (!isAnswering) void session.trySend('Runtime.terminateExecution');
+    }
   }
 
   /** Answers whether the page's script still leaves no time for an answer, after it had some. */

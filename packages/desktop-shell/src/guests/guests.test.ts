@@ -295,6 +295,8 @@ test.each([
     const guest = await openGuest('/');
     await click(250, y);
     await vi.waitFor(() => expect(requests).toContain(asked));
+    // A second try waits in the page, and begins it all anew.
+    await click(250, y);
     const mayClose = guest.mayClose();
     await page
       .getByRole('alertdialog', { name: 'Close this page?' })
