@@ -49,7 +49,7 @@ export function createFileChooser({ element, icon, openLayer, awaitKeyPause }: K
     });
     const list = element('div', { className: 'entries', role: 'listbox', ariaLabel: view.path }, ...rows);
     list.ariaMultiSelectable = String(view.multiple);
-    if (rows.length === 0) list.append(element('p', { className: 'detail' }, 'This folder is empty.'));
+    if (rows.length === 0) list.append(element('p', { className: 'detail' }, 'Nothing to show here.'));
 
     const isPickable = ({ isFolder }: FolderEntry) => isFolder === (view.picks === 'folders');
     const showChosen = () =>

@@ -27,8 +27,18 @@ export const styles = /* css */ `
 
 * {
   box-sizing: border-box;
-  scrollbar-width: thin;
-  scrollbar-color: color-mix(in srgb, var(--halo) 40%, transparent) transparent;
+}
+
+/* Not with \`scrollbar-width: thin\`: on Linux that brings arrows at both ends. */
+::-webkit-scrollbar {
+  width: 8px;
+  height: 8px;
+}
+
+::-webkit-scrollbar-thumb {
+  border: 2px solid transparent;
+  border-radius: 4px;
+  background: color-mix(in srgb, var(--halo) 40%, transparent) padding-box;
 }
 
 dialog {
