@@ -1,9 +1,12 @@
 import type { FirstWords } from '../appearance/typedEarly';
 import { focusedPlace } from './focusedPlace';
 
-/** Whether a key writes: a letter, a new line, or taking one back. */
-export const isTyped = ({ key, ctrlKey, metaKey, altKey, isComposing }: KeyboardEvent): boolean =>
-  (key.length === 1 || key === 'Backspace' || key === 'Enter') && !(ctrlKey || metaKey || altKey || isComposing);
+const isChord = ({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean => ctrlKey || metaKey || altKey;
+const isLetter = (event: KeyboardEvent): boolean => event.key.length === 1 && !isChord(event);
+
+/** Whether a key writes: a letter, a new line, or taking one back. With Ctrl, Enter sends or runs what was written. */
+export const isTyped = (event: KeyboardEvent): boolean =>
+  !event.isComposing && (isLetter(event) || event.key === 'Enter' || (event.key === 'Backspace' && !isChord(event)));
 
 /** An editor takes in what was typed, and shows it, before it can take more. */
 export const nextFrame = () => new Promise(requestAnimationFrame);
@@ -23,11 +26,11 @@ export async function typeKeys(keys: KeyboardEvent[]): Promise<void> {
   let letters = '';
   for (let event = keys.shift(); event; event = keys.shift()) {
     const { key } = event;
-    const isLetter = key.length === 1;
-    const isLeftToBrowser = press(event);
-    if (isLetter && isLeftToBrowser) letters += key;
+    // What the browser does for a chord it does only for the person.
+    const isLeftToBrowser = press(event) && !isChord(event);
+    if (isLetter(event) && isLeftToBrowser) letters += key;
     else if (isLeftToBrowser) write(key === 'Enter' ? 'insertParagraph' : 'deleteContentBackward');
-    if (isLetter && keys[0]?.key.length === 1) continue;
+    if (isLetter(event) && keys[0] && isLetter(keys[0])) continue;
     if (letters !== '') write('insertText', letters);
     letters = '';
     await nextFrame();
@@ -35,7 +38,8 @@ export async function typeKeys(keys: KeyboardEvent[]): Promise<void> {
 }
 
 /** Answers whether the page leaves it to the browser what the key does. */
-function press({ key, code, keyCode, shiftKey }: KeyboardEvent): boolean {
+function press(event: KeyboardEvent): boolean {
+  const { key, code, keyCode, shiftKey, ctrlKey, metaKey, altKey } = event;
   const target = focusedPlace() ?? document.body;
   const fire = (type: string, charCode = 0) =>
     target.dispatchEvent(
@@ -45,12 +49,15 @@ function press({ key, code, keyCode, shiftKey }: KeyboardEvent): boolean {
         keyCode,
         charCode,
         shiftKey,
+        ctrlKey,
+        metaKey,
+        altKey,
         bubbles: true,
         cancelable: true,
         composed: true,
       }),
     );
-  const isLeftToBrowser = fire('keydown') && (key.length > 1 || fire('keypress', key.codePointAt(0)));
+  const isLeftToBrowser = fire('keydown') && (!isLetter(event) || fire('keypress', key.codePointAt(0)));
   fire('keyup');
   return isLeftToBrowser;
 }

@@ -89,6 +89,22 @@ test('what is typed for a pane that still loads waits for it', async () => {
   await expect.element(page.getByLabelText('Late')).toHaveFocus();
 });
 
+test('what is saved, sent or run in a pane that still loads happens there, after the words before it', async () => {
+  const done: string[] = [];
+  const { component, arrive } = createLatePane(({ keyboardRef }) => {
+    const onKeyDown = ({ key, ctrlKey, currentTarget }: KeyboardEvent<HTMLTextAreaElement>) => {
+      if (ctrlKey) done.push(`${key}: ${currentTarget.value}`);
+    };
+    return <textarea ref={keyboardRef} aria-label="Late" onKeyDown={onKeyDown} />;
+  });
+  await open(component);
+  await openByMenu();
+  await userEvent.keyboard('one{Control>}{Enter}{/Control} two{Control>}s{/Control}!');
+  arrive();
+  await expect.element(page.getByLabelText('Late')).toHaveValue('one two!');
+  expect(done).toEqual(['Enter: one', 's: one two']);
+});
+
 test('what is typed for a pane waits for it however long it loads', async () => {
   const now = performance.now.bind(performance);
   let later = 0;

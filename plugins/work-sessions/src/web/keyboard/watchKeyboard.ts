@@ -5,7 +5,7 @@ import { isWriting, wasTabPressed, watchDeeds } from './lastDeed';
 import { inFront, NEW_SESSION, places } from './places';
 import { focusedPopup, isClosing, isPopupBeside } from './popups';
 import { forgetTypedNowhere, keepTypedNowhere } from './typedNowhere';
-import { currentWish, endWish, holdKey, leaveWish } from './wish';
+import { currentWish, endWish, holdKey, isChordKey, leaveWish } from './wish';
 
 function onDeed(event: Event): void {
   forgetTypedNowhere(event);
@@ -26,8 +26,9 @@ function onEarlyKeyDown(event: KeyboardEvent): void {
   const isLetter = event.key.length === 1 && isTyped(event);
   if (!currentWish() && isLetter && isClosing(focusedPopup())) void giveKeyboardOnceClosed(event.timeStamp - 1);
   // A menu that closes still listens, and looks for what begins with the letter. And where the first words are still on
-  // their way, Enter would send nothing. A web page would have the letter before the window could hold it back.
-  if (currentWish()?.isTyping || focusedPopup() || isInPaneLeft()) holdKey(event);
+  // their way, Enter would send nothing. A web page would have the letter before the window could hold it back, and a file
+  // would be saved before its last words.
+  if (currentWish()?.isTyping || focusedPopup() || isInPaneLeft() || isChordKey(event)) holdKey(event);
 }
 
 /** Else not before others: some know better what a key means while their pane gets ready. */

@@ -56,16 +56,20 @@ export function leaveWish(left: Wish | undefined): void {
   endWish(left);
 }
 
+export const isChordKey = (event: KeyboardEvent): boolean => event.ctrlKey || event.metaKey || event.altKey;
+
 /** Keeps a key back that is for the place where the keyboard is to go. */
 export function holdKey(event: KeyboardEvent): void {
   const isModifier = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock)$/.test(event.key);
   if (!wish || !event.isTrusted || isModifier || event.timeStamp <= wish.after) return;
-  const isChord = event.ctrlKey || event.metaKey || event.altKey;
+  const isChord = isChordKey(event);
+  // Only the browser copies and pastes, and only at once.
+  const isForPane = isTyped(event) || (isChord && !/^[cvx]$/i.test(event.key));
   // An accent on its way, or an arrow: the words before it still belong to the pane.
-  if (!isTyped(event) && !isChord && wish.keys.length > 0) return;
-  if (!isTyped(event) || focusedPopup()?.matches('[data-open]')) return leaveWish(wish);
-  // Somebody has written the letter already.
-  if (event.defaultPrevented) return;
+  if (!isForPane && !isChord && wish.keys.length > 0) return;
+  if (!isForPane || focusedPopup()?.matches('[data-open]')) return leaveWish(wish);
+  // Somebody has written the letter already. Of a chord the browser's own meaning was prevented.
+  if (event.defaultPrevented && !isChord) return;
   event.preventDefault();
   event.stopImmediatePropagation();
   wish.keys.push(event);
