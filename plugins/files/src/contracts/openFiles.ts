@@ -64,6 +64,8 @@ export const openFilesObject = defineDomainObject({
     /** Answers false when there is no kept text to change. */
     changeKeptText: defineMethod(OpenDocumentPane.extend({ change: UnsavedTextChange }), z.boolean()),
     keptText: defineMethod(OpenDocumentPane, UnsavedText.nullable()),
+    /** The pane's file is there again: a text without edits, kept because there was no other, is let go. */
+    letGoOfUnedited: defineMethod(OpenDocumentPane, noValue),
   },
   events: { moved: FileMove },
 });

@@ -390,6 +390,20 @@ test('a text that comes after its view has gone counts as unsaved, until it is s
   expect(await methods.keptText(pane)).toBeNull();
 });
 
+test('a text that was kept only because its file was gone goes once the file is back, and one with edits stays', async () => {
+  const { openFilesIn, showPanes } = await start();
+  showPanes('same', 'edited');
+  const { methods, getState } = await openFilesIn('w');
+  const text = { path: '/a/x.ts', contents: 'old', originalContents: 'old', revision: 'r' };
+  const [same, edited] = ['same', 'edited'].map((paneId) => ({ workSessionId: 's', paneId }));
+  await methods.keepText({ ...same!, text });
+  await methods.keepText({ ...edited!, text: { ...text, contents: 'new' } });
+  for (const pane of [same!, edited!]) await methods.letGoOfUnedited(pane);
+  expect(getState().documents.filter(({ dirty }) => dirty)).toMatchObject([edited!]);
+  expect(await methods.keptText(same!)).toBeNull();
+  expect(await methods.keptText(edited!)).toMatchObject({ contents: 'new' });
+});
+
 test('the agent shows only files of its chat, and reads in words why another one cannot be shown', async () => {
   const { main, showPanes } = await start();
   write('src/a.ts', '');

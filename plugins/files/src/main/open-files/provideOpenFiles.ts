@@ -9,6 +9,7 @@ import {
   type OpenDocumentPane,
   openFilesObject,
   filesPlugin,
+  type UnsavedText,
 } from '../../contracts';
 import { StoredTexts } from './StoredTexts';
 
@@ -72,6 +73,20 @@ export function provideOpenFiles(sdk: PluginSdk): void {
     }
   }
 
+  function keep(pane: OpenDocumentPane, text: UnsavedText | null, windowId: string): void {
+    // The view of a closed pane hands over its last text when the pane is gone already.
+    const kept = isGone(pane) ? null : text;
+    if (kept) texts.set(keyOf(pane), kept);
+    else texts.delete(keyOf(pane));
+    const isPane = (document: OpenDocument) => keyOf(document) === keyOf(pane);
+    object.update(({ documents }) => ({
+      documents:
+        kept && !documents.some(isPane)
+          ? [...documents, { ...pane, path: kept.path, dirty: true, saving: false, windowId }]
+          : documents.map((document) => (isPane(document) ? { ...document, dirty: kept !== null } : document)),
+    }));
+  }
+
   const object = sdk.domainObjects.provide(openFilesObject, () => ({
     initialState: {
       documents: [...texts].map(([key, { path }]) => ({
@@ -103,18 +118,7 @@ export function provideOpenFiles(sdk: PluginSdk): void {
         object.emit('moved', notice);
       },
       async keepText({ text, ...pane }, caller) {
-        const windowId = windowOf(caller);
-        // The view of a closed pane hands over its last text when the pane is gone already.
-        const kept = isGone(pane) ? null : text;
-        if (kept) texts.set(keyOf(pane), kept);
-        else texts.delete(keyOf(pane));
-        const isPane = (document: OpenDocument) => keyOf(document) === keyOf(pane);
-        object.update(({ documents }) => ({
-          documents:
-            kept && !documents.some(isPane)
-              ? [...documents, { ...pane, path: kept.path, dirty: true, saving: false, windowId }]
-              : documents.map((document) => (isPane(document) ? { ...document, dirty: kept !== null } : document)),
-        }));
+        keep(pane, text, windowOf(caller));
         await texts.settled();
       },
       async changeKeptText({ change: { start, end, insert, place }, ...pane }, caller) {
@@ -125,6 +129,12 @@ export function provideOpenFiles(sdk: PluginSdk): void {
         texts.set(keyOf(pane), { ...kept, contents, ...(place && { place }) });
         await texts.settled();
         return true;
+      },
+      async letGoOfUnedited(pane, caller) {
+        const windowId = windowOf(caller);
+        const kept = texts.get(keyOf(pane));
+        if (kept && kept.contents === kept.originalContents) keep(pane, null, windowId);
+        await texts.settled();
       },
       keptText(pane, caller) {
         windowOf(caller);

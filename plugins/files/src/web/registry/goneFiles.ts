@@ -7,7 +7,7 @@ import {
   watchFileChanges,
   workSessionFolders,
 } from '@vorn/plugin-work-sessions/contracts';
-import { documentsObject, FILES_PANE_KIND, filesPaneLocation, filesPanePath } from '../../contracts';
+import { documentsObject, FILES_PANE_KIND, filesPaneLocation, filesPanePath, openFilesObject } from '../../contracts';
 
 /** Who writes a file anew may delete it first. */
 const REST_MS = 200;
@@ -44,6 +44,11 @@ export function createGoneFiles(sdk: PluginSdk): GoneFiles {
       if (before.has(pane.id) === isGone) return before;
       return new Set(isGone ? [...before, pane.id] : [...before].filter((id) => id !== pane.id));
     });
+    const openFiles = sdk.domainObjects.get(openFilesObject);
+    const isUnsaved = openFiles?.getState().documents.some(({ paneId, dirty }) => paneId === pane.id && dirty);
+    // No view of a covered pane would.
+    if (isGone === false && isUnsaved)
+      await openFiles?.methods.letGoOfUnedited({ workSessionId, paneId: pane.id }).catch(() => {});
   }
 
   /** Since the last look. */
