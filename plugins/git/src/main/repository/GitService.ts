@@ -48,6 +48,8 @@ interface WorkRequest {
   strict?: boolean;
 }
 
+/** Windows ask of every folder, whether it is one or not. */
+const OUTSIDE_REPOSITORY = new Set(['NotAGitRepository'] as const);
 const RECENT_BRANCHES = 5;
 const FETCH_PAUSE_MS = 60_000;
 /** A remote that never answers would leave every later fetch waiting for this one. */
@@ -264,6 +266,7 @@ export class GitService {
     const running = this.#run(directory, toCommandError, async () => {
       await this.#client.exec(['fetch', '--prune'], 'fetch', {
         cwd: directory,
+        expectedErrors: OUTSIDE_REPOSITORY,
         env: remoteFetchEnvironment(),
         signal: AbortSignal.timeout(FETCH_LIMIT_MS),
       });
@@ -323,6 +326,7 @@ export class GitService {
       const { exitCode, stdout } = await this.#client.exec(['remote', 'get-url', 'origin'], 'originUrl', {
         cwd: directory,
         successExitCodes: new Set([0, 2]),
+        expectedErrors: OUTSIDE_REPOSITORY,
       });
       return (exitCode === 0 && stdout.trim()) || null;
     });

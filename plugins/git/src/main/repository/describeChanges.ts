@@ -20,7 +20,9 @@ async function boundedOutput(client: GitClient, cwd: string, args: string[], len
 
 async function recentCommitSubjects(client: GitClient, cwd: string): Promise<string[]> {
   const args = ['log', '-n', '20', '--no-merges', '--pretty=format:%s'];
-  const { stdout } = await client.exec(args, 'recentCommits', { cwd }).catch(() => ({ stdout: '' }));
+  // A new repository has none.
+  const successExitCodes = new Set([0, 128]);
+  const { stdout } = await client.exec(args, 'recentCommits', { cwd, successExitCodes }).catch(() => ({ stdout: '' }));
   return stdout
     .split('\n')
     .map((line) => line.trim())

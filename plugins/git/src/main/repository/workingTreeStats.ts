@@ -13,7 +13,9 @@ export interface WorkingTreeStats {
 
 /** Added and deleted lines against the last commit, untracked text files counting as added. */
 export async function readWorkingTreeStats(client: GitClient, cwd: string): Promise<WorkingTreeStats> {
+  const stats = { additions: 0, deletions: 0 };
   const base = await baseOf(client, cwd);
+  if (base === null) return stats;
   const [changes, others] = await Promise.all([
     client.exec(
       ['-c', 'diff.relative=false', 'diff', '--numstat', '--no-renames', '--no-color', base, '--'],
@@ -23,7 +25,6 @@ export async function readWorkingTreeStats(client: GitClient, cwd: string): Prom
     // From the top of the working tree, like the changes: the folder may lie below it.
     client.exec(['ls-files', '--others', '--exclude-standard', '-z', '--', ':/'], 'untrackedFiles', { cwd }),
   ]);
-  const stats = { additions: 0, deletions: 0 };
   for (const line of changes.stdout.split('\n')) {
     const [, additions, deletions] = /^(\d+)\t(\d+)\t/.exec(line) ?? [];
     stats.additions += Number(additions ?? 0);
@@ -34,12 +35,14 @@ export async function readWorkingTreeStats(client: GitClient, cwd: string): Prom
   return stats;
 }
 
-/** The last commit, or the empty tree before the first one. */
-async function baseOf(client: GitClient, cwd: string): Promise<string> {
+/** The last commit, or the empty tree before the first one; null outside a repository. */
+async function baseOf(client: GitClient, cwd: string): Promise<string | null> {
   const head = await client.exec(['rev-parse', '--verify', '--quiet', 'HEAD'], 'resolveHead', {
     cwd,
     successExitCodes: new Set([0, 1]),
+    expectedErrors: new Set(['NotAGitRepository'] as const),
   });
+  if (head.gitError) return null;
   if (head.exitCode === 0) return head.stdout.trim();
   const tree = await client.exec(['hash-object', '-t', 'tree', '--stdin'], 'emptyTree', { cwd, stdin: '' });
   return tree.stdout.trim();

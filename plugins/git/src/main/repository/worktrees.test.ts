@@ -41,8 +41,8 @@ function commit(cwd: string, name: string, text = name) {
   return git(cwd, 'rev-parse', 'HEAD');
 }
 
-function startService(workspace: string) {
-  const logger = { error: () => {} };
+function startService(workspace: string, error: (message: string) => void = () => {}) {
+  const logger = { error };
   return new GitService({
     gh: new GitHubCli(),
     logger,
@@ -333,6 +333,25 @@ describe('the repository service', () => {
     mkdirSync(join(repository, 'sub'));
     expect(await service.workingTreeStats(join(repository, 'sub'))).toEqual({ additions: 4, deletions: 1 });
   });
+
+  test.each(['a folder outside of any repository', 'a repository without commits'])(
+    '%s is nothing to log',
+    async (kind) => {
+      const logged: string[] = [];
+      const folder = join(top, 'new');
+      mkdirSync(folder);
+      const isRepository = kind.startsWith('a repository');
+      if (isRepository) git(folder, 'init', '-q', '-b', 'main');
+      writeFileSync(join(folder, 'a.txt'), 'a\n');
+      const asked = startService(folder, (message) => logged.push(message));
+      expect(await asked.workingTreeStats(folder)).toEqual({ additions: isRepository ? 1 : 0, deletions: 0 });
+      expect(await asked.originUrl(folder)).toBeNull();
+      expect((await asked.status(folder)) !== null).toBe(isRepository);
+      await asked.fetch(folder);
+      if (isRepository) expect((await asked.stageChanges(folder)).recentCommitSubjects).toEqual([]);
+      expect(logged).toEqual([]);
+    },
+  );
 
   test('shows a remote branch only when no local one tracks it', async () => {
     const { origin } = addOrigin();
