@@ -197,7 +197,7 @@ export function reduceFileDocument(document: FileDocument, action: FileDocumentA
     case 'conflict-changed':
       return { ...document, conflict: action.conflict, saving: false };
     case 'gone-changed':
-      return action.gone === document.gone ? document : { ...document, gone: action.gone };
+      return action.gone === document.gone ? document : { ...document, gone: action.gone, saveError: null };
     case 'discarded':
       return {
         ...document,

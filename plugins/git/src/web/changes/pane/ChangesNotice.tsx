@@ -72,8 +72,10 @@ export function ChangesNotice({ state, isInitializing, onInitialize, onShowAnywa
     );
   }
   if (error) {
+    // A pane asks only for a folder that was there.
+    const description = error.status === 400 ? 'This folder is gone.' : error.message;
     return (
-      <Notice icon={<FileWarning />} title="The diff could not be loaded" description={error.message}>
+      <Notice icon={<FileWarning />} title="The diff could not be loaded" description={description}>
         {reloadButton('Try again')}
       </Notice>
     );
