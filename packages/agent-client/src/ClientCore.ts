@@ -25,6 +25,8 @@ export type RequestOptions = Omit<RequestInit, 'headers' | 'body' | 'signal' | '
     duplex?: 'half';
     fetch?: Transport;
     headers?: Record<string, string>;
+    /** Reads the JSON of an answer, where that is not to be done in one step. */
+    readJson?: (response: Response) => Promise<unknown>;
     signal?: AbortSignal;
     /** A failed call rejects instead of resolving with `error`. */
     throwOnError?: boolean;
@@ -75,7 +77,7 @@ export function createClientCore(clientOptions: RequestOptions) {
       );
       response = await (record.fetch ?? fetch)(request);
       for (const interceptor of interceptors.response.installed) response = await interceptor(response, request);
-      const body = await readBody(response);
+      const body = await readBody(response, record.readJson);
       if (response.ok) return { data: body, response };
       throw body;
     } catch (failure) {
@@ -124,6 +126,7 @@ function requestSettings(record: RequestRecord) {
     query: _query,
     body: _body,
     fetch: _fetch,
+    readJson: _readJson,
     throwOnError: _throwOnError,
     ...settings
   } = record;
@@ -172,11 +175,12 @@ function serializeBody(body: unknown): string | undefined {
   return body === undefined ? undefined : JSON.stringify(body);
 }
 
-async function readBody(response: Response): Promise<unknown> {
+async function readBody(response: Response, readJson?: RequestOptions['readJson']): Promise<unknown> {
+  const isJson = mediaType(response).endsWith('json');
+  if (isJson && readJson) return readJson(response);
   const text = await response.text();
   if (text === '') return undefined;
-  if (!mediaType(response).endsWith('json')) return text;
-  return JSON.parse(text);
+  return isJson ? JSON.parse(text) : text;
 }
 
 /** The media type of an answer, without its parameters. */

@@ -1,4 +1,4 @@
-import { type AgentClient, createAgentClient } from './AgentClient';
+import { type AgentClient, type AgentClientOptions, createAgentClient } from './AgentClient';
 
 /** Where the agent server listens, and who may speak to it. */
 export interface AgentConnection {
@@ -13,8 +13,13 @@ export function authorizationFor({ username, password }: Pick<AgentConnection, '
 }
 
 /** A client for one folder, or for none. Its failed calls throw. */
-export function connectAgent(connection: AgentConnection, directory?: string): AgentClient {
+export function connectAgent(
+  connection: AgentConnection,
+  directory?: string,
+  options?: Pick<AgentClientOptions, 'readJson'>,
+): AgentClient {
   return createAgentClient({
+    ...options,
     baseUrl: connection.baseUrl,
     headers: { Authorization: authorizationFor(connection) },
     throwOnError: true,

@@ -178,7 +178,7 @@ function MessagePart({ part, isWorking }: { part: Part; isWorking: boolean }) {
         </ZudovuzToolSignInGate>
       );
     case 'image':
-      return isInsideWork ? <></> : <AssistantImage image={part.image} filename={part.filename} />;
+      return isInsideWork ? <></> : <AssistantImage {...part} />;
     case 'data':
       return <DataPartBadge name={part.name} data={part.data} />;
     default:

@@ -2,8 +2,9 @@ import type { Attachment } from '@assistant-ui/react';
 import { focusRing, mergeClasses, Spinner, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
 import { CircleAlert, FileText } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
+import type { PartWithFile } from '../../runtime/attachments/largeFiles';
 import { useMediaGalleryItem } from '../media/MediaGallery';
-import { useObjectUrl } from './useObjectUrl';
+import { type Picture, useObjectUrl } from './useObjectUrl';
 
 const TYPE_LABELS: Record<string, string> = { image: 'Image', document: 'Document', file: 'File' };
 
@@ -15,12 +16,11 @@ const uploadStateOf = ({ status }: Attachment): 'uploading' | 'error' | undefine
 const errorMessageOf = ({ status }: Attachment): string =>
   ('message' in status && typeof status.message === 'string' && status.message) || 'Upload failed';
 
-const dataUrlOfPicture = ({ content }: Attachment): string | undefined =>
-  content?.find((part) => part.type === 'image')?.image;
-
-/** The picture of an attachment: its file or, where that is no more, its data URL. */
-const pictureOf = (attachment: Attachment): File | string | undefined =>
-  (attachment.type === 'image' && attachment.file) || dataUrlOfPicture(attachment);
+function pictureOf({ type, file, content }: Attachment): Picture {
+  const part = content?.find((one) => one.type === 'image');
+  const { file: copy } = (part ?? {}) as PartWithFile;
+  return { file: (type === 'image' && file) || copy, url: part?.image };
+}
 
 function AttachmentPicture({ src }: { src: string | undefined }) {
   const [failed, setFailed] = useState<string>();
@@ -31,7 +31,7 @@ function AttachmentPicture({ src }: { src: string | undefined }) {
     <img
       src={src}
       alt="Attachment preview"
-      decoding="sync"
+      decoding="async"
       draggable={false}
       onError={() => setFailed(src)}
       className="aui-attachment-tile-image size-full object-cover"
@@ -49,20 +49,15 @@ interface AttachmentTileProps {
 
 /** A file that goes, or went, along with a prompt. */
 export function AttachmentTile({ attachment, isInGallery, isLarge = false, children }: AttachmentTileProps) {
-  const { name, type, file } = attachment;
+  const { name, type } = attachment;
   const picture = pictureOf(attachment);
-  const url = useObjectUrl(picture, dataUrlOfPicture(attachment));
+  const { file } = picture;
+  const url = useObjectUrl(picture);
+  const src = file ? url : picture.url;
   const media = useMemo(
     () =>
-      url === undefined
-        ? undefined
-        : {
-            kind: 'image' as const,
-            src: typeof picture === 'string' ? picture : url,
-            file,
-            ...(name && { alt: name, filename: name }),
-          },
-    [url, picture, file, name],
+      src === undefined ? undefined : { kind: 'image' as const, src, file, ...(name && { alt: name, filename: name }) },
+    [src, file, name],
   );
   const { ref, open, available, lightbox } = useMediaGalleryItem(media, { gallery: isInGallery });
   const state = uploadStateOf(attachment);
@@ -88,7 +83,7 @@ export function AttachmentTile({ attachment, isInGallery, isLarge = false, child
             />
           }
         >
-          {(picture === undefined || url !== undefined) && <AttachmentPicture src={url} />}
+          {(url !== undefined || (!file && picture.url === undefined)) && <AttachmentPicture src={url} />}
           {state === 'uploading' && (
             <span
               aria-hidden

@@ -4,8 +4,10 @@ import { pathGlob, resolveWorkspacePath, watchFileChanges } from '@vorn/plugin-w
 import { focusRing, mergeClasses, SkeletonBlock } from '@vorn/ui';
 import { ImageUnavailable } from '@vorn/ui/media';
 import { type KeyboardEvent, useContext, useEffect, useMemo, useState } from 'react';
+import type { PartWithFile } from '../../runtime/attachments/largeFiles';
 import { directoryClient } from '../../runtime/backend/AgentClientCache';
 import { useAgentServerConnection } from '../../runtime/service/useAgentServerConnection';
+import { useObjectUrl } from '../attachments/useObjectUrl';
 import { ChatMarkdownContext } from '../code/ChatMarkdownContext';
 import { useMediaGalleryItem } from '../media/MediaGallery';
 import { baseNameOf, fileUrlToPath, imageDataUrl } from './imageFiles';
@@ -23,6 +25,10 @@ interface ImageLook {
   hideWhenUnavailable?: boolean;
 }
 
+interface SentPicture extends PartWithFile {
+  url: string;
+}
+
 /** A picture in the workspace. Without a revision it is shown as its file is now. */
 interface WorkspaceFile {
   path: string;
@@ -30,7 +36,7 @@ interface WorkspaceFile {
 }
 
 /** A picture of the chat. What lies on the network is never asked for. */
-export function ChatImage({ source, ...look }: ImageLook & { source: { url: string } | WorkspaceFile }) {
+export function ChatImage({ source, ...look }: ImageLook & { source: SentPicture | WorkspaceFile }) {
   const url = 'url' in source ? source.url : '';
   const path = 'path' in source ? source.path : fileUrlToPath(url);
   const name = look.filename || (path && baseNameOf(path)) || look.alt?.trim() || 'image';
@@ -39,6 +45,7 @@ export function ChatImage({ source, ...look }: ImageLook & { source: { url: stri
     const revision = 'revision' in source ? source.revision : undefined;
     return <WorkspaceImage {...look} {...{ path, revision, alt }} filename={name} />;
   }
+  if ('file' in source && source.file) return <FileImage {...look} {...{ alt, url }} file={source.file} />;
   if (url.startsWith('data:image/')) return <ImageView {...look} {...{ alt }} src={url} />;
   return look.hideWhenUnavailable ? null : <ImageUnavailable name={name} />;
 }
@@ -87,14 +94,24 @@ function WorkspaceImage({ path, revision, hideWhenUnavailable, ...look }: Worksp
   return hideWhenUnavailable ? null : <ImageUnavailable name={filename} />;
 }
 
+function FileImage({ url, ...look }: ImageLook & SentPicture & { file: File; alt: string }) {
+  const src = useObjectUrl({ file: look.file, url });
+  return src === undefined ? null : <ImageView {...look} src={src} />;
+}
+
+interface ImageViewProps extends ImageLook, PartWithFile {
+  src: string;
+  alt: string;
+}
+
 /** A picture that is there. It opens in the viewer once it can be seen. */
-function ImageView({ src, alt, filename, size = 'md', hideWhenUnavailable }: ImageLook & { src: string; alt: string }) {
+function ImageView({ src, file, alt, filename, size = 'md', hideWhenUnavailable }: ImageViewProps) {
   const [loaded, setLoaded] = useState<string>();
   const [failed, setFailed] = useState<string>();
   const isLoaded = loaded === src;
   const media = useMemo(
-    () => (isLoaded ? { kind: 'image' as const, src, alt, filename } : undefined),
-    [isLoaded, src, alt, filename],
+    () => (isLoaded ? { kind: 'image' as const, src, file, alt, filename } : undefined),
+    [isLoaded, src, file, alt, filename],
   );
   const { ref, open, lightbox } = useMediaGalleryItem(media);
   if (failed === src) return hideWhenUnavailable ? null : <ImageUnavailable name={filename || alt} />;

@@ -1,12 +1,14 @@
+import type { ImageMessagePart } from '@assistant-ui/react';
+import type { PartWithFile } from '../../runtime/attachments/largeFiles';
 import { useServerMessageParts } from '../activity-view/useMessageWork';
 import { baseNameOf } from './imageFiles';
 import { ChatImage } from './ChatImage';
 import { imagesSavedInTurn, toolImageAttachments } from './turnImages';
 
 /** A picture that the agent put into its reply. */
-export const AssistantImage = ({ image, filename }: { image: string; filename?: string | undefined }) => (
+export const AssistantImage = ({ image, filename, file }: ImageMessagePart & PartWithFile) => (
   <div data-qa-id="chat-assistant-image" className="my-3">
-    <ChatImage source={{ url: image }} filename={filename} />
+    <ChatImage source={{ url: image, file }} filename={filename} />
   </div>
 );
 
@@ -16,8 +18,8 @@ export function ToolImages({ toolCallId }: { toolCallId: string }) {
   if (images.length === 0) return null;
   return (
     <div data-qa-id="chat-tool-images" className="my-3 flex flex-wrap gap-2">
-      {images.map(({ url, filename }, index) => (
-        <ChatImage key={`${index}:${url.slice(0, 64)}`} source={{ url }} filename={filename} size="sm" />
+      {images.map(({ url, filename, file }, index) => (
+        <ChatImage key={`${index}:${url.slice(0, 64)}`} source={{ url, file }} filename={filename} size="sm" />
       ))}
     </div>
   );

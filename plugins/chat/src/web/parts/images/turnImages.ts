@@ -1,4 +1,5 @@
 import { isRecord } from '@vorn/kernel';
+import type { PartWithFile } from '../../runtime/attachments/largeFiles';
 import { asText } from '../../../shared/text';
 import { baseNameOf, imageMimeOfPath } from './imageFiles';
 
@@ -55,7 +56,7 @@ export function imagesSavedInTurn(serverParts: ServerParts): { images: SavedImag
 const isSameFile = (one: string, other: string) =>
   one === other || one.endsWith(`/${other}`) || other.endsWith(`/${one}`);
 
-export interface ToolImage {
+export interface ToolImage extends PartWithFile {
   url: string;
   filename?: string;
 }
@@ -69,7 +70,11 @@ export function toolImageAttachments(serverParts: ServerParts, callId: string): 
   const images = call.state.attachments
     .filter(isRecord)
     .filter(({ url, mime }) => asText(url) !== '' && asText(mime).startsWith('image/'))
-    .map(({ url, filename }) => ({ url: asText(url), ...(asText(filename) !== '' && { filename: asText(filename) }) }));
+    .map(({ url, filename, file }) => ({
+      url: asText(url),
+      ...(asText(filename) !== '' && { filename: asText(filename) }),
+      ...(file instanceof File && { file }),
+    }));
   const path = images.length > 0 ? pathOfCall(call) : undefined;
   const isSaved =
     path !== undefined && imagesSavedInTurn(serverParts).images.some((saved) => isSameFile(saved.path, path));

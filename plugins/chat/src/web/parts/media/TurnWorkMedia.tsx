@@ -10,7 +10,7 @@ const PagePart = ({ part }: { part: ToolCallPart }) => (
 );
 
 function mediaOf(part: Part, index: number) {
-  if (part.type === 'image') return <AssistantImage key={index} image={part.image} filename={part.filename} />;
+  if (part.type === 'image') return <AssistantImage key={index} {...part} />;
   if (!isToolCall(part)) return null;
   if (!isHtmlRenderTool(part.toolName)) return <ToolImages key={part.toolCallId} toolCallId={part.toolCallId} />;
   return isCompleteHtmlPage(part) ? <PagePart key={part.toolCallId} part={part} /> : null;

@@ -1,6 +1,7 @@
 import type { AttachmentAdapter, CompleteAttachment, PendingAttachment } from '@assistant-ui/react';
 import type { PromptPart } from '@vorn/agent-client';
 import type { AppendMessage } from '@assistant-ui/react';
+import { isLarge, nameOfBytes, type PartWithFile } from './largeFiles';
 import { partsOfMessage, toPromptParts } from './messageParts';
 import { OCTET_STREAM } from './mediaTypes';
 
@@ -66,6 +67,13 @@ async function readAsDataUrl(file: File, mediaType: string): Promise<string> {
     reader.readAsDataURL(file.slice(0, file.size, mediaType));
   });
   return reader.result as string;
+}
+
+/** What a prompt holds of a file: its data URL or, where it is large, a copy. The file itself may change or go. */
+async function readFile(file: File, mediaType: string): Promise<PartWithFile & { url: string }> {
+  if (!isLarge(file)) return { url: await readAsDataUrl(file, mediaType) };
+  const bytes = await file.arrayBuffer();
+  return { url: await nameOfBytes(bytes), file: new File([bytes], file.name, { type: mediaType }) };
 }
 
 const knownIds = new WeakMap<File, string>();
@@ -134,14 +142,14 @@ export class EagerAttachmentAdapter implements AttachmentAdapter {
 
   async send(attachment: PendingAttachment): Promise<CompleteAttachment> {
     const { file, name, contentType = OCTET_STREAM, type } = attachment;
-    const url = await readAsDataUrl(file, contentType);
+    const { url, ...copy } = await readFile(file, contentType);
     return {
       ...attachment,
       status: { type: 'complete' },
       content: [
         type === 'image'
-          ? { type: 'image', image: url, filename: name }
-          : { type: 'file', data: url, mimeType: contentType, filename: name },
+          ? { type: 'image', image: url, filename: name, ...copy }
+          : { type: 'file', data: url, mimeType: contentType, filename: name, ...copy },
       ],
     };
   }
@@ -149,7 +157,7 @@ export class EagerAttachmentAdapter implements AttachmentAdapter {
   async remove(): Promise<void> {}
 }
 
-type FilePart = Extract<PromptPart, { type: 'file' }>;
+type FilePart = Extract<PromptPart, { type: 'file' }> & PartWithFile;
 
 /** The images and files of a message as the agent server takes them. */
 export const attachmentFileParts = (message: Pick<AppendMessage, 'content' | 'attachments'>): FilePart[] =>

@@ -1,4 +1,8 @@
 import { type AgentClient, type AgentConnection, connectAgent } from '@vorn/agent-client';
+import { readAnswer } from './readAnswer';
+
+const connect = (connection: AgentConnection, directory?: string) =>
+  connectAgent(connection, directory, { readJson: readAnswer });
 
 /** The clients of one connection: one for the whole server and one for each folder. Another connection starts afresh. */
 export class AgentClientCache {
@@ -8,12 +12,12 @@ export class AgentClientCache {
 
   global(connection: AgentConnection): AgentClient {
     this.#useConnection(connection);
-    return (this.#global ??= connectAgent(connection));
+    return (this.#global ??= connect(connection));
   }
 
   directory(connection: AgentConnection, directory: string): AgentClient {
     this.#useConnection(connection);
-    const client = this.#byDirectory.get(directory) ?? connectAgent(connection, directory);
+    const client = this.#byDirectory.get(directory) ?? connect(connection, directory);
     this.#byDirectory.set(directory, client);
     return client;
   }

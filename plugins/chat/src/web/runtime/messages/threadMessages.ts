@@ -8,6 +8,7 @@ import {
   type ThreadUserMessagePart,
 } from '@assistant-ui/react';
 import type { FilePart } from '@vorn/agent-client';
+import type { PartWithFile } from '../attachments/largeFiles';
 import { OCTET_STREAM } from '../attachments/mediaTypes';
 import { partsOfMessage } from '../attachments/messageParts';
 import type { Prompt } from '../queue/Prompts';
@@ -73,34 +74,24 @@ function attachmentOf(id: string, part: ThreadUserMessagePart, mediaType: string
   };
 }
 
-function attachmentOfFile({ id, mime, url, filename }: FilePart): CompleteAttachment {
+function attachmentOfFile({ id, mime, url, filename, file }: FilePart & PartWithFile): CompleteAttachment {
   const name = filename || 'file';
-  const part: ThreadUserMessagePart = mime?.startsWith('image/')
-    ? { type: 'image', image: url, filename: name }
-    : { type: 'file', data: url, mimeType: mime || OCTET_STREAM, filename: name };
+  const bytes = file && { file };
+  const part: ThreadUserMessagePart & PartWithFile = mime?.startsWith('image/')
+    ? { type: 'image', image: url, filename: name, ...bytes }
+    : { type: 'file', data: url, mimeType: mime || OCTET_STREAM, filename: name, ...bytes };
   return attachmentOf(id, part, mime);
 }
 
 const isFileLike = ({ type }: ThreadUserMessagePart) => type === 'image' || type === 'file';
 
-const dataOf = (part: ThreadUserMessagePart) =>
-  part.type === 'image' ? part.image : part.type === 'file' ? part.data : undefined;
-
 function splitSentParts(prompt: Prompt | undefined) {
   const parts = prompt ? partsOfMessage(prompt.message) : [];
-  /** By it a picture shows at once, where its text would have to be read first. */
-  const withFile = (attachment: CompleteAttachment, part: ThreadUserMessagePart): CompleteAttachment => {
-    const sent = prompt?.message.attachments?.find(({ content }) =>
-      content.some((one) => dataOf(one) === dataOf(part)),
-    );
-    return sent?.file ? { ...attachment, file: sent.file } : attachment;
-  };
   return {
     content: parts.filter((part) => !isFileLike(part)),
-    attachments: parts.filter(isFileLike).map((part, index) => {
-      const mediaType = 'mimeType' in part ? part.mimeType : undefined;
-      return withFile(attachmentOf(String(index), part, mediaType), part);
-    }),
+    attachments: parts
+      .filter(isFileLike)
+      .map((part, index) => attachmentOf(String(index), part, 'mimeType' in part ? part.mimeType : undefined)),
   };
 }
 

@@ -1,5 +1,6 @@
 import type { AgentPart } from '@vorn/agent-client';
 import type { ThreadMessage, ThreadMessageLike } from '@assistant-ui/react';
+import type { PartWithFile } from '../attachments/largeFiles';
 import { OCTET_STREAM } from '../attachments/mediaTypes';
 import type { AgentSessionState, SessionMessage } from '../state/AgentSessionState';
 import { toToolCallPart } from './toolCalls';
@@ -18,10 +19,11 @@ const readReasoning = (text: string) =>
     .replaceAll('\\t', '\t')
     .trim();
 
-function toFilePart(part: Extract<AgentPart, { type: 'file' }>): ChatPart {
-  const { mime, url, filename } = part;
-  if (mime?.startsWith('image/')) return { type: 'image', image: url, ...(filename && { filename }) };
-  return { type: 'file', filename: filename || 'file', data: url, mimeType: mime || OCTET_STREAM };
+function toFilePart(part: Extract<AgentPart, { type: 'file' }> & PartWithFile): ChatPart {
+  const { mime, url, filename, file } = part;
+  const bytes = file && { file };
+  if (mime?.startsWith('image/')) return { type: 'image', image: url, ...(filename && { filename }), ...bytes };
+  return { type: 'file', filename: filename || 'file', data: url, mimeType: mime || OCTET_STREAM, ...bytes };
 }
 
 function toTextPart(part: Loose & { type: 'text' }, isDone: boolean, data: DataPart): ChatPart | undefined {

@@ -1,8 +1,12 @@
 import type { DomainObjectHandle } from '@vorn/kernel';
 import type { promptQueuesObject, QueuedPrompt } from '@vorn/plugin-chat/contracts';
+import type { PartWithFile } from '../attachments/largeFiles';
 
-/** Letters of a file that go to the main process at once: with more the window would miss frames. */
-const PIECE = 1_000_000;
+/** Bytes that go to the main process at once: with more the window would miss frames. Three make four letters. */
+const PIECE = 750_000;
+
+/** The types are older than this. */
+type Bytes = Uint8Array & { toBase64(): string };
 
 /** Brings large files to the main process, piece by piece. In the prompt their names are left in place of them. */
 export async function bringFiles(
@@ -11,12 +15,15 @@ export async function bringFiles(
 ): Promise<QueuedPrompt> {
   const attachmentParts = [...prompt.attachmentParts];
   for (const [index, part] of attachmentParts.entries()) {
-    if (part.type !== 'file' || part.url.length <= PIECE || !queues) continue;
+    const { file, ...rest } = part as typeof part & PartWithFile;
+    if (rest.type !== 'file' || !file || !queues) continue;
     const fileId = crypto.randomUUID();
-    for (let start = 0; start < part.url.length; start += PIECE) {
-      await queues.methods.bringFile({ fileId, piece: part.url.slice(start, start + PIECE) });
+    await queues.methods.bringFile({ fileId, piece: `data:${rest.mime};base64,` });
+    for (let start = 0; start < file.size; start += PIECE) {
+      const bytes = new Uint8Array(await file.slice(start, start + PIECE).arrayBuffer()) as Bytes;
+      await queues.methods.bringFile({ fileId, piece: bytes.toBase64() });
     }
-    attachmentParts[index] = { ...part, url: `brought:${fileId}` };
+    attachmentParts[index] = { ...rest, url: `brought:${fileId}` };
   }
   return { ...prompt, attachmentParts };
 }

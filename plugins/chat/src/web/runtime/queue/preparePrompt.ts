@@ -74,5 +74,6 @@ export function attachmentPreviewOf({ attachments = [] }: MessageContent): Attac
   const [first] = attachments;
   if (!first) return undefined;
   const src = first.content?.find((part) => part.type === 'image')?.image;
-  return { name: first.name, ...(src !== undefined && src.length <= MAX_PREVIEW_LENGTH && { src }) };
+  const isShort = src?.startsWith('data:') && src.length <= MAX_PREVIEW_LENGTH;
+  return { name: first.name, ...(isShort && { src }) };
 }

@@ -2,6 +2,7 @@
 // would wait for each.
 import { type AgentConnection, connectAgent } from '@vorn/agent-client';
 import { type AgentEvent, normalizeAgentEvent } from '../events/agentEvents';
+import { takeOutFiles } from '../attachments/largeFiles';
 import { StreamedTexts } from '../events/StreamedTexts';
 
 /** So long text is gathered. The window hands it on less often than that. */
@@ -23,8 +24,12 @@ async function read(connection: AgentConnection): Promise<void> {
   for await (const item of stream) {
     const event = normalizeAgentEvent(item);
     if (!event) continue;
-    if (texts.add(event)) timer ??= setTimeout(send, GATHER_MS);
-    else send(event);
+    if (texts.add(event)) {
+      timer ??= setTimeout(send, GATHER_MS);
+      continue;
+    }
+    await takeOutFiles(event);
+    send(event);
   }
   send();
 }

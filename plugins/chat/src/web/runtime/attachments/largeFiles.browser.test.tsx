@@ -1,0 +1,59 @@
+import type { QueuedPrompt } from '@vorn/plugin-chat/contracts';
+import { expect, it } from 'vitest';
+import { readAnswer } from '../backend/readAnswer';
+import { bringFiles } from '../queue/bringFiles';
+import { attachmentFileParts, EagerAttachmentAdapter } from './attachmentAdapter';
+import type { PartWithFile } from './largeFiles';
+
+function bytesOf(size: number): Uint8Array<ArrayBuffer> {
+  const bytes = new Uint8Array(size);
+  for (let index = 0; index < size; index++) bytes[index] = (index * 7919) >> 5;
+  return bytes;
+}
+
+/** Comparing millions of numbers as a test usually does takes many seconds. */
+async function holds(content: Blob, wanted: Uint8Array): Promise<boolean> {
+  const bytes = new Uint8Array(await content.arrayBuffer());
+  return bytes.length === wanted.length && bytes.every((byte, index) => byte === wanted[index]);
+}
+
+async function attach(file: File) {
+  let last;
+  for await (const attachment of new EagerAttachmentAdapter().add({ file })) last = attachment;
+  return attachmentFileParts({ content: [], attachments: [last as never] });
+}
+
+/** The prompt's files as the main process gets them. */
+async function bring(attachmentParts: QueuedPrompt['attachmentParts']): Promise<string[]> {
+  const brought = new Map<string, string>();
+  const bringFile = async ({ fileId, piece }: { fileId: string; piece: string }) =>
+    void brought.set(`brought:${fileId}`, (brought.get(`brought:${fileId}`) ?? '') + piece);
+  const prompt = await bringFiles({ text: '', textParts: [], attachmentParts }, { methods: { bringFile } } as never);
+  return prompt.attachmentParts.map((part) => (part.type === 'file' ? (brought.get(part.url) ?? part.url) : ''));
+}
+
+it.each([
+  ['small', 100_000],
+  ['large', 500_000],
+  ['very large', 2_000_001],
+])('a %s photo reaches the agent as it is, and is known again when it comes back', async (_name, size) => {
+  const bytes = bytesOf(size);
+  const parts = await attach(new File([bytes], 'photo.png', { type: 'image/png' }));
+  const [url = ''] = await bring(parts);
+  expect(await holds(await (await fetch(url)).blob(), bytes)).toBe(true);
+
+  const answer = [
+    {
+      parts: [
+        { type: 'text', text: 'Schön' },
+        { ...parts[0], file: undefined, url },
+      ],
+    },
+  ];
+  const [message] = (await readAnswer(Response.json(answer))) as typeof answer;
+  const [text, photo] = message?.parts ?? [];
+  expect([text, photo]).toMatchObject([{ text: 'Schön' }, { url: parts[0]?.url }]);
+  const { file } = photo as PartWithFile;
+  expect(file === undefined).toBe(size < 190_000);
+  if (file) expect(await holds(file, bytes)).toBe(true);
+});
