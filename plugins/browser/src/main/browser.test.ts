@@ -1,6 +1,7 @@
 import { type BrowserGuestHandle, type BrowserGuestState, kernelQuitDecision, type PluginSdk } from '@vorn/kernel';
 import { createJoinedKernels } from '@vorn/kernel/testing';
 import { corePlugin } from '@vorn/plugin-core/contracts';
+import { filesPlugin, openFilesObject } from '@vorn/plugin-files/contracts';
 import {
   EMPTY_SESSION_PANES,
   findSessionsInUse,
@@ -33,6 +34,14 @@ async function start() {
       } as never,
     }));
   };
+  let rename = (_from: string, _to: string) => {};
+  const provideOpenFiles = (sdk: PluginSdk) => {
+    const provider = sdk.domainObjects.provide(openFilesObject, () => ({
+      initialState: { documents: [] },
+      methods: {} as never,
+    }));
+    rename = (from, to) => provider.emit('moved', { workSessionId: 's', from, to });
+  };
   const guests = new Map<number, (state: Partial<BrowserGuestState>) => void>();
   const visited: string[] = [];
   const browser = createBrowserMainPlugin({
@@ -56,6 +65,7 @@ async function start() {
   const { main } = createJoinedKernels([
     corePlugin,
     { ...workSessionsPlugin, main: providePane },
+    { ...filesPlugin, main: provideOpenFiles },
     { ...browserPlugin, main: browser.register },
   ]);
   await main.activate();
@@ -65,6 +75,7 @@ async function start() {
     isInUse: () => findSessionsInUse(main.kernelSdk, 0)({ id: 's' } as WorkSession),
     quit: () => main.sdkFor('kernel').extensions.decide(kernelQuitDecision, {}),
     visited,
+    rename,
     show: (id: number, state: Partial<BrowserGuestState>) => guests.get(id)?.(state),
     current: () => ({ pane, updates }),
   };
@@ -117,6 +128,25 @@ test('a pane follows its page, and is left alone while the page only loads', asy
   // Without a title or an icon of its own it keeps its name and shows that it is a page.
   show(1, { ...page, title: ' ', faviconUrl: '' });
   await expect.poll(() => current().pane).toMatchObject({ title: 'My site', iconKey: 'globe' });
+});
+
+test('a page of the workspace follows its file to another name, whether or not it is open', async () => {
+  const { pages, show, current, rename, visited } = await start();
+  await pages.methods.attach({ ...address, webContentsId: 1 });
+  show(1, { url: 'vorn-file://local/w/site/a.html#end', title: 'A' });
+  await expect.poll(() => current().pane.metadata['url']).toContain('a.html');
+  rename('/w/sit', '/w/other');
+  rename('/w/site', '/w/my site');
+  expect(visited).toEqual(['1 vorn-file://local/w/my%20site/a.html#end']);
+
+  await pages.methods.detach({ ...address, webContentsId: 1 });
+  rename('/w/site/a.html', '/w/site/b.html');
+  await expect
+    .poll(() => current().pane)
+    .toMatchObject({
+      object: { id: '/w/site/b.html' },
+      metadata: { url: 'vorn-file://local/w/site/b.html#end' },
+    });
 });
 
 test('a session is not cleaned up while a page waits in it for what somebody writes there', async () => {

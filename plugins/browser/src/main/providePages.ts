@@ -11,6 +11,7 @@ import {
   pagesObject,
 } from '../contracts';
 import { BrowserTabHost } from './BrowserTabHost';
+import { followRenames } from './followRenames';
 import { findBrowserPane, paneUpdateFor } from './paneOfPage';
 
 /** Tells every window which page each Browser pane shows, and keeps the panes in step with their pages. */
@@ -87,6 +88,15 @@ export function providePages(sdk: PluginSdk, host: BrowserHost | undefined, isWi
   });
   sdk.domainObjects.track(workSessionsObject, {
     added: (handle) => void handle.on('deleted', ({ workSession }) => tabs?.closeWorkSession(workSession.id)),
+  });
+  followRenames(sdk, {
+    panes: () => panes,
+    goTo(workSessionId, paneId, url) {
+      const isOpen = browserPageKey(workSessionId, paneId) in provider.state.pages;
+      if (isOpen) tabs?.navigate(workSessionId, paneId, url);
+      return isOpen;
+    },
+    isWindows,
   });
   sdk.extensions.implement(browserPlugin.quits['unsaved-pages'], async () => {
     const count = (await host?.countUnsaved()) ?? 0;
