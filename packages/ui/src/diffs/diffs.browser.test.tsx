@@ -54,6 +54,17 @@ test('a changed line shows before and after in the colours of its language, with
   expect(drawn('changed', '[data-diff-span]')).toEqual([]);
 });
 
+test('code in Markdown has its colours before a file of its language was shown', async () => {
+  const markdown = { name: 'a.md', contents: '# Title\n\n```python\ndef answer(): return 42\n```\n' };
+  const diff = { ...parseDiffFromFile(null, markdown), cacheKey: 'markdown' };
+  await render(<DiffView label="markdown" mode="light" codeTheme="pierre-light" diffs={[diff]} />);
+  const colors = () =>
+    drawn('markdown', '[data-line] span')
+      .filter((span) => /def|answer|return|42/.test(span.textContent) && span.childElementCount === 0)
+      .map((span) => getComputedStyle(span).color);
+  await expect.poll(() => new Set(colors()).size).toBeGreaterThan(1);
+});
+
 test('of a long file few lines are drawn, also at its end', async () => {
   const lines = Array.from({ length: 5000 }, (_, index) => `export const value${index} = [${index}, 'text'];`);
   await render(view(null, `${lines.join('\n')}\n`, 'long'));

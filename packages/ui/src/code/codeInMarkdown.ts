@@ -1,0 +1,26 @@
+import { registerCustomLanguage, resolveLanguages } from '@pierre/diffs';
+
+/** What people put into Markdown most. Those that the library loads for each of its 60 languages would be megabytes. */
+const LANGUAGES = [
+  'css',
+  'diff',
+  'go',
+  'html',
+  'java',
+  'javascript',
+  'json',
+  'python',
+  'rust',
+  'shellscript',
+  'sql',
+  'tsx',
+  'typescript',
+  'yaml',
+] as const;
+
+// By itself the library colours code in Markdown only where its language happens to be loaded already. Its own Markdown is
+// also known as "md".
+registerCustomLanguage('markdown', async () => {
+  const loaded = await resolveLanguages([...LANGUAGES, 'md']);
+  return { default: loaded.flatMap(({ data }) => data) };
+});
