@@ -41,13 +41,15 @@ export function fallbackTurnTitle({ role, content, attachments = [] }: ThreadMes
 }
 
 function entryOf(head: ThreadMessage, members: readonly ThreadMessage[]): MapEntry {
-  const [first = '', ...others] = cleanLines(head);
-  const title = cutAtWord(first, TITLE_LENGTH);
+  const [line = ''] = cleanLines(head);
+  const title = cutAtWord(line, TITLE_LENGTH);
+  // It reads the message again: the lines of thousands would take more than the chat's words.
   const readPreview = () => {
     const answer = members
       .slice(1)
       .map(cleanLines)
       .find((lines) => lines.length > 0);
+    const [first = '', ...others] = answer ? [] : cleanLines(head);
     return (answer ?? [first.slice(title.length), ...others]).join(' ').trim().slice(0, PREVIEW_LENGTH);
   };
   let preview: string | undefined;
