@@ -5,6 +5,7 @@ import { windowPluginEntries } from '@vorn/bundled-plugins/web';
 import { bootRenderer, mountRenderer } from '@vorn/kernel/window';
 import { paceEndlessAnimations } from '@vorn/ui';
 import { createRoot } from 'react-dom/client';
+import { keepProcessReady } from './keepProcessReady';
 import { connectToShell, reportError, reportPageErrors } from '../window-bridge';
 
 const element = document.getElementById('root');
@@ -12,6 +13,7 @@ if (!element) throw new Error('Renderer root element was not found.');
 
 reportPageErrors();
 paceEndlessAnimations();
+keepProcessReady();
 const root = createRoot(element, {
   onUncaughtError(error, { componentStack }) {
     console.warn('Uncaught error', error, componentStack);

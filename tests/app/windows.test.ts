@@ -12,6 +12,15 @@ afterAll(() => program.stop());
 const identityOf = (page: Page) =>
   page.evaluate(() => (globalThis as unknown as { kernelBridge: KernelBridge }).kernelBridge.window);
 
+it('has a process ready for the next window', async () => {
+  const session = await program.browser.newBrowserCDPSession();
+  const processes = async () => {
+    const { processInfo } = await session.send('SystemInfo.getProcessInfo');
+    return processInfo.filter(({ type }) => type === 'renderer').length;
+  };
+  await vi.waitFor(async () => expect(await processes()).toBe(2));
+});
+
 it('gives each further window a number of its own, and the parameters that it was opened with', async () => {
   const view = 'vorn.work-sessions/pane';
   const open = (params: Record<string, string>) =>

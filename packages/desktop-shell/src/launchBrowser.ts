@@ -66,6 +66,8 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
   const browser = await BrowserProcess.start({
     program,
     firstPage: options.firstPage ?? emptyPage,
+    // It would start a process for whatever opens next, and only then that of the first page.
+    disabledFeatures: ['SpareRendererForSitePerProcess'],
     extra: [
       ...placeFlags(options),
       // Else the browser shows the address of each link under the mouse, in a bar of its own above the page.

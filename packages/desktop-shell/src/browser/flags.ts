@@ -5,6 +5,8 @@ export interface BrowserFlagOptions {
   headless: boolean;
   /** The loopback port that all `*.localhost` addresses without a port lead to; without one they lead nowhere new. */
   port?: number;
+  /** Features of Chromium that are off in this browser alone. */
+  disabledFeatures?: readonly string[];
   /** Further flags of the caller, in Chromium's own words. */
   extra: readonly string[];
 }
@@ -93,7 +95,7 @@ export function browserFlags(options: BrowserFlagOptions): string[] {
     '--disable-background-networking',
     '--disable-breakpad',
     '--disable-domain-reliability',
-    `--disable-features=${DISABLED_FEATURES.join(',')}`,
+    `--disable-features=${[...DISABLED_FEATURES, ...(options.disabledFeatures ?? [])].join(',')}`,
     '--password-store=basic',
     '--no-pings',
     // While agents write, most of a page's memory was what it had let go of long ago: the browser waits until that is
