@@ -108,6 +108,8 @@ export const samplePackages: Record<string, SamplePackage> = {
   iniconfig: one('Reads INI files', '2.0.0'),
   packaging: one('Versions and requirements of packages', '24.1'),
   pyyaml: { summary: 'Reads and writes YAML', module: 'yaml', versions: { '6.0.1': [], '6.0.2': [] } },
+  // The `environment.yml` that is written for notebooks names it.
+  ipykernel: one('Runs the cells of notebooks', '6.29.5'),
   tqdm: one('Progress bars', '4.66.5'),
   beautifulsoup4: one('Takes data out of web pages', '4.12.3', ['soupsieve'], { module: 'bs4' }),
   soupsieve: one('Finds elements by CSS selectors', '2.6'),

@@ -25,7 +25,7 @@ export async function createFromFile(
   const described = await readEnvironmentFile(file);
   const newName = name ?? described.name;
   if (newName === undefined)
-    throw new RequestFailure('The environment file has no name.', 'conda:environment-file:invalid');
+    throw new RequestFailure('The environment file has no name. Enter one.', 'conda:environment-file:invalid');
   const dependencies = described.dependencies ?? [];
   const channels = (described.channels ?? []).filter((channel) => channel !== 'nodefaults');
   const created = await createEnvironment(
@@ -49,7 +49,7 @@ async function readEnvironmentFile(file: string) {
     return EnvironmentFile.parse(parse(await readFile(file, 'utf8')));
   } catch (error) {
     const message = error instanceof z.ZodError ? z.prettifyError(error) : String(error);
-    throw new RequestFailure(`Invalid environment file: ${message}`, 'conda:environment-file:invalid');
+    throw new RequestFailure(`The environment file is not valid.\n\n${message}`, 'conda:environment-file:invalid');
   }
 }
 

@@ -20,6 +20,12 @@ test.each<[string, ReturnType<typeof read>, string, string | undefined]>([
   ['a policy without words', read('POLICY_BLOCKED'), CONDA_ERROR_TEXTS.POLICY_BLOCKED, undefined],
   ['a conflict', read('SOLVE_FAILED', 'tree'), CONDA_ERROR_TEXTS.SOLVE_FAILED, 'tree'],
   [
+    'a file that is no package',
+    read('INVALID_MATCHSPEC', 'The environment file is not valid.\n\nline 2'),
+    'The environment file is not valid.',
+    'line 2',
+  ],
+  [
     'a refused channel',
     read('NOT_SIGNED_IN', undefined, { refused: { org: null, channel: 'secure' } }),
     'secure needs a Fernhold account. Sign in to Fernhold, then try again.',

@@ -40,6 +40,9 @@ const textOf = (thrown: unknown) =>
 /** Conda has solved its part by then, and has no code for what comes after. */
 const PIP_FAILURE = /^Pip failed:\s*([^]+)/;
 
+/** Conda has the code of a wrong package for it, although the file as a whole is meant. */
+const FILE_FAILURE = /^The environment file /;
+
 /** What a person is told of a failure. The words of any other than conda's stay out of sight. */
 export function readCondaError(thrown: unknown, fallback: string): CondaFailure {
   const error = parseEnvironmentError(textOf(thrown));
@@ -47,7 +50,8 @@ export function readCondaError(thrown: unknown, fallback: string): CondaFailure 
   const { code, detail, policy } = error;
   const [, pipReason] = PIP_FAILURE.exec(detail ?? '') ?? [];
   if (pipReason) return { message: 'The packages for pip could not be installed.', detail: pipReason };
-  const { message, rest } = code === 'POLICY_BLOCKED' ? splitSummary(detail) : { message: undefined, rest: detail };
+  const saysItself = code === 'POLICY_BLOCKED' || FILE_FAILURE.test(detail ?? '');
+  const { message, rest } = saysItself ? splitSummary(detail) : { message: undefined, rest: detail };
   return {
     code,
     message: message ?? condaErrorText(error),
