@@ -11,7 +11,7 @@ import {
 } from './patch';
 import * as refs from './refs';
 import { getGitCommonDir, getRepositoryType, initRepository } from './repositories';
-import { execGit, runGit, type GitLogger, type ResolvedGit } from './run';
+import { execGit, type GitExecOptions, runGit, type GitLogger, type ResolvedGit } from './run';
 import type { GitRunner } from './runner';
 import { getStatus, type StatusOptions } from './status';
 import { parseGitVersion } from './version';
@@ -29,6 +29,10 @@ export interface GitClientOptions {
 interface InFolder {
   cwd?: string;
 }
+
+/** What looks at every file of the working tree may meet one without an end, such as a pipe with the name `.gitignore`. */
+const LOOKS_AT_FILES = new Set(['status', 'ls-files', 'diff']);
+const LOOK_LIMIT_MS = 5 * 60_000;
 
 type Optional<T, Key extends keyof T> = Omit<T, Key> & Partial<Pick<T, Key>>;
 
@@ -56,14 +60,18 @@ export class GitClient {
   readonly exec: GitRunner = async (args, name, options) => {
     await this.#checkedVersion();
     const cwd = options?.cwd ?? this.path;
-    const run = (env?: GitEnvironment, refusal?: Answer) =>
-      runGit(args, cwd, name, this.#locate(), this.#logger, { ...options!, env: { ...env, ...options?.env } }, refusal);
+    const run = (own: Pick<GitExecOptions, 'env' | 'signal'>, refusal?: Answer) => {
+      const all = { ...own, ...options!, env: { ...own.env, ...options?.env } };
+      return runGit(args, cwd, name, this.#locate(), this.#logger, all, refusal);
+    };
     if (options?.byPerson) {
       const writesFiles = ['checkout', 'commit', 'pull'].includes(args[0] ?? '');
-      return run().finally(() => writesFiles && this.#settleIndex(cwd));
+      return run({}).finally(() => writesFiles && this.#settleIndex(cwd));
     }
     const guard = await this.#guard(cwd);
-    return 'refusal' in guard ? run({}, guard.refusal) : run(guard.env);
+    if ('refusal' in guard) return run({}, guard.refusal);
+    const isLook = args.some((arg) => LOOKS_AT_FILES.has(arg));
+    return run({ env: guard.env, ...(isLook && { signal: AbortSignal.timeout(LOOK_LIMIT_MS) }) });
   };
 
   /** For another program that runs git in a folder without a person's word. */

@@ -67,6 +67,14 @@ test('what is asked without a person runs nothing that the repository names, and
   expect(ran()).toEqual([]);
 });
 
+test.each(['.gitignore', '.gitattributes'])('a pipe with the name %s keeps nobody waiting', async (name) => {
+  const folder = join(top, 'repository');
+  spawnSync('git', ['init', '-q', folder]);
+  spawnSync('mkfifo', [join(folder, name)]);
+  const client = createGitClient({ path: folder, logger });
+  await expect(client.exec(['ls-files', '--others', '--exclude-standard'], 'list')).rejects.toThrow('for ever');
+});
+
 test.each([
   ['ext::touch marks/core.sshCommand', 'protocol.ext.allow=always', ''],
   ['ssh://x.invalid/x', '', 'core.sshCommand'],

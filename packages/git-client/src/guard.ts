@@ -194,6 +194,20 @@ async function findPlaces(ask: Ask, cwd: string): Promise<Places | undefined> {
   return { top, index: resolve(cwd, index), config: resolve(cwd, config) };
 }
 
+/** Git reads these wherever it looks for changes. */
+const READ_ON_THE_WAY = ['.gitignore', '.gitattributes'];
+
+/** Why git would wait without end: it would read from a pipe, or from a device. */
+function findEndless(folders: readonly string[]): Answer | undefined {
+  for (const path of folders.flatMap((folder) => READ_ON_THE_WAY.map((name) => join(folder, name)))) {
+    const entry = statSync(path, { throwIfNoEntry: false });
+    if (!entry || entry.isFile() || entry.isDirectory()) continue;
+    const stderr = `fatal: "${path}" is no file, and git would wait for its end for ever`;
+    return { exitCode: 128, stdout: '', stderr };
+  }
+  return undefined;
+}
+
 /** For so long commands share an answer, unless what it came from has changed. */
 const FRESH_MS = 1000;
 /** With these it came from files that may not even be there yet. */
@@ -254,6 +268,8 @@ export function createGuard(
     const [settings, places] = await collect((args, folder) => ask([...repository, ...args], folder), cwd, new Set());
     if (places) lastPlaces.set(key, places);
     if (!Array.isArray(settings)) return { refusal: settings };
+    const endless = places && findEndless([places.top, cwd]);
+    if (endless) return { refusal: endless };
     const isAllHere = !settings.some((setting) => setting.isOfRepository && FROM_ELSEWHERE.test(setting.key));
     const wasKnown = places !== undefined && places.index === last?.index && places.config === last.config;
     if (isAllHere && wasKnown) entry.stillHolds = () => Date.now() < until && areSame();

@@ -18,6 +18,8 @@ function passOver(failure: { code?: unknown; stderr?: string }): void {
 }
 
 const MOST_ATTEMPTS = 20;
+/** Git waits without end where a pipe has the name of a file that it reads. */
+const LIST_LIMIT_MS = 60_000;
 
 /** Git gives up when a file goes while it looks at them all, as those of a running build do. */
 async function addAll(command: Command, signal: AbortSignal): Promise<void> {
@@ -73,16 +75,17 @@ async function copyExclusions(repository: string, command: Command): Promise<voi
 
 /** A file that was once too large for a copy is left out for good: as a smaller one it would seem to be new. */
 async function leaveOutData(repository: string, command: Command, exclusions: string): Promise<void> {
-  const list = join(dirname(exclusions), DATA_FILES);
-  await appendFile(exclusions, await readFile(list).catch(() => ''));
-  const paths = (await command(['ls-files', '--others', '--exclude-standard', '-z'])).split('\0').filter(Boolean);
+  const known = join(dirname(exclusions), DATA_FILES);
+  await appendFile(exclusions, await readFile(known).catch(() => ''));
+  const list = ['ls-files', '--others', '--exclude-standard', '-z'];
+  const paths = (await command(list, AbortSignal.timeout(LIST_LIMIT_MS))).split('\0').filter(Boolean);
   const lines = paths.map(async (path) => {
     const { size = 0 } = (await lstat(join(repository, path)).catch(() => undefined)) ?? {};
     return size > LARGEST_COPY_BYTES ? `\n/${path.replace(/[\\*?[\]! #]/g, '\\$&')}` : '';
   });
   const found = (await Promise.all(lines)).join('');
   if (found === '') return;
-  await appendFile(list, found);
+  await appendFile(known, found);
   await appendFile(exclusions, found);
 }
 

@@ -7,6 +7,8 @@ import type { FileList, FileTreeList } from '../../contracts';
 export const TREE_LIMIT = 25_000;
 const FILES_LIMIT = 100_000;
 const FOLDERS_AT_ONCE = 32;
+/** The files are there without git, too. */
+const GIT_LIMIT_MS = 30_000;
 
 export type Git = Pick<GitClient, 'exec'>;
 
@@ -17,6 +19,7 @@ async function askGit(git: Git, folder: string, ...options: string[]): Promise<s
       cwd: folder,
       successExitCodes: new Set([0, 128]),
       encoding: 'buffer' as const,
+      signal: AbortSignal.timeout(GIT_LIMIT_MS),
     });
     return exitCode === 0 ? stdout.toString('utf8').split('\0').filter(Boolean) : null;
   } catch {

@@ -40,14 +40,13 @@ function toSetupError(error: unknown): unknown {
 /** For what is read without being asked for: only a failure that the person can mend has a sentence. */
 export function toServiceError(error: unknown): unknown {
   const isMacSetup = isGitError(error, 'XcodeLicenseNotAgreed') || isGitError(error, 'XcodeCommandLineToolsMissing');
-  return isMacSetup ? describe(error) : toSetupError(error);
+  if (isMacSetup) return describe(error);
+  const isStopped = error instanceof GitExecError && error.code === 'ABORT_ERR';
+  return isStopped ? business('Git took too long and was stopped.', error) : toSetupError(error);
 }
 
 /** For commands that the person started: whatever git says is for them. */
 export function toCommandError(error: unknown): unknown {
-  if (error instanceof GitExecError && error.code === 'ABORT_ERR') {
-    return business('Git took too long and was stopped.', error);
-  }
   return isGitError(error) ? describe(error) : toServiceError(error);
 }
 
