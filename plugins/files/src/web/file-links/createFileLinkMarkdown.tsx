@@ -6,7 +6,7 @@ import { documentsObject } from '../../contracts';
 import type { FilesServices } from '../services';
 import { FileExistenceBatcher } from './existence';
 import { type FileLinkServices, MarkdownFileLink } from './MarkdownFileLink';
-import { createRemarkFileLinks, type FileLinkOptions, readFileMark } from './remarkFileLinks';
+import { createRemarkFileLinks, type FileLinkOptions, readFileMark, WORD_ADDRESS } from './remarkFileLinks';
 
 type ElementProps = Record<string, unknown>;
 
@@ -18,7 +18,7 @@ export function createFileLinkMarkdown(options: FileLinkOptions, services: FileL
     return function FileLinkElement({ 'data-file-mark': marked, ...props }: ElementProps) {
       const mark = readFileMark(marked);
       // A guess that is wrong leaves the words as they were, and not a link that leads nowhere.
-      const words = mark?.isGuess && name === 'a' ? props.children : createElement(Previous, props);
+      const words = mark?.isGuess && props.href === WORD_ADDRESS ? props.children : createElement(Previous, props);
       return mark ? (
         <MarkdownFileLink mark={mark} services={services}>
           {words as string}

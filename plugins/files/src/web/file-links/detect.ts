@@ -118,14 +118,14 @@ export function resolveWorkspaceFileTarget(
   return place && { ...place, ...(line && { line, ...(column && { column }) }) };
 }
 
-/** The file that a picture in a Markdown file shows. Its address is no guess, so its name may have any letters. */
-export function pictureFileTarget(address: string, folder: string, relativeTo: string): FileLinkTarget | undefined {
+/** The file that a picture or a link names by its address. That is no guess, so the name may have any letters. */
+export function addressedFileTarget(
+  address: string,
+  folders: readonly WorkspacePathFolder[],
+  relativeTo?: string,
+): FileLinkTarget | undefined {
   const hasRoot = looksLikeUrl(address) || hasOwnRoot(address) || address.startsWith('/');
-  return resolveWorkspaceFileTarget(
-    hasRoot ? address : `./${address}`,
-    [{ path: folder, isPrimary: true }],
-    relativeTo,
-  );
+  return resolveWorkspaceFileTarget(hasRoot ? address : `./${address}`, folders, relativeTo);
 }
 
 /** What inline code may mean, which mostly holds names that are no files. */

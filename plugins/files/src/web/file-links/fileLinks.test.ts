@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import {
+  addressedFileTarget,
   fileParentSuffixes,
   inlineCodeFileTarget,
-  pictureFileTarget,
   resolveWorkspaceFileTarget,
   splitTokenPunctuation,
 } from './detect';
@@ -71,7 +71,18 @@ test.each([
   ['https://example.com/a.png', undefined],
   ['//example.com/a.png', undefined],
 ])('the picture %s of a Markdown file is the file %s', (address, path) => {
-  expect(pictureFileTarget(address, '/work', 'docs/guide.md')?.relativePath).toBe(path);
+  expect(addressedFileTarget(address, folders('/work'), 'docs/guide.md')?.relativePath).toBe(path);
+});
+
+test.each([
+  ['notes/to%20do.md#L3', 'notes/to do.md'],
+  ['übersicht.md', 'übersicht.md'],
+  ['#chapter', undefined],
+  ['https://example.com/a%20b.md', undefined],
+])('the link to %s leads to the file %s', (url, path) => {
+  const mark = createRemarkFileLinks({ folders: folders('/w') })();
+  const [link] = mark({ type: 'root', children: [{ type: 'link', url }] }).children;
+  expect(readFileMark(link?.data?.hProperties?.dataFileMark)?.target.relativePath).toBe(path);
 });
 
 test('punctuation around a word is no part of it', () => {

@@ -1,5 +1,6 @@
 import type { WorkspacePathFolder } from '@vorn/plugin-work-sessions/contracts';
 import {
+  addressedFileTarget,
   bareNameTarget,
   fileParentSuffixes,
   type FileLinkTarget,
@@ -32,6 +33,9 @@ export interface FileLinkOptions {
   linksWords?: boolean;
 }
 
+/** Of a link that was made of a word. */
+export const WORD_ADDRESS = '#';
+
 const OPAQUE = new Set(['code', 'inlineCode', 'link', 'linkReference', 'html']);
 /** In the document it is the attribute `data-file-mark`. */
 const MARK = 'dataFileMark';
@@ -63,7 +67,7 @@ export function createRemarkFileLinks({ folders, relativeTo, linksWords = false 
       marks.push(mark);
       if (start > done) nodes.push({ type: 'text', value: value.slice(done, start) });
       // The address itself would be taken for one with a scheme when it ends in a line.
-      nodes.push(marked({ type: 'link', url: '#', children: [{ type: 'text', value: word }] }, mark));
+      nodes.push(marked({ type: 'link', url: WORD_ADDRESS, children: [{ type: 'text', value: word }] }, mark));
       done = start + word.length;
     }
     if (nodes.length === 0) return undefined;
@@ -84,6 +88,8 @@ export function createRemarkFileLinks({ folders, relativeTo, linksWords = false 
     if (node.type === 'link' && node.url) {
       const target = resolveWorkspaceFileTarget(node.url, folders, relativeTo);
       if (target) return keep({ target });
+      const other = node.url.startsWith('#') ? undefined : addressedFileTarget(node.url, folders, relativeTo);
+      if (other) return keep({ target: other, isGuess: true });
     }
     if (!node.children) return node;
     const isLink = isInLink || node.type === 'link' || node.type === 'linkReference';

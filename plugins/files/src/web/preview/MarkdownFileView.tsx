@@ -9,7 +9,7 @@ import { type ComponentProps, useCallback, useEffect, useLayoutEffect, useMemo, 
 import { PaneMemory, pathGlob, watchFileChanges } from '@vorn/plugin-work-sessions/contracts';
 import { documentsObject, joinWorkspacePath } from '../../contracts';
 import { createExistenceBatcher, createFileLinkMarkdown } from '../file-links/createFileLinkMarkdown';
-import { pictureFileTarget } from '../file-links/detect';
+import { addressedFileTarget } from '../file-links/detect';
 import type { FileViewProps } from '../pane/viewers';
 import { useFilesServices } from '../services';
 import { PreviewCode } from './PreviewCode';
@@ -24,7 +24,7 @@ function FolderImage({
 }: Pick<ComponentProps<'img'>, 'src' | 'alt'> & { folder: string; relativeTo: string }) {
   const { sdk } = useFilesServices();
   const words = alt || src;
-  const target = pictureFileTarget(src, folder, relativeTo);
+  const target = addressedFileTarget(src, [{ path: folder, isPrimary: true }], relativeTo);
   const path = target && joinWorkspacePath(folder, target.relativePath);
   const { data: file, refetch } = useQuery({
     queryKey: ['vorn.files', 'image', path],
