@@ -1,4 +1,10 @@
-import { GUEST_CHANNEL, type GuestMessage, type GuestOpening, type ViewMessage } from '../guests/messages';
+import {
+  type FieldDescription,
+  GUEST_CHANNEL,
+  type GuestMessage,
+  type GuestOpening,
+  type ViewMessage,
+} from '../guests/messages';
 import { choose } from './choose';
 import { copyContent } from './copyContent';
 import { createSuggestions } from './createSuggestions';
@@ -41,6 +47,14 @@ async function decode(data: Uint8Array<ArrayBuffer>): Promise<VideoFrame> {
     decoder.close();
   }
 }
+
+/** The same place in pixels of the window's page. */
+const inOwnPixels = ({ x, y, width, height }: FieldDescription['box']): FieldDescription['box'] => ({
+  x: x / devicePixelRatio,
+  y: y / devicePixelRatio,
+  width: width / devicePixelRatio,
+  height: height / devicePixelRatio,
+});
 
 /** Shows a page of the web. It is drawn elsewhere: this has its picture, and gives it mouse and keys. */
 export function createGuestView(url: string): GuestView {
@@ -138,9 +152,11 @@ export function createGuestView(url: string): GuestView {
       case 'copied':
         return copyContent(message.content);
       case 'field':
-        return void choose(element, message.field, tell).then(() => field.focus({ preventScroll: true }));
+        return void choose(element, { ...message.field, box: inOwnPixels(message.field.box) }, tell).then(() =>
+          field.focus({ preventScroll: true }),
+        );
       case 'suggestions':
-        return suggestions.show(message.suggestions);
+        return suggestions.show({ ...message.suggestions, box: inOwnPixels(message.suggestions.box) });
       case 'crashed':
         return report((target) => target.crashed());
       case 'failed':

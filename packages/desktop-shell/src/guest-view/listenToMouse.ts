@@ -30,7 +30,7 @@ export function listenToMouse(field: HTMLElement, tell: (message: ViewMessage) =
       buttons: event.buttons,
       clickCount: event.detail,
       modifiers: modifiersOf(event),
-      view: { left: box.left, top: box.top },
+      view: { left: box.left, top: box.top, pixelRatio: devicePixelRatio },
     };
   };
   // A drag goes on outside the pane.

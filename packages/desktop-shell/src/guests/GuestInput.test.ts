@@ -18,7 +18,7 @@ test('a busy page gets the steps of the wheel as one, and all of them before a c
     buttons: 0,
     clickCount: 0,
     modifiers: 0,
-    view: { left: 0, top: 0 },
+    view: { left: 0, top: 0, pixelRatio: 1 },
   } as const;
   const turn = (deltaY: number) => input.mouse({ ...place, type: 'mouseWheel', button: 'none', deltaX: 0, deltaY });
   for (const step of [1, 2, 3]) turn(step);

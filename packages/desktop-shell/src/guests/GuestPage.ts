@@ -62,7 +62,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     this.#navigation = new GuestNavigation(this.#questions, surroundings.signIns);
     this.#places = new GuestPlaces(
       async () => (await this.#page)?.frames,
-      () => this.state.zoomFactor,
+      () => pixelRatio * this.state.zoomFactor,
     );
     this.#pictures = new GuestPictures({
       scale: pixelRatio,

@@ -157,9 +157,10 @@ const tell = (message: ViewMessage) => page.evaluate((sent) => guestView.tell(se
 const countPictures = () => page.evaluate(() => guestView.messages.filter(({ kind }) => kind === 'picture').length);
 
 async function click(x: number, y: number, how: Partial<MouseMessage> = {}) {
-  const place = { kind: 'mouse', x, y, button: 'left', clickCount: 1, modifiers: 0, ...how } as const;
+  const view = { left: 0, top: 0, pixelRatio: 1 };
+  const place = { kind: 'mouse', x, y, button: 'left', clickCount: 1, modifiers: 0, view, ...how } as const;
   for (const [type, buttons] of [['mousePressed', 1] as const, ['mouseReleased', 0] as const]) {
-    await tell({ ...place, type, buttons, view: { left: 0, top: 0 } } satisfies MouseMessage);
+    await tell({ ...place, type, buttons } satisfies MouseMessage);
   }
 }
 
@@ -242,6 +243,13 @@ test('a click hits what it points at on a page that is zoomed, and what is typed
   await tell({ kind: 'composition', text: '´', start: 1, end: 1 });
   await tell({ kind: 'text', text: 'é' });
   await vi.waitFor(() => expect(guest.state.title).toBe('é'));
+});
+
+test('the menu of a page opens at the mouse, also where the window was zoomed since', async () => {
+  const guest = await openGuest('/');
+  const opened = new Promise((resolve) => guest.on('context-menu', resolve));
+  await click(50, 24, { button: 'right', view: { left: 10, top: 20, pixelRatio: 2 } });
+  expect(await opened).toMatchObject({ x: 35, y: 32 });
 });
 
 test('a page that would ask before somebody leaves it asks before it is closed', async () => {

@@ -8,7 +8,8 @@ export interface GuestOpening {
   pixelRatio: number;
 }
 
-/** Positions and sizes are in device pixels. */
+// Positions and sizes in the view are in device pixels: the window may be zoomed while the guest is there.
+
 export type ViewMessage =
   | { kind: 'size'; width: number; height: number }
   /** Nobody looks at it: the page goes on without pictures. */
@@ -35,8 +36,8 @@ export interface MouseMessage {
   modifiers: number;
   deltaX?: number;
   deltaY?: number;
-  /** Where the view lies in the window's page, in that page's own pixels. */
-  view: { left: number; top: number };
+  /** Where the view lies in the window's page, in that page's own pixels, and how many device pixels one of them has. */
+  view: { left: number; top: number; pixelRatio: number };
 }
 
 export interface KeyMessage {
@@ -59,7 +60,7 @@ export interface ClipboardContent {
 
 /** A field whose choices the browser shows in a window of its own, which no picture holds. */
 export interface FieldDescription {
-  /** Its place in the page. */
+  /** Its place in the page, as that tells it, or in the view, as the view is told. */
   box: { x: number; y: number; width: number; height: number };
   /** `select`, or the type of an input field. */
   type: string;
