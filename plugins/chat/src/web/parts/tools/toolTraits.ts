@@ -32,12 +32,14 @@ export function setToolRenderers(contributions: readonly ToolRenderer[]): void {
 }
 
 export function toToolCall(part: ToolCallPart): ToolCall {
-  const { toolCallId, toolName, args, argsText, result, isError } = part;
+  const { toolCallId, toolName, args, result, isError } = part;
   return {
     toolCallId,
     toolName,
     args,
-    argsText,
+    get argsText() {
+      return JSON.stringify(args);
+    },
     status: callStatusOf(part),
     ...(result !== undefined && { result }),
     ...(isError !== undefined && { isError }),

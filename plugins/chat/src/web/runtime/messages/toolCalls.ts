@@ -129,7 +129,8 @@ export function toToolCallPart(part: ToolPart, { state, parentId, position, thre
     toolCallId,
     toolName: part.tool || 'tool',
     args,
-    argsText: JSON.stringify(args),
+    // What the agent wrote into files is long enough once: the views that want it as text make it.
+    argsText: '',
     ...(part.state?.status === 'completed' && { result: part.state.output }),
     ...(part.state?.status === 'error' && { result: part.state.error, isError: true }),
     ...(child?.loadState.type === 'ready' && { messages: threadOf(child) }),
