@@ -298,6 +298,7 @@ export { useSettingsDraft } from './settings/useSettingsDraft';
 export type { DraftComparison } from './settings/useSettingsDraft';
 
 // Markdown
+export { findLinkedPlace } from './markdown/findLinkedPlace';
 export { markdownComponents, MarkdownLink } from './markdown/markdownComponents';
 export type { MarkdownComponents } from './markdown/markdownComponents';
 export { applyMarkdownExtensions } from './markdown/markdownExtensions';

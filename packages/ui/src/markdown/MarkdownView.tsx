@@ -1,8 +1,9 @@
-import { useMemo } from 'react';
+import { type MouseEvent, useMemo } from 'react';
 import Markdown, { defaultUrlTransform } from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import { mergeClasses } from '../styling/mergeClasses';
 import type { PartProps } from '../styling/styledPart';
+import { findLinkedPlace } from './findLinkedPlace';
 import { markdownComponents } from './markdownComponents';
 import type { MarkdownComponents } from './markdownComponents';
 import { applyMarkdownExtensions } from './markdownExtensions';
@@ -41,6 +42,14 @@ function MarkdownRenderer(props: MarkdownRendererProps) {
   );
 }
 
+/** The window's own address tells which page it shows, so a link within the text must not change it. */
+function followWithin(event: MouseEvent<HTMLElement>): void {
+  const link = (event.target as Element).closest<HTMLAnchorElement>('a[href^="#"]');
+  if (!link || event.defaultPrevented) return;
+  event.preventDefault();
+  findLinkedPlace(link, event.currentTarget)?.scrollIntoView();
+}
+
 export function MarkdownView({
   text,
   components,
@@ -51,7 +60,11 @@ export function MarkdownView({
   ...props
 }: PartProps<'div'> & MarkdownRendererProps) {
   return (
-    <div className={mergeClasses('aui-md min-w-0 text-sm wrap-break-word', className)} {...props}>
+    <div
+      className={mergeClasses('aui-md min-w-0 text-sm wrap-break-word', className)}
+      onClick={followWithin}
+      {...props}
+    >
       <MarkdownRenderer {...{ text, components, extensions, skipHtml, pictures }} />
     </div>
   );

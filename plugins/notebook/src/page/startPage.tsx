@@ -1,5 +1,5 @@
 // The page inside a Notebook pane. The pane hands it a port, over which it speaks with the main process.
-import { paceEndlessAnimations } from '@vorn/ui';
+import { findLinkedPlace, paceEndlessAnimations } from '@vorn/ui';
 import { keepKeysInOrder } from '@vorn/ui/frame-keys';
 import { createRoot } from 'react-dom/client';
 import {
@@ -14,7 +14,6 @@ import {
   RAIL_CAPABILITY,
 } from '../contracts/frameHandshake';
 import { NOTEBOOK_THEME_MESSAGE, NOTEBOOK_THEME_READY_MESSAGE } from '../contracts/theme';
-import { findLinkedPlace } from './cells/findLinkedPlace';
 import type { NotebookEditor } from './cells/NotebookEditor';
 import { NotebookPage } from './NotebookPage';
 import { PageSession } from './session/PageSession';
@@ -93,8 +92,9 @@ document.addEventListener('click', (event) => {
   const link = (event.target as Element).closest<HTMLAnchorElement>('a[href]');
   if (!link) return;
   event.preventDefault();
-  if (link.getAttribute('href')!.startsWith('#')) findLinkedPlace(link)?.scrollIntoView();
-  else session.openLink(link.href);
+  if (link.getAttribute('href')!.startsWith('#')) {
+    findLinkedPlace(link, link.closest('[data-cell]'), document.querySelector('.notebook-cells'))?.scrollIntoView();
+  } else session.openLink(link.href);
 });
 
 window.parent.postMessage({ type: NOTEBOOK_THEME_READY_MESSAGE }, parentOrigin);

@@ -3,7 +3,13 @@ import { memoizeMarkdownComponents } from '@assistant-ui/react-markdown';
 import type { ContributionOf } from '@vorn/kernel';
 import { useContributions } from '@vorn/kernel/react';
 import { type MarkdownContext, markdownExtensionPoint } from '@vorn/plugin-chat/contracts';
-import { applyMarkdownExtensions, markdownComponents, type MarkdownExtension, MarkdownLink } from '@vorn/ui';
+import {
+  applyMarkdownExtensions,
+  findLinkedPlace,
+  markdownComponents,
+  type MarkdownExtension,
+  MarkdownLink,
+} from '@vorn/ui';
 import {
   Component,
   type ComponentProps,
@@ -59,8 +65,7 @@ function ChatLink({ href = '', onClick, children, ...props }: ComponentProps<typ
   const showPlace = (event: MouseEvent<HTMLAnchorElement>) => {
     // The window's own address tells which page it shows.
     event.preventDefault();
-    const id = CSS.escape(decodeURIComponent(href.slice(1)));
-    event.currentTarget.closest('.aui-md')?.querySelector(`#${id}`)?.scrollIntoView({ block: 'center' });
+    findLinkedPlace(event.currentTarget, event.currentTarget.closest('.aui-md'))?.scrollIntoView({ block: 'center' });
   };
   return (
     <MarkdownLink {...props} href={href} onClick={showPlace}>
