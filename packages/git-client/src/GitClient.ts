@@ -4,6 +4,7 @@ import { mergeGitEnvironment, resolveGitExecutable, type GitEnvironment } from '
 import { GitExecError, toText, UnsupportedGitVersionError } from './errors';
 import { type Answer, createGuard, leavesOutFilters } from './guard';
 import {
+  countLinesWith,
   createWorkingDirectoryPatch,
   getFileContents,
   type FileContentsOptions,
@@ -99,6 +100,10 @@ export class GitClient {
 
   createWorkingDirectoryPatch({ cwd = this.path, ...options }: Optional<WorkingDirectoryPatchOptions, 'cwd'> = {}) {
     return createWorkingDirectoryPatch(this.exec, { cwd, ...options });
+  }
+
+  countLinesWith(options: Parameters<typeof countLinesWith>[1]) {
+    return countLinesWith(this.exec, options);
   }
 
   getFileContents({ cwd = this.path, ...options }: Optional<FileContentsOptions, 'cwd'>) {

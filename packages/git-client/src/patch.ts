@@ -157,6 +157,25 @@ export async function createWorkingDirectoryPatch(
   }
 }
 
+/**
+ * What `git diff --numstat` says of a working tree against a commit when these untracked files belong to it: only then a file
+ * that was moved is known for what it was.
+ */
+export async function countLinesWith(
+  run: GitRunner,
+  { cwd, commitish, untracked }: { cwd: string; commitish: string; untracked: readonly string[] },
+): Promise<string> {
+  const folder = await mkdtemp(join(tmpdir(), 'git-client-index-'));
+  try {
+    const runApart = await prepareOwnIndex(run, cwd, folder);
+    await runApart(['--literal-pathspecs', 'add', '--intent-to-add', '--', ...untracked], 'add-untracked');
+    const args = ['diff', '--numstat', '-M', '--no-ext-diff', '--no-color', commitish, '--'];
+    return (await runApart(args, 'count-lines')).stdout;
+  } finally {
+    await removeTemporary(folder);
+  }
+}
+
 const LARGE_BYTES = 64 * MIB;
 /** Git looks for a zero byte here, and takes what is larger than `core.bigFileThreshold` for binary without a look. */
 const BINARY_PROBE_BYTES = 8000;

@@ -30,6 +30,7 @@ export {
   BranchList,
   WorktreeRecord,
   StagedChanges,
+  WorkingTreeStats,
   PullRequestContext,
   repositoryObject,
 } from './repository';

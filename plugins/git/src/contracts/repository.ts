@@ -66,7 +66,12 @@ export type PullRequestContext = z.infer<typeof PullRequestContext>;
 const Lines = z.int().min(0);
 
 /** Changed lines against the last commit; untracked files count as added. */
-export const WorkingTreeStats = z.object({ additions: Lines, deletions: Lines });
+export const WorkingTreeStats = z.object({
+  additions: Lines,
+  deletions: Lines,
+  /** Files that were moved without git being told: a status names each at both places. */
+  moves: z.int().min(0),
+});
 export type WorkingTreeStats = z.infer<typeof WorkingTreeStats>;
 
 const FilePath = z.string().min(1).max(MAX_PATH_LENGTH);

@@ -1,38 +1,52 @@
 import { lstat, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { GitClient } from '@vorn/git-client';
+import type { WorkingTreeStats } from '../../contracts';
 
 const MAX_FILES = 500;
 const MAX_BYTES = 1024 * 1024;
 const LINE_FEED = 10;
 
-export interface WorkingTreeStats {
-  additions: number;
-  deletions: number;
-}
-
 /** Added and deleted lines against the last commit, untracked text files counting as added. */
 export async function readWorkingTreeStats(client: GitClient, cwd: string): Promise<WorkingTreeStats> {
-  const stats = { additions: 0, deletions: 0 };
   const base = await baseOf(client, cwd);
-  if (base === null) return stats;
+  if (base === null) return { additions: 0, deletions: 0, moves: 0 };
   const [changes, others] = await Promise.all([
     client.exec(
-      ['-c', 'diff.relative=false', 'diff', '--numstat', '--no-renames', '--no-color', base, '--'],
+      ['-c', 'diff.relative=false', 'diff', '--numstat', '--summary', '-M', '--no-color', base, '--'],
       'workingTreeStats',
       { cwd },
     ),
     // From the top of the working tree, like the changes: the folder may lie below it.
     client.exec(['ls-files', '--others', '--exclude-standard', '-z', '--', ':/'], 'untrackedFiles', { cwd }),
   ]);
-  for (const line of changes.stdout.split('\n')) {
-    const [, additions, deletions] = /^(\d+)\t(\d+)\t/.exec(line) ?? [];
-    stats.additions += Number(additions ?? 0);
-    stats.deletions += Number(deletions ?? 0);
-  }
   const untracked = others.stdout.split('\0').filter((path) => path !== '');
-  for (const path of untracked.slice(0, MAX_FILES)) stats.additions += await countTextLines(join(cwd, path));
-  return stats;
+  const { files, ...stats } = sumLines(changes.stdout);
+  const counted: string[] = [];
+  for (const path of untracked.slice(0, MAX_FILES)) {
+    const lines = await countTextLines(join(cwd, path));
+    if (lines > 0) counted.push(path);
+    stats.additions += lines;
+  }
+  // A file that is gone may stand elsewhere now.
+  const mayBeMoved = counted.length > 0 && /^ delete mode/m.test(changes.stdout);
+  if (!mayBeMoved) return { ...stats, moves: 0 };
+  const together = sumLines(await client.countLinesWith({ cwd, commitish: base, untracked: counted }));
+  const { additions, deletions } = together;
+  return { additions, deletions, moves: Math.max(0, files + counted.length - together.files) };
+}
+
+function sumLines(numstat: string) {
+  const sum = { files: 0, additions: 0, deletions: 0 };
+  for (const line of numstat.split('\n')) {
+    // A binary file has no lines.
+    const [isFile, additions, deletions] = /^(\d+|-)\t(\d+|-)\t/.exec(line) ?? [];
+    if (isFile === undefined) continue;
+    sum.files += 1;
+    sum.additions += Number(additions) || 0;
+    sum.deletions += Number(deletions) || 0;
+  }
+  return sum;
 }
 
 /** The last commit, or the empty tree before the first one; null outside a repository. */

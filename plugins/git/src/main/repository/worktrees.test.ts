@@ -1,5 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import {
+  appendFileSync,
   chmodSync,
   existsSync,
   mkdirSync,
@@ -7,6 +8,7 @@ import {
   readdirSync,
   readFileSync,
   realpathSync,
+  renameSync,
   rmSync,
   symlinkSync,
   writeFileSync,
@@ -328,10 +330,22 @@ describe('the repository service', () => {
     writeFileSync(join(repository, 'binary'), Buffer.from([1, 0, 10]));
     writeFileSync(join(repository, 'large.log'), 'a\n'.repeat(1024 * 1024));
     writeFileSync(join(repository, 'first.txt'), 'changed\n');
-    expect(await service.workingTreeStats(repository)).toEqual({ additions: 4, deletions: 1 });
+    expect(await service.workingTreeStats(repository)).toMatchObject({ additions: 4, deletions: 1 });
     // A workspace folder may lie below the top of its repository. The patch shows the same changes there.
     mkdirSync(join(repository, 'sub'));
-    expect(await service.workingTreeStats(join(repository, 'sub'))).toEqual({ additions: 4, deletions: 1 });
+    expect(await service.workingTreeStats(join(repository, 'sub'))).toMatchObject({ additions: 4, deletions: 1 });
+  });
+
+  test('counts only the new lines of a moved file, whether git was told of the move or not', async () => {
+    commit(repository, 'long.txt', 'line\n'.repeat(50));
+    commit(repository, 'told.txt', 'other\n'.repeat(40));
+    renameSync(join(repository, 'long.txt'), join(repository, 'new [name].txt'));
+    appendFileSync(join(repository, 'new [name].txt'), 'one more\n');
+    writeFileSync(join(repository, 'beside.txt'), 'a\nb\n');
+    git(repository, 'mv', 'told.txt', 'elsewhere.txt');
+    const before = git(repository, 'status', '--porcelain');
+    expect(await service.workingTreeStats(repository)).toEqual({ additions: 3, deletions: 0, moves: 1 });
+    expect(git(repository, 'status', '--porcelain')).toBe(before);
   });
 
   test.each(['a folder outside of any repository', 'a repository without commits'])(
@@ -344,7 +358,7 @@ describe('the repository service', () => {
       if (isRepository) git(folder, 'init', '-q', '-b', 'main');
       writeFileSync(join(folder, 'a.txt'), 'a\n');
       const asked = startService(folder, (message) => logged.push(message));
-      expect(await asked.workingTreeStats(folder)).toEqual({ additions: isRepository ? 1 : 0, deletions: 0 });
+      expect(await asked.workingTreeStats(folder)).toMatchObject({ additions: isRepository ? 1 : 0, deletions: 0 });
       expect(await asked.originUrl(folder)).toBeNull();
       expect((await asked.status(folder)) !== null).toBe(isRepository);
       await asked.fetch(folder);

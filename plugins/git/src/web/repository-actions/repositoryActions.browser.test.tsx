@@ -50,7 +50,7 @@ test('a push that fails after the person went elsewhere is told of', async () =>
             repositoryType: () => ({ kind: 'regular', topLevelWorkingDirectory: '/demo', gitDir: '/demo/.git' }),
             branches: () => ({ branches: [], defaultBranch: 'main', recentBranches: [] }),
             originUrl: () => 'git@example.com:demo.git',
-            workingTreeStats: () => ({ additions: 0, deletions: 0 }),
+            workingTreeStats: () => ({ additions: 0, deletions: 0, moves: 0 }),
             fetch() {},
             push: () =>
               new Promise<void>((_, reject) => (fail = () => reject(new KernelError('BUSINESS', 'No such remote.')))),

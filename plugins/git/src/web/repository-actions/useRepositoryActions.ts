@@ -32,7 +32,7 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
     ...branchesQuery(repository, directory),
     enabled: repository !== undefined && type.data?.kind === 'regular',
   });
-  // Git counts the lines of a moved file twice: beside the open changes that would look like a mistake.
+  // Beside the open changes another figure would look like a mistake.
   const counted = useValue(countedChanges)[directory];
   const running = useRunningAction(progress, directory);
   const [operationError, setOperationError] = useState<OperationError | null>(null);
@@ -120,7 +120,7 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
   return {
     ...actions,
     stats: counted ? { additions: counted.addedLines, deletions: counted.deletedLines } : stats.data,
-    ...(counted && { filesChanged: counted.fileCount }),
+    filesChanged: counted?.fileCount ?? actions.filesChanged - (stats.data?.moves ?? 0),
     busy: running !== undefined,
     progressLabel: running?.label ?? null,
     stop: running?.stop,
