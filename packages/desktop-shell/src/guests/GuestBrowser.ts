@@ -20,12 +20,15 @@ export interface GuestTarget {
   pipe: DevToolsPipe;
   session: DevToolsSession;
   targetId: string;
+  /** Device pixels for each pixel of a page that is not zoomed: the same for all pages of the browser. */
+  scale: number;
   /** Settles when the whole browser has ended. */
   browserEnded: Promise<unknown>;
 }
 
 interface Running {
   process: BrowserProcess;
+  scale: number;
   waiting: Map<string, (session: DevToolsSession) => void>;
 }
 
@@ -51,12 +54,12 @@ export class GuestBrowser {
     clearTimeout(this.#rest);
     this.#pageCount += 1;
     try {
-      const { process, waiting } = await (this.#running ?? this.#begin(scale));
+      const { process, waiting, scale: ownScale } = await (this.#running ?? this.#begin(scale));
       const url = `${EMPTY_PAGE}${++this.#lastPage}`;
       const attached = new Promise<DevToolsSession>((resolve) => waiting.set(url, resolve));
       // Of pages that share a window only one is drawn.
       const { targetId } = await process.pipe.browser.send('Target.createTarget', { url, newWindow: true });
-      return { pipe: process.pipe, session: await attached, targetId, browserEnded: process.exited };
+      return { pipe: process.pipe, session: await attached, targetId, scale: ownScale, browserEnded: process.exited };
     } catch (error) {
       this.#pageCount -= 1;
       throw error;
@@ -113,7 +116,7 @@ export class GuestBrowser {
         ...flags,
       ],
     });
-    const running: Running = { process, waiting: new Map() };
+    const running: Running = { process, scale, waiting: new Map() };
     const { pipe } = process;
     /** Pages that no guest shows, whatever way they came: a link pressed with Ctrl has no opener to know them by. */
     const strays = new Set<string>();

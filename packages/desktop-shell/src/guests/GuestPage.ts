@@ -37,6 +37,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   readonly #navigation: GuestNavigation;
   readonly #places: GuestPlaces;
   readonly #pixelRatio: number;
+  /** Device pixels for each pixel of the page, where that is not zoomed. */
+  #scale = 1;
   #page: Promise<OpenPage | undefined>;
   #isClosed = false;
   /** Whether the page has crashed, and no other one is there yet. */
@@ -62,10 +64,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     this.#navigation = new GuestNavigation(this.#questions, surroundings.signIns);
     this.#places = new GuestPlaces(
       async () => (await this.#page)?.frames,
-      () => pixelRatio * this.state.zoomFactor,
+      () => this.#scale * this.state.zoomFactor,
     );
     this.#pictures = new GuestPictures({
-      scale: pixelRatio,
+      scale: () => this.#scale,
       show: (picture, number) => this.#tell({ kind: 'picture', number, bytes: new Uint8Array(picture) }),
     });
     port.onMessage((message) => this.#receive(message as ViewMessage));
@@ -108,6 +110,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       },
     });
     const { session, frames, target } = page;
+    this.#scale = target.scale;
     this.#listen(page);
     await Promise.all([frames.prepare(), this.#pictures.follow(session)]);
     void session.trySend('Runtime.runIfWaitingForDebugger');

@@ -15,7 +15,7 @@ test('a page that refuses to be drawn while it takes the place of another is ask
     },
     trySend: async () => {},
   };
-  const pictures = new GuestPictures({ scale: 1, show: () => {} });
+  const pictures = new GuestPictures({ scale: () => 1, show: () => {} });
   const send = vi.spyOn(session, 'send');
   pictures.resize(400, 300);
   pictures.setShown(true);
@@ -32,7 +32,7 @@ test('a page that refuses to be drawn while it takes the place of another is ask
 
 test('who is slow to draw gets the newest picture next, and none of another page holds it up', async () => {
   const shown: string[] = [];
-  const pictures = new GuestPictures({ scale: 1, show: (picture) => shown.push(picture.toString()) });
+  const pictures = new GuestPictures({ scale: () => 1, show: (picture) => shown.push(picture.toString()) });
   const open = async () => {
     let draw: (frame: object) => void = () => {};
     const on = (_: string, listener: typeof draw) => (draw = listener);

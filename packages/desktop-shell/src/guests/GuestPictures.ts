@@ -3,7 +3,7 @@ import type { DevToolsSession } from '../browser/DevToolsPipe';
 
 interface PictureOptions {
   /** Pixels of a picture for each pixel of the page. */
-  scale: number;
+  scale(): number;
   show(picture: Buffer, number: number): void;
 }
 
@@ -65,7 +65,7 @@ export class GuestPictures {
   }
 
   async #fit() {
-    const { scale } = this.options;
+    const scale = this.options.scale();
     const [width, height] = [Math.round(this.#size.width / scale), Math.round(this.#size.height / scale)];
     if (width < 1 || height < 1) return;
     const metrics = { width, height, deviceScaleFactor: 0, mobile: false };

@@ -125,29 +125,32 @@ beforeEach(() => {
 declare const guestView: { messages: GuestMessage[]; tell(message: ViewMessage): void };
 
 /** Opens a guest as its view does. */
-async function openView(address: string): Promise<Guest> {
-  const id = await page.evaluate((url) => {
-    const { port1, port2 } = new MessageChannel();
-    const messages: GuestMessage[] = [];
-    const tell = (message: ViewMessage) => port1.postMessage(message);
-    Object.assign(globalThis, { guestView: { messages, tell } });
-    desktopShell?.openPort('shell:guest', { url, pixelRatio: 1 }, port2);
-    tell({ kind: 'size', width: 400, height: 300 });
-    tell({ kind: 'shown', isShown: true });
-    return new Promise<number>((resolve) => {
-      port1.onmessage = ({ data }: MessageEvent<GuestMessage>) => {
-        messages.push(data);
-        if (data.kind === 'ready') resolve(data.id);
-        if (data.kind === 'picture') tell({ kind: 'drawn', number: data.number });
-      };
-    });
-  }, address);
+async function openView(address: string, pixelRatio = 1): Promise<Guest> {
+  const id = await page.evaluate(
+    ([url, ratio]) => {
+      const { port1, port2 } = new MessageChannel();
+      const messages: GuestMessage[] = [];
+      const tell = (message: ViewMessage) => port1.postMessage(message);
+      Object.assign(globalThis, { guestView: { messages, tell } });
+      desktopShell?.openPort('shell:guest', { url, pixelRatio: ratio }, port2);
+      tell({ kind: 'size', width: 400, height: 300 });
+      tell({ kind: 'shown', isShown: true });
+      return new Promise<number>((resolve) => {
+        port1.onmessage = ({ data }: MessageEvent<GuestMessage>) => {
+          messages.push(data);
+          if (data.kind === 'ready') resolve(data.id);
+          if (data.kind === 'picture') tell({ kind: 'drawn', number: data.number });
+        };
+      });
+    },
+    [address, pixelRatio] as const,
+  );
   return program.shell.guests.find(id) as Guest;
 }
 
 /** Opens a guest, and waits until its page is there. */
-async function openGuest(path: string, from = origin): Promise<Guest> {
-  const guest = await openView(from + path);
+async function openGuest(path: string, from = origin, pixelRatio?: number): Promise<Guest> {
+  const guest = await openView(from + path, pixelRatio);
   await vi.waitFor(() => expect(guest.state).toMatchObject({ title: `page ${path}`, isLoading: false }));
   return guest;
 }
@@ -243,6 +246,12 @@ test('a click hits what it points at on a page that is zoomed, and what is typed
   await tell({ kind: 'composition', text: '´', start: 1, end: 1 });
   await tell({ kind: 'text', text: 'é' });
   await vi.waitFor(() => expect(guest.state.title).toBe('é'));
+});
+
+test('a page takes the whole of its place also where the window was zoomed since the first page came', async () => {
+  const guest = await openGuest('/', origin, 2);
+  await click(50, 175);
+  await vi.waitFor(() => expect(guest.state.title).toBe('focused'));
 });
 
 test('the menu of a page opens at the mouse, also where the window was zoomed since', async () => {

@@ -48,7 +48,7 @@ export async function openGuestPage(
   { pixelRatio, zoomFactor, pageUrl, onFailure, mayRepeat, onWindow, onFileChooser, onReport }: GuestPageOptions,
 ): Promise<OpenPage> {
   const target = await browser.openPage(pixelRatio);
-  const { session, targetId, pipe } = target;
+  const { session, targetId, pipe, scale } = target;
   const requests = new GuestRequests({
     rules,
     signIns,
@@ -74,6 +74,6 @@ export async function openGuestPage(
     onReport,
   });
   frames.setColorScheme(colorScheme());
-  const input = new GuestInput(session, () => pixelRatio * zoomFactor());
+  const input = new GuestInput(session, () => scale * zoomFactor());
   return { target, session, frames, input, requests };
 }
