@@ -4,7 +4,7 @@ import { CircleAlert, FileText } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
 import type { PartWithFile } from '../../runtime/attachments/largeFiles';
 import { useMediaGalleryItem } from '../media/MediaGallery';
-import { type Picture, useObjectUrl } from './useObjectUrl';
+import { type Picture, useObjectUrl, useThumbnailUrl } from './useObjectUrl';
 
 const TYPE_LABELS: Record<string, string> = { image: 'Image', document: 'Document', file: 'File' };
 
@@ -31,7 +31,7 @@ function AttachmentPicture({ src }: { src: string | undefined }) {
     <img
       src={src}
       alt="Attachment preview"
-      decoding="async"
+      decoding="sync"
       draggable={false}
       onError={() => setFailed(src)}
       className="aui-attachment-tile-image size-full object-cover"
@@ -53,7 +53,9 @@ export function AttachmentTile({ attachment, isInGallery, isLarge = false, child
   const picture = pictureOf(attachment);
   const { file } = picture;
   const url = useObjectUrl(picture);
+  const thumbnailUrl = useThumbnailUrl(picture);
   const src = file ? url : picture.url;
+  const isPicture = src !== undefined || file !== undefined;
   const media = useMemo(
     () =>
       src === undefined ? undefined : { kind: 'image' as const, src, file, ...(name && { alt: name, filename: name }) },
@@ -83,7 +85,7 @@ export function AttachmentTile({ attachment, isInGallery, isLarge = false, child
             />
           }
         >
-          {(url !== undefined || (!file && picture.url === undefined)) && <AttachmentPicture src={url} />}
+          {(!isPicture || thumbnailUrl !== undefined) && <AttachmentPicture src={thumbnailUrl} />}
           {state === 'uploading' && (
             <span
               aria-hidden

@@ -1,5 +1,23 @@
 import { useCallback, useSyncExternalStore } from 'react';
+import { askInTurn } from '../../runtime/attachments/askInTurn';
+import { isLarge } from '../../runtime/attachments/largeFiles';
 import { blobOfDataUrl } from '../../runtime/attachments/mediaTypes';
+// The build makes the default export, which starts the worker.
+// oxlint-disable-next-line import/default
+import ThumbnailWorker from './thumbnailWorker?worker';
+
+type Draw = (file: File) => Promise<string>;
+
+const drawers: Draw[] = [];
+let turn = 0;
+
+/** Several are drawn at once, and a part of the processor is left for the window. */
+function drawThumbnail(file: File): Promise<string> {
+  const most = Math.max(1, Math.floor(navigator.hardwareConcurrency / 3));
+  if (drawers.length < most) drawers.push(askInTurn(ThumbnailWorker));
+  const draw = drawers[turn++ % drawers.length] as Draw;
+  return draw(file);
+}
 
 /** A picture of the chat: its file, the URL that stands for it in messages, or both. */
 export interface Picture {
@@ -7,8 +25,10 @@ export interface Picture {
   url?: string | undefined;
 }
 
-interface HeldUrl {
+interface HeldPicture {
   objectUrl: string;
+  /** The data URL of a thumbnail, once it is drawn. */
+  thumbnail: string | undefined;
   /** Those who show the picture. */
   holders: Set<() => void>;
   /** Under what it is held. Of a file that is still being read the URL comes later. */
@@ -18,16 +38,45 @@ interface HeldUrl {
 /** A view that gives way to another one with the same picture lets go of it first. */
 const LINGER_MS = 1000;
 
-/** The address of each picture that is shown. It ends with the last view that shows it. */
-const held = new Map<File | string, HeldUrl>();
+/** The pictures that are shown. Their addresses end with the last view that shows them. */
+const held = new Map<File | string, HeldPicture>();
 
-const find = ({ file, url }: Picture): HeldUrl | undefined =>
+/** Those of the pictures shown last, by their URL: who comes back to a chat sees them at once. */
+const lastThumbnails = new Map<string, string>();
+const MOST_THUMBNAILS = 200;
+
+const find = ({ file, url }: Picture): HeldPicture | undefined =>
   (url !== undefined && held.get(url)) || (file && held.get(file));
 
-/** A long data URL holds the page up whenever a picture gets it. */
-function open({ file, url = '' }: Picture): HeldUrl {
+/** What moves is shown as it is. */
+const hasThumbnail = (file: File | undefined): file is File =>
+  file !== undefined && isLarge(file) && file.type !== 'image/gif';
+
+async function addThumbnail(entry: HeldPicture, file: File): Promise<void> {
+  // What cannot be drawn is shown as it is, or that it cannot be.
+  entry.thumbnail = await drawThumbnail(file).catch(() => entry.objectUrl);
+  for (const changed of entry.holders) changed();
+}
+
+function open({ file, url = '' }: Picture): HeldPicture {
+  // A long data URL holds the page up whenever a picture gets it.
   const bytes = file ?? blobOfDataUrl(url);
-  return { objectUrl: bytes ? URL.createObjectURL(bytes) : url, holders: new Set(), names: new Set() };
+  const objectUrl = bytes ? URL.createObjectURL(bytes) : url;
+  const thumbnail = hasThumbnail(file) ? lastThumbnails.get(url) : objectUrl;
+  const entry: HeldPicture = { objectUrl, thumbnail, holders: new Set(), names: new Set() };
+  if (hasThumbnail(file) && !thumbnail) void addThumbnail(entry, file);
+  return entry;
+}
+
+function close(entry: HeldPicture): void {
+  const { names, thumbnail, objectUrl } = entry;
+  for (const name of names) {
+    if (held.get(name) !== entry) continue;
+    held.delete(name);
+    if (typeof name === 'string' && thumbnail && thumbnail !== objectUrl) lastThumbnails.set(name, thumbnail);
+  }
+  for (const name of lastThumbnails.keys()) if (lastThumbnails.size > MOST_THUMBNAILS) lastThumbnails.delete(name);
+  URL.revokeObjectURL(objectUrl);
 }
 
 function hold(picture: Picture, changed: () => void): () => void {
@@ -38,19 +87,15 @@ function hold(picture: Picture, changed: () => void): () => void {
     held.set(name, entry);
   }
   entry.holders.add(changed);
-  const end = () => {
-    if (entry.holders.size > 0) return;
-    for (const name of entry.names) if (held.get(name) === entry) held.delete(name);
-    URL.revokeObjectURL(entry.objectUrl);
-  };
   return () => {
     entry.holders.delete(changed);
-    setTimeout(end, LINGER_MS);
+    setTimeout(() => {
+      if (entry.holders.size === 0) close(entry);
+    }, LINGER_MS);
   };
 }
 
-/** An address under which the page can load a picture; undefined without one, and until the view is there. */
-export function useObjectUrl({ file, url }: Picture): string | undefined {
+function useHeld({ file, url }: Picture, addressOf: (entry: HeldPicture) => string | undefined): string | undefined {
   const subscribe = useCallback(
     (changed: () => void) => {
       if (!file && url === undefined) return () => {};
@@ -60,5 +105,14 @@ export function useObjectUrl({ file, url }: Picture): string | undefined {
     },
     [file, url],
   );
-  return useSyncExternalStore(subscribe, () => find({ file, url })?.objectUrl);
+  return useSyncExternalStore(subscribe, () => {
+    const entry = find({ file, url });
+    return entry && addressOf(entry);
+  });
 }
+
+/** An address under which the page can load a picture; undefined without one, and until the view is there. */
+export const useObjectUrl = (picture: Picture): string | undefined => useHeld(picture, ({ objectUrl }) => objectUrl);
+
+/** The same for a tile. Many large pictures would take seconds to decode, and the window with them. */
+export const useThumbnailUrl = (picture: Picture): string | undefined => useHeld(picture, ({ thumbnail }) => thumbnail);

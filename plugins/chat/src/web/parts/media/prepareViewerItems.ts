@@ -1,4 +1,5 @@
 import { isMediaItem, MAX_VIEWER_ITEMS, type MediaItem, mediaItemSize } from '@vorn/plugin-chat/contracts';
+import { readAsDataUrl } from '../../runtime/attachments/mediaTypes';
 import type { GalleryItem } from './galleryItems';
 
 /** For all items but the chosen one, in characters. */
@@ -46,14 +47,7 @@ const canBeShown = (item: GalleryItem): boolean =>
   item.kind !== 'image' ||
   ((item.src.startsWith('data:image/') || item.file !== undefined) && estimatedSize(item) <= LARGEST_IMAGE);
 
-export function readImageFile(file: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(reader.result as string);
-    reader.onerror = () => reject(reader.error ?? new Error('Could not read the image.'));
-    reader.readAsDataURL(file);
-  });
-}
+export const readImageFile = (file: Blob): Promise<string> => readAsDataUrl(file, 'Could not read the image.');
 
 /** An item that needs nothing of this chat any more. */
 export async function toMediaItem(item: GalleryItem): Promise<MediaItem> {

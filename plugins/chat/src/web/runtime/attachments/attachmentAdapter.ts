@@ -1,9 +1,13 @@
 import type { AttachmentAdapter, CompleteAttachment, PendingAttachment } from '@assistant-ui/react';
 import type { PromptPart } from '@vorn/agent-client';
 import type { AppendMessage } from '@assistant-ui/react';
-import { isLarge, nameOfBytes, type PartWithFile } from './largeFiles';
+import { askInTurn } from './askInTurn';
+// The build makes the default export, which starts the worker.
+// oxlint-disable-next-line import/default
+import CopyWorker from './copyWorker?worker';
+import { isLarge, type PartWithFile } from './largeFiles';
 import { partsOfMessage, toPromptParts } from './messageParts';
-import { OCTET_STREAM } from './mediaTypes';
+import { OCTET_STREAM, readAsDataUrl } from './mediaTypes';
 
 const IMAGE_TYPES = ['image/png', 'image/jpeg', 'image/gif', 'image/webp'];
 const PDF = 'application/pdf';
@@ -58,22 +62,14 @@ export async function resolveAttachmentMediaType(file: File): Promise<string | u
   return looksLikeText(new Uint8Array(await file.slice(0, 4096).arrayBuffer())) ? 'text/plain' : undefined;
 }
 
-async function readAsDataUrl(file: File, mediaType: string): Promise<string> {
-  const reader = new FileReader();
-  await new Promise((resolve, reject) => {
-    reader.onload = resolve;
-    reader.onerror = () => reject(reader.error ?? new Error(`${file.name} could not be read`));
-    // The reader writes the type. Joined to it afterwards, millions of letters would be copied by whoever looks at them.
-    reader.readAsDataURL(file.slice(0, file.size, mediaType));
-  });
-  return reader.result as string;
-}
+type FileContent = PartWithFile & { url: string };
+
+const copyFile = askInTurn<File, FileContent>(CopyWorker);
 
 /** What a prompt holds of a file: its data URL or, where it is large, a copy. The file itself may change or go. */
-async function readFile(file: File, mediaType: string): Promise<PartWithFile & { url: string }> {
-  if (!isLarge(file)) return { url: await readAsDataUrl(file, mediaType) };
-  const bytes = await file.arrayBuffer();
-  return { url: await nameOfBytes(bytes), file: new File([bytes], file.name, { type: mediaType }) };
+async function readFile(file: File, mediaType: string): Promise<FileContent> {
+  const typed = new File([file], file.name, { type: mediaType });
+  return isLarge(file) ? copyFile(typed) : { url: await readAsDataUrl(typed, `${file.name} could not be read`) };
 }
 
 const knownIds = new WeakMap<File, string>();

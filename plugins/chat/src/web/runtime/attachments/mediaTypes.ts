@@ -46,3 +46,13 @@ export function blobOfDataUrl(url: string): Blob | undefined {
     return undefined;
   }
 }
+
+/** The bytes with their type, as text. The reader joins them: text of millions of letters is copied by whoever changes it. */
+export function readAsDataUrl(bytes: Blob, failure: string): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(reader.result as string);
+    reader.onerror = () => reject(reader.error ?? new Error(failure));
+    reader.readAsDataURL(bytes);
+  });
+}

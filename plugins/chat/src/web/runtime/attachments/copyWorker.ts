@@ -1,0 +1,8 @@
+// Copies large files beside the window: each time their bytes pass through it, it misses a frame.
+import { answerInTurn } from './askInTurn';
+import { nameOfBytes } from './largeFiles';
+
+answerInTurn(async (file: File) => {
+  const bytes = await file.arrayBuffer();
+  return { url: await nameOfBytes(bytes), file: new File([bytes], file.name, { type: file.type }) };
+});
