@@ -154,9 +154,18 @@ test('words that are drawn anew do not take the keyboard from another place', as
   elsewhere.focus();
   const editor = getNearestEditorFromDOMNode(input().element())!;
   // As when the agent tells of new commands.
-  editor.registerNodeTransform(TextNode, () => {});
-  await new Promise(requestAnimationFrame);
+  const drawAnew = async () => {
+    editor.registerNodeTransform(TextNode, () => {});
+    await new Promise(requestAnimationFrame);
+  };
+  await drawAnew();
   expect(document.activeElement).toBe(elsewhere);
+  // Nor from a dialog whose button has just gone.
+  const page = input().element().closest('form')!;
+  page.dataset.modalBehind = '';
+  elsewhere.blur();
+  await drawAnew();
+  expect(document.activeElement).toBe(document.body);
 });
 
 test('who comes back to the message by key goes on where they were', async () => {

@@ -1,3 +1,4 @@
+import { hearsKeys } from '@vorn/ui';
 import {
   $addUpdateTag,
   $getRoot,
@@ -47,11 +48,18 @@ export function listenInEditor(
   });
 }
 
+/** Whether nobody has the keyboard. Behind a dialog it is not free: the dialog takes it back in a moment. */
+function isKeyboardFree(editor: LexicalEditor): boolean {
+  const { activeElement, body } = document;
+  const root = editor.getRootElement();
+  return (activeElement === null || activeElement === body) && (!root || hearsKeys(root));
+}
+
 /** The kit focuses the composer whenever a turn begins, also one in another pane than the person types in. */
 function focusOnlyWhenFree(editor: LexicalEditor): () => void {
   const focus = editor.focus.bind(editor);
   editor.focus = (...options) => {
-    if (document.activeElement === document.body) focus(...options);
+    if (isKeyboardFree(editor)) focus(...options);
   };
   return () => {
     editor.focus = focus;
@@ -64,9 +72,8 @@ function focusOnlyWhenFree(editor: LexicalEditor): () => void {
  */
 const leaveKeyboardElsewhere = (editor: LexicalEditor): (() => void) =>
   editor.registerNodeTransform(RootNode, () => {
-    const { activeElement, body } = document;
-    const isFree = activeElement === null || activeElement === body;
-    if (isFree || $hasUpdateTag('focus') || editor.getRootElement()?.contains(activeElement)) return;
+    const isHere = editor.getRootElement()?.contains(document.activeElement);
+    if (isHere || $hasUpdateTag('focus') || isKeyboardFree(editor)) return;
     $addUpdateTag(SKIP_DOM_SELECTION_TAG);
   });
 
