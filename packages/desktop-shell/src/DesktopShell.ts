@@ -237,7 +237,7 @@ export interface Guests {
   /** Whether files that pages offer are on their way. */
   isReceiving(): boolean;
   /** How many guests, seen or not, would ask before somebody leaves them. Answers soon, also when some are busy. */
-  countUnsaved(): Promise<number>;
+  countUnsaved(id?: number): Promise<number>;
 }
 
 export interface GuestRules {

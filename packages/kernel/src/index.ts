@@ -96,6 +96,7 @@ export { trackEvent } from './builtin/trackEvent';
 export { kernelUpdaterObject, ReleaseNote, UpdateResult, UpdaterState } from './builtin/updater';
 export {
   kernelQuitDecision,
+  kernelWindowCloseDecision,
   kernelRootPoint,
   kernelWindowsObject,
   kernelWindowViewPoint,

@@ -69,8 +69,9 @@ export class GuestPages implements Guests {
     return this.#isReceiving();
   }
 
-  async countUnsaved(): Promise<number> {
-    const answers = await Promise.all(Array.from(this.#pages.values(), (page) => page.wouldAsk()));
+  async countUnsaved(id?: number): Promise<number> {
+    const pages = [...this.#pages.values()].filter((page) => id === undefined || page.id === id);
+    const answers = await Promise.all(pages.map((page) => page.wouldAsk()));
     return answers.filter(Boolean).length;
   }
 

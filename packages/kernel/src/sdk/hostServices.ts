@@ -86,8 +86,8 @@ export interface BrowserHost {
   serveLocalFiles(authorize: (path: string) => Promise<boolean>): void;
   /** Whether files that pages offer are on their way. */
   isReceiving(): boolean;
-  /** How many pages, seen or not, would ask before somebody leaves them. Answers soon, also when some are busy. */
-  countUnsaved(): Promise<number>;
+  /** How many pages, seen or not, would ask before somebody leaves them: of all, or of one. Answers soon, also when some are busy. */
+  countUnsaved(webContentsId?: number): Promise<number>;
   /** Whether a guest is still there, seen or not. */
   isOpen(webContentsId: number): boolean;
   attach(webContentsId: number, onState: (state: BrowserGuestState) => void): Promise<BrowserGuestHandle>;

@@ -3,6 +3,7 @@ import {
   declarePlugin,
   kernelCommandPoint,
   kernelQuitDecision,
+  kernelWindowCloseDecision,
   kernelTelemetryEventPoint,
 } from '@vorn/kernel';
 import { markdownExtensionPoint } from '@vorn/plugin-chat/contracts';
@@ -69,6 +70,7 @@ export const browserPlugin = declarePlugin({
       },
     ]),
     quits: contributionsTo(kernelQuitDecision, [{ id: 'unsaved-pages' }, { id: 'downloads' }]),
+    windowCloses: contributionsTo(kernelWindowCloseDecision, [{ id: 'unsaved-page' }]),
     sessionCleanupRules: contributionsTo(sessionCleanupRulePoint, [
       { id: 'written-pages', title: 'Web pages with words in them', configurable: false },
     ]),

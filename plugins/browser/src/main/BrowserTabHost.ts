@@ -103,6 +103,12 @@ export class BrowserTabHost {
     return this.#tabs.get(browserPageKey(workSessionId, paneId))?.guest.mayClose() ?? true;
   }
 
+  /** Whether the page that the pane shows holds words that would be lost with it. */
+  async hasWords(workSessionId: string, paneId: string): Promise<boolean> {
+    const tab = this.#tabs.get(browserPageKey(workSessionId, paneId));
+    return tab !== undefined && (await this.host.countUnsaved(tab.guest.webContentsId)) > 0;
+  }
+
   /** Unseen pages of a session wait only while there are words in them that nobody has sent. */
   hasPage(workSessionId: string): boolean {
     for (const id of this.#sessionOfGuest.keys()) if (!this.host.isOpen(id)) this.#sessionOfGuest.delete(id);

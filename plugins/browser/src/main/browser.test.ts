@@ -1,4 +1,11 @@
-import { type BrowserGuestHandle, type BrowserGuestState, kernelQuitDecision, type PluginSdk } from '@vorn/kernel';
+import {
+  type BrowserGuestHandle,
+  type BrowserGuestState,
+  kernelQuitDecision,
+  kernelWindowCloseDecision,
+  kernelWindowsObject,
+  type PluginSdk,
+} from '@vorn/kernel';
 import { createJoinedKernels } from '@vorn/kernel/testing';
 import { corePlugin } from '@vorn/plugin-core/contracts';
 import { filesPlugin, openFilesObject } from '@vorn/plugin-files/contracts';
@@ -6,6 +13,7 @@ import {
   EMPTY_SESSION_PANES,
   findSessionsInUse,
   type Pane,
+  PANE_WINDOW_VIEW,
   panesObject,
   type WorkSession,
   workSessionsPlugin,
@@ -68,11 +76,26 @@ async function start() {
     { ...filesPlugin, main: provideOpenFiles },
     { ...browserPlugin, main: browser.register },
   ]);
+  const windows = main.kernelSdk.domainObjects.provide(kernelWindowsObject, () => ({
+    initialState: { windows: {} },
+    methods: {} as never,
+  }));
   await main.activate();
   const pages = main.sdkFor('vorn.browser').domainObjects.get(pagesObject)!;
   return {
     pages,
     isInUse: () => findSessionsInUse(main.kernelSdk, 0)({ id: 's' } as WorkSession),
+    closeWindow(paneId: string) {
+      const record = {
+        role: 'secondary' as const,
+        focused: true,
+        view: PANE_WINDOW_VIEW,
+        params: { ...address, paneId },
+        hidden: false,
+      };
+      windows.setState({ windows: { w: record } });
+      return main.sdkFor('kernel').extensions.decide(kernelWindowCloseDecision, { windowId: 'w' });
+    },
     quit: () => main.sdkFor('kernel').extensions.decide(kernelQuitDecision, {}),
     visited,
     rename,
@@ -105,6 +128,17 @@ test.each(['a form', 'a download'])('quitting asks while a page has %s that is n
   expect(await quit()).toMatchObject({ outcome: 'proceed' });
   visited.push(what);
   expect(await quit()).toMatchObject({ outcome: 'ask' });
+});
+
+test('a window of its own asks before it closes with what was entered in its page, unless the pane is gone', async () => {
+  const { pages, visited, closeWindow } = await start();
+  await pages.methods.attach({ ...address, webContentsId: 7 });
+  expect(await closeWindow('p')).toMatchObject({ outcome: 'proceed' });
+  visited.push('a form');
+  expect(await closeWindow('p')).toMatchObject({ outcome: 'ask' });
+  expect(await closeWindow('gone')).toMatchObject({ outcome: 'proceed' });
+  await pages.methods.detach({ ...address, webContentsId: 7 });
+  expect(await closeWindow('p')).toMatchObject({ outcome: 'proceed' });
 });
 
 test('a pane follows its page, and is left alone while the page only loads', async () => {

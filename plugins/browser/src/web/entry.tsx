@@ -1,6 +1,10 @@
 import { definePlugin } from '@vorn/kernel';
 import { lateView } from '@vorn/kernel/react';
-import { type PaneProps, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
+import {
+  type PaneKindImplementation,
+  type PaneProps,
+  sessionsWindowObject,
+} from '@vorn/plugin-work-sessions/contracts';
 import { BROWSER_PANE_KIND, browserPlugin, pagesObject } from '../contracts';
 import { BrowserPaneIcon } from './BrowserPaneIcon';
 import { createWebLinksExtension } from './links/createWebLinksExtension';
@@ -9,11 +13,13 @@ const BrowserPane = lateView<PaneProps>(async () => (await import('./pane/Browse
 
 export const browserRendererPlugin = definePlugin({
   register(sdk) {
+    const mayClose: PaneKindImplementation['canClose'] = ({ workSessionId, pane }) =>
+      sdk.domainObjects.get(pagesObject)?.methods.mayClose({ workSessionId, paneId: pane.id }) ?? true;
     sdk.extensions.implement(browserPlugin.paneKinds.browser, {
       component: BrowserPane,
       icon: BrowserPaneIcon,
-      canClose: ({ workSessionId, pane }) =>
-        sdk.domainObjects.get(pagesObject)?.methods.mayClose({ workSessionId, paneId: pane.id }) ?? true,
+      canClose: mayClose,
+      canDock: mayClose,
     });
     sdk.extensions.implement(browserPlugin.markdownExtensions['web-links'], createWebLinksExtension(sdk));
     sdk.extensions.implement(browserPlugin.commands['open-browser'], () =>

@@ -56,6 +56,7 @@ export {
   bringPaneHere,
   findPaneWindow,
   PANE_WINDOW_VIEW,
+  paneWindowOf,
   paneWindows,
   visiblePaneIds,
   type PaneWindowEntry,

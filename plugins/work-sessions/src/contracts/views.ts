@@ -91,6 +91,8 @@ export interface PaneKindImplementation {
   icon: ComponentType<{ className?: string; iconKey?: string }>;
   /** A check that fails counts as yes. */
   canClose?(pane: { workSessionId: string; pane: Pane }): Awaitable<boolean>;
+  /** Asked before the pane goes back to the main window, where what it shows begins anew. */
+  canDock?(pane: { workSessionId: string; pane: Pane }): Awaitable<boolean>;
   /** The ids of the panes that hold unsaved changes, which their tabs show. */
   unsaved?: ContributedStore<ReadonlySet<string>>;
   /** The ids of the panes whose files are gone from the disk. Their titles are struck through. */

@@ -58,8 +58,8 @@ export class GuestBrowserHost implements BrowserHost {
     return this.options.guests.isReceiving();
   }
 
-  countUnsaved(): Promise<number> {
-    return this.options.guests.countUnsaved();
+  countUnsaved(webContentsId?: number): Promise<number> {
+    return this.options.guests.countUnsaved(webContentsId);
   }
 
   isOpen(webContentsId: number): boolean {

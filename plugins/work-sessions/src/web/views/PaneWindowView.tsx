@@ -29,7 +29,13 @@ function PaneWindow({ workSession, paneId }: { workSession: WorkSession; paneId:
     document.title = paneTitle;
   }, [paneTitle]);
   if (!pane) return <PaneGone />;
-  const dock = () => {
+  const kind = byKey.get(pane.kind);
+  const dock = async () => {
+    try {
+      if ((await kind?.implementation?.canDock?.({ workSessionId, pane })) === false) return;
+    } catch {
+      // A check that is broken must not keep the pane here for ever.
+    }
     // A pane hands over what was typed last when its view ends. A window that closes ends no views.
     flushSync(() => setDocking(true));
     windows?.methods.close({ windowId: ownWindow.id }).catch(() => setDocking(false));
@@ -45,11 +51,9 @@ function PaneWindow({ workSession, paneId }: { workSession: WorkSession; paneId:
           {title !== pane.title && <span className="truncate text-muted-foreground">{title}</span>}
         </span>
       }
-      onDock={dock}
+      onDock={() => void dock()}
     >
-      {!isDocking && (
-        <PaneBody {...{ workSessionId, pane, workspaceId, directory }} visible kind={byKey.get(pane.kind)} />
-      )}
+      {!isDocking && <PaneBody {...{ workSessionId, pane, workspaceId, directory }} visible kind={kind} />}
     </DockableWindow>
   );
 }
