@@ -11,12 +11,15 @@ import { textMeasurePlugin } from './scripts/textMeasurePlugin.mjs';
 const bootAppearance: Plugin = {
   name: 'boot-appearance',
   transformIndexHtml(html) {
-    const { style, script, endScript } = pageHead();
+    const { firstScript, style, script, endScript } = pageHead();
     const looks = `<style>${style}</style><script>${script}</script>`;
     return {
       // The script may wait for the disk. Name and icon come first, or the window has those of the browser until then.
       html: html.replace(/<link rel="icon"[^>]*>/, (icon) => icon + looks),
-      tags: [{ tag: 'script', children: endScript, injectTo: 'body' }],
+      tags: [
+        { tag: 'script', children: firstScript, injectTo: 'head-prepend' },
+        { tag: 'script', children: endScript, injectTo: 'body' },
+      ],
     };
   },
 };

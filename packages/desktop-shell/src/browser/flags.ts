@@ -70,6 +70,8 @@ export function browserFlags(options: BrowserFlagOptions): string[] {
     '--disable-renderer-backgrounding',
     '--disable-backgrounding-occluded-windows',
 
+    // Else keys that come before a page's first picture are lost.
+    '--allow-pre-commit-input',
     // Else nobody learns that a page closed its end of a message port, and a frame can take the keyboard by itself.
     '--enable-blink-features=MessagePortCloseEvent,BlockingFocusWithoutUserActivation',
     '--autoplay-policy=no-user-gesture-required',

@@ -38,6 +38,20 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
     window.kill();
   });
 
+  test('what is typed in such a window waits for its page', async () => {
+    const about = ['-event', 'keyboard', '-event', 'property'];
+    const window = spawn('stdbuf', ['-oL', 'xev', '-name', 'app.localhost_/', ...about]);
+    let events = '';
+    window.stdout.on('data', (text) => (events += text));
+    dressNewWindow({ host: 'app.localhost', title });
+    await vi.waitFor(() => expect(display.run('getwindowfocus', 'getwindowname')).toBe(title));
+    display.run('type', 'ab');
+    display.run('getwindowfocus', 'set_window', '--name', 'Page');
+    await vi.waitFor(() => expect(events).toMatch(/WM_NAME[^]*KeyPress[^]*keysym 0x61[^]*KeyPress[^]*keysym 0x62/));
+    expect(events.match(/KeyPress/g)).toHaveLength(2);
+    window.kill();
+  });
+
   test('the browser shows its first window in this way, and then the page', async () => {
     const dataFolder = mkdtempSync(join(tmpdir(), 'desktop-shell-first-window-'));
     const firstWindow = { title, rememberAs: 'main', width: 800, height: 600 };

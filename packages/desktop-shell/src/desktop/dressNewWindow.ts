@@ -15,8 +15,8 @@ interface NewWindow {
 /**
  * Gives the window that the browser opens next its title before it shows, and covers it with one colour until its page
  * has a title itself: on a busy machine the browser draws the window before the page's process is there, and then it draws
- * it white. It knows only X displays: on Wayland no program reaches another's windows. A thread does it, as this one is
- * busy while the program starts.
+ * it white. What is typed until then waits for the page: the browser would drop it. It knows only X displays: on Wayland
+ * no program reaches another's windows. A thread does it, as this one is busy while the program starts.
  */
 export function dressNewWindow(window: NewWindow): void {
   const address = usesWayland() ? undefined : displayAddress(process.env.DISPLAY ?? '');
@@ -30,12 +30,20 @@ export function dressNewWindow(window: NewWindow): void {
 function watchNewWindow(open: typeof openDisplay, address: DisplayAddress, { host, title, cover }: NewWindow): void {
   /** The window is there long before. */
   const LIMIT_MS = 20_000;
+  /** From the first key on the keyboard stands still for other windows, too. */
+  const KEYS_LIMIT_MS = 3000;
+  /** The browser drops keys until some frames after a page has its title. */
+  const DEAF_MS = 100;
   /** The numbers of what is asked and told, in the protocol. */
-  const [CREATE, LISTEN, MAP, RAISE, LIST, FIND_NAME, WRITE, READ] = [1, 2, 8, 12, 15, 16, 18, 20];
-  const [CREATED, MAPPED, CHANGED] = [16, 19, 28];
+  const [CREATE, LISTEN, REMOVE, MAP, RAISE, LIST, FIND_NAME, WRITE, READ] = [1, 2, 4, 8, 12, 15, 16, 18, 20];
+  const [HOLD_KEYS, FREE_KEYS, GO_ON] = [33, 34, 35];
+  const [PRESSED, CREATED, MAPPED, CHANGED] = [2, 16, 19, 28];
   const [CHILDREN, PROPERTIES] = [0x80000, 0x400000];
   /** A name is written twice: here for old window managers, which leaves alone what the browser calls the window. */
   const OLD_NAME = 39;
+  /** With whatever other keys it is pressed. */
+  const ANY_MODIFIER = 0x8000;
+  const REPLAY_KEYS = 5;
 
   const numbers = (...values: number[]) => Buffer.from(new Uint32Array(values).buffer);
   const pairs = (...values: number[]) => Buffer.from(new Uint16Array(values).buffer);
@@ -50,7 +58,17 @@ function watchNewWindow(open: typeof openDisplay, address: DisplayAddress, { hos
   const findName = (name: string, use: (atom: number) => void) =>
     display.send(FIND_NAME, 0, [pairs(name.length, 0), Buffer.from(name)], (answer) => use(answer.readUInt32LE(8)));
 
+  /** The display keeps every key from the first one that is pressed in the window. */
+  const holdKeys = (window: number) =>
+    display.send(HOLD_KEYS, 0, [numbers(window), pairs(ANY_MODIFIER), Buffer.from([0, 1, 0, 0, 0, 0])]);
+  /** It brings them as if they were pressed now. */
+  const bringKeys = () => {
+    display.send(FREE_KEYS, 0, [numbers(found), pairs(ANY_MODIFIER, 0)]);
+    display.send(GO_ON, REPLAY_KEYS, [numbers(0)]);
+  };
+
   const dress = (window: number) => {
+    if (found !== window) holdKeys(window);
     found = window;
     const text = Buffer.from(title);
     display.send(WRITE, 0, [numbers(window, nameAtom, textAtom, 8, text.length), text]);
@@ -67,7 +85,14 @@ function watchNewWindow(open: typeof openDisplay, address: DisplayAddress, { hos
     display.send(READ, 0, [numbers(window, property, 0, 0, 64)], (answer) => {
       const name = answer.toString('utf8', 32, 32 + answer.readUInt32LE(16));
       if (name.startsWith(host)) dress(window);
-      else if (window === found && property === OLD_NAME) display.close();
+      else if (window === found && property === OLD_NAME) {
+        display.send(REMOVE, 0, [numbers(display.ownId)]);
+        setTimeout(() => {
+          bringKeys();
+          // Its answer comes when that is done.
+          findName('UTF8_STRING', display.close);
+        }, DEAF_MS);
+      }
     });
 
   /** From now on, and what it is called by now. */
@@ -98,6 +123,7 @@ function watchNewWindow(open: typeof openDisplay, address: DisplayAddress, { hos
       const kind = event.readUInt8(0) & 0x7f;
       // Each program has a few that nobody sees.
       if (kind === CREATED && window === display.root && event.readUInt16LE(16) > 10) watchName(subject);
+      if (kind === PRESSED) setTimeout(bringKeys, KEYS_LIMIT_MS);
       // Where there is a graphics card, the browser draws in a further window inside its own.
       if (kind === MAPPED && window === found && subject !== display.ownId) {
         display.send(RAISE, 0, [numbers(display.ownId, 0x40, 0)]);

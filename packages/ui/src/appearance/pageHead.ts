@@ -15,9 +15,9 @@ const groundStyle = [
 
 /**
  * What a window's page needs before anything else, made from the theme tables when the page is built: the texts of a
- * style element and a script in its head, and of a script behind its content.
+ * script before its title, of a style element and a script in its head, and of a script behind its content.
  */
-export function pageHead(): { style: string; script: string; endScript: string } {
+export function pageHead(): { firstScript: string; style: string; script: string; endScript: string } {
   const values: BootValues = {
     ...themeBootTables(),
     defaultThemeId: defaultThemeIds.themeId,
@@ -25,8 +25,10 @@ export function pageHead(): { style: string; script: string; endScript: string }
     textSizeRange,
   };
   return {
+    // Keys that came before the page are brought when it has a title.
+    firstScript: typedEarlyScript,
     style: groundStyle,
-    script: `${typedEarlyScript};(${bootAppearance.toString()})(${JSON.stringify(values)})`,
+    script: `(${bootAppearance.toString()})(${JSON.stringify(values)})`,
     endScript: firstFrameScript,
   };
 }
