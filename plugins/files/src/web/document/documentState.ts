@@ -120,6 +120,7 @@ function load(document: FileDocument, { file, workspaceDirectory }: Loaded): Fil
     originalContents: contents,
     revision,
     editorRevision: revision,
+    caret: undefined,
     conflict: false,
     gone: false,
     saving: false,

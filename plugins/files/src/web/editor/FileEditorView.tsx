@@ -80,7 +80,7 @@ export function FileEditorView({
     return () => controller.followCaret(undefined);
   }, [controller]);
 
-  useShownPlace(view, { paneId, editable, textKey, revealLine, revealColumn, revealRequest });
+  useShownPlace(view, { paneId, controller, editable, textKey, revealLine, revealColumn, revealRequest });
   useEditorKeyboard(view, scroller, { controller, editable, keyboardRef });
   useTypingHelp(view, scroller, { controller, editable });
   useFind(view, scroller, ITEM);

@@ -6,10 +6,11 @@ import { Activity, useSyncExternalStore } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import type { UnsavedText } from '../../contracts';
 import { FileDocumentController } from '../document/FileDocumentController';
 import { FileEditorView } from './FileEditorView';
 
-async function openEditor(contents: string) {
+async function openEditor(contents: string, kept: UnsavedText | null = null) {
   const transport = createInMemoryTransport();
   const kernel = createRendererKernel({
     windowId: 'w',
@@ -30,7 +31,7 @@ async function openEditor(contents: string) {
     write: async () => ({ status: 'saved', revision: 's' }),
     keepText: async () => {},
     changeKeptText: async () => true,
-    keptText: async () => null,
+    keptText: async () => kept,
   });
   await controller.open({ workspaceDirectory: '/app', relativePath: 'a.txt' });
   let keyboard: { focus(): void } | null = null;
@@ -112,6 +113,19 @@ test('a long text comes back where it was read, also when the caret stands elsew
     for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
     expect(scroller().scrollTop).toBe(3000);
   }
+});
+
+test('an unsaved text of the last run is shown where it was written, although another pane has the keyboard', async () => {
+  const lines = Array.from({ length: 400 }, (_, index) => `row ${index}`).join('\n');
+  const place = { line: 300, character: 2 };
+  await openEditor(lines, {
+    path: '/app/a.txt',
+    contents: `${lines}!`,
+    originalContents: lines,
+    revision: lines,
+    place,
+  });
+  await expect.element(page.getByText('row 300', { exact: true })).toBeInViewport();
 });
 
 test('a text whose lines wrap comes back at the line that was read, and takes the arrows at once', async () => {

@@ -1,6 +1,7 @@
 import type { CodeViewHandle } from '@pierre/diffs/react';
 import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect, useLayoutEffect, useRef } from 'react';
+import type { FileDocumentController } from '../document/FileDocumentController';
 import { ITEM, type ViewRef, whenAttached } from './attachedEditor';
 
 type View = NonNullable<ReturnType<CodeViewHandle<undefined, undefined>['getInstance']>>;
@@ -10,6 +11,7 @@ const places = new PaneMemory<{ top: ReturnType<View['getScrollAnchor']>; reveal
 
 interface WantedPlace {
   paneId: string;
+  controller: FileDocumentController;
   editable: boolean;
   textKey: string;
   revealLine: number | undefined;
@@ -20,7 +22,7 @@ interface WantedPlace {
 /** Shows the line that is asked for, once. Otherwise who comes back to the pane is where they read. */
 export function useShownPlace(
   view: ViewRef,
-  { paneId, editable, textKey, revealLine, revealColumn, revealRequest }: WantedPlace,
+  { paneId, controller, editable, textKey, revealLine, revealColumn, revealRequest }: WantedPlace,
 ): void {
   const reveal = JSON.stringify([textKey, revealLine, revealColumn, revealRequest]);
   const lastRevealed = useRef<string>(undefined);
@@ -44,8 +46,13 @@ export function useShownPlace(
       return () => cancelAnimationFrame(frame);
     }
     if (revealLine === undefined) {
+      const isFirst = !revealed && !lastRevealed.current;
       lastRevealed.current = reveal;
-      return undefined;
+      const { caret } = controller.getState();
+      if (!caret || !isFirst) return undefined;
+      // An unsaved text of the program's last run is shown where it was written, whichever pane has the keyboard.
+      const lineNumber = caret.line + 1;
+      return whenAttached(view, () => view.current?.scrollTo({ type: 'line', id: ITEM, lineNumber, align: 'center' }));
     }
     const show = () => {
       view.current?.scrollTo({ type: 'line', id: ITEM, lineNumber: revealLine, align: 'center' });
@@ -59,5 +66,5 @@ export function useShownPlace(
     }
     const frame = requestAnimationFrame(show);
     return () => cancelAnimationFrame(frame);
-  }, [view, paneId, editable, reveal, revealLine, revealColumn]);
+  }, [view, paneId, controller, editable, reveal, revealLine, revealColumn]);
 }
