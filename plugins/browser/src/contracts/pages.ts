@@ -74,5 +74,7 @@ export const pagesObject = defineDomainObject({
     command: defineMethod(BrowserPaneAddress.extend({ command: BrowserCommand }), noValue),
     /** Whichever window shows the page asks the person first, where the page would when somebody leaves it. */
     mayClose: defineMethod(BrowserPaneAddress, z.boolean()),
+    /** Whether the page would ask. */
+    hasWords: defineMethod(BrowserPaneAddress, z.boolean()),
   },
 });

@@ -47,7 +47,7 @@ export class BrowserTabHost {
   /** Where panes sign in once their guests are there. */
   readonly #signIns = new Map<string, string>();
   /** Where the guests belong that are still there, also unseen. */
-  readonly #sessionOfGuest = new Map<number, string>();
+  readonly #paneOfGuest = new Map<number, { workSessionId: string; paneId: string }>();
 
   constructor(
     private readonly host: BrowserHost,
@@ -66,7 +66,7 @@ export class BrowserTabHost {
     const guest = await this.host.attach(webContentsId, take).catch((error: unknown) => {
       throw new KernelError('UNAVAILABLE', messageOf(error, 'Unable to attach browser tab.'), { cause: error });
     });
-    this.#sessionOfGuest.set(webContentsId, workSessionId);
+    this.#paneOfGuest.set(webContentsId, { workSessionId, paneId });
     // Another guest may have come while this one was attached.
     this.close(workSessionId, paneId);
     tab = { workSessionId, paneId, guest };
@@ -103,16 +103,19 @@ export class BrowserTabHost {
     return this.#tabs.get(browserPageKey(workSessionId, paneId))?.guest.mayClose() ?? true;
   }
 
-  /** Whether the page that the pane shows holds words that would be lost with it. */
+  /** Whether a page of the pane, seen or not, holds words that would be lost with it. */
   async hasWords(workSessionId: string, paneId: string): Promise<boolean> {
-    const tab = this.#tabs.get(browserPageKey(workSessionId, paneId));
-    return tab !== undefined && (await this.host.countUnsaved(tab.guest.webContentsId)) > 0;
+    const guests = [...this.#paneOfGuest].filter(
+      ([, pane]) => pane.workSessionId === workSessionId && pane.paneId === paneId,
+    );
+    const counts = await Promise.all(guests.map(([id]) => this.host.countUnsaved(id)));
+    return counts.some((count) => count > 0);
   }
 
   /** Unseen pages of a session wait only while there are words in them that nobody has sent. */
   hasPage(workSessionId: string): boolean {
-    for (const id of this.#sessionOfGuest.keys()) if (!this.host.isOpen(id)) this.#sessionOfGuest.delete(id);
-    return [...this.#sessionOfGuest.values()].includes(workSessionId);
+    for (const id of this.#paneOfGuest.keys()) if (!this.host.isOpen(id)) this.#paneOfGuest.delete(id);
+    return [...this.#paneOfGuest.values()].some((pane) => pane.workSessionId === workSessionId);
   }
 
   close(workSessionId: string, paneId: string): void {

@@ -45,6 +45,7 @@ export function providePages(sdk: PluginSdk, host: BrowserHost | undefined, isWi
         need().tabs.run(workSessionId, paneId, command);
       },
       mayClose: ({ workSessionId, paneId }) => need().tabs.mayClose(workSessionId, paneId),
+      hasWords: ({ workSessionId, paneId }) => need().tabs.hasWords(workSessionId, paneId),
     },
   }));
 
@@ -113,9 +114,9 @@ export function providePages(sdk: PluginSdk, host: BrowserHost | undefined, isWi
   sdk.extensions.implement(browserPlugin.windowCloses['unsaved-page'], async ({ windowId }) => {
     const record = sdk.domainObjects.get(kernelWindowsObject)?.getState().windows[windowId];
     const { workSessionId = '', paneId = '' } = (record && paneWindowOf(windowId, record)) ?? {};
-    // The window of a pane that was closed goes with it.
-    const isOpen = panes && findBrowserPane(panes.getState(), workSessionId, paneId) !== undefined;
-    const hasWords = isOpen && (await tabs?.hasWords(workSessionId, paneId));
+    // Without a view the page is given up already.
+    const isShown = browserPageKey(workSessionId, paneId) in provider.state.pages;
+    const hasWords = isShown && (await tabs?.hasWords(workSessionId, paneId));
     return hasWords ? { ask: 'The main window loads the page anew. What you entered may be lost.' } : 'proceed';
   });
   sdk.extensions.implement(browserPlugin.quits.downloads, () =>

@@ -20,6 +20,11 @@ export const browserRendererPlugin = definePlugin({
       icon: BrowserPaneIcon,
       canClose: mayClose,
       canDock: mayClose,
+      async describeLoss({ workSessionId, pane }) {
+        const pages = sdk.domainObjects.get(pagesObject)?.methods;
+        const hasWords = await pages?.hasWords({ workSessionId, paneId: pane.id });
+        return hasWords ? `What you entered in “${pane.title}” will be lost.` : undefined;
+      },
     });
     sdk.extensions.implement(browserPlugin.markdownExtensions['web-links'], createWebLinksExtension(sdk));
     sdk.extensions.implement(browserPlugin.commands['open-browser'], () =>

@@ -55,6 +55,8 @@ export const terminalsObject = defineDomainObject({
     ),
     /** Asks the person where a program runs that would end with the terminal. */
     mayClose: defineMethod(TerminalAddress, z.boolean()),
+    /** The program that has the terminal, and would end with it. */
+    programInFront: defineMethod(TerminalAddress, z.string().nullable()),
     close: defineMethod(TerminalAddress.extend({ deleteHistory: z.boolean().default(false) }), noValue),
   },
   events: { exited: TerminalExit },

@@ -124,6 +124,7 @@ export function provideTerminals(
         })),
       read: ({ workSessionId, terminalId, lines = DEFAULT_LINES }) => read(workSessionId, terminalId, lines),
       mayClose,
+      programInFront: (terminal) => manager.programInFront(keyOf(terminal)),
       close: ({ deleteHistory, ...terminal }) => manager.close(keyOf(terminal), { deleteHistory }),
     },
   }));

@@ -14,6 +14,11 @@ export const terminalRendererPlugin = definePlugin({
       icon: SquareTerminal,
       canClose: ({ workSessionId, pane }) =>
         sdk.domainObjects.get(terminalsObject)?.methods.mayClose({ workSessionId, terminalId: pane.id }) ?? true,
+      async describeLoss({ workSessionId, pane }) {
+        const terminals = sdk.domainObjects.get(terminalsObject)?.methods;
+        const program = await terminals?.programInFront({ workSessionId, terminalId: pane.id });
+        return program ? `${program} is running in a terminal, and will end.` : undefined;
+      },
     });
     sdk.onDispose(trackTerminalFocus(sdk));
 

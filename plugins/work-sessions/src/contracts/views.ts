@@ -93,6 +93,8 @@ export interface PaneKindImplementation {
   canClose?(pane: { workSessionId: string; pane: Pane }): Awaitable<boolean>;
   /** Asked before the pane goes back to the main window, where what it shows begins anew. */
   canDock?(pane: { workSessionId: string; pane: Pane }): Awaitable<boolean>;
+  /** Says in a sentence what goes for good with the pane, beside unsaved changes. */
+  describeLoss?(pane: { workSessionId: string; pane: Pane }): Awaitable<string | undefined>;
   /** The ids of the panes that hold unsaved changes, which their tabs show. */
   unsaved?: ContributedStore<ReadonlySet<string>>;
   /** The ids of the panes whose files are gone from the disk. Their titles are struck through. */

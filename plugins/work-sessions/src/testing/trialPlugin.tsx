@@ -84,6 +84,7 @@ export const trialPlugin = definePlugin({
         icon: NotebookPen,
         canClose: ({ pane }) => pane.metadata.locked === undefined,
         unsaved: { get: () => UNSAVED, subscribe: () => () => {} },
+        describeLoss: async ({ pane }) => (pane.id === 'notes' ? 'The notes will end.' : undefined),
       });
     }
     extensions.implement(workSessionDecorationPoint, 'drawn', CountDrawing);

@@ -56,7 +56,8 @@ test('who deletes a session is told what goes unsaved with it', async () => {
   await open(2, ['notes', 'draft']);
   await page.getByRole('button', { name: 's1', exact: true }).click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Delete' }).click();
-  await expect.element(page.getByRole('alertdialog')).toHaveAccessibleDescription(/1 tab has unsaved changes/);
+  const question = page.getByRole('alertdialog');
+  await expect.element(question).toHaveAccessibleDescription(/1 tab has unsaved changes.*The notes will end\./);
 });
 
 test('in a narrow list the badge of a session takes the place of its time', async () => {
