@@ -118,33 +118,32 @@ async function wasStartedByInstaller(): Promise<boolean> {
   return true;
 }
 
-/** By what V8 multiplies its space for young objects when many of them stay in use. */
-const growYoungSpaceBy = (factor: number) => setFlagsFromString(`--semi-space-growth-factor=${factor}`);
-
-/** Else the start alone makes it grow to 32 MB, which V8 keeps. It grows with the work that comes later. */
-const holdYoungSpace = () => growYoungSpaceBy(1);
+/**
+ * Else V8's space for young objects grows to 32 MB, which it keeps: at the start, and again when agents write. The program
+ * needs hardly more of the processor with a small one.
+ */
+const holdYoungSpace = () => setFlagsFromString('--semi-space-growth-factor=1');
 
 /** By then the start is over, also on a busy machine. */
 const REST_MS = 10_000;
 
 /** V8 alone keeps what the start has let go of until as much again has come. This takes some 20 ms, once. */
-function collectWaste(): void {
+async function collectWaste(): Promise<void> {
   setFlagsFromString('--expose-gc');
   const collect = runInNewContext('gc') as (options: { type: 'major'; execution: 'async' }) => Promise<void>;
-  void collect({ type: 'major', execution: 'async' });
+  await collect({ type: 'major', execution: 'async' });
+  const { returnFreeMemory } = await import('./platform/returnFreeMemory');
+  await returnFreeMemory();
 }
 
 async function main(): Promise<void> {
   nameSourcesInStacks();
   holdYoungSpace();
   // V8 takes its own number again whenever a thread begins.
-  const holdAgain = (worker: Worker) => void worker.once('online', holdYoungSpace);
-  process.on('worker', holdAgain);
+  process.on('worker', (worker: Worker) => void worker.once('online', holdYoungSpace));
   try {
     await start();
-    process.off('worker', holdAgain);
-    growYoungSpaceBy(2);
-    setTimeout(collectWaste, REST_MS).unref();
+    setTimeout(() => void collectWaste(), REST_MS).unref();
   } catch (error) {
     const isExplained = error instanceof StartProblem;
     console.error('Vorn Zudovuz failed to start.', isExplained ? error.message : error);

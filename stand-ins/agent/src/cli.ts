@@ -1,5 +1,6 @@
 import { isIPv4 } from 'node:net';
 import { parseArgs } from 'node:util';
+import { setFlagsFromString } from 'node:v8';
 import { startAgent } from './startAgent';
 import { version } from './version';
 
@@ -22,6 +23,7 @@ async function main(): Promise<void> {
   if (values.version) return console.log(version);
   if (positionals[0] !== 'serve') throw new Error(USAGE);
 
+  keepHeapSmall();
   await goThroughProxy(process.env);
   const { hostname, port, cors } = values;
   const agent = await startAgent({ hostname, port: Number(port), corsOrigins: cors });
@@ -41,6 +43,15 @@ async function main(): Promise<void> {
   watchParent(Number(process.env.VORN_PARENT_PID), () =>
     leave(new Error('The program ended unexpectedly while the agent answered.')),
   );
+}
+
+/**
+ * V8 alone lets new objects take 32 MB while words stream, and collects old ones only when several times as much has come.
+ * An agent has little to do beside its model.
+ */
+function keepHeapSmall(): void {
+  setFlagsFromString('--semi-space-growth-factor=1');
+  setFlagsFromString('--heap-growing-percent=100');
 }
 
 /** Node.js leaves the proxy settings of the environment to its programs. */
