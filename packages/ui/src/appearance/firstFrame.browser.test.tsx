@@ -78,6 +78,16 @@ test('words written in the first picture are handed over with their caret, and f
   expect(takeFirstWords()).toBeUndefined();
 });
 
+test('a chord in the first picture waits with the keys after it, unless it is one of writing', async () => {
+  leaveWindow('<p><i contenteditable="true"></i></p>');
+  const root = openPage();
+  await userEvent.keyboard('one{Control>}a{/Control}two{Control>}k{/Control}next');
+  root.innerHTML = '<button>Sessions</button>';
+  await Promise.resolve();
+  expect(takeFirstWords()?.before).toBe('two');
+  expect(takeTypedEarly().map(({ key }) => key)).toEqual(['k', 'n', 'e', 'x', 't']);
+});
+
 test('a click beside the field leaves the keyboard there, and what takes it is seen', async () => {
   leaveWindow('<p><i contenteditable="true"></i></p>');
   const root = openPage();

@@ -5,6 +5,7 @@
 
 import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
 import { nextFrame, takeFirstWords, typeKeys, typeWords } from '@vorn/ui';
+import { runEarlyChords } from './earlyChords';
 import { keepCarets } from './keepCarets';
 import { FIELDS, followDeed, isCoveredPanel, isRecent, lastHeardAt } from './lastDeed';
 import { inFront, NEW_SESSION, places } from './places';
@@ -52,6 +53,7 @@ async function arriveAt(place: KeyboardPlace, wish: Wish): Promise<void> {
   if (wish.keys.length > 0) await nextFrame();
   await typeKeys(wish.keys);
   endWish(wish);
+  await runEarlyChords();
 }
 
 /**

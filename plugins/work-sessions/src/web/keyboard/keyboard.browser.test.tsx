@@ -534,6 +534,23 @@ test('what was written in the first picture of the window stands in the prompt, 
   globalThis.takeTypedEarly = undefined;
 });
 
+test('a chord from before the interface runs after the first words, and what was typed next goes where it leads', async () => {
+  const prompt = await openWithFirstWords();
+  const search = document.createElement('input');
+  document.body.append(search);
+  const onChord = (event: Event) => (event as CustomEvent<string>).detail === 'Ctrl+KeyK' && search.focus();
+  addEventListener('desktopshellchord', onChord);
+  const chord = new KeyboardEvent('keydown', { key: 'k', code: 'KeyK', ctrlKey: true });
+  const keys = [chord, new KeyboardEvent('keydown', { key: 'a' })];
+  globalThis.takeTypedEarly = () => keys.splice(0);
+  dispatchEvent(new Event('firstframeend'));
+  await expect.element(search).toHaveValue('a');
+  await expect.element(prompt).toHaveValue('first words');
+  removeEventListener('desktopshellchord', onChord);
+  search.remove();
+  globalThis.takeTypedEarly = undefined;
+});
+
 test('what was written in the first picture comes once a menu has closed that was opened meanwhile', async () => {
   const prompt = await openWithFirstWords();
   const menu = document.createElement('div');

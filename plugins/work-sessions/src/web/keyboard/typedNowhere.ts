@@ -1,4 +1,5 @@
-import { isTyped, takeTypedEarly } from '@vorn/ui';
+import { isTyped } from '@vorn/ui';
+import { takeEarlyWords } from './earlyChords';
 import { isRecent } from './lastDeed';
 
 /** What was typed after a click or Enter where nobody writes. The pane that this opened may be on its way. */
@@ -27,5 +28,5 @@ export function takeTypedNowhere(): KeyboardEvent[] {
   const recent = [...keys].filter(({ timeStamp }) => isRecent(timeStamp));
   keys.clear();
   // The page and the interface have both heard what was typed while this began.
-  return [...new Set([...takeTypedEarly().filter(isTyped), ...recent])];
+  return [...new Set([...takeEarlyWords(), ...recent])];
 }

@@ -1,0 +1,39 @@
+import { isTyped, nextFrame, takeTypedEarly, typeKeys } from '@vorn/ui';
+import { lastHeardAt } from './lastDeed';
+import { beginWish, currentWish, endWish } from './wish';
+
+/** What a command opens may have to load first. */
+const OPENING_MS = 500;
+
+/** The first chord that was pressed before the interface was there, and every key after it. */
+let waiting: KeyboardEvent[] = [];
+
+const isChord = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
+  (ctrlKey || metaKey || altKey) && !/^(Shift|Control|Alt|AltGraph|Meta)$/.test(key);
+
+/** What was typed before the interface was there, up to the first chord: that may lead elsewhere. */
+export function takeEarlyWords(): KeyboardEvent[] {
+  const keys = takeTypedEarly();
+  const first = keys.findIndex(isChord);
+  if (first >= 0) waiting = keys.splice(first);
+  return keys.filter(isTyped);
+}
+
+/** Runs those chords, each with what was typed after it where that has led. */
+export async function runEarlyChords(): Promise<void> {
+  for (let chord = waiting.shift(); chord; chord = waiting.shift()) {
+    const next = waiting.findIndex(isChord);
+    const wish = beginWish({ paneId: undefined, after: lastHeardAt(), isForNext: true });
+    wish.keys.push(...waiting.splice(0, next < 0 ? waiting.length : next).filter(isTyped));
+    const { activeElement } = document;
+    const { ctrlKey, altKey, shiftKey, metaKey, code } = chord;
+    const names = [ctrlKey && 'Ctrl', altKey && 'Alt', shiftKey && 'Shift', metaKey && 'Meta', code];
+    dispatchEvent(new CustomEvent('desktopshellchord', { detail: names.filter(Boolean).join('+'), cancelable: true }));
+    const isSame = () => [activeElement, document.body].includes(document.activeElement);
+    while (currentWish() === wish && isSame() && performance.now() - wish.since < OPENING_MS) await nextFrame();
+    if (currentWish() !== wish) continue;
+    wish.isTyping = true;
+    await typeKeys(wish.keys);
+    endWish(wish);
+  }
+}
