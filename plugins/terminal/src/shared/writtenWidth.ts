@@ -5,14 +5,13 @@ const START = '\x1b[8;;';
 // oxlint-disable-next-line no-control-regex -- terminals speak in control characters
 const WIDTH = /\x1b\[8;;(\d+)t/;
 
-const withoutWidths = (history: string) => history.replaceAll(new RegExp(WIDTH, 'g'), '');
-
 /** Notes how wide the screen is for which all that follows is written. */
-export function noteWidth(history: string, columns: number): string {
-  // While a pane is resized its prompt is drawn again and again: of such a line the first and the last width count.
-  const first = history.indexOf(START, history.lastIndexOf('\n') + 1);
-  const end = first < 0 ? history.length : first + START.length;
-  return `${history.slice(0, end)}${withoutWidths(history.slice(end))}${START}${columns}t`;
+export const noteWidth = (history: string, columns: number) => `${history}${START}${columns}t`;
+
+/** Forgets the last note. What was written at that width counts to the one before. */
+export function withoutLastWidth(history: string): string {
+  const start = history.lastIndexOf(START);
+  return start < 0 ? history : history.slice(0, start) + history.slice(start).replace(WIDTH, '');
 }
 
 /** The last note, as it stands in the text. */

@@ -3,7 +3,7 @@ import { mkdir, readFile, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { createQueue, ifMissing } from '@vorn/kernel';
 import writeFileAtomic from 'write-file-atomic';
-import { noteWidth } from '../../shared/writtenWidth';
+import { noteWidth, withoutLastWidth } from '../../shared/writtenWidth';
 import { withoutUnusedShells } from '../text/beginBelow';
 import { filterTerminalReplies } from '../text/filterTerminalReplies';
 import { HISTORY_MAX_BYTES, trimTerminalHistory } from '../text/terminalHistory';
@@ -15,6 +15,8 @@ export interface TerminalKey {
 
 /** Output that never pauses is on the disk after this at the latest. */
 const LONGEST_WAIT_MS = 2000;
+/** Widths that follow each other sooner are those of one resize. */
+const RESIZE_MS = 1000;
 
 export function historyFile(storageFolder: string, { sessionId, terminalId }: TerminalKey): string {
   const name = createHash('sha256').update(`${sessionId}\0${terminalId}`).digest('hex');
@@ -41,6 +43,7 @@ export class TerminalHistory {
   #text: string;
   /** The width of the screen for which the end of the text was written. */
   #columns: number | undefined;
+  #notedAt = -Infinity;
   /** The unfinished escape sequence at the end of the output. */
   #pending = '';
   #timer: NodeJS.Timeout | undefined;
@@ -62,15 +65,23 @@ export class TerminalHistory {
     const { text, pending } = filterTerminalReplies(this.#pending, output);
     this.#pending = pending;
     if (!text) return;
-    if (columns !== undefined && columns !== this.#columns) this.#text = noteWidth(this.#text, columns);
-    this.#columns = columns;
+    if (columns !== undefined && columns !== this.#columns) this.#noteWidth(columns);
     this.#text += text;
     // Trimming takes milliseconds: not with each piece of a long output.
     if (this.#text.length > 2 * HISTORY_MAX_BYTES) this.#text = trimTerminalHistory(this.#text);
     this.#saveSoon();
   }
 
+  /** While a pane is resized its program draws again and again: of all those widths the last one counts. */
+  #noteWidth(columns: number): void {
+    const isResizing = Date.now() - this.#notedAt < RESIZE_MS;
+    this.#text = noteWidth(isResizing ? withoutLastWidth(this.#text) : this.#text, columns);
+    this.#columns = columns;
+    this.#notedAt = Date.now();
+  }
+
   clear(): void {
+    this.#notedAt = -Infinity;
     this.#text = '';
     this.#pending = '';
     this.#columns = undefined;

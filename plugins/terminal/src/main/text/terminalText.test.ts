@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { lastWidth, noteWidth, splitByWidth } from '../../shared/writtenWidth';
+import { lastWidth, noteWidth, splitByWidth, withoutLastWidth } from '../../shared/writtenWidth';
 import { firstLine, freshScreen, withoutUnusedShells } from './beginBelow';
 import { filterTerminalReplies } from './filterTerminalReplies';
 import { renderTerminalPlainText, tailPlainText } from './plainText';
@@ -40,11 +40,10 @@ test('shells in which nothing was done leave no prompts behind; what was typed t
 
 test('a long command that the shell broke at one width reads whole, also after the screen became wider', () => {
   const long = (prompt: string) => `${prompt}echo  \r12345\r\n12345\r\n`;
-  let history = noteWidth('', 7) + long('$ ');
-  for (const columns of [20, 30, 9]) history = `${noteWidth(history, columns)}\r\x1b[K`;
-  history += long('$ $ ');
+  let history = `${noteWidth(noteWidth('', 7) + long('$ '), 30)}\r\x1b[K`;
+  history = noteWidth(withoutLastWidth(history), 9) + long('$ $ ');
   expect(renderTerminalPlainText(history).split('\n')).toEqual(['$ echo 12345', '12345', '$ $ echo 12345', '12345']);
-  expect(splitByWidth(history).map(({ columns }) => columns)).toEqual([undefined, 7, 20, 9]);
+  expect(splitByWidth(history).map(({ columns }) => columns)).toEqual([undefined, 7, 9]);
   // The width outlives the lines before which it stood.
   expect(lastWidth(trimTerminalHistory(history + '\n'.repeat(6000)))).toBe('\x1b[8;;9t');
 });
