@@ -62,21 +62,37 @@ export function createDrawQueue(
       waiting += text;
       if (!drawing) void drawAll();
     },
-    hurry: () => turn.abort(),
+    hurry() {
+      window.terminalUsedAt = Date.now();
+      turn.abort();
+    },
   };
+}
+
+declare global {
+  interface Window {
+    terminalUsedAt?: number;
+  }
+}
+
+/** Who types in a terminal that has just come to the front does so before its page gets the keyboard. */
+const ON_ITS_WAY_MS = 1000;
+
+function hasKeyboard(terminal: Window | undefined): boolean {
+  try {
+    const { document, terminalUsedAt = -Infinity } = terminal!;
+    return document.hasFocus() || Date.now() - terminalUsedAt < ON_ITS_WAY_MS;
+  } catch {
+    // Another page, such as a notebook's.
+    return false;
+  }
 }
 
 /** Whether another terminal of the window has the keyboard. They all share one thread, and one origin. */
 function isKeyboardBeside(): boolean {
-  const hasKeyboard = (index: number) => {
-    try {
-      return window.parent[index]?.document.hasFocus();
-    } catch {
-      // Another page, such as a notebook's.
-      return false;
-    }
-  };
-  return !document.hasFocus() && Array.from({ length: window.parent.length }, (_, index) => index).some(hasKeyboard);
+  const { parent } = window;
+  const terminals = Array.from({ length: parent.length }, (_, index) => parent[index]);
+  return !hasKeyboard(window) && terminals.some(hasKeyboard);
 }
 
 const { port1, port2 } = new MessageChannel();
