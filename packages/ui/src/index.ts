@@ -269,6 +269,7 @@ export {
   BreadcrumbSeparator,
 } from './layout/Breadcrumb';
 export { ButtonGroup, ButtonGroupSeparator } from './layout/ButtonGroup';
+export { Later, UnseenContext } from './layout/Later';
 export { PaneStatusDot, PaneTabsList, PaneTabsTrigger, paneTabStates } from './layout/PaneTabs';
 export { ResizableHandle, ResizablePanel, ResizablePanelGroup } from './layout/Resizable';
 export type { ResizableHandleProps } from './layout/Resizable';

@@ -1,12 +1,13 @@
+import { useAuiState } from '@assistant-ui/react';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { trackEvent } from '@vorn/kernel';
 import { useDomainObject, useSdk } from '@vorn/kernel/react';
 import { chatTelemetryEvents } from '@vorn/plugin-chat/contracts';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { type PaneProps, panesObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
-import { FindScope, LoadingOverlay } from '@vorn/ui';
+import { FindScope, Later, LoadingOverlay, UnseenContext } from '@vorn/ui';
 import { ReadingContext, useReadingPlace } from '@vorn/ui/reading';
-import { useMemo, useRef, useState } from 'react';
+import { useContext, useMemo, useRef, useState } from 'react';
 import { type ChatFork, ForkContext } from '../actions/ForkContext';
 import { type ForkPhase, forkChatFromMessage } from '../actions/forkChatFromMessage';
 import { ChatWindowContext } from '../runtime/service/ChatWindowContext';
@@ -23,6 +24,17 @@ const FORK_TEXTS: Record<ForkPhase, string> = {
   forking: 'Forking the chat…',
   opening: 'Opening the chat…',
 };
+
+/** Where nobody sees it yet, the thread is drawn once the runtime shows the chat, apart from what stands around it. */
+function ReadyThread({ chatId }: { chatId: string | null }) {
+  const threadId = useAuiState(({ threadListItem }) => threadListItem.remoteId);
+  const isUnseen = useContext(UnseenContext);
+  return (
+    <Later isReady={threadId === chatId} isAtOnce={chatId === null || !isUnseen}>
+      <ChatThread />
+    </Later>
+  );
+}
 
 /** A chat with the agent inside a work session. A pane without a chat creates one with its first prompt. */
 export function AgentPane({
@@ -92,7 +104,7 @@ export function AgentPane({
                 <ForkContext value={fork}>
                   <ReadingContext value={readingPlace}>
                     <SavedItemsContext value={saved}>
-                      <ChatThread />
+                      <ReadyThread chatId={mounted.chatId} />
                     </SavedItemsContext>
                   </ReadingContext>
                 </ForkContext>

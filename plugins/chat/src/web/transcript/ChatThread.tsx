@@ -1,7 +1,6 @@
 import { ThreadPrimitive, useAuiState } from '@assistant-ui/react';
 import { toastFloorAttribute } from '@vorn/plugin-shell/contracts';
 import { type CSSProperties, useCallback, useLayoutEffect, useRef, useState } from 'react';
-import { useComposerPlace } from '../common/composerContext';
 import { ComposerFooter } from '../composer/footer/ComposerFooter';
 import { ComposerShell } from '../composer/ComposerShell';
 import { ComposerHeader } from '../composer/shelves/ComposerHeader';
@@ -13,7 +12,6 @@ import { ChatReading } from '../reading/ChatReading';
 import { ThreadSaved } from '../saved/ThreadSaved';
 import { useExcerptPasteTracking } from '../saved/useExcerptPasteTracking';
 import { ConversationMapRail } from './map/ConversationMapRail';
-import { useSessionState } from '../runtime/thread/sessionExtras';
 import { useLeftPlace } from './useLeftPlace';
 import { ReaderPlace, scrollBehind, ScrollToBottomButton, SelectionHold, SendScrollController } from './scrolling';
 import { ThreadMessages } from './ThreadMessages';
@@ -29,14 +27,28 @@ const LAYOUT = {
 const columnClass =
   'mx-auto w-full max-w-[calc(var(--thread-max-width)+2*var(--thread-side-padding,1rem))] px-(--thread-side-padding,1rem)';
 
-/** Measures an element now and whenever its size changes, without drawing anything again. */
-function useMeasured(element: HTMLElement | null, apply: (element: HTMLElement) => void): void {
+interface Size {
+  width: number;
+  height: number;
+  /** What scroll bars take of the width. */
+  scrollBars: number;
+}
+
+/**
+ * Hears the size of an element before it is painted and whenever it changes, without drawing anything again. To ask the
+ * elements themselves would lay out the page for each.
+ */
+function useMeasured(element: HTMLElement | null, apply: (size: Size) => void): void {
   const latest = useRef(apply);
   latest.current = apply;
   useLayoutEffect(() => {
     if (!element) return undefined;
-    const observer = new ResizeObserver(() => latest.current(element));
-    latest.current(element);
+    const observer = new ResizeObserver(([entry]) => {
+      const [box] = entry?.borderBoxSize ?? [];
+      if (!entry || !box) return;
+      const { inlineSize: width, blockSize: height } = box;
+      latest.current({ width, height, scrollBars: width - entry.contentRect.width });
+    });
     observer.observe(element);
     return () => observer.disconnect();
   }, [element]);
@@ -56,20 +68,39 @@ function SpaceAboveDock({ root }: { root: HTMLElement | null }) {
   const { permissions, questions } = useChatInteractions();
   const space = useRef<HTMLDivElement>(null);
   // Of several chats above one another each still shows what was said last.
-  useMeasured(root, ({ clientHeight }) => {
-    space.current?.style.setProperty('max-height', `${Math.max(0, Math.round((clientHeight - 200) / 6))}px`);
+  useMeasured(root, ({ height }) => {
+    space.current?.style.setProperty('max-height', `${Math.max(0, Math.round((height - 200) / 6))}px`);
   });
   return <div ref={space} aria-hidden className={permissions.length + questions.length > 0 ? 'h-4' : 'h-16'} />;
 }
+
+/** The same elements each time: what does not follow the thread itself is not drawn again with it. */
+const TRANSCRIPT_SCROLLING = (
+  <>
+    <SendScrollController />
+    <ReaderPlace />
+    <SelectionHold />
+    <TopFade />
+  </>
+);
+const MESSAGES = <ThreadMessages />;
+const SHELVES = <ComposerHeader />;
+const COMPOSER = (
+  <>
+    <TaskListPanel />
+    <PendingRequestSlot>
+      <ComposerShell />
+    </PendingRequestSlot>
+    <ComposerFooter />
+  </>
+);
 
 /** A chat: its transcript, and laid over its end the composer, or what the agent asks. */
 export function ChatThread() {
   const isDraft = useAuiState(
     ({ thread, threadListItem }) => thread.messages.length === 0 && threadListItem.status === 'new',
   );
-  const loadState = useSessionState((state) => state.loadState.type);
   const hasMessages = useAuiState(({ thread }) => thread.messages.length > 0);
-  const isAwaited = useComposerPlace().chatId !== null && !hasMessages && /idle|loading/.test(loadState);
   const [root, setRoot] = useElement();
   const [viewport, setViewport] = useElement();
   const [column, setColumn] = useElement();
@@ -80,15 +111,15 @@ export function ChatThread() {
   const trackExcerptPaste = useExcerptPasteTracking();
   const setVariable = (name: string, pixels: number) => root?.style.setProperty(name, `${pixels}px`);
   // What changes while somebody writes or resizes is no variable of the whole chat: all its messages would be styled anew.
-  useMeasured(root, ({ clientHeight }) => dock?.style.setProperty('--thread-height', `${clientHeight}px`));
-  useMeasured(dock, ({ offsetHeight }) => {
+  useMeasured(root, ({ height }) => dock?.style.setProperty('--thread-height', `${Math.round(height)}px`));
+  useMeasured(dock, ({ height }) => {
     // What is brought into view must not stand behind the composer.
-    viewport?.style.setProperty('scroll-padding-bottom', `${offsetHeight}px`);
-    behindDock?.style.setProperty('height', `${offsetHeight}px`);
+    viewport?.style.setProperty('scroll-padding-bottom', `${Math.round(height)}px`);
+    behindDock?.style.setProperty('height', `${Math.round(height)}px`);
   });
-  useMeasured(viewport, ({ offsetWidth, clientWidth }) => {
+  useMeasured(viewport, ({ scrollBars }) => {
     // The view keeps room for a scroll bar on both sides; the words stand where they would without.
-    const gutter = (offsetWidth - clientWidth) / 2;
+    const gutter = Math.round(scrollBars) / 2;
     setVariable('--transcript-scrollbar-gutter', gutter);
     setVariable('--thread-side-padding', Math.max(4, 16 - gutter));
   });
@@ -113,18 +144,11 @@ export function ChatThread() {
         data-beside-field
         className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto outline-none [scrollbar-gutter:stable_both-edges]"
       >
-        <SendScrollController />
-        <ReaderPlace />
-        <SelectionHold />
-        <TopFade />
+        {TRANSCRIPT_SCROLLING}
         <div ref={setColumn} data-slot="aui_thread-column" className={`${columnClass} relative pt-4`}>
           <ThreadSaved {...{ viewport, column, toastSlot }}>
-            <div
-              data-slot="aui_message-group"
-              data-awaited={isAwaited || undefined}
-              className="flex flex-col gap-4 empty:hidden"
-            >
-              <ThreadMessages />
+            <div data-slot="aui_message-group" className="flex flex-col gap-4 empty:hidden">
+              {MESSAGES}
             </div>
           </ThreadSaved>
           {hasMessages && <SpaceAboveDock root={root} />}
@@ -151,13 +175,9 @@ export function ChatThread() {
             {...{ [toastFloorAttribute]: '' }}
             className="on-tint pointer-events-auto bg-background pb-1.5 has-data-[slot=composer-shelf]:[--shelves:2.5rem]"
           >
-            <ComposerHeader />
+            {SHELVES}
             <SubagentsPanel viewport={viewport} />
-            <TaskListPanel />
-            <PendingRequestSlot>
-              <ComposerShell />
-            </PendingRequestSlot>
-            <ComposerFooter />
+            {COMPOSER}
           </div>
         </div>
       </div>

@@ -1,10 +1,14 @@
+import { useAuiState } from '@assistant-ui/react';
 import { useContributions } from '@vorn/kernel/react';
 import { toolRendererPoint } from '@vorn/plugin-chat/contracts';
 import { toolPermissionName, toolPoint } from '@vorn/plugin-core/contracts';
+import { Later } from '@vorn/ui';
 import { ThreadErrorRow } from '../actions/MessageErrors';
 import { setToolTitles } from '../parts/activity/labels';
 import { CollapsibleMemoryProvider } from '../parts/activity-view/collapsibleMemory';
 import { setToolRenderers } from '../parts/tools/toolTraits';
+import { useOptionalComposerPlace } from '../common/composerContext';
+import { useSessionState } from '../runtime/thread/sessionExtras';
 import { HistoryStatus, OlderHistoryStatus } from './HistoryStatus';
 import { WindowedMessageList } from './windowing/WindowedMessageList';
 
@@ -12,13 +16,18 @@ import { WindowedMessageList } from './windowing/WindowedMessageList';
 export function ThreadMessages() {
   const renderers = useContributions(toolRendererPoint);
   const tools = useContributions(toolPoint);
+  const isNew = useOptionalComposerPlace()?.chatId === null;
+  const loadState = useSessionState((state) => state.loadState.type);
+  const isLoaded = useAuiState(({ thread }) => thread.messages.length > 0) || !/idle|loading/.test(loadState);
   setToolRenderers(renderers);
   setToolTitles(new Map(tools.map(({ key, metadata }) => [toolPermissionName(key), metadata.title])));
   return (
     <CollapsibleMemoryProvider>
       <HistoryStatus />
       <OlderHistoryStatus />
-      <WindowedMessageList />
+      <Later isReady={isLoaded} isAtOnce={isNew}>
+        <WindowedMessageList />
+      </Later>
       <ThreadErrorRow />
     </CollapsibleMemoryProvider>
   );

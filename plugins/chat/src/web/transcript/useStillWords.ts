@@ -17,8 +17,9 @@ export function useStillWords(hasTimeLine: boolean): RefObject<HTMLDivElement | 
     had.current = hasTimeLine;
     const reply = root.current;
     const { isAtBottom = true, element } = store?.getState() ?? {};
-    const view = element?.viewport?.getBoundingClientRect();
-    if (!isGone || isAtBottom || !reply || !view) return undefined;
+    // Only then is anything asked that lays the page out.
+    const view = isGone && !isAtBottom ? element?.viewport?.getBoundingClientRect() : undefined;
+    if (!reply || !view) return undefined;
     reply.style.transition = 'none';
     reply.classList.add(TIME_LINE_ROOM);
     const { top } = reply.getBoundingClientRect();

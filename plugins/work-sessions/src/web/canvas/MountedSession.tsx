@@ -2,7 +2,7 @@ import type { StateOf } from '@vorn/kernel';
 import { useDomainState } from '@vorn/kernel/react';
 import { shellCanvasAttribute } from '@vorn/plugin-shell/contracts';
 import { layoutColumns, panesObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
-import { Spinner } from '@vorn/ui';
+import { Later, Spinner, UnseenContext } from '@vorn/ui';
 import { Activity, memo, useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { NewTabPickerHost } from '../controls/NewTabPicker';
 import { isSameRecord, reconcilePaneLayout, sessionPanesOf } from '../panes/sessionPanes';
@@ -28,6 +28,8 @@ function useColumnCount(workSessionId: string): number {
 interface MountedSessionProps {
   workSession: WorkSession;
   isShown: boolean;
+  /** Another one takes its place, and already has the keyboard. */
+  isLeft: boolean;
   /** The session is not seen before this was called: then it has all that it shows. */
   onWhole: (() => void) | undefined;
   /** Its copy is still being made again. */
@@ -68,7 +70,7 @@ function keepDrawn(box: HTMLElement): () => void {
  * A session that keeps what it shows. Hidden, it sleeps: its effects end, and begin again when it is shown. With many
  * panes both take longer than a frame, so the person first sees what was drawn last, and the sessions change behind it.
  */
-export function MountedSession({ workSession, isShown, onWhole, isRestoring }: MountedSessionProps) {
+export function MountedSession({ workSession, isShown, isLeft, onWhole, isRestoring }: MountedSessionProps) {
   const box = useRef<HTMLDivElement>(null);
   const columnCount = useColumnCount(workSession.id);
   const [isAwake, setAwake] = useState(isShown);
@@ -108,6 +110,10 @@ export function MountedSession({ workSession, isShown, onWhole, isRestoring }: M
     return () => rememberSelection(session);
   }, [isShown]);
 
+  useLayoutEffect(() => {
+    if (isLeft && box.current) rememberSelection(box.current);
+  }, [isLeft]);
+
   const latestOnWhole = useRef(onWhole);
   latestOnWhole.current = onWhole;
   const isArriving = onWhole !== undefined;
@@ -134,7 +140,11 @@ export function MountedSession({ workSession, isShown, onWhole, isRestoring }: M
             </span>
           </div>
         ) : (
-          <SessionWorkbench workSession={workSession} isAwake={isAwake} />
+          <UnseenContext value={isArriving}>
+            <Later isAtOnce={!isArriving}>
+              <SessionWorkbench workSession={workSession} isAwake={isAwake} />
+            </Later>
+          </UnseenContext>
         )}
       </Activity>
     </div>

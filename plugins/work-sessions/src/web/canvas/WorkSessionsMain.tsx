@@ -67,6 +67,7 @@ export function WorkSessionsMain() {
               key={`${id} ${copy.restorations[id] ?? 0}`}
               workSession={workSession}
               isShown={id === shownId || id === seenId}
+              isLeft={id !== shownId}
               onWhole={id === shownId && id !== seenId ? () => setArrival(undefined) : undefined}
               isRestoring={id === shownId && copy.state === 'restoring'}
             />

@@ -1,13 +1,19 @@
 /** Who waits longer sees what there is. */
 const PATIENCE_MS = 200;
 
-/** Runs once nothing in the element is marked as `data-awaited`. */
+/** Runs once nothing in the element is marked as `data-awaited`. What is being drawn is awaited for as long as it takes. */
 export function whenWhole(element: Element, run: () => void): () => void {
-  const isWhole = () => !element.querySelector('[data-awaited]');
-  const observer = new MutationObserver(() => isWhole() && run());
+  let limit: ReturnType<typeof setTimeout> | undefined;
+  const look = () => {
+    if (element.querySelector('[data-awaited=drawing]')) {
+      clearTimeout(limit);
+      limit = undefined;
+    } else if (element.querySelector('[data-awaited]')) limit ??= setTimeout(run, PATIENCE_MS);
+    else run();
+  };
+  const observer = new MutationObserver(look);
   observer.observe(element, { childList: true, subtree: true, attributeFilter: ['data-awaited'] });
-  const limit = setTimeout(run, PATIENCE_MS);
-  if (isWhole()) run();
+  look();
   return () => {
     observer.disconnect();
     clearTimeout(limit);
