@@ -221,7 +221,9 @@ const browserFlags = await inProgram(async (page, pid) => {
   await delay(PICTURE_MS);
   return browserFlagsOf(pid);
 });
-writeFileSync(browserWithDoor, `#!/bin/sh\nexec "${chromiumPath}" "$@" ${DOOR_FLAG}\n`, { mode: 0o755 });
+// The program learns what Debian's launcher does, and goes around it from then on. For that this has to look like one.
+const launcher = `#!/bin/sh\n# The settings come from /etc/chromium.d.\nexec "${chromiumPath}" ${DOOR_FLAG} "$@"\n`;
+writeFileSync(browserWithDoor, launcher, { mode: 0o755 });
 const empties = [];
 const emptiesOwnFlags = [];
 const starts = [];
