@@ -42,6 +42,9 @@ import { WindowTargets } from './windows/WindowTargets';
 
 const REMEMBER_LIMIT_MS = 500;
 
+/** A further page is drawn so soon after its title, also on a busy machine. */
+const DRAWN_MS = 600;
+
 export interface ShellOptions {
   application: ApplicationIdentity;
   /** Failures that have no caller to tell. */
@@ -224,7 +227,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
   async #openTarget(page: string, title: string): Promise<string> {
     const opened = this.#targets.next(page);
     const cover = this.colorScheme.isDark ? DARK_GROUND : undefined;
-    if (!this.headless) dressNewWindow({ host: this.browser.options.host, title, cover });
+    if (!this.headless) dressNewWindow({ host: this.browser.options.host, title, cover, deafMs: DRAWN_MS });
     await this.browser.process.openWindow(page);
     return opened;
   }

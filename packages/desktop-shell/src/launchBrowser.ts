@@ -41,6 +41,9 @@ export interface LaunchedBrowser {
   emptyPage: string;
 }
 
+/** The first page is drawn so soon after its title, as it is kept. */
+const FIRST_DRAWN_MS = 100;
+
 /**
  * Whether the title bar is the browser's, and not the system's. Like this it must not be in a mode for one application, or
  * its windows could be neither maximised nor minimised there.
@@ -83,7 +86,7 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
   });
   if (!headless && options.firstWindow) {
     const cover = colorScheme === 'dark' ? DARK_GROUND : undefined;
-    dressNewWindow({ host: options.host, title: options.firstWindow.title, cover });
+    dressNewWindow({ host: options.host, title: options.firstWindow.title, cover, deafMs: FIRST_DRAWN_MS });
   }
   return { options: { ...options, colorScheme }, port, process: browser, program, headless, origin, emptyPage };
 }

@@ -27,7 +27,7 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
   test('a white window that is called after its host has a title and one dark colour until it has its own', async () => {
     const window = spawn('xev', ['-name', 'app.localhost_/', '-geometry', '800x600+300+200'], { stdio: 'ignore' });
     await shows('app.localhost_/', 'ffffff');
-    dressNewWindow({ host: 'app.localhost', title, cover: 0x0f0f0f });
+    dressNewWindow({ host: 'app.localhost', title, cover: 0x0f0f0f, deafMs: 0 });
     await shows(title, '0f0f0f');
     for (const name of ['app.localhost_/page', 'app.localhost/page?build=1']) {
       display.run('getactivewindow', 'set_window', '--name', name);
@@ -43,7 +43,7 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
     const window = spawn('stdbuf', ['-oL', 'xev', '-name', 'app.localhost_/', ...about]);
     let events = '';
     window.stdout.on('data', (text) => (events += text));
-    dressNewWindow({ host: 'app.localhost', title });
+    dressNewWindow({ host: 'app.localhost', title, deafMs: 0 });
     await vi.waitFor(() => expect(display.run('getwindowfocus', 'getwindowname')).toBe(title));
     display.run('type', 'ab');
     display.run('getwindowfocus', 'set_window', '--name', 'Page');

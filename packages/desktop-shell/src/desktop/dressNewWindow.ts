@@ -10,6 +10,8 @@ interface NewWindow {
   title: string;
   /** The colour to show until then, as `0x0f0f0f`. */
   cover?: number | undefined;
+  /** So long after its page has a title the browser still drops keys: until the page is drawn. */
+  deafMs: number;
 }
 
 /**
@@ -27,13 +29,15 @@ export function dressNewWindow(window: NewWindow): void {
 }
 
 /** Runs in the thread, so it refers to nothing outside itself. */
-function watchNewWindow(open: typeof openDisplay, address: DisplayAddress, { host, title, cover }: NewWindow): void {
+function watchNewWindow(
+  open: typeof openDisplay,
+  address: DisplayAddress,
+  { host, title, cover, deafMs }: NewWindow,
+): void {
   /** The window is there long before. */
   const LIMIT_MS = 20_000;
   /** From the first key on the keyboard stands still for other windows, too. */
   const KEYS_LIMIT_MS = 3000;
-  /** The browser drops keys until some frames after a page has its title. */
-  const DEAF_MS = 100;
   /** The numbers of what is asked and told, in the protocol. */
   const [CREATE, LISTEN, REMOVE, MAP, RAISE, LIST, FIND_NAME, WRITE, READ] = [1, 2, 4, 8, 12, 15, 16, 18, 20];
   const [HOLD_KEYS, FREE_KEYS, GO_ON] = [33, 34, 35];
@@ -91,7 +95,7 @@ function watchNewWindow(open: typeof openDisplay, address: DisplayAddress, { hos
           bringKeys();
           // Its answer comes when that is done.
           findName('UTF8_STRING', display.close);
-        }, DEAF_MS);
+        }, deafMs);
       }
     });
 
