@@ -64,13 +64,13 @@ export async function resolveAttachmentMediaType(file: File): Promise<string | u
 
 type FileContent = PartWithFile & { url: string };
 
-const copyFile = askInTurn<File, FileContent>(CopyWorker);
+const copyFile = askInTurn<{ file: File; type: string }, FileContent>(CopyWorker);
 
 /** What a prompt holds of a file: its data URL or, where it is large, a copy. The file itself may change or go. */
-async function readFile(file: File, mediaType: string): Promise<FileContent> {
-  const typed = new File([file], file.name, { type: mediaType });
-  return isLarge(file) ? copyFile(typed) : { url: await readAsDataUrl(typed, `${file.name} could not be read`) };
-}
+const readFile = async (file: File, type: string): Promise<FileContent> =>
+  isLarge(file)
+    ? copyFile({ file, type })
+    : { url: await readAsDataUrl(file.slice(0, file.size, type), `${file.name} could not be read`) };
 
 const knownIds = new WeakMap<File, string>();
 

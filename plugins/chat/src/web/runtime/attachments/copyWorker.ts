@@ -2,7 +2,7 @@
 import { answerInTurn } from './askInTurn';
 import { nameOfBytes } from './largeFiles';
 
-answerInTurn(async (file: File) => {
+answerInTurn(async ({ file, type }: { file: File; type: string }) => {
   const bytes = await file.arrayBuffer();
-  return { url: await nameOfBytes(bytes), file: new File([bytes], file.name, { type: file.type }) };
+  return { url: await nameOfBytes(bytes), file: new File([bytes], file.name, { type }) };
 });
