@@ -2,8 +2,9 @@
 // top of each other, so the history says how wide the screen was. Emulators ignore the sequence.
 
 const START = '\x1b[8;;';
+/** Programs write such a sequence, too, and any number into it: no screen is wider than 1000 columns. */
 // oxlint-disable-next-line no-control-regex -- terminals speak in control characters
-const WIDTH = /\x1b\[8;;(\d+)t/;
+const WIDTH = /\x1b\[8;;(\d{1,3}|1000)t/;
 
 /** Notes how wide the screen is for which all that follows is written. */
 export const noteWidth = (history: string, columns: number) => `${history}${START}${columns}t`;
@@ -14,10 +15,11 @@ export function withoutLastWidth(history: string): string {
   return start < 0 ? history : history.slice(0, start) + history.slice(start).replace(WIDTH, '');
 }
 
-/** The last note, as it stands in the text. */
-export function lastWidth(history: string): string {
-  const start = history.lastIndexOf(START);
-  return start < 0 ? '' : (WIDTH.exec(history.slice(start, start + 16))?.[0] ?? '');
+/** The note that counts at a place, as it stands in the text, and where it ends: it may reach beyond the place. */
+export function widthAt(history: string, place = history.length): { note: string; end: number } {
+  const start = history.lastIndexOf(START, place);
+  const note = start < 0 ? '' : (WIDTH.exec(history.slice(start, start + 16))?.[0] ?? '');
+  return { note, end: start + note.length };
 }
 
 /** The pieces that were written for one width each. That of the oldest may not be known. */

@@ -1,12 +1,13 @@
-import { lastWidth } from '../../shared/writtenWidth';
+import { widthAt } from '../../shared/writtenWidth';
 
 const HISTORY_MAX_LINES = 5000;
 export const HISTORY_MAX_BYTES = 512 * 1024;
 
 /** The last lines of a terminal's output, as many as are kept. */
 export function trimTerminalHistory(text: string): string {
-  const kept = lastBytes(lastLines(text));
-  return lastWidth(text.slice(0, text.length - kept.length)) + kept;
+  const start = text.length - lastBytes(lastLines(text)).length;
+  const { note, end } = widthAt(text, start);
+  return note + text.slice(Math.max(start, end));
 }
 
 function lastLines(text: string): string {

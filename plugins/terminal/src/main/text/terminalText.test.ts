@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { lastWidth, noteWidth, splitByWidth, withoutLastWidth } from '../../shared/writtenWidth';
+import { noteWidth, splitByWidth, widthAt, withoutLastWidth } from '../../shared/writtenWidth';
 import { firstLine, freshScreen, withoutUnusedShells } from './beginBelow';
 import { filterTerminalReplies } from './filterTerminalReplies';
 import { renderTerminalPlainText, tailPlainText } from './plainText';
@@ -45,7 +45,18 @@ test('a long command that the shell broke at one width reads whole, also after t
   expect(renderTerminalPlainText(history).split('\n')).toEqual(['$ echo 12345', '12345', '$ $ echo 12345', '12345']);
   expect(splitByWidth(history).map(({ columns }) => columns)).toEqual([undefined, 7, 9]);
   // The width outlives the lines before which it stood.
-  expect(lastWidth(trimTerminalHistory(history + '\n'.repeat(6000)))).toBe('\x1b[8;;9t');
+  expect(widthAt(trimTerminalHistory(history + '\n'.repeat(6000))).note).toBe('\x1b[8;;9t');
+});
+
+test('a history that is trimmed again keeps its width, also where the limit had cut a character', () => {
+  for (const end of ['', 'a', 'ab']) {
+    const once = trimTerminalHistory(`${noteWidth('', 80)}${'─'.repeat(200_000)}${end}`);
+    expect(trimTerminalHistory(once).slice(0, 9)).toBe('\x1b[8;;80t─');
+  }
+});
+
+test('a program that asks for a screen of a hundred million columns does not get one when its output is shown again', () => {
+  expect(splitByWidth('\x1b[8;;100000000twords')).toEqual([{ text: '\x1b[8;;100000000twords' }]);
 });
 
 test('a query that comes in single characters is dropped as one', () => {
