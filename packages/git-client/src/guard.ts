@@ -1,4 +1,4 @@
-import { existsSync, statSync } from 'node:fs';
+import { existsSync, lstatSync, statSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import type { GitEnvironment } from './environment';
 
@@ -197,15 +197,12 @@ async function findPlaces(ask: Ask, cwd: string): Promise<Places | undefined> {
 /** Git reads these wherever it looks for changes. */
 const READ_ON_THE_WAY = ['.gitignore', '.gitattributes'];
 
-/** Why git would wait without end: it would read from a pipe, or from a device. */
+/** Why git would wait without end: it would read from a pipe. Links it does not follow there. */
 function findEndless(folders: readonly string[]): Answer | undefined {
-  for (const path of folders.flatMap((folder) => READ_ON_THE_WAY.map((name) => join(folder, name)))) {
-    const entry = statSync(path, { throwIfNoEntry: false });
-    if (!entry || entry.isFile() || entry.isDirectory()) continue;
-    const stderr = `fatal: "${path}" is no file, and git would wait for its end for ever`;
-    return { exitCode: 128, stdout: '', stderr };
-  }
-  return undefined;
+  const paths = folders.flatMap((folder) => READ_ON_THE_WAY.map((name) => join(folder, name)));
+  const pipe = paths.find((path) => lstatSync(path, { throwIfNoEntry: false })?.isFIFO());
+  if (pipe === undefined) return undefined;
+  return { exitCode: 128, stdout: '', stderr: `fatal: "${pipe}" is no file, and git would wait for its end for ever` };
 }
 
 /** For so long commands share an answer, unless what it came from has changed. */

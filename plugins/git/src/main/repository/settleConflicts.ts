@@ -15,18 +15,22 @@ export async function settleConflicts(client: GitClient, cwd: string, status: Gi
     const { stdout } = await client.exec([...args, '--', ...paths], name, { cwd, successExitCodes });
     return new Set(stdout.split('\0'));
   };
+  // Else a file counts as edited because git has not looked into it. What a submodule is to be only a `git add` says.
+  const settings = ['-c', 'diff.relative=false', '-c', 'diff.autoRefreshIndex=true'];
+  const compare = [...settings, 'diff', '--ignore-submodules=all', '--name-only', '--no-renames', '-z', 'AUTO_MERGE'];
   const [edited, marked] = await Promise.all([
-    list(['-c', 'diff.relative=false', 'diff', '--name-only', '--no-renames', '-z', 'AUTO_MERGE'], 'editedConflicts'),
+    list(compare, 'editedConflicts'),
     list(['grep', '--full-name', '-lzE', '^(<{7,}|>{7,}) '], 'conflictMarkers'),
   ]);
-  const isSettled = (path: string) => edited.has(path) && !marked.has(path);
+  const settled = files.map((file): typeof file => {
+    if (file.status.kind !== 'Conflicted' || marked.has(file.path)) return file;
+    // Both sides have renamed the file: its old name is in nobody's way.
+    const isSettled = edited.has(file.path) || file.status.entry.action === 'both-deleted';
+    return isSettled ? { ...file, status: { kind: 'Modified' } } : file;
+  });
   return {
     ...status,
-    workingDirectory: {
-      files: files.map((file) =>
-        file.status.kind === 'Conflicted' && isSettled(file.path) ? { ...file, status: { kind: 'Modified' } } : file,
-      ),
-    },
-    doConflictedFilesExist: !conflicts.every(isSettled),
+    workingDirectory: { files: settled },
+    doConflictedFilesExist: settled.some((file) => file.status.kind === 'Conflicted'),
   };
 }

@@ -544,6 +544,32 @@ describe('a commit', () => {
     expect(git(repository, 'show', '--no-patch', '--format=%p').split(' ')).toHaveLength(2);
   });
 
+  test('leaves a conflict open of which nobody has decided anything', async () => {
+    const inner = join(repository, 'inner');
+    git(top, 'clone', '-q', repository, inner);
+    const versions = ['base', 'theirs', 'ours'].map((name) => {
+      git(inner, 'checkout', '-q', '--detach', 'origin/main');
+      return commit(inner, 'a.txt', name);
+    });
+    const commitAll = (version: number, name: string) => {
+      git(inner, 'checkout', '-q', versions[version]!);
+      writeFileSync(join(repository, 'picture.png'), `\0${name}`);
+      if (version > 0) git(repository, 'mv', 'moved.txt', `${name}.txt`);
+      commit(repository, 'all.txt', 'all');
+    };
+    writeFileSync(join(repository, 'moved.txt'), 'line\n'.repeat(50));
+    commitAll(0, 'base');
+    git(repository, 'checkout', '-q', '-b', 'other');
+    commitAll(1, 'theirs');
+    git(repository, 'checkout', '-q', 'main');
+    commitAll(2, 'ours');
+    git(inner, 'checkout', '-q', versions[0]!);
+    git(repository, 'config', 'diff.autoRefreshIndex', 'false');
+    expect(() => git(repository, 'merge', 'other')).toThrow();
+    const inConflict = async () => conflictedFiles(await service.status(repository));
+    expect(await inConflict()).toEqual(['inner', 'ours.txt', 'picture.png', 'theirs.txt']);
+  });
+
   test('holds no other repository, whose files nobody could get', async () => {
     const inner = join(repository, 'libraries', 'inner');
     git(top, 'clone', '-q', repository, inner);
