@@ -281,6 +281,8 @@ export interface Guest extends EventSource<GuestEvents> {
   readonly state: GuestState;
   /** Never fails: why a page could not be loaded stands in the state. */
   load(url: string): void;
+  /** What the page shows has another address now: it goes on under that, with all that was entered in it. */
+  rename(url: string): void;
   goBack(): void;
   goForward(): void;
   reload(options?: { ignoreCache?: boolean }): void;

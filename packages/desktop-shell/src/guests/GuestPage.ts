@@ -160,6 +160,15 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     void this.#use((page) => this.#navigation.load(page, url));
   }
 
+  rename(url: string) {
+    void this.#use(async (page) => {
+      const expression = `history.replaceState(history.state, '', ${JSON.stringify(url)})`;
+      const { exceptionDetails } = await page.session.send('Runtime.evaluate', { expression });
+      // A page that could not be loaded has nothing to keep.
+      if (exceptionDetails) await this.#navigation.load(page, url);
+    });
+  }
+
   goBack() {
     void this.#use((page) => this.#navigation.step(page, -1));
   }

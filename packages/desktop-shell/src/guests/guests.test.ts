@@ -248,6 +248,21 @@ test('a click hits what it points at on a page that is zoomed, and what is typed
   await vi.waitFor(() => expect(guest.state.title).toBe('é'));
 });
 
+test('a page goes on under another address with what was written in it, and one that is not there is loaded', async () => {
+  const guest = await openGuest('/');
+  await click(50, 175);
+  await vi.waitFor(() => expect(guest.state.title).toBe('focused'));
+  await tell({ kind: 'text', text: 'words' });
+  await vi.waitFor(() => expect(guest.state.title).toBe('words'));
+  guest.rename(`${origin}/renamed`);
+  await vi.waitFor(() => expect(guest.state).toMatchObject({ url: `${origin}/renamed`, title: 'words' }));
+  expect(requests).not.toContain('/renamed');
+  guest.load('http://localhost:9/');
+  await vi.waitFor(() => expect(guest.state).toMatchObject({ isLoading: false, failure: expect.anything() }));
+  guest.rename(`${origin}/there`);
+  await vi.waitFor(() => expect(guest.state).toMatchObject({ title: 'page /there', failure: undefined }));
+});
+
 test('a page takes the whole of its place also where the window was zoomed since the first page came', async () => {
   const guest = await openGuest('/', origin, 2);
   await click(50, 175);

@@ -65,6 +65,8 @@ export interface BrowserGuestHandle {
   readonly webContentsId: number;
   /** A failed load arrives as `failure` in the state. */
   navigate(url: string): void;
+  /** What the page shows has another address now: it goes on under that, with all that was entered in it. */
+  rename(url: string): void;
   goBack(): void;
   goForward(): void;
   reload(): void;

@@ -18,7 +18,7 @@ interface TabListener {
   removed(workSessionId: string, paneId: string): void;
 }
 
-type GuestAction = Exclude<keyof BrowserGuestHandle, 'webContentsId' | 'navigate' | 'mayClose' | 'dispose'>;
+type GuestAction = Exclude<keyof BrowserGuestHandle, 'webContentsId' | 'navigate' | 'rename' | 'mayClose' | 'dispose'>;
 
 const ACTIONS: Record<BrowserCommand, GuestAction> = {
   back: 'goBack',
@@ -88,6 +88,14 @@ export class BrowserTabHost {
     this.#guestOf(workSessionId, paneId).navigate(url);
   }
 
+  /** What the pane shows has another address now. Answers whether there is a page that keeps what was entered in it. */
+  rename(workSessionId: string, paneId: string, url: string): boolean {
+    const tab = this.#tabs.get(browserPageKey(workSessionId, paneId));
+    tab?.guest.rename(url);
+    // One that waits unseen is found again only by the address under which it was left.
+    return tab !== undefined || this.#guestsOf(workSessionId, paneId).some((id) => this.host.isOpen(id));
+  }
+
   signIn(workSessionId: string, paneId: string, url: string): void {
     const key = browserPageKey(workSessionId, paneId);
     if (this.#tabs.has(key)) this.navigate(workSessionId, paneId, url);
@@ -105,11 +113,14 @@ export class BrowserTabHost {
 
   /** Whether a page of the pane, seen or not, holds words that would be lost with it. */
   async hasWords(workSessionId: string, paneId: string): Promise<boolean> {
-    const guests = [...this.#paneOfGuest].filter(
-      ([, pane]) => pane.workSessionId === workSessionId && pane.paneId === paneId,
-    );
-    const counts = await Promise.all(guests.map(([id]) => this.host.countUnsaved(id)));
+    const counts = await Promise.all(this.#guestsOf(workSessionId, paneId).map((id) => this.host.countUnsaved(id)));
     return counts.some((count) => count > 0);
+  }
+
+  #guestsOf(workSessionId: string, paneId: string): number[] {
+    const isOfPane = (pane: { workSessionId: string; paneId: string }) =>
+      pane.workSessionId === workSessionId && pane.paneId === paneId;
+    return [...this.#paneOfGuest].flatMap(([id, pane]) => (isOfPane(pane) ? id : []));
   }
 
   /** Unseen pages of a session wait only while there are words in them that nobody has sent. */

@@ -65,7 +65,8 @@ async function start() {
         guests.set(webContentsId, (change) => onState({ ...state, webContentsId, zoomFactor: 1, ...change }));
         const navigate = (url: string) => void visited.push(`${webContentsId} ${url}`);
         // Somebody has written in each of them, and wants to keep it.
-        const guest = { webContentsId, navigate, mayClose: async () => false, dispose: () => {} };
+        const rename = (url: string) => void visited.push(`${webContentsId} is ${url}`);
+        const guest = { webContentsId, navigate, rename, mayClose: async () => false, dispose: () => {} };
         return guest as Partial<BrowserGuestHandle> as BrowserGuestHandle;
       },
     }),
@@ -171,9 +172,12 @@ test('a page of the workspace follows its file to another name, whether or not i
   await expect.poll(() => current().pane.metadata['url']).toContain('a.html');
   rename('/w/sit', '/w/other');
   rename('/w/site', '/w/my site');
-  expect(visited).toEqual(['1 vorn-file://local/w/my%20site/a.html#end']);
+  expect(visited).toEqual(['1 is vorn-file://local/w/my%20site/a.html#end']);
 
   await pages.methods.detach({ ...address, webContentsId: 1 });
+  // It waits unseen, with what somebody has written in it.
+  rename('/w/site/a.html', '/w/site/other.html');
+  visited.push('1 ended');
   rename('/w/site/a.html', '/w/site/b.html');
   await expect
     .poll(() => current().pane)

@@ -11,13 +11,13 @@ import {
 
 interface Options {
   panes(): DomainObjectHandle<typeof panesObject> | undefined;
-  /** Answers whether the pane has a page that can go there. */
-  goTo(workSessionId: string, paneId: string, url: string): boolean;
+  /** Answers whether the pane has a page, which then goes on by itself. */
+  renamePage(workSessionId: string, paneId: string, url: string): boolean;
   isWindows: boolean;
 }
 
 /** A page whose file the person renames, or a folder above it, is shown under its new name from then on. */
-export function followRenames({ domainObjects, logger }: PluginSdk, { panes, goTo, isWindows }: Options): void {
+export function followRenames({ domainObjects, logger }: PluginSdk, { panes, renamePage, isWindows }: Options): void {
   async function follow(from: string, to: string) {
     for (const [workSessionId, session] of Object.entries(panes()?.getState().byWorkSession ?? {})) {
       for (const pane of session.panes.filter(({ kind }) => kind === BROWSER_PANE_KIND)) {
@@ -28,7 +28,7 @@ export function followRenames({ domainObjects, logger }: PluginSdk, { panes, goT
         const path = movedPath(to, below);
         const { search, hash } = new URL(address);
         const url = localFileUrlFromPath(path) + search + hash;
-        if (goTo(workSessionId, paneId, url)) continue;
+        if (renamePage(workSessionId, paneId, url)) continue;
         const metadata = { ...pane.metadata, [PAGE_URL_METADATA_KEY]: url };
         await panes()?.methods.update({ workSessionId, paneId, object: { type: fileType.id, id: path }, metadata });
       }

@@ -99,11 +99,7 @@ export function providePages(sdk: PluginSdk, host: BrowserHost | undefined, isWi
   });
   followRenames(sdk, {
     panes: () => panes,
-    goTo(workSessionId, paneId, url) {
-      const isOpen = browserPageKey(workSessionId, paneId) in provider.state.pages;
-      if (isOpen) tabs?.navigate(workSessionId, paneId, url);
-      return isOpen;
-    },
+    renamePage: (workSessionId, paneId, url) => tabs?.rename(workSessionId, paneId, url) ?? false,
     isWindows,
   });
   sdk.extensions.implement(browserPlugin.quits['unsaved-pages'], async () => {

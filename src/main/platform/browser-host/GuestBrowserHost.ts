@@ -123,6 +123,7 @@ export class GuestBrowserHost implements BrowserHost {
     return {
       webContentsId: guest.id,
       navigate: (url) => guest.load(pageUrlOf(url)),
+      rename: (url) => guest.rename(pageUrlOf(url)),
       goBack: () => guest.goBack(),
       goForward: () => guest.goForward(),
       reload: () => guest.reload(),
