@@ -19,6 +19,11 @@ export function takeEarlyWords(): KeyboardEvent[] {
   return keys.filter(isTyped);
 }
 
+/** Whoever clicks goes on elsewhere: a late chord could close what that has opened. */
+export function forgetEarlyChords(): void {
+  waiting = [];
+}
+
 /** Runs those chords, each with what was typed after it where that has led. */
 export async function runEarlyChords(): Promise<void> {
   for (let chord = waiting.shift(); chord; chord = waiting.shift()) {

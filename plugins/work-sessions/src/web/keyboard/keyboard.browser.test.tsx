@@ -551,6 +551,25 @@ test('a chord from before the interface runs after the first words, and what was
   globalThis.takeTypedEarly = undefined;
 });
 
+test('a chord from before the interface is forgotten by who clicks before it could run', async () => {
+  const { view, show } = await openSessionWindow({ sessions: { s: sessionPanes(['a']) } });
+  await render(view);
+  const chords: unknown[] = [];
+  const onChord = (event: Event) => void chords.push((event as CustomEvent).detail);
+  addEventListener('desktopshellchord', onChord);
+  const keys = [new KeyboardEvent('keydown', { key: 'w', code: 'KeyW', ctrlKey: true })];
+  globalThis.takeTypedEarly = () => keys.splice(0);
+  giveKeyboard('not there yet');
+  await userEvent.click(document.body);
+  await show('s');
+  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
+  await userEvent.keyboard('words');
+  await expect.element(page.getByLabelText('Text of a')).toHaveValue('words');
+  expect(chords).toEqual([]);
+  removeEventListener('desktopshellchord', onChord);
+  globalThis.takeTypedEarly = undefined;
+});
+
 test('what was written in the first picture comes once a menu has closed that was opened meanwhile', async () => {
   const prompt = await openWithFirstWords();
   const menu = document.createElement('div');

@@ -1,4 +1,5 @@
 import { focusedPlace, hasFirstWords, isTyped } from '@vorn/ui';
+import { forgetEarlyChords } from './earlyChords';
 import { giveKeyboard, giveKeyboardOnceClosed } from './giveKeyboard';
 import { giveFreeKeyboard, returnKeyboard } from './keyboardInFront';
 import { isWriting, wasTabPressed, watchDeeds } from './lastDeed';
@@ -9,9 +10,11 @@ import { currentWish, endWish, holdKey, isChordKey, leaveWish } from './wish';
 
 function onDeed(event: Event): void {
   forgetTypedNowhere(event);
+  if (event.type !== 'pointerdown') return;
+  forgetEarlyChords();
   const wish = currentWish();
   // A command can be quicker than the rest of the event that asked for it.
-  if (event.type === 'pointerdown' && wish && event.timeStamp > wish.after) leaveWish(wish);
+  if (wish && event.timeStamp > wish.after) leaveWish(wish);
 }
 
 /** Whether the keyboard is still in a field of another pane than the one that the person has gone to. */
