@@ -28,9 +28,12 @@ const alone = ({ manifest, definitions }: typeof gitPlugin | typeof shellPlugin)
   definitions,
 });
 
-test('a push that fails after the person went elsewhere is told of', async () => {
+type Methods = MethodImplementations<typeof repositoryObject>;
+
+/** The bar of a repository that answers as the test says. */
+async function openBar(methods: Partial<Methods>) {
   const toasts: unknown[] = [];
-  let fail = () => {};
+  const queries = createGitQueryClient();
   const plugins: TestPlugin[] = [
     {
       ...alone(shellPlugin),
@@ -52,11 +55,8 @@ test('a push that fails after the person went elsewhere is told of', async () =>
             originUrl: () => 'git@example.com:demo.git',
             workingTreeStats: () => ({ additions: 0, deletions: 0, moves: 0 }),
             fetch() {},
-            push: () =>
-              new Promise<void>((_, reject) => (fail = () => reject(new KernelError('BUSINESS', 'No such remote.')))),
-          } as Partial<MethodImplementations<typeof repositoryObject>> as MethodImplementations<
-            typeof repositoryObject
-          >,
+            ...methods,
+          } as Partial<Methods> as Methods,
         })),
     },
   ];
@@ -71,7 +71,7 @@ test('a push that fails after the person went elsewhere is told of', async () =>
   await kernel.activate();
   const bar = await render(
     <KernelProvider kernel={kernel} as="vorn.git">
-      <QueryClientProvider client={createGitQueryClient()}>
+      <QueryClientProvider client={queries}>
         <TooltipProvider>
           <RepositoryActionsBar
             directory="/demo"
@@ -83,6 +83,32 @@ test('a push that fails after the person went elsewhere is told of', async () =>
       </QueryClientProvider>
     </KernelProvider>,
   );
+  return { bar, toasts, queries };
+}
+
+test('the bar goes with the folder, and comes back with it', async () => {
+  let isGone = false;
+  const { queries } = await openBar({
+    status() {
+      if (isGone) throw new KernelError('NOT_FOUND', 'The folder is gone.');
+      return status;
+    },
+  });
+  const push = page.getByRole('button', { name: 'Push' });
+  await expect.element(push).toBeVisible();
+  isGone = true;
+  await queries.invalidateQueries();
+  await expect.element(push).not.toBeInTheDocument();
+  isGone = false;
+  await queries.invalidateQueries();
+  await expect.element(push).toBeVisible();
+});
+
+test('a push that fails after the person went elsewhere is told of', async () => {
+  let fail = () => {};
+  const { bar, toasts } = await openBar({
+    push: () => new Promise<void>((_, reject) => (fail = () => reject(new KernelError('BUSINESS', 'No such remote.')))),
+  });
   await page.getByRole('button', { name: 'Push' }).click();
   await expect.element(page.getByRole('button', { name: 'Pushing...' })).toBeVisible();
   await bar.unmount();

@@ -1,4 +1,5 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { isKernelError } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk, useValue } from '@vorn/kernel/react';
 import { showToast } from '@vorn/plugin-shell/contracts';
 import { useCallback, useEffect, useRef, useState } from 'react';
@@ -59,7 +60,8 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
   }, [directory, pullRequests, queries, repository]);
   useEffect(() => void refresh(), [refresh]);
 
-  if (!status.data) return null;
+  // The last answer stays also when the folder is gone.
+  if (!status.data || isKernelError(status.error, 'NOT_FOUND')) return null;
   const defaultBranch = normalizeDefaultBranch(branches.data?.defaultBranch);
   const actions = deriveRepositoryActions({
     status: status.data,
