@@ -81,11 +81,11 @@ test('words written in the first picture are handed over with their caret, and f
 test('a chord in the first picture waits with the keys after it, unless it is one of writing', async () => {
   leaveWindow('<p><i contenteditable="true"></i></p>');
   const root = openPage();
-  await userEvent.keyboard('one{Control>}a{/Control}two{Control>}k{/Control}next');
+  await userEvent.keyboard('one{Control>}a{/Control}two{Control>}k{/Control}next{Control>}{Enter}{/Control}');
   root.innerHTML = '<button>Sessions</button>';
   await Promise.resolve();
   expect(takeFirstWords()?.before).toBe('two');
-  expect(takeTypedEarly().map(({ key }) => key)).toEqual(['k', 'n', 'e', 'x', 't']);
+  expect(takeTypedEarly().map(({ key }) => key)).toEqual(['k', 'n', 'e', 'x', 't', 'Enter']);
 });
 
 test('a click beside the field leaves the keyboard there, and what takes it is seen', async () => {

@@ -31,14 +31,16 @@ export const typedEarlyScript = `(${keepTypedEarly.toString()})()`;
 
 /**
  * Lets people write in the picture of a field, so that their words show at once where they will stand. From Enter on, or a
- * chord that is none of writing, the keys wait for the interface: what they do is its affair. Answers what ends that. The page holds this function as text,
- * so it uses nothing but its argument.
+ * chord that is none of writing, the keys wait for the interface: what they do is its affair. Answers what ends that. The
+ * page holds this function as text, so it uses nothing but its argument.
  */
 export function openFirstField(field: HTMLElement): () => void {
   const held: KeyboardEvent[] = [];
   const isHeld = ({ key, shiftKey, ctrlKey, metaKey, altKey, isComposing }: KeyboardEvent) => {
     if (isComposing) return false;
-    if (ctrlKey || metaKey || altKey) return key.length === 1 && (held.length > 0 || !/[acvxyz]/i.test(key));
+    if (ctrlKey || metaKey || altKey) {
+      return key === 'Enter' || (key.length === 1 && (held.length > 0 || !/[acvxyz]/i.test(key)));
+    }
     const isEnter = key === 'Enter' && !shiftKey;
     return isEnter || (held.length > 0 && (key.length === 1 || key === 'Enter' || key === 'Backspace'));
   };

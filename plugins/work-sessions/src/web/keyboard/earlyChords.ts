@@ -1,6 +1,6 @@
 import { isTyped, nextFrame, takeTypedEarly, typeKeys } from '@vorn/ui';
 import { lastHeardAt } from './lastDeed';
-import { beginWish, currentWish, endWish } from './wish';
+import { beginWish, currentWish, endWish, isChordKey } from './wish';
 
 /** What a command opens may have to load first. */
 const OPENING_MS = 500;
@@ -8,12 +8,14 @@ const OPENING_MS = 500;
 /** The first chord that was pressed before the interface was there, and every key after it. */
 let waiting: KeyboardEvent[] = [];
 
-const isChord = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
-  (ctrlKey || metaKey || altKey) && !/^(Shift|Control|Alt|AltGraph|Meta)$/.test(key);
+/** With Enter it sends what was written, and belongs to the words. */
+const isChord = (event: KeyboardEvent): boolean =>
+  isChordKey(event) && !isTyped(event) && !/^(Shift|Control|Alt|AltGraph|Meta)$/.test(event.key);
 
 /** What was typed before the interface was there, up to the first chord: that may lead elsewhere. */
 export function takeEarlyWords(): KeyboardEvent[] {
-  const keys = takeTypedEarly();
+  // Who holds a chord for long wants it once.
+  const keys = takeTypedEarly().filter((event) => !event.repeat || !isChord(event));
   const first = keys.findIndex(isChord);
   if (first >= 0) waiting = keys.splice(first);
   return keys.filter(isTyped);

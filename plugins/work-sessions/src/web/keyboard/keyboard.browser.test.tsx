@@ -538,14 +538,25 @@ test('a chord from before the interface runs after the first words, and what was
   const prompt = await openWithFirstWords();
   const search = document.createElement('input');
   document.body.append(search);
-  const onChord = (event: Event) => (event as CustomEvent<string>).detail === 'Ctrl+KeyK' && search.focus();
+  const done: string[] = [];
+  const onChord = (event: Event) => {
+    done.push((event as CustomEvent<string>).detail);
+    search.focus();
+  };
   addEventListener('desktopshellchord', onChord);
-  const chord = new KeyboardEvent('keydown', { key: 'k', code: 'KeyK', ctrlKey: true });
-  const keys = [chord, new KeyboardEvent('keydown', { key: 'a' })];
+  const field = prompt.element() as HTMLTextAreaElement;
+  field.addEventListener('keydown', ({ key }) => void done.push(`${key}: ${field.value}`));
+  const keys = [
+    { key: 'Enter', ctrlKey: true },
+    { key: 'k', code: 'KeyK', ctrlKey: true },
+    { key: 'k', code: 'KeyK', ctrlKey: true, repeat: true },
+    { key: 'a' },
+  ].map((key) => new KeyboardEvent('keydown', key));
   globalThis.takeTypedEarly = () => keys.splice(0);
   dispatchEvent(new Event('firstframeend'));
   await expect.element(search).toHaveValue('a');
   await expect.element(prompt).toHaveValue('first words');
+  expect(done).toEqual(['Enter: first words', 'Ctrl+KeyK']);
   removeEventListener('desktopshellchord', onChord);
   search.remove();
   globalThis.takeTypedEarly = undefined;
