@@ -117,6 +117,8 @@ it('letters typed while the keyboard goes over to a new terminal arrive once and
     await expect.poll(() => second?.locator('.xterm-rows').innerText()).toContain('while');
     await page.locator('#terminal-frame').first().click();
     await first?.evaluate(() => void navigator.locks.request('draw', () => new Promise(() => {})));
+    // Somebody has just typed there, for which its output would not wait.
+    await second?.evaluate(() => void Object.assign(window, { terminalUsedAt: 0 }));
     writeFileSync(gate, '');
     await expect.poll(() => first?.evaluate(async () => (await navigator.locks.query()).pending?.length)).toBe(1);
     await page.locator('#terminal-frame').nth(1).click();
