@@ -81,8 +81,9 @@ function close(entry: HeldPicture): void {
 
 function hold(picture: Picture, changed: () => void): () => void {
   const entry = find(picture) ?? open(picture);
-  for (const name of [picture.file, picture.url]) {
-    if (name === undefined || held.has(name)) continue;
+  // Each time the chat is read again its files are others. Held by them, all would stay as long as the picture shows.
+  const name = picture.url ?? picture.file;
+  if (name !== undefined && !held.has(name)) {
     entry.names.add(name);
     held.set(name, entry);
   }

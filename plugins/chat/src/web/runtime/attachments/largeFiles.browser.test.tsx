@@ -32,6 +32,13 @@ async function bring(attachmentParts: QueuedPrompt['attachmentParts']): Promise<
   return prompt.attachmentParts.map((part) => (part.type === 'file' ? (brought.get(part.url) ?? part.url) : ''));
 }
 
+it('a photo that cannot be brought is not sent without its bytes', async () => {
+  const attachmentParts = await attach(new File([bytesOf(500_000)], 'photo.png', { type: 'image/png' }));
+  await expect(bringFiles({ text: '', textParts: [], attachmentParts }, undefined)).rejects.toThrow(
+    "couldn't be queued",
+  );
+});
+
 it.each([
   ['small', 100_000],
   ['large', 500_000],

@@ -16,7 +16,9 @@ export async function bringFiles(
   const attachmentParts = [...prompt.attachmentParts];
   for (const [index, part] of attachmentParts.entries()) {
     const { file, ...rest } = part as typeof part & PartWithFile;
-    if (rest.type !== 'file' || !file || !queues) continue;
+    if (rest.type !== 'file' || !file) continue;
+    // Without its bytes the prompt would go out with a name that nobody else knows.
+    if (!queues) throw new Error("The prompt couldn't be queued.");
     const fileId = crypto.randomUUID();
     await queues.methods.bringFile({ fileId, piece: `data:${rest.mime};base64,` });
     for (let start = 0; start < file.size; start += PIECE) {
