@@ -112,6 +112,8 @@ it('letters typed while the keyboard goes over to a new terminal arrive once and
     // One that gets the keyboard shows its output at once, however long the others would keep it waiting.
     const [first, second] = [0, 1].map((index) => page.frameLocator('#terminal-frame').nth(index).locator('body'));
     await page.locator('#terminal-frame').nth(1).click();
+    await expect.poll(inFront).toBe('Terminal 2');
+    await expect.poll(() => second?.evaluate(() => document.hasFocus())).toBe(true);
     const gate = join(program.dataFolder, 'gate');
     await page.keyboard.type(`while [ ! -e '${gate}' ]; do sleep 0.1; done; echo shown at last\n`);
     await expect.poll(() => second?.locator('.xterm-rows').innerText()).toContain('while');
