@@ -125,8 +125,11 @@ export function runProgram(
       // A program that could not be started never closes.
       if (child.pid === undefined) finish(null, null);
     });
-    // What it was just starting when it was stopped has not heard of that, and would hold the output open.
-    child.on('exit', () => failure !== undefined && killWithChildren(child, killSignal));
+    child.on('exit', () => {
+      // What it was just starting when it was stopped has not heard of that, and would hold the output open.
+      const repeat = setInterval(() => failure !== undefined && killWithChildren(child, killSignal), 50);
+      child.on('close', () => clearInterval(repeat));
+    });
     child.on('close', finish);
     if (signal?.aborted) onAbort();
     else signal?.addEventListener('abort', onAbort, { once: true });
