@@ -82,7 +82,8 @@ beforeAll(async () => {
     const name = `requestAnimationFrame(() => requestAnimationFrame(() => (document.title = 'page ${url}')))`;
     const guard = url === '/guarded' ? `onbeforeunload = () => 'Really?'` : '';
     const keys = url === '/keys' ? `onkeydown = ({ code }) => code !== 'KeyR'` : '';
-    response.end(`<script>${name};${guard}${keys}</script>${BODY}`);
+    const zoom = url === '/zoomed' ? `onresize = () => (document.title = 'zoomed ' + devicePixelRatio)` : '';
+    response.end(`<script>${name};${guard}${keys}${zoom}</script>${BODY}`);
   });
   await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve));
   origin = `http://localhost:${(site.address() as AddressInfo).port}`;
@@ -238,7 +239,8 @@ test('a click hits what it points at on a page that is zoomed, and what is typed
   guest.changeZoom((factor) => factor + 0.25);
   guest.changeZoom((factor) => factor + 0.25);
   await vi.waitFor(() => expect(guest.state.zoomFactor).toBe(1.5));
-  // The page itself is zoomed a moment later.
+  // The page itself is zoomed a moment later. Until then something else stands where the field will be.
+  await vi.waitFor(() => expect(guest.state.title).toBe('zoomed 1.5'));
   await vi.waitFor(async () => {
     await click(50, 1.5 * 175);
     expect(guest.state.title).toBe('focused');
