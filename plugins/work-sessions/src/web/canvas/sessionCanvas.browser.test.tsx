@@ -24,10 +24,9 @@ const find = (selector: string) => document.querySelector<HTMLElement>(selector)
 const body = (id: string) => page.getByTestId(`body-${id}`);
 const tab = (id: string) => page.getByRole('tab', { name: id, exact: true });
 const groupOf = (id: string) => find(`[data-pane-tab="${id}"]`).closest<HTMLElement>('[data-pane-group-id]')!;
+/** Empty while the frame is not there, or has no page yet. */
 const frameText = (id: string) =>
-  find(`iframe[title="Frame of ${id}"]`) instanceof HTMLIFrameElement
-    ? (find(`iframe[title="Frame of ${id}"]`) as HTMLIFrameElement).contentDocument!.body.innerText
-    : '';
+  document.querySelector<HTMLIFrameElement>(`iframe[title="Frame of ${id}"]`)?.contentDocument?.body?.innerText ?? '';
 
 /** Lets the time of timers stand still until a test lets it go on, so that quick changes are quick on any machine. */
 function holdTime() {
