@@ -32,7 +32,7 @@ interface InFolder {
 }
 
 /** What looks at every file of the working tree may meet one without an end, such as a pipe with the name `.gitignore`. */
-const LOOKS_AT_FILES = new Set(['status', 'ls-files', 'diff']);
+const LOOKS_AT_FILES = new Set(['status', 'ls-files', 'diff', 'add']);
 const LOOK_LIMIT_MS = 5 * 60_000;
 
 type Optional<T, Key extends keyof T> = Omit<T, Key> & Partial<Pick<T, Key>>;
@@ -61,7 +61,7 @@ export class GitClient {
   readonly exec: GitRunner = async (args, name, options) => {
     await this.#checkedVersion();
     const cwd = options?.cwd ?? this.path;
-    const run = (own: Pick<GitExecOptions, 'env' | 'signal'>, refusal?: Answer) => {
+    const run = (own: Pick<GitExecOptions, 'env' | 'limitMs'>, refusal?: Answer) => {
       const all = { ...own, ...options!, env: { ...own.env, ...options?.env } };
       return runGit(args, cwd, name, this.#locate(), this.#logger, all, refusal);
     };
@@ -72,7 +72,7 @@ export class GitClient {
     const guard = await this.#guard(cwd);
     if ('refusal' in guard) return run({}, guard.refusal);
     const isLook = args.some((arg) => LOOKS_AT_FILES.has(arg));
-    return run({ env: guard.env, ...(isLook && { signal: AbortSignal.timeout(LOOK_LIMIT_MS) }) });
+    return run({ env: guard.env, ...(isLook && { limitMs: LOOK_LIMIT_MS }) });
   };
 
   /** For another program that runs git in a folder without a person's word. */

@@ -84,6 +84,23 @@ test.each(['.gitignore', '.gitattributes'])('a pipe with the name %s keeps nobod
   await expect(client.exec(['ls-files', '--others', '--exclude-standard'], 'list')).rejects.toThrow('for ever');
 });
 
+test('a pipe further down ends what would wait for it for ever', async () => {
+  const folder = join(top, 'repository');
+  spawnSync('git', ['init', '-q', folder]);
+  mkdirSync(join(folder, 'deep'));
+  writeFileSync(join(folder, 'deep', 'a.txt'), 'a');
+  spawnSync('mkfifo', [join(folder, 'deep', '.gitattributes')]);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const tick = setInterval(() => vi.advanceTimersByTime(60_000), 20);
+  try {
+    const making = createGitClient({ path: folder, logger }).createWorkingDirectoryPatch();
+    await expect(making).rejects.toMatchObject({ code: 'ABORT_ERR' });
+  } finally {
+    clearInterval(tick);
+    vi.useRealTimers();
+  }
+});
+
 test.each(['/dev/null', '.gitignore'])('a .gitignore that leads to %s is none, and git goes on', async (target) => {
   const folder = join(top, 'repository');
   spawnSync('git', ['init', '-q', folder]);

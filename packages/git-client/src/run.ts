@@ -33,6 +33,8 @@ export interface GitExecOptions {
   stdinEncoding?: BufferEncoding;
   processCallback?: (process: ChildProcess) => void;
   signal?: AbortSignal;
+  /** When it is stopped, as by the signal. */
+  limitMs?: number;
   killSignal?: NodeJS.Signals;
 }
 
@@ -79,7 +81,8 @@ export function runProgram(
   cwd: string,
   options: Omit<GitExecOptions, 'env'> & { env: Record<string, string> },
 ): Promise<RunOutput> {
-  const { encoding = 'utf8', maxBuffer = Infinity, stdin, stdinEncoding = 'utf8', signal, killSignal } = options;
+  const { encoding = 'utf8', maxBuffer = Infinity, stdin, stdinEncoding = 'utf8' } = options;
+  const { signal, limitMs, killSignal } = options;
   return new Promise((resolve, reject) => {
     const child = spawn(program, [...args], {
       cwd,
@@ -96,7 +99,9 @@ export function runProgram(
       killWithChildren(child, killSignal);
     };
     const onAbort = () => stop(Object.assign(new Error('The operation was aborted'), { code: 'ABORT_ERR' }));
+    const limit = limitMs === undefined ? undefined : setTimeout(onAbort, limitMs);
     const finish = (exitCode: number | null, exitSignal: NodeJS.Signals | null) => {
+      clearTimeout(limit);
       signal?.removeEventListener('abort', onAbort);
       const [stdout, stderr] = [output.stdout, output.stderr].map((chunks): GitOutput => {
         const bytes = Buffer.concat(chunks);
