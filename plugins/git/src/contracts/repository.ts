@@ -107,6 +107,8 @@ export const repositoryObject = defineDomainObject({
       z.object({ oldContents: z.string().nullable(), newContents: z.string().nullable() }),
     ),
     fetch: defineMethod(DirectoryInput, noValue),
+    /** Takes a file in conflict as it is now. */
+    resolveConflict: defineMethod(DirectoryInput.extend({ path: FilePath }), noValue),
     /** Stages every change. */
     stageChanges: defineMethod(DirectoryInput, StagedChanges),
     commit: defineMethod(DirectoryInput.extend({ message: z.string().trim().min(1).max(10_000) }), noValue),

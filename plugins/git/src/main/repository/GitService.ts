@@ -23,7 +23,7 @@ import { findDefaultBranch } from './findDefaultBranch';
 import { defaultPathIdentity, isManagedWorktree, type PathIdentity } from './pathIdentity';
 import { describePullRequest, describeStagedChanges } from './describeChanges';
 import { refuseToLeave } from './refuseToLeave';
-import { settleConflicts } from './settleConflicts';
+import { findMarked, settleConflicts } from './settleConflicts';
 import { WorkingTreePatches } from './WorkingTreePatches';
 import { readWorkingTreeStats } from './workingTreeStats';
 import { assertInsideWorkingDirectory, assertWorkspaceDirectory, type WorkspaceGuard } from './workspaceGuard';
@@ -273,6 +273,15 @@ export class GitService {
     }).finally(() => this.#fetches.set(directory, { settledAt: this.#now() }));
     this.#fetches.set(directory, { running });
     return running;
+  }
+
+  resolveConflict(directory: string, path: string): Promise<void> {
+    return this.#run(directory, toCommandError, async () => {
+      const marked = await findMarked(this.#client, directory, [path]);
+      if (marked.has(path))
+        throw new KernelError('BUSINESS', 'The file still has conflict markers. Remove them first.');
+      await this.#execLimited(directory, ['add', '--all', '--', `:(top,literal)${path}`]);
+    });
   }
 
   stageChanges(directory: string): Promise<StagedChanges> {

@@ -60,6 +60,7 @@ function provideRepository(sdk: PluginSdk, service: GitService, gh: GitHubCli) {
     init: ({ directory }) => service.init(directory),
     getDiffContents: ({ directory, ...file }) => service.getDiffContents({ workingDirectory: directory, ...file }),
     fetch: ({ directory }) => service.fetch(directory),
+    resolveConflict: ({ directory, path }) => service.resolveConflict(directory, path),
     stageChanges: ({ directory }) => service.stageChanges(directory),
     commit: ({ directory, message }) => service.commit(directory, message),
     push: ({ directory }) => service.push(directory),

@@ -537,6 +537,7 @@ describe('a commit', () => {
     writeFileSync(join(repository, 'all.txt'), 'ours');
     expect(await inConflict()).toEqual(['a folder/text.txt']);
     await expect(service.stageChanges(folder)).rejects.toThrow('Resolve the conflicts');
+    await expect(service.resolveConflict(folder, 'a folder/text.txt')).rejects.toThrow('still has conflict markers');
 
     write('text.txt', 'Heading\n=======\nours\n');
     await service.stageChanges(folder);
@@ -544,7 +545,7 @@ describe('a commit', () => {
     expect(git(repository, 'show', '--no-patch', '--format=%p').split(' ')).toHaveLength(2);
   });
 
-  test('leaves a conflict open of which nobody has decided anything', async () => {
+  test('leaves a conflict open until somebody has decided something, if only that all stays as it is', async () => {
     const inner = join(repository, 'inner');
     git(top, 'clone', '-q', repository, inner);
     const versions = ['base', 'theirs', 'ours'].map((name) => {
@@ -567,7 +568,11 @@ describe('a commit', () => {
     git(repository, 'config', 'diff.autoRefreshIndex', 'false');
     expect(() => git(repository, 'merge', 'other')).toThrow();
     const inConflict = async () => conflictedFiles(await service.status(repository));
-    expect(await inConflict()).toEqual(['inner', 'ours.txt', 'picture.png', 'theirs.txt']);
+    const paths = await inConflict();
+    expect(paths).toEqual(['inner', 'ours.txt', 'picture.png', 'theirs.txt']);
+    for (const path of paths) await service.resolveConflict(repository, path);
+    expect(await inConflict()).toEqual([]);
+    expect(git(repository, 'show', ':picture.png')).toBe('\0ours');
   });
 
   test('holds no other repository, whose files nobody could get', async () => {

@@ -16,6 +16,7 @@ import { VisibilityTracker } from '../refresh/VisibilityTracker';
 import { ChangesFileTree } from '../tree/ChangesFileTree';
 import { ChangesNotice, treePlaceholder } from './ChangesNotice';
 import { ChangesStatusBar } from './ChangesStatusBar';
+import { ConflictList } from './ConflictList';
 import { DiffList, type DiffListHandle } from './DiffList';
 import { DiffSettingsMenu } from './DiffSettingsMenu';
 import { useFileActions } from './useFileActions';
@@ -93,6 +94,7 @@ export function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme
         >
           <DiffSettingsMenu options={look} onChange={changeLook} />
         </ChangesStatusBar>
+        {conflicts.length > 0 && <ConflictList folder={folder} paths={conflicts} />}
         <div className="min-h-0 flex-1" inert={tree.coversDiffs}>
           {items.length > 0 ? (
             <DiffList

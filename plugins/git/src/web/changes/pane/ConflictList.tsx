@@ -1,0 +1,36 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { requireObject } from '@vorn/kernel';
+import { useSdk } from '@vorn/kernel/react';
+import { runAction } from '@vorn/plugin-shell/contracts';
+import { Button, PathLabel } from '@vorn/ui';
+import { TriangleAlert } from 'lucide-react';
+import { repositoryObject } from '../../../contracts';
+import { invalidateGitQueries } from '../../queries/gitQueries';
+
+/** The files in conflict. One that shall stay as it is, such as a picture, has nothing to edit: here it is settled. */
+export function ConflictList({ folder, paths }: { folder: string; paths: readonly string[] }) {
+  const sdk = useSdk();
+  const queries = useQueryClient();
+  const resolve = (path: string) =>
+    runAction(sdk, `Could not mark ${path} as resolved`, async () => {
+      const git = requireObject(sdk.domainObjects, repositoryObject, "Git isn't available.");
+      await git.methods.resolveConflict({ directory: folder, path });
+      await invalidateGitQueries(queries, ['status']);
+    });
+  return (
+    <ul
+      aria-label="Files in conflict"
+      className="max-h-32 flex-none overflow-y-auto border-y border-border-subtle py-1"
+    >
+      {paths.map((path) => (
+        <li key={path} className="flex h-7 items-center gap-2 pr-1.5 pl-3 text-xs">
+          <TriangleAlert className="flex-none text-warning" />
+          <PathLabel steps={path.split('/')} title={path} />
+          <Button size="xs" variant="ghost" onClick={() => void resolve(path)}>
+            Mark as resolved
+          </Button>
+        </li>
+      ))}
+    </ul>
+  );
+}
