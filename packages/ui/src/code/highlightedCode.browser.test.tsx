@@ -15,3 +15,12 @@ test('code has all its colours however busy the machine is', async () => {
   clock.mockRestore();
   expect(words()).toEqual(['const', 'answer', '=', '42']);
 });
+
+test('code within Markdown has the colours of its own language', async () => {
+  applyTheme(defaultAppearance, 'light');
+  const { container } = await render(
+    <HighlightedCode language="markdown" code={'```ts\nconst answer = 42;\n```\n'} theme="github-light" />,
+  );
+  const words = () => [...container.querySelectorAll('span')].map(({ textContent }) => textContent);
+  await vi.waitFor(() => expect(words()).toContain('const'));
+});

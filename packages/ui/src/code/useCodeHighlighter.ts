@@ -9,7 +9,7 @@ const plainLanguages = new Set(['', 'text', 'txt', 'plain', 'plaintext']);
 let library: Library | undefined;
 
 async function loadLibrary(): Promise<Library> {
-  const [loaded] = await Promise.all([import('@pierre/diffs'), import('./readableCodeThemes')]);
+  const [loaded] = await Promise.all([import('@pierre/diffs'), import('./codeColors')]);
   return (library ??= loaded);
 }
 

@@ -3,8 +3,7 @@ import { WorkerPoolManager } from '@pierre/diffs/worker';
 // The build makes the default export, which starts the worker.
 // oxlint-disable-next-line import/default
 import HighlightWorker from '@pierre/diffs/worker/worker.js?worker';
-import '../code/codeInMarkdown';
-import '../code/readableCodeThemes';
+import '../code/codeColors';
 
 // A patch does not tell how many lines follow its last change.
 i18n.set({ messages: { unknownUnmodifiedLines: 'More unmodified lines' } });
