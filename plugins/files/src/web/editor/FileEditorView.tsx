@@ -49,7 +49,8 @@ export function FileEditorView({
     const file = { name, contents: controller.getState().draft, cacheKey: textKey };
     return [{ id: ITEM, type: 'file' as const, file, edit: editable, version: ++versions }];
   }, [controller, name, editable, textKey]);
-  const options = useEditorLook(controller);
+  const search = useFind(view, scroller, ITEM);
+  const options = useEditorLook(controller, search);
   const stateKey = useKeptEdits(paneId, controller);
 
   useEffect(() => {
@@ -83,7 +84,6 @@ export function FileEditorView({
   useShownPlace(view, { paneId, controller, editable, textKey, revealLine, revealColumn, revealRequest });
   useEditorKeyboard(view, scroller, { controller, editable, keyboardRef });
   useTypingHelp(view, scroller, { controller, editable });
-  useFind(view, scroller, ITEM);
 
   // The view draws its text anew for each other function that it gets.
   const onEdit = useCallback(

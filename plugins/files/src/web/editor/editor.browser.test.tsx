@@ -200,6 +200,21 @@ test('Ctrl+F finds words far from the caret, and what is typed after Escape repl
   await expect.poll(() => controller.getState().draft.slice(2000)).toBe('last letters');
 });
 
+test('in a narrow pane the search covers no word that it has found, not even in the first lines', async () => {
+  const { innerWidth, innerHeight } = window;
+  await page.viewport(360, 640);
+  const { type } = await openEditor('one\ntwo\nthree\nfour\n'.padEnd(2000, '\n'));
+  await type('{Control>}f{/Control}three');
+  await expect.element(page.getByText('1/1')).toBeVisible();
+  const panel = () =>
+    document.querySelector('[data-search-panel-overlay]')?.shadowRoot?.querySelector('[data-editor-widget]');
+  const found = page.getByText('three', { exact: true });
+  await expect
+    .poll(() => found.element().getBoundingClientRect().top - panel()!.getBoundingClientRect().bottom)
+    .toBeGreaterThan(0);
+  await page.viewport(innerWidth, innerHeight);
+});
+
 test('what somebody else changes in the file leaves the caret where it is among the words', async () => {
   const { controller, disk, type } = await openEditor('one\ntwo\nthree\n');
   await type('{ArrowDown}{ArrowRight}');

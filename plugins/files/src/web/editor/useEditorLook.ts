@@ -5,6 +5,7 @@ import { useCallback, useMemo, useSyncExternalStore } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { PIECE_LOOK } from './cutLongLines';
 import { LONGEST_WHOLE_LINE } from './longLines';
+import type { SearchInView } from './useFind';
 
 const LOOK = `
   :host {
@@ -37,6 +38,8 @@ const LOOK = `
 `;
 
 const LAYOUT = { paddingTop: 0, paddingBottom: 0, gap: 0 };
+/** The search lies over the text. The first lines can come out from under it. */
+const LAYOUT_BELOW_SEARCH = { ...LAYOUT, paddingTop: 128 };
 
 /** What is drawn, or a text that comes back moves when its lines are measured. */
 const METRICS = { lineHeight: 18, diffHeaderHeight: 0, spacing: 0, paddingTop: 4, paddingBottom: 4 };
@@ -59,7 +62,7 @@ export const useEditorTheme = (): { mode: 'light' | 'dark'; codeTheme: string } 
   ) ?? { mode: 'light', codeTheme: plain.codeTheme };
 
 /** How the view draws a file's text. Lines without end are broken. */
-export function useEditorLook(controller: FileDocumentController) {
+export function useEditorLook(controller: FileDocumentController, search: SearchInView) {
   const { mode, codeTheme } = useEditorTheme();
   const wraps = !useSyncExternalStore(
     useCallback((onChange) => controller.subscribe(onChange), [controller]),
@@ -73,9 +76,10 @@ export function useEditorLook(controller: FileDocumentController) {
       theme: codeTheme as never,
       themeType: mode,
       unsafeCSS: LOOK,
-      layout: LAYOUT,
+      layout: search.isOpen ? LAYOUT_BELOW_SEARCH : LAYOUT,
+      onSearchStateChange: search.onChange,
       itemMetrics: METRICS,
     }),
-    [mode, codeTheme, wraps],
+    [mode, codeTheme, wraps, search.isOpen, search.onChange],
   );
 }

@@ -1,16 +1,25 @@
 import type { CodeViewHandle } from '@pierre/diffs/react';
 import { isFindShortcut, resolveFindScope } from '@vorn/ui';
-import { type RefObject, useEffect } from 'react';
+import { type RefObject, useCallback, useEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
 
 const isIn = (attribute: string, event: Event) =>
   event.composedPath().some((node) => node instanceof Element && node.hasAttribute(attribute));
+
+export interface SearchInView {
+  isOpen: boolean;
+  /** The view tells how its search stands; undefined once it is closed. */
+  onChange(state: unknown): void;
+}
 
 /** Ctrl+F opens the view's search. Who closes it goes on at the words that were found. */
 export function useFind(
   view: RefObject<CodeViewHandle<undefined, undefined> | null>,
   scroller: RefObject<HTMLElement | null>,
   item: string,
-): void {
+): SearchInView {
+  const [isOpen, setOpen] = useState(false);
+  const onChange = useCallback((state: unknown) => setOpen(state !== undefined), []);
   useEffect(() => {
     const element = scroller.current;
     if (!element) return undefined;
@@ -34,6 +43,8 @@ export function useFind(
       if (!isFindShortcut(event) || resolveFindScope() !== element) return;
       // The view would hear this key itself, but leaves alone what the desktop shell has prevented.
       event.preventDefault();
+      // It may go to a word at once, and needs its room for that.
+      flushSync(() => setOpen(true));
       view.current?.openSearch();
     };
     const onClick = (event: MouseEvent) => {
@@ -45,4 +56,5 @@ export function useFind(
     window.addEventListener('click', onClick, beforeTheView);
     return () => stop.abort();
   }, [view, scroller, item]);
+  return { isOpen, onChange };
 }
