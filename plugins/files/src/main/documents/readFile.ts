@@ -17,16 +17,23 @@ const IMAGE_TYPES: Record<string, string> = {
   '.ico': 'image/x-icon',
 };
 
+const NOT_A_FILE = { kind: 'unsupported', reason: 'binary', byteLength: 0 } as const;
+
 export const revisionOf = (bytes: Uint8Array): string => createHash('sha256').update(bytes).digest('hex');
 
 /** What a pane shows of a file. `isOutside`: a link leads there, so it can be read and not be changed. */
 export async function readDocument(path: string, isOutside: boolean): Promise<FileReadResult> {
   // A pipe would otherwise be waited for until somebody writes into it.
-  const file = await open(path, constants.O_RDONLY | constants.O_NONBLOCK);
+  const file = await open(path, constants.O_RDONLY | constants.O_NONBLOCK).catch((error: NodeJS.ErrnoException) => {
+    if (error.code === 'ENXIO') return null;
+    throw error;
+  });
+  // A socket can't be opened at all.
+  if (!file) return NOT_A_FILE;
   try {
     const entry = await file.stat();
     if (entry.isDirectory()) throw new KernelError('BUSINESS', 'This is a folder, not a file.');
-    if (!entry.isFile()) return { kind: 'unsupported', reason: 'binary', byteLength: 0 };
+    if (!entry.isFile()) return NOT_A_FILE;
     const byteLength = entry.size;
     const extension = extname(path).toLowerCase();
     const mimeType = IMAGE_TYPES[extension];

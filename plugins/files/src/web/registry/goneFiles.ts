@@ -39,7 +39,13 @@ export function createGoneFiles(sdk: PluginSdk): GoneFiles {
     const found = await documents.methods
       .existingPaths({ workspaceDirectory, relativePaths: [relativePath] })
       .catch(() => null);
-    const isGone = found?.paths.length === 0;
+    // A pipe or a socket is no file, and still there.
+    const isThere = () =>
+      documents.methods.read(place).then(
+        () => true,
+        () => false,
+      );
+    const isGone = found?.paths.length === 0 && !(await isThere());
     gone.set((before) => {
       if (before.has(pane.id) === isGone) return before;
       return new Set(isGone ? [...before, pane.id] : [...before].filter((id) => id !== pane.id));
