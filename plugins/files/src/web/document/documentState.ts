@@ -1,4 +1,4 @@
-import type { FileReadResult, UnsavedText } from '../../contracts';
+import { type FileReadResult, joinWorkspacePath, type UnsavedText } from '../../contracts';
 
 /** One open file, with what is typed into it. */
 export interface FileDocument {
@@ -164,7 +164,11 @@ export function reduceFileDocument(document: FileDocument, action: FileDocumentA
     case 'relocated': {
       const { workspaceDirectory, relativePath } = action;
       const place = { workspaceDirectory, selectedPath: relativePath };
-      return { ...document, ...place, ...hidden, loading: false, saving: false, error: null, gone: false };
+      const path = joinWorkspacePath(workspaceDirectory, relativePath);
+      // Where only the folder is another one, a file that is gone still is.
+      const gone =
+        document.gone && path === joinWorkspacePath(document.workspaceDirectory ?? '', document.selectedPath ?? '');
+      return { ...document, ...place, ...hidden, loading: false, saving: false, error: null, gone };
     }
     case 'open-failed':
       return {

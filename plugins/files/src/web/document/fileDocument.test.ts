@@ -1,5 +1,7 @@
+import { fileType } from '@vorn/plugin-work-sessions/contracts';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { FileReadResult, FileWriteResult, UnsavedText } from '../../contracts';
+import { targetOfPane } from '../pane/paneLocation';
 import { emptyDocument, reduceFileDocument } from './documentState';
 import { type DocumentStorage, FileDocumentController } from './FileDocumentController';
 
@@ -85,6 +87,27 @@ test('the text of a file that is gone is kept until it is saved, discarded or fo
   expect(await next.save('two')).toBe(true);
   expect(disk.get('a')).toBe('two');
   expect(next.dirty).toBe(false);
+});
+
+test('a text that is nowhere else stays in reach when its folder leaves the workspace, and is kept once that is back', async () => {
+  const { disk, kept, storage } = createStorage({ 'src/a': 'one' });
+  const controller = new FileDocumentController(storage);
+  await controller.open(at('src/a'));
+  disk.delete('src/a');
+  controller.setGone(true);
+  await vi.waitFor(() => expect(kept.text?.contents).toBe('one'));
+
+  const pane = { object: { type: fileType.id, id: '/app/src/a' }, metadata: {} };
+  const { file, isOutside } = targetOfPane(pane, [{ path: '/other', isPrimary: true }]);
+  expect(isOutside).toBe(true);
+  const next = new FileDocumentController(storage);
+  await next.open(file!);
+  expect(next.getState().draft).toBe('one');
+  next.relocate(targetOfPane(pane, [{ path: '/app', isPrimary: true }]).file!);
+  await next.refresh();
+  expect(kept.text?.contents).toBe('one');
+  expect(await next.save('one')).toBe(true);
+  expect(disk.get('src/a')).toBe('one');
 });
 
 test('a text that its own save makes too long to be read stays as it is, also in the next view of its pane', async () => {

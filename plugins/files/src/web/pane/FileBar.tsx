@@ -10,24 +10,26 @@ interface FileBarProps {
   document: FileDocument;
   controller: FileDocumentController;
   dirty: boolean;
+  /** Neither can it be saved, nor do other programs get it from here. */
+  isOutside: boolean;
   targets: ExternalEditorTargets;
   onSave: () => void;
 }
 
 /** Where the file lies, and what can be done with it. */
-export function FileBar({ document, controller, dirty, targets, onSave }: FileBarProps) {
+export function FileBar({ document, controller, dirty, isOutside, targets, onSave }: FileBarProps) {
   const { selectedPath, file, saving, rendered, loading } = document;
   const toggle = file?.kind === 'text' || loading ? renderedToggle(selectedPath ?? '', rendered) : undefined;
   return (
     <div className="flex h-9 flex-none items-center gap-1 border-b border-border-subtle pr-1.5 pl-3 text-xs">
       <PathLabel steps={(selectedPath ?? '').split('/')} title={selectedPath ?? ''} />
-      {(dirty || saving) && (
+      {(dirty || saving) && !isOutside && (
         <Button size="xs" aria-label="Save file" disabled={!dirty || saving} onClick={onSave}>
           {saving && <Spinner data-icon="inline-start" />}
           {saving ? 'Saving…' : 'Save'}
         </Button>
       )}
-      <OpenInExternalEditorButton model={targets} />
+      {!isOutside && <OpenInExternalEditorButton model={targets} />}
       {toggle && (
         <Tooltip>
           <TooltipTrigger

@@ -6,7 +6,7 @@ import { FileQuestion, FileWarning } from 'lucide-react';
 import { type ComponentType, type ReactNode, useCallback, useEffect, useState } from 'react';
 import { fileBaseName, joinWorkspacePath } from '../../contracts';
 import { openFileInSession } from '../../shared/openFileInSession';
-import type { FileDocument } from '../document/documentState';
+import { type FileDocument, isDirty } from '../document/documentState';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { FileEditorView } from '../editor/FileEditorView';
 import type { FileViewPaneProps } from './FileView';
@@ -83,7 +83,7 @@ export function FileBody({ pane: { workSessionId, pane, target, keyboardRef }, d
     [sdk, panes, workSessionId, workspaceDirectory],
   );
 
-  if (target.isOutside) {
+  if (target.isOutside && !document.loading && !isDirty(document)) {
     return (
       <Message icon={<FileQuestion />} title="Could not open the file">
         This file is outside the current workspace.

@@ -7,6 +7,8 @@ const READ_ONLY = {
   outside: 'This file lies outside of the workspace and can only be read.',
 };
 
+export const NOT_IN_WORKSPACE = 'This file is no longer in the workspace. Add its folder again to save your changes.';
+
 /** One line below the bar. A failure is told to assistive technology at once. */
 export const FileNotice = ({ children, isError = false }: { children: string; isError?: boolean }) => (
   <div
@@ -21,10 +23,11 @@ export const FileNotice = ({ children, isError = false }: { children: string; is
   </div>
 );
 
-export function FileNotices({ document }: { document: FileDocument }) {
+export function FileNotices({ document, isOutside }: { document: FileDocument; isOutside: boolean }) {
   const { file, saveError, gone } = document;
   const isCut = file?.kind === 'text' && file.truncated;
   const readOnly = file?.kind === 'text' && !isCut && file.readOnlyReason;
+  if (isOutside) return isDirty(document) && <FileNotice isError={saveError !== null}>{NOT_IN_WORKSPACE}</FileNotice>;
   return (
     <>
       {saveError && <FileNotice isError>{saveError}</FileNotice>}

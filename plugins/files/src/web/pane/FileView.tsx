@@ -127,6 +127,12 @@ export function FileView(props: FileViewPaneProps) {
     if (!request || !wanted || opened.current === request) return;
     const isSameFile = wanted.relativePath === selectedPath && wanted.workspaceDirectory === workspaceDirectory;
     opened.current = request;
+    // Only the folders of the session have changed.
+    if (file && !isSameFile && path === joinWorkspacePath(wanted.workspaceDirectory, wanted.relativePath)) {
+      controller.relocate(wanted);
+      void controller.refresh();
+      return;
+    }
     const open = () => void controller.open(requestOf(target, wanted));
     // Another line of the text that is being edited is shown at once.
     if (isSameFile && file && target.line !== undefined) controller.reveal(target.line, target.column);
@@ -165,20 +171,24 @@ export function FileView(props: FileViewPaneProps) {
   }, [registry, workSessionId, pane.id, path, dirty, saving]);
 
   const missing = document.error !== null && target.file;
-  useFileOnDisk(
-    missing ? joinWorkspacePath(missing.workspaceDirectory, missing.relativePath) : path,
-    props,
-    controller,
-  );
+  const watched = missing ? joinWorkspacePath(missing.workspaceDirectory, missing.relativePath) : path;
+  useFileOnDisk(target.isOutside ? null : watched, props, controller);
   useSaveKey(props, () => {
     if (controller.dirty) void save();
   });
 
   return (
     <div data-qa-id="file-pane" className="flex h-full min-h-0 flex-col">
-      {selectedPath && <FileBar {...{ document, controller, targets }} dirty={dirty} onSave={() => void save()} />}
+      {selectedPath && (
+        <FileBar
+          {...{ document, controller, targets }}
+          dirty={dirty}
+          isOutside={target.isOutside}
+          onSave={() => void save()}
+        />
+      )}
       {targets.error && <FileNotice isError>{targets.error}</FileNotice>}
-      <FileNotices document={document} />
+      <FileNotices document={document} isOutside={target.isOutside} />
       <FileBody pane={props} document={document} controller={controller} />
       {pending && (
         <SaveChangesDialog

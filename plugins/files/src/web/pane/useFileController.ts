@@ -1,10 +1,11 @@
 import { requireObject } from '@vorn/kernel';
-import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
+import { PaneMemory, workSessionFolders } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect, useState } from 'react';
 import { documentsObject, openFilesObject } from '../../contracts';
 import { type FileDocument, isNotebookPath } from '../document/documentState';
 import { FileDocumentController, type OpenRequest } from '../document/FileDocumentController';
 import { useFilesServices } from '../services';
+import { NOT_IN_WORKSPACE } from './FileNotices';
 import type { FileViewPaneProps } from './FileView';
 import type { PaneTarget } from './paneLocation';
 
@@ -27,7 +28,13 @@ export function useFileController({ workSessionId, pane, target }: FileViewPaneP
           isNotebookPath(file.relativePath)
             ? { kind: 'unsupported', reason: 'preview-deferred', byteLength: 0 }
             : documents().read(file),
-        write: async (file) => documents().write(file),
+        write: async (file) => {
+          const isInSession = workSessionFolders(sdk, workSessionId).some(
+            ({ path }) => path === file.workspaceDirectory,
+          );
+          if (!isInSession) throw new Error(NOT_IN_WORKSPACE);
+          return documents().write(file);
+        },
         keepText: async (text) => openFiles().keepText({ ...address, text }),
         changeKeptText: async (change) => openFiles().changeKeptText({ ...address, change }),
         keptText: async () => openFiles().keptText(address),

@@ -5,6 +5,7 @@ import { Button, Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle,
 import { type FormEvent, useState } from 'react';
 import { useFolderPicker } from '../form/useFolderPicker';
 import { WorkspaceForm } from '../form/WorkspaceForm';
+import { RemovedFoldersWarning } from './RemovedFoldersWarning';
 
 export function EditWorkspaceDialog({ workspace, onClose }: { workspace: Workspace; onClose: () => void }) {
   const workspaces = useDomainObject(workspacesObject);
@@ -35,6 +36,7 @@ export function EditWorkspaceDialog({ workspace, onClose }: { workspace: Workspa
             <DialogTitle>Edit workspace</DialogTitle>
           </DialogHeader>
           <WorkspaceForm form={form} unavailablePaths={new Set(unavailable)} error={form.error} />
+          <RemovedFoldersWarning workspace={workspace} folders={form.folders} />
           <DialogFooter>
             <Button variant="outline" onClick={onClose}>
               Cancel
