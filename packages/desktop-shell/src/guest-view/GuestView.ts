@@ -112,13 +112,18 @@ export function createGuestView(url: string): GuestView {
     if (target !== field) typedBeside = timeStamp;
   };
   addEventListener('keydown', noteKey, { capture: true });
+  let size: ResizeObserverSize | undefined;
+  const tellSize = () => {
+    if (!size || size.inlineSize === 0 || size.blockSize === 0) return;
+    tell({ kind: 'size', width: size.inlineSize, height: size.blockSize, pixelRatio: devicePixelRatio });
+  };
   const sizes = new ResizeObserver(([entry]) => {
-    const [size] = entry?.devicePixelContentBoxSize ?? [];
-    if (size && size.inlineSize > 0 && size.blockSize > 0) {
-      tell({ kind: 'size', width: size.inlineSize, height: size.blockSize });
-    }
+    size = entry?.devicePixelContentBoxSize[0];
+    tellSize();
   });
   sizes.observe(element, { box: 'device-pixel-content-box' });
+  // In a window that is zoomed the pane may keep its size.
+  addEventListener('resize', tellSize);
 
   // --- what the page tells ---------------------------------------------------------------------------------------------
 
@@ -186,6 +191,7 @@ export function createGuestView(url: string): GuestView {
     reload: () => tell({ kind: 'reload' }),
     close() {
       sizes.disconnect();
+      removeEventListener('resize', tellSize);
       removeEventListener('keydown', noteKey, { capture: true });
       port.close();
       element.remove();

@@ -52,7 +52,7 @@ export function listenToMouse(field: HTMLElement, tell: (message: ViewMessage) =
     (event) => {
       event.preventDefault();
       event.stopPropagation();
-      const unit = (WHEEL_UNITS[event.deltaMode] ?? 1) * devicePixelRatio;
+      const unit = WHEEL_UNITS[event.deltaMode] ?? 1;
       const [deltaX, deltaY] = [event.deltaX * unit, event.deltaY * unit];
       tell({ ...describe(event, 'mouseWheel'), clickCount: 0, deltaX, deltaY });
     },

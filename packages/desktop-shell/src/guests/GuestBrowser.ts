@@ -20,7 +20,7 @@ export interface GuestTarget {
   pipe: DevToolsPipe;
   session: DevToolsSession;
   targetId: string;
-  /** Device pixels for each pixel of a page that is not zoomed: the same for all pages of the browser. */
+  /** Device pixels for each pixel of the browser: the same for all its pages, whatever windows they are in. */
   scale: number;
   /** Settles when the whole browser has ended. */
   browserEnded: Promise<unknown>;

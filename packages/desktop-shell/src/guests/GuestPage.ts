@@ -36,9 +36,6 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   readonly #questions: GuestQuestions;
   readonly #navigation: GuestNavigation;
   readonly #places: GuestPlaces;
-  readonly #pixelRatio: number;
-  /** Device pixels for each pixel of the page, where that is not zoomed. */
-  #scale = 1;
   #page: Promise<OpenPage | undefined>;
   #isClosed = false;
   /** Whether the page has crashed, and no other one is there yet. */
@@ -54,7 +51,6 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     private readonly surroundings: GuestSurroundings,
   ) {
     super();
-    this.#pixelRatio = pixelRatio;
     this.#status = new GuestStatus(url !== '', {
       changed: (state) => this.emit('changed', state),
       navigated: (address) => this.emit('navigated', address),
@@ -64,12 +60,11 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     this.#navigation = new GuestNavigation(this.#questions, surroundings.signIns);
     this.#places = new GuestPlaces(
       async () => (await this.#page)?.frames,
-      () => this.#scale * this.state.zoomFactor,
+      () => this.#pictures.size.pixelRatio * this.state.zoomFactor,
     );
-    this.#pictures = new GuestPictures({
-      scale: () => this.#scale,
-      show: (picture, number) => this.#tell({ kind: 'picture', number, bytes: new Uint8Array(picture) }),
-    });
+    this.#pictures = new GuestPictures(pixelRatio, (picture, number) =>
+      this.#tell({ kind: 'picture', number, bytes: new Uint8Array(picture) }),
+    );
     port.onMessage((message) => this.#receive(message as ViewMessage));
     port.onClose(() => void this.#close());
     this.#page = this.#open(url);
@@ -97,7 +92,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
 
   async #openPage(url: string): Promise<OpenPage> {
     const page = await openGuestPage(this.surroundings, {
-      pixelRatio: this.#pixelRatio,
+      pixelRatio: this.#pictures.size.pixelRatio,
       zoomFactor: () => this.state.zoomFactor,
       pageUrl: () => this.state.url,
       onFailure: (reason) => this.#status.noteFailure(reason),
@@ -110,9 +105,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       },
     });
     const { session, frames, target } = page;
-    this.#scale = target.scale;
     this.#listen(page);
-    await Promise.all([frames.prepare(), this.#pictures.follow(session)]);
+    await Promise.all([frames.prepare(), this.#pictures.follow(session, target.scale)]);
     void session.trySend('Runtime.runIfWaitingForDebugger');
     void target.browserEnded.then(() => this.#onCrashed(page));
     if (url !== '') void this.#navigation.load(page, url);
@@ -271,7 +265,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   #receive(message: ViewMessage) {
     switch (message.kind) {
       case 'size':
-        return this.#pictures.resize(message.width, message.height);
+        return this.#pictures.resize(message);
       case 'shown':
         this.#questions.setShown(message.isShown);
         return this.#pictures.setShown(message.isShown);

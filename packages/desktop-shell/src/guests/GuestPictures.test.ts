@@ -15,11 +15,11 @@ test('a page that refuses to be drawn while it takes the place of another is ask
     },
     trySend: async () => {},
   };
-  const pictures = new GuestPictures({ scale: () => 1, show: () => {} });
+  const pictures = new GuestPictures(1, () => {});
   const send = vi.spyOn(session, 'send');
-  pictures.resize(400, 300);
+  pictures.resize({ width: 400, height: 300, pixelRatio: 1 });
   pictures.setShown(true);
-  await pictures.follow(session as unknown as DevToolsSession);
+  await pictures.follow(session as unknown as DevToolsSession, 1);
   await vi.waitFor(() => expect(send).toHaveBeenCalledWith('Page.startScreencast', expect.anything()));
   // Looking away and back meanwhile asks for nothing twice.
   pictures.setShown(false);
@@ -32,12 +32,12 @@ test('a page that refuses to be drawn while it takes the place of another is ask
 
 test('who is slow to draw gets the newest picture next, and none of another page holds it up', async () => {
   const shown: string[] = [];
-  const pictures = new GuestPictures({ scale: () => 1, show: (picture) => shown.push(picture.toString()) });
+  const pictures = new GuestPictures(1, (picture) => shown.push(picture.toString()));
   const open = async () => {
     let draw: (frame: object) => void = () => {};
     const on = (_: string, listener: typeof draw) => (draw = listener);
     const session = { isOpen: true, on, send: async () => ({}), trySend: async () => {} };
-    await pictures.follow(session as unknown as DevToolsSession);
+    await pictures.follow(session as unknown as DevToolsSession, 1);
     return (name: string) => draw({ data: Buffer.from(name).toString('base64'), sessionId: 1 });
   };
   const draw = await open();

@@ -1,11 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
-
-interface PictureOptions {
-  /** Pixels of a picture for each pixel of the page. */
-  scale(): number;
-  show(picture: Buffer, number: number): void;
-}
+import type { ViewSize } from './messages';
 
 const QUALITY = 90;
 const RETRY_MS = 50;
@@ -15,7 +10,9 @@ const LONGEST_QUEUE = 3;
 /** Draws a page while somebody looks, in the size of the place where it is shown. Only the newest picture counts. */
 export class GuestPictures {
   #session: DevToolsSession | undefined;
-  #size = { width: 0, height: 0 };
+  size: ViewSize;
+  /** Device pixels for each pixel of the browser. */
+  #scale = 1;
   #isShown = false;
   #isRunning = false;
   #isUpdating = false;
@@ -23,11 +20,17 @@ export class GuestPictures {
   #lastDrawn = 0;
   #next: string | undefined;
 
-  constructor(private readonly options: PictureOptions) {}
+  constructor(
+    pixelRatio: number,
+    private readonly show: (picture: Buffer, number: number) => void,
+  ) {
+    this.size = { width: 0, height: 0, pixelRatio };
+  }
 
   /** From now on the pictures are those of another page. */
-  async follow(session: DevToolsSession): Promise<void> {
+  async follow(session: DevToolsSession, scale: number): Promise<void> {
     this.#session = session;
+    this.#scale = scale;
     this.#isRunning = false;
     this.#lastDrawn = this.#lastShown;
     this.#next = undefined;
@@ -41,8 +44,8 @@ export class GuestPictures {
     void this.#update();
   }
 
-  resize(width: number, height: number) {
-    this.#size = { width, height };
+  resize(size: ViewSize) {
+    this.size = size;
     void this.#fit();
     void this.#update();
   }
@@ -60,20 +63,33 @@ export class GuestPictures {
 
   #show() {
     if (this.#lastShown - this.#lastDrawn >= LONGEST_QUEUE || this.#next === undefined) return;
-    this.options.show(Buffer.from(this.#next, 'base64'), ++this.#lastShown);
+    this.show(Buffer.from(this.#next, 'base64'), ++this.#lastShown);
     this.#next = undefined;
   }
 
   async #fit() {
-    const scale = this.options.scale();
-    const [width, height] = [Math.round(this.#size.width / scale), Math.round(this.#size.height / scale)];
-    if (width < 1 || height < 1) return;
-    const metrics = { width, height, deviceScaleFactor: 0, mobile: false };
-    await this.#session?.trySend('Emulation.setDeviceMetricsOverride', metrics);
+    const { pixelRatio } = this.size;
+    const sizeIn = (ratio: number) => ({
+      width: Math.round(this.size.width / ratio),
+      height: Math.round(this.size.height / ratio),
+    });
+    const [drawn, page] = [sizeIn(this.#scale), sizeIn(pixelRatio)];
+    if (Math.min(drawn.width, drawn.height, page.width, page.height) < 1) return;
+    await Promise.all([
+      this.#session?.trySend('Emulation.setVisibleSize', drawn),
+      // The page has the pixels of its window, and pictures those of the browser.
+      this.#session?.trySend('Emulation.setDeviceMetricsOverride', {
+        ...page,
+        deviceScaleFactor: pixelRatio,
+        scale: pixelRatio / this.#scale,
+        dontSetVisibleSize: true,
+        mobile: false,
+      }),
+    ]);
   }
 
   get #mayRun() {
-    return this.#isShown && this.#size.width > 0 && this.#size.height > 0;
+    return this.#isShown && this.size.width > 0 && this.size.height > 0;
   }
 
   /** The browser refuses to begin while one page takes the place of another, so it is asked until it agrees. */

@@ -126,32 +126,29 @@ beforeEach(() => {
 declare const guestView: { messages: GuestMessage[]; tell(message: ViewMessage): void };
 
 /** Opens a guest as its view does. */
-async function openView(address: string, pixelRatio = 1): Promise<Guest> {
-  const id = await page.evaluate(
-    ([url, ratio]) => {
-      const { port1, port2 } = new MessageChannel();
-      const messages: GuestMessage[] = [];
-      const tell = (message: ViewMessage) => port1.postMessage(message);
-      Object.assign(globalThis, { guestView: { messages, tell } });
-      desktopShell?.openPort('shell:guest', { url, pixelRatio: ratio }, port2);
-      tell({ kind: 'size', width: 400, height: 300 });
-      tell({ kind: 'shown', isShown: true });
-      return new Promise<number>((resolve) => {
-        port1.onmessage = ({ data }: MessageEvent<GuestMessage>) => {
-          messages.push(data);
-          if (data.kind === 'ready') resolve(data.id);
-          if (data.kind === 'picture') tell({ kind: 'drawn', number: data.number });
-        };
-      });
-    },
-    [address, pixelRatio] as const,
-  );
+async function openView(address: string): Promise<Guest> {
+  const id = await page.evaluate((url) => {
+    const { port1, port2 } = new MessageChannel();
+    const messages: GuestMessage[] = [];
+    const tell = (message: ViewMessage) => port1.postMessage(message);
+    Object.assign(globalThis, { guestView: { messages, tell } });
+    desktopShell?.openPort('shell:guest', { url, pixelRatio: 1 }, port2);
+    tell({ kind: 'size', width: 400, height: 300, pixelRatio: 1 });
+    tell({ kind: 'shown', isShown: true });
+    return new Promise<number>((resolve) => {
+      port1.onmessage = ({ data }: MessageEvent<GuestMessage>) => {
+        messages.push(data);
+        if (data.kind === 'ready') resolve(data.id);
+        if (data.kind === 'picture') tell({ kind: 'drawn', number: data.number });
+      };
+    });
+  }, address);
   return program.shell.guests.find(id) as Guest;
 }
 
 /** Opens a guest, and waits until its page is there. */
-async function openGuest(path: string, from = origin, pixelRatio?: number): Promise<Guest> {
-  const guest = await openView(from + path, pixelRatio);
+async function openGuest(path: string, from = origin): Promise<Guest> {
+  const guest = await openView(from + path);
   await vi.waitFor(() => expect(guest.state).toMatchObject({ title: `page ${path}`, isLoading: false }));
   return guest;
 }
@@ -265,9 +262,18 @@ test('a page goes on under another address with what was written in it, and one 
   await vi.waitFor(() => expect(guest.state).toMatchObject({ title: 'page /there', failure: undefined }));
 });
 
-test('a page takes the whole of its place also where the window was zoomed since the first page came', async () => {
-  const guest = await openGuest('/', origin, 2);
-  await click(50, 175);
+test('a page is zoomed with its window, takes the whole of its place, and clicks hit what they point at', async () => {
+  const guest = await openGuest('/zoomed');
+  await tell({ kind: 'size', width: 800, height: 600, pixelRatio: 1.5 });
+  await vi.waitFor(() => expect(guest.state.title).toBe('zoomed 1.5'));
+  const size = () =>
+    page.evaluate(async () => {
+      const latest = guestView.messages.findLast((message) => message.kind === 'picture');
+      const { width, height } = await createImageBitmap(new Blob([latest!.bytes]));
+      return { width, height };
+    });
+  await vi.waitFor(async () => expect(await size()).toEqual({ width: 800, height: 600 }));
+  await click(1.5 * 50, 1.5 * 175);
   await vi.waitFor(() => expect(guest.state.title).toBe('focused'));
 });
 

@@ -11,7 +11,7 @@ export interface GuestOpening {
 // Positions and sizes in the view are in device pixels: the window may be zoomed while the guest is there.
 
 export type ViewMessage =
-  | { kind: 'size'; width: number; height: number }
+  | ({ kind: 'size' } & ViewSize)
   /** Nobody looks at it: the page goes on without pictures. */
   | { kind: 'shown'; isShown: boolean }
   /** The picture of this number is on the screen, or never will be. */
@@ -24,6 +24,13 @@ export type ViewMessage =
   | { kind: 'paste'; content: ClipboardContent }
   | { kind: 'chosen'; value: FieldValue }
   | { kind: 'reload' };
+
+export interface ViewSize {
+  width: number;
+  height: number;
+  /** Device pixels for each pixel of the window's page, and so for each of the guest's, where that is not zoomed itself. */
+  pixelRatio: number;
+}
 
 export interface MouseMessage {
   kind: 'mouse';

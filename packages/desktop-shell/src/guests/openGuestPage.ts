@@ -27,6 +27,7 @@ export interface PageSurroundings {
 }
 
 interface GuestPageOptions {
+  /** Of the window, as it is now. */
   pixelRatio: number;
   zoomFactor(): number;
   /** The address of the page that is shown now. */
