@@ -3,7 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { copyText } from '#page';
 import type { Protocol } from 'devtools-protocol';
 import type { BridgeServer } from './bridge/BridgeServer';
-import { type BrowserExit, DARK_GROUND } from './browser/BrowserProcess';
+import { type BrowserExit, GROUNDS } from './browser/BrowserProcess';
 import type { DevToolsSession } from './browser/DevToolsPipe';
 import { dressNewWindow } from './desktop/dressNewWindow';
 import { LinuxDesktop } from './desktop/LinuxDesktop';
@@ -226,7 +226,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
 
   async #openTarget(page: string, title: string): Promise<string> {
     const opened = this.#targets.next(page);
-    const cover = this.colorScheme.isDark ? DARK_GROUND : undefined;
+    const cover = GROUNDS[this.colorScheme.isDark ? 'dark' : 'light'];
     if (!this.headless) dressNewWindow({ host: this.browser.options.host, title, cover, deafMs: DRAWN_MS });
     await this.browser.process.openWindow(page);
     return opened;

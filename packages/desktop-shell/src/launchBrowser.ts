@@ -1,6 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { BrowserProcess, DARK_GROUND } from './browser/BrowserProcess';
+import { BrowserProcess, GROUNDS } from './browser/BrowserProcess';
 import { usesWayland } from './browser/flags';
 import { requireDisplay } from './desktop/display/requireDisplay';
 import { dressNewWindow } from './desktop/dressNewWindow';
@@ -85,7 +85,7 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
     port: port.number,
   });
   if (!headless && options.firstWindow) {
-    const cover = colorScheme === 'dark' ? DARK_GROUND : undefined;
+    const cover = GROUNDS[colorScheme === 'dark' ? 'dark' : 'light'];
     dressNewWindow({ host: options.host, title: options.firstWindow.title, cover, deafMs: FIRST_DRAWN_MS });
   }
   return { options: { ...options, colorScheme }, port, process: browser, program, headless, origin, emptyPage };

@@ -23,25 +23,27 @@ export interface BrowserExit {
   isRegular: boolean;
 }
 
-/** What a dark window shows before its page does. */
-export const DARK_GROUND = 0x0f0f0f;
+/** What a window shows before its page does. */
+export const GROUNDS = { light: 0xf8f8f8, dark: 0x0f0f0f };
 
-const DARK_THEME = `@import url("resource:///org/gtk/libgtk/theme/Adwaita/gtk-contained-dark.css");
-window, .background, .view, textview text { background-color: #${DARK_GROUND.toString(16).padStart(6, '0')}; }
+const toolkitStyle = (
+  scheme: keyof typeof GROUNDS,
+) => `@import url("resource:///org/gtk/libgtk/theme/Adwaita/gtk-contained${scheme === 'dark' ? '-dark' : ''}.css");
+window, .background, .view, textview text { background-color: #${GROUNDS[scheme].toString(16).padStart(6, '0')}; }
 `;
 
 /**
- * Until a page paints, its window has the colour of the toolkit, which knows only the desktop's own theme. Its dark one is
- * a grey that would flash up before the page, so a darker one is put beside the profile.
+ * Until a page paints, its window has the colour of the toolkit, which knows only the desktop's own theme. Its greys would
+ * flash up before the page, so a theme with the page's own is put beside the profile.
  */
 function toolkitTheme({ profile, colorScheme }: BrowserOptions): NodeJS.ProcessEnv {
-  if (colorScheme !== 'dark') return colorScheme === 'light' ? { GTK_THEME: 'Adwaita' } : {};
+  if (colorScheme !== 'dark' && colorScheme !== 'light') return {};
   const data = join(profile, 'toolkit');
-  const theme = join(data, 'themes', 'Darkest', 'gtk-3.0');
+  const theme = join(data, 'themes', 'Ground', 'gtk-3.0');
   mkdirSync(theme, { recursive: true });
-  writeFileSync(join(theme, 'gtk.css'), DARK_THEME);
+  writeFileSync(join(theme, 'gtk.css'), toolkitStyle(colorScheme));
   const others = process.env.XDG_DATA_DIRS || '/usr/local/share:/usr/share';
-  return { GTK_THEME: 'Darkest', XDG_DATA_DIRS: `${data}:${others}` };
+  return { GTK_THEME: 'Ground', XDG_DATA_DIRS: `${data}:${others}` };
 }
 
 /** What the browser asks who opens an address as `mailto:`, and what it starts to open one. */

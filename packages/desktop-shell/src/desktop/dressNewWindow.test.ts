@@ -43,7 +43,7 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
     const window = spawn('stdbuf', ['-oL', 'xev', '-name', 'app.localhost_/', ...about]);
     let events = '';
     window.stdout.on('data', (text) => (events += text));
-    dressNewWindow({ host: 'app.localhost', title, deafMs: 0 });
+    dressNewWindow({ host: 'app.localhost', title, cover: 0x0f0f0f, deafMs: 0 });
     await vi.waitFor(() => expect(display.run('getwindowfocus', 'getwindowname')).toBe(title));
     display.run('type', 'ab');
     display.run('getwindowfocus', 'set_window', '--name', 'Page');

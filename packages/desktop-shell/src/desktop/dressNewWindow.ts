@@ -9,7 +9,7 @@ interface NewWindow {
   host: string;
   title: string;
   /** The colour to show until then, as `0x0f0f0f`. */
-  cover?: number | undefined;
+  cover: number;
   /** So long after its page has a title the browser still drops keys: until the page is drawn. */
   deafMs: number;
 }
@@ -76,7 +76,7 @@ function watchNewWindow(
     found = window;
     const text = Buffer.from(title);
     display.send(WRITE, 0, [numbers(window, nameAtom, textAtom, 8, text.length), text]);
-    if (cover === undefined || isCovered) return;
+    if (isCovered) return;
     isCovered = true;
     listen(window, PROPERTIES | CHILDREN);
     // Larger than any screen, without an edge, opaque, and nobody else's to manage. What is pressed there is for the
