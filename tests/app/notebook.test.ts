@@ -81,6 +81,24 @@ test('a cell runs without a click, a result has no access to the page, and a cra
     const hasKeyboard = (button: Element) => button === document.activeElement;
     await expect.poll(() => cells.nth(4).getByRole('button', { name: 'Run cell' }).evaluate(hasKeyboard)).toBe(true);
 
+    // Its page begins anew in another window, where the person was.
+    const placeIn = (window: Page) =>
+      cellsOf(window)
+        .nth(2)
+        .evaluate((cell) => Math.round(cell.getBoundingClientRect().top));
+    await cells.nth(2).evaluate((cell) => {
+      const list = cell.closest('.notebook-cells')!;
+      list.scrollTop -= 300;
+      return new Promise((resolve) => list.addEventListener('scrollend', resolve, { once: true }));
+    });
+    const place = await placeIn(page);
+    const opened = page.context().waitForEvent('page');
+    await page.getByRole('button', { name: 'Pop out Notebook' }).click();
+    const window = await opened;
+    await expect.poll(() => placeIn(window)).toBe(place);
+    await window.getByRole('button', { name: 'Dock' }).click();
+    await expect.poll(() => placeIn(page)).toBe(place);
+
     // What was typed is on the disk a moment later.
     await vi.waitFor(() => expect(storedNotebooks()).toContain('words'));
     program.process.kill('SIGKILL');

@@ -18,7 +18,7 @@ import type { NotebookConnectMessage } from '../contracts';
 import { NotebookBar } from './bar/NotebookBar';
 import { NotebookNotices } from './bar/NotebookNotices';
 import { CellList } from './cells/CellList';
-import { lastChosenCell, rememberChosenCell } from './cells/chosenCells';
+import { lastPlace, rememberChosenCell } from './cells/lastPlace';
 import { NotebookEditor } from './cells/NotebookEditor';
 import { NotebookPageProvider, useNotebookPage } from './notebookPage';
 import { PythonRail } from './rail/PythonRail';
@@ -45,7 +45,7 @@ export function NotebookPage({ session, bootstrap, onReady }: NotebookPageProps)
       client.request('execute', { cells }).catch(() => {});
     };
     const isRunning = (id: string) => client.state.runs[id]?.status === 'running';
-    const editor = new NotebookEditor(client.notebook, run, isRunning, lastChosenCell());
+    const editor = new NotebookEditor(client.notebook, run, isRunning, lastPlace().chosenCell);
     rememberChosenCell(editor);
     return { client, session, outputDocumentUrl, editor };
   }, [client, session, outputDocumentUrl]);

@@ -6,6 +6,7 @@ import { Cell } from './Cell';
 import { createCommandKeys } from './commandKeys';
 import type { Selection } from './NotebookEditor';
 import { findCell, useResultInView } from './useResultInView';
+import { useScrolledPlace } from './useScrolledPlace';
 
 /** As many as fill a large screen. The others follow while the person reads. */
 const FIRST_CELLS = 16;
@@ -20,9 +21,11 @@ export function CellList() {
   const [commandOf] = useState(createCommandKeys);
   const [count, setCount] = useState(FIRST_CELLS);
   useEffect(() => startTransition(() => setCount(Infinity)), []);
-  const broughtIntoView = useRef<Selection>(undefined);
+  const topCell = useScrolledPlace(list);
+  const broughtIntoView = useRef<Selection>(topCell ? selection : undefined);
 
   const selected = cells.findIndex(({ id }) => id === selection.cellId);
+  const top = cells.findIndex(({ id }) => id === topCell);
   useEffect(() => {
     const { cellId, isEditing, byPointer } = selection;
     if (!cellId) return;
@@ -68,7 +71,7 @@ export function CellList() {
           </EmptyContent>
         </Empty>
       )}
-      {cells.slice(0, Math.max(count, selected + 1)).map((cell, index) => {
+      {cells.slice(0, Math.max(count, selected + 1, top + FIRST_CELLS)).map((cell, index) => {
         const chosen = index === selected ? selection : undefined;
         return <Cell key={cell.id} cell={cell} number={index + 1} run={runs[cell.id]} selection={chosen} />;
       })}

@@ -8,7 +8,7 @@ const MARGIN = 24;
 const SHOWN_OF_NEXT = 56;
 
 /** Where somebody takes the page into their own hands. */
-const HANDS_ON = ['wheel', 'touchmove', 'pointerdown'] as const;
+export const HANDS_ON = ['wheel', 'touchmove', 'pointerdown'] as const;
 
 /**
  * Keeps the result of a cell that was just run in view while it comes, and below it the place that has the keyboard.
