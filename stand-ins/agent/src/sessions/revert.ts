@@ -11,7 +11,8 @@ type Services = { sessions: Sessions; snapshots: Snapshots; snapshotsEnabled: bo
 /** Hides a message and all after it, and takes back what they changed in the files. */
 export async function revertSession(session: SessionRecord, messageID: string, services: Services) {
   const { sessions, snapshots } = services;
-  if (!sessions.messages(session.id).get(messageID)) throw notFound('Message', messageID);
+  const message = sessions.messages(session.id).get(messageID);
+  if (!message) throw notFound('Message', messageID);
   const current = session.revert ? await unrevertSession(session, services) : session;
   const undone = sessions
     .messages(session.id)
@@ -34,7 +35,7 @@ export async function revertSession(session: SessionRecord, messageID: string, s
     const files = { snapshot, reverted, ...(kept.length > 0 && { kept }), ...(uncopied.length > 0 && { uncopied }) };
     // Known before the first file changes: a revert that a sudden end breaks off can be taken back then.
     const record = hide('restored', files, await snapshots.lineChanges(repository, reverted, snapshot));
-    await snapshots.restore(repository, reverted, [...states.keys()]);
+    await snapshots.restore(repository, reverted, [...states.keys()], message.info.time.created);
     return record;
   } catch (error) {
     console.error(`The files of ${session.id} could not be taken back:`, error);
@@ -45,7 +46,7 @@ export async function revertSession(session: SessionRecord, messageID: string, s
 
 /** Shows the hidden messages again and brings back what the revert took, but for files that the person changed since. */
 export async function unrevertSession(session: SessionRecord, { sessions, snapshots }: Services) {
-  const { snapshot, reverted } = session.revert ?? {};
+  const { messageID = '', snapshot, reverted } = session.revert ?? {};
   const repository = snapshot ? await repositoryOf(session.directory) : undefined;
   if (snapshot && reverted && repository) {
     const current = await snapshots.take(repository);
@@ -55,6 +56,7 @@ export async function unrevertSession(session: SessionRecord, { sessions, snapsh
       repository,
       snapshot,
       taken.filter((file) => !changedSince.has(file)),
+      sessions.messages(session.id).get(messageID)?.info.time.created,
     );
   }
   return sessions.update(session.id, { revert: undefined, summary: undefined });

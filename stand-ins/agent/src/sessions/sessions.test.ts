@@ -108,6 +108,26 @@ test('a summary leaves out what was taken back', async () => {
   expect([data.revert, await textOf(agent, sessionID)]).toEqual([undefined, expect.not.stringContaining('Second')]);
 });
 
+test('folders that a reverted turn has made for its files go with them, and no others', async () => {
+  const agent = await startTestAgent({ git: true });
+  const at = (path: string) => join(agent.folder.path, path);
+  mkdirSync(at('mine'));
+  const write = (file: string) => `!tool write {"filePath":"${file}","content":"x"}`;
+  const sessionID = await agent.say([write('made/deep/a.txt'), write('shared/b.txt'), write('mine/c.txt')].join('\n'));
+  writeFileSync(at('shared/own.txt'), 'of the person');
+  const [first] = await messagesOf(agent, sessionID);
+  await agent.api.session.revert({ sessionID, messageID: first!.info.id });
+  expect(['made', 'shared', 'shared/b.txt', 'mine', 'mine/c.txt'].map((path) => existsSync(at(path)))).toEqual([
+    false,
+    true,
+    false,
+    true,
+    false,
+  ]);
+  await agent.api.session.unrevert({ sessionID });
+  expect(existsSync(at('made/deep/a.txt'))).toBe(true);
+});
+
 test('what the person writes after a revert outlives the next one, and taking it back', async () => {
   const agent = await startTestAgent({ git: true, files: { 'notes.txt': 'old' } });
   const sessionID = await agent.say('!tool write {"filePath":"one.txt","content":"1"}');
