@@ -5,6 +5,7 @@ import { useEffect, useRef, useState } from 'react';
 import { ComposerActionSlot } from '../composer/ComposerActionSlot';
 import { ComposerAttachments } from '../composer/ComposerAttachments';
 import { ComposerInput } from '../composer/ComposerInput';
+import { refuseFiles } from '../composer/refuseFiles';
 import { ComposerDirectives } from '../composer/triggers/ComposerDirectives';
 import { MentionTriggers } from '../composer/triggers/MentionTriggers';
 import { SlashCommandTrigger } from '../composer/triggers/SlashCommandTrigger';
@@ -89,7 +90,7 @@ export function EditMessageComposer() {
     const frame = requestAnimationFrame(show);
     return () => cancelAnimationFrame(frame);
   }, []);
-  const ask = () => !isEmpty && setAsking(true);
+  const ask = () => !isEmpty && !refuseFiles(composer().getState().attachments) && setAsking(true);
   return (
     <MessageRoot
       ref={root}

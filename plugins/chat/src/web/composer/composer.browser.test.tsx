@@ -1,5 +1,5 @@
 import type { AppendMessage, ExternalStoreAdapter } from '@assistant-ui/react';
-import { nextFrame, typeWords } from '@vorn/ui';
+import { nextFrame, toast, typeWords } from '@vorn/ui';
 import '@vorn/ui/styles.css';
 import { $getRoot, getNearestEditorFromDOMNode, TextNode } from 'lexical';
 import { Activity } from 'react';
@@ -253,6 +253,26 @@ test('pasted files that read as text go along with the prompt, in their order', 
   await expect.poll(() => document.querySelectorAll('.aui-attachment-root')).toHaveLength(3);
   await page.getByRole('button', { name: 'Send message' }).click();
   await expect.poll(() => log).toEqual(['send see settings.dat notes.txt icon.svg']);
+});
+
+test('photos that are more than the agent takes with one prompt stay, and the person learns what helps', async () => {
+  const log = await start();
+  await write('look');
+  const size = vi.spyOn(Blob.prototype, 'size', 'get').mockReturnValue(100_300_000);
+  onTestFinished(() => size.mockRestore());
+  const data = new DataTransfer();
+  for (const name of ['a.txt', 'b.txt']) data.items.add(new File(['notes'], name));
+  input()
+    .element()
+    .dispatchEvent(new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }));
+  await expect.poll(() => document.querySelectorAll('.aui-attachment-root')).toHaveLength(2);
+  await press('{Enter}');
+  await expect
+    .poll(() => toast.getToasts().map((one) => 'description' in one && one.description))
+    .toEqual(['They have 201 MB, and a message can take 200 MB. Remove some, and send them with the next one.']);
+  await page.getByRole('button', { name: 'Remove a.txt' }).click();
+  await page.getByRole('button', { name: 'Send message' }).click();
+  await expect.poll(() => log).toEqual(['send look b.txt']);
 });
 
 test('whoever has attached a file goes on writing', async () => {

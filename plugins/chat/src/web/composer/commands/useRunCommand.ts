@@ -6,6 +6,7 @@ import { toast } from '@vorn/ui';
 import { useRef } from 'react';
 import { useComposerContext } from '../../common/composerContext';
 import { useOpenTriggers } from '../triggers/openTriggers';
+import { refuseFiles } from '../refuseFiles';
 import { resolveSlashCommand, type SlashCommandItem } from './commandList';
 import { isSlashWord, parseSlashCommand } from '../../runtime/queue/slashCommands';
 
@@ -32,7 +33,7 @@ export function useRunClientSlashCommand(): (key: string, options?: { clearAttac
 
 /**
  * What happens before a composer sends. Answers true when there is nothing left to send: the words were a command of the
- * program, or a command of the agent that cannot take the files.
+ * program, or the agent cannot take the files.
  */
 export function useCommandSubmit(items: readonly SlashCommandItem[]): (how: { fromEnter: boolean }) => boolean {
   const aui = useAui();
@@ -44,7 +45,7 @@ export function useCommandSubmit(items: readonly SlashCommandItem[]): (how: { fr
     const { text, attachments } = aui.composer().getState();
     const command = parseSlashCommand(text);
     const item = command && resolveSlashCommand(command.name, latest.current.items);
-    if (!item) return false;
+    if (!item) return !(fromEnter && triggers.isOffering) && refuseFiles(attachments);
     // The key chooses from the open list.
     if (fromEnter && triggers.isOffering && isSlashWord(text)) return false;
     if (item.clientKey !== undefined) {
