@@ -13,7 +13,7 @@ import { ComposerInput } from './ComposerInput';
 import { ComposerResizeHandle } from './ComposerResizeHandle';
 import { ComposerToolbar } from './ComposerToolbar';
 import { MessageQueuePanel } from './queue/MessageQueuePanel';
-import { ReplacedModelNote } from './shelves/ReplacedModelNote';
+import { ReplacedAgentNote, ReplacedModelNote } from './shelves/replacedNotes';
 import { ComposerDirectives, useComposerDirectives } from './triggers/ComposerDirectives';
 import { MentionTriggers } from './triggers/MentionTriggers';
 import { SlashCommandTrigger } from './triggers/SlashCommandTrigger';
@@ -59,6 +59,7 @@ function ComposerForm() {
         refine();
       }}
     >
+      <ReplacedAgentNote />
       <ReplacedModelNote />
       <MessageQueuePanel />
       <ComposerPrimitive.AttachmentDropzone asChild>

@@ -68,7 +68,8 @@ export function ChatSelectionProvider({ isDraft, onSelection, children, ...place
   const preferences = useMemo(() => toModelPreferences(stored), [stored]);
   const { data: agents, isPending: areAgentsPending, isError: hasAgentsError } = useAgentList();
 
-  const { agent, setAgent } = useChatAgentSelectionState(pane, agents);
+  const agentSelection = useChatAgentSelectionState(pane, agents);
+  const { agent } = agentSelection;
   const entry = agents?.find(({ name }) => name === agent);
   const agentDefaults = {
     name: agent,
@@ -108,7 +109,12 @@ export function ChatSelectionProvider({ isDraft, onSelection, children, ...place
 
   return (
     <AgentSelectionContext
-      value={{ agent, setAgent, catalog: agents, isCatalogPending: areAgentsPending, isCatalogError: hasAgentsError }}
+      value={{
+        ...agentSelection,
+        catalog: agents,
+        isCatalogPending: areAgentsPending,
+        isCatalogError: hasAgentsError,
+      }}
     >
       <ModelSelectionContext
         value={{

@@ -4,6 +4,8 @@ import type { AgentEntry } from './agents';
 interface ChatAgentSelection {
   agent: string;
   setAgent(name: string): void;
+  /** The agent that was chosen before, and that is not offered any more. */
+  replacedAgent?: string;
   /** Undefined until the agent server has answered. */
   catalog: readonly AgentEntry[] | undefined;
   isCatalogPending: boolean;

@@ -27,7 +27,7 @@ export const chatAgentModes: readonly AgentEntry[] = [
 const CSS_COLOR =
   /^(#([0-9a-f]{3,4}|[0-9a-f]{6}|[0-9a-f]{8})|(rgb|hsl|oklab|oklch|lab|lch|color|hwb)a?\([^)]*\)|var\(--[^)]*\))$/i;
 
-const titleCase = (name: string) =>
+export const titleCase = (name: string) =>
   name
     .split(/[-_\s]+/)
     .filter((word) => word !== '')

@@ -54,16 +54,17 @@ export function useChatAgentSelectionState(
   const stored = chosen?.agent ?? DEFAULT_AGENT;
   const agent = resolveAgentName(agents, stored) ?? '';
 
-  const choose = (name: string) => {
+  const choose = (name: string, replaced?: string) => {
     const store = chatId === undefined ? draft.agents : window.agents;
-    store.set(chatId ?? DRAFT, { agent: name, dirty: true });
+    store.set(chatId ?? DRAFT, { agent: name, dirty: true, ...(replaced !== undefined && { replaced }) });
   };
   const isReplaced = agent !== '' && agent !== stored;
   useLayoutEffect(() => {
-    if (isReplaced) choose(agent);
+    if (isReplaced) choose(agent, chosen?.agent);
   });
   return {
     agent,
+    ...(chosen?.replaced !== undefined && { replacedAgent: chosen.replaced }),
     setAgent(name: string) {
       choose(name);
       keepAgent(chatId ?? paneId, name);
