@@ -33,6 +33,15 @@ export const UnfinishedText = z.object({
 });
 export type UnfinishedText = z.infer<typeof UnfinishedText>;
 
+/** A prompt that has left its draft and is not in its queue yet. */
+export const SentWords = DraftText.extend({
+  /** The page of the window that hands it over. Should that go first, the words go back into the draft. */
+  page: z.string(),
+  /** The names of its files, which the windows keep. */
+  files: z.array(z.string()).optional(),
+});
+export type SentWords = z.infer<typeof SentWords>;
+
 export const DraftsState = z.object({
   drafts: z.record(z.string(), ChatDraft),
   /** The draft on the New Session page. */
@@ -41,6 +50,7 @@ export const DraftsState = z.object({
   agents: z.record(z.string(), z.string()).optional(),
   /** By what it belongs to: the answer to a question, the new words of a sent prompt. */
   unfinished: z.record(z.string(), UnfinishedText).optional(),
+  sent: z.record(z.string(), SentWords).optional(),
 });
 export type DraftsState = z.infer<typeof DraftsState>;
 
@@ -51,14 +61,20 @@ export const draftsObject = defineDomainObject({
   state: DraftsState,
   lookup: (state, workSessionId) => state.drafts[workSessionId],
   methods: {
-    setText: defineMethod(
-      /** `atOnce`: words have left the composer. They are on the disk when this is answered. */
-      DraftText.extend({ atOnce: z.boolean().optional() }),
-      noValue,
-    ),
+    setText: defineMethod(DraftText, noValue),
+    /** A prompt leaves a draft, in which `left` stays. Both are on the disk when this is answered. */
+    keepSent: defineMethod(SentWords.extend({ id: z.string().min(1), left: z.string() }), noValue),
+    /** Those that have not arrived stand in their drafts again, in this order above what was written since. */
+    returnSent: defineMethod(z.object({ prompts: z.array(z.object({ id: z.string(), text: z.string() })) }), noValue),
+    /** They are not wanted any more. */
+    dropSent: defineMethod(z.object({ id: z.string() }), noValue),
     /** Without an agent the choice is forgotten: the agent server knows it now. */
     setAgent: defineMethod(z.object({ place: z.string().min(1), agent: z.string().min(1).optional() }), noValue),
     /** Empty text removes it. */
     setUnfinished: defineMethod(UnfinishedText.extend({ place: z.string().min(1) }), noValue),
+  },
+  events: {
+    /** A sent prompt stands above what its draft holds. The composer that shows the draft does not know it yet. */
+    returned: DraftText.extend({ id: z.string() }),
   },
 });

@@ -33,6 +33,7 @@ export {
   DraftsState,
   draftsObject,
   DraftText,
+  SentWords,
   UnfinishedText,
 } from './drafts';
 export {

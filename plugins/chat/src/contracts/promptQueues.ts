@@ -1,7 +1,6 @@
 import { defineDomainObject, defineMethod, noValue } from '@vorn/kernel';
 import { ModelRef, PromptCommand, PromptPart } from '@vorn/plugin-core/contracts';
 import { z } from 'zod';
-import { DraftText } from './drafts';
 
 const Id = z.string().min(1);
 
@@ -76,8 +75,8 @@ export const promptQueuesObject = defineDomainObject({
         prompt: QueuedPrompt,
         /** When the user sent it. Some take longer to be made ready, and still go before what was sent later. */
         createdAt: z.number().optional(),
-        /** What is left of the draft that the prompt was written in: its words change places in one step. */
-        draft: DraftText.optional(),
+        /** Under this id the drafts have kept its words, which change places in one step. Without them it is refused. */
+        words: Id.optional(),
         steer: z.boolean().optional(),
         /** It cannot go out: the queue then waits for the user. */
         failed: z.boolean().optional(),

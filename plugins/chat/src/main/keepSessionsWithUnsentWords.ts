@@ -9,10 +9,11 @@ import { chatPlugin, draftsObject, promptQueuesObject } from '../contracts';
 export function keepSessionsWithUnsentWords(sdk: PluginSdk): void {
   const changed = new Listeners((error) => sdk.logger.error('A listener of unsent words failed.', error));
   const writtenIn = () => {
-    const { drafts = {}, unfinished = {} } = sdk.domainObjects.get(draftsObject)?.getState() ?? {};
-    const sessions = Object.values(unfinished).map(
-      ({ workSessionId, leftTo }) => workSessionId ?? leftTo?.workSessionId,
-    );
+    const { drafts = {}, unfinished = {}, sent = {} } = sdk.domainObjects.get(draftsObject)?.getState() ?? {};
+    const sessions = [
+      ...Object.values(unfinished).map(({ workSessionId, leftTo }) => workSessionId ?? leftTo?.workSessionId),
+      ...Object.values(sent).map(({ workSessionId }) => workSessionId),
+    ];
     return [...Object.keys(drafts), ...sessions.filter((id) => id !== undefined)];
   };
   const waitingChats = () =>

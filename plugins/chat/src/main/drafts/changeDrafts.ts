@@ -25,9 +25,9 @@ export function changeDrafts(state: DraftsState, { workSessionId, paneId, text }
 /** What belongs to a chat that went before it was done with would otherwise stay for ever. */
 const MOST_ENTRIES = 200;
 
-type Entries = Required<Pick<DraftsState, 'agents' | 'unfinished'>>;
+type Entries = Required<Pick<DraftsState, 'agents' | 'unfinished' | 'sent'>>;
 
-/** Puts an agent or an unfinished text at a place, or nothing any more. */
+/** Puts an agent, an unfinished text or a sent prompt at a place, or nothing any more. */
 export function changeEntry<Kind extends keyof Entries>(
   state: DraftsState,
   kind: Kind,
@@ -41,11 +41,25 @@ export function changeEntry<Kind extends keyof Entries>(
   return { ...state, [kind]: Object.fromEntries(entries.slice(-MOST_ENTRIES)) };
 }
 
-/** Adds words to those of a draft. */
-export function addToDraft(state: DraftsState, { text, ...address }: DraftText): DraftsState {
-  const { workSessionId = '', paneId = '' } = address;
-  const written = state.drafts[workSessionId]?.panes?.[paneId];
-  return changeDrafts(state, { ...address, text: [written, text].filter(Boolean).join('\n') });
+function textOf(state: DraftsState, { workSessionId, paneId }: Omit<DraftText, 'text'>): string | undefined {
+  if (workSessionId === undefined) return state.newSession;
+  const draft = state.drafts[workSessionId];
+  return paneId === undefined ? draft?.text : draft?.panes?.[paneId];
+}
+
+/** Adds words to those of a draft, or puts them above. */
+export function addToDraft(state: DraftsState, { text, ...address }: DraftText, isAbove = false): DraftsState {
+  const lines = [textOf(state, address), text].filter(Boolean);
+  return changeDrafts(state, { ...address, text: (isAbove ? lines.toReversed() : lines).join('\n') });
+}
+
+/** A pane was closed: what was sent from it, and comes back, waits with its draft. */
+export function moveSent(state: DraftsState, workSessionId: string, from: string, to: string): DraftsState {
+  const isOfPane = (one: DraftText) => one.workSessionId === workSessionId && one.paneId === from;
+  return Object.entries(state.sent ?? {}).reduce(
+    (moved, [id, one]) => (isOfPane(one) ? changeEntry(moved, 'sent', id, { ...one, paneId: to }) : moved),
+    state,
+  );
 }
 
 /** The questions of the agent ended with the program. What was written as an answer is the person's all the same. */

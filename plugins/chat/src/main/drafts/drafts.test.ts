@@ -34,7 +34,7 @@ test('words that cannot be read any more cost no others', async () => {
 });
 
 test('no session is cleaned up while somebody writes in it', async () => {
-  const sessions = ['draft', 'edit', 'answer', 'done'].map((id) => workSession(id));
+  const sessions = ['draft', 'edit', 'answer', 'sent', 'done'].map((id) => workSession(id));
   const { get, kernel } = await startChatMain({ sessions });
   const { methods } = get(draftsObject);
   await methods.setText({ workSessionId: 'draft', text: 'half a sent' });
@@ -42,8 +42,10 @@ test('no session is cleaned up while somebody writes in it', async () => {
   const leftTo = { workSessionId: 'answer', paneId: closedPaneKey('chat'), text: 'dark green' };
   await methods.setUnfinished({ place: 'answer:q', text: '[["dark green"]]', leftTo });
   const inUse = () => sessions.filter(findSessionsInUse(kernel.kernelSdk, 0)).map(({ id }) => id);
-  expect(inUse()).toEqual(['draft', 'edit', 'answer']);
+  await methods.keepSent({ id: '1', workSessionId: 'sent', text: 'on its way', left: '', page: 'window' });
+  expect(inUse()).toEqual(['draft', 'edit', 'answer', 'sent']);
   for (const place of ['edit:m', 'answer:q']) await methods.setUnfinished({ place, text: '' });
+  await methods.dropSent({ id: '1' });
   expect(inUse()).toEqual(['draft']);
 });
 
@@ -56,14 +58,17 @@ test('what stood in closed panes waits for their chat, or for the next new one',
   ];
   const { get } = await startChatMain({ sessions: [workSession('s')], panes: { s: panes } });
   await get(draftsObject).methods.setAgent({ place: 'q', agent: 'plan' });
+  const { keepSent, returnSent, setText } = get(draftsObject).methods;
+  await keepSent({ id: '1', workSessionId: 's', paneId: 'r', text: 'sent from r', left: '', page: 'window' });
   for (const paneId of ['p', 'q', 'r']) {
-    await get(draftsObject).methods.setText({ workSessionId: 's', paneId, text: `in ${paneId}` });
+    await setText({ workSessionId: 's', paneId, text: `in ${paneId}` });
     await get(panesObject).methods.close({ workSessionId: 's', paneId });
   }
+  await returnSent({ prompts: [{ id: '1', text: 'sent from r' }] });
   await vi.waitFor(() =>
     expect(get(draftsObject).getState().drafts.s?.panes).toEqual({
       [closedPaneKey(null)]: 'in p\nin q',
-      [closedPaneKey('chat')]: 'in r',
+      [closedPaneKey('chat')]: 'sent from r\nin r',
     }),
   );
   expect(get(draftsObject).getState().agents).toEqual({ [closedPaneAgentKey('s')]: 'plan' });

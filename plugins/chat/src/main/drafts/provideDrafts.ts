@@ -1,24 +1,17 @@
-import { hostServicesOf, openRepairedStore, type PluginSdk } from '@vorn/kernel';
+import { hostServicesOf, KernelError, openRepairedStore, type PluginSdk } from '@vorn/kernel';
 import { panesObject, replacedSessions, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
-import {
-  closedPaneAgentKey,
-  closedPaneKey,
-  draftsObject,
-  DraftsState,
-  type DraftText,
-  paneChatId,
-} from '../../contracts';
+import { closedPaneAgentKey, closedPaneKey, draftsObject, DraftsState, paneChatId } from '../../contracts';
 import { chatPluginGuard } from '../callers';
 import { saveSoon } from '../saveSoon';
-import { addToDraft, changeDrafts, changeEntry, draftsOfReplaced, leaveAnswers } from './changeDrafts';
+import { addToDraft, changeDrafts, changeEntry, draftsOfReplaced, leaveAnswers, moveSent } from './changeDrafts';
 
 const requireChatPlugin = chatPluginGuard('Only vorn.chat keeps composer drafts.');
 
 /**
- * Keeps what people typed and did not send, for every window and over the program's end. Answers what changes a draft on
- * the disk, too.
+ * Keeps what people typed and did not send, for every window and over the program's end. Answers what has a sent prompt
+ * taken elsewhere.
  */
-export function provideDrafts(sdk: PluginSdk): (change: DraftText) => void {
+export function provideDrafts(sdk: PluginSdk): (id: string, take: () => void) => void {
   const store = openRepairedStore<{ state: DraftsState }>(hostServicesOf(sdk).storage, {
     namespace: 'drafts',
     fields: { state: DraftsState },
@@ -34,10 +27,31 @@ export function provideDrafts(sdk: PluginSdk): (change: DraftText) => void {
   const object = sdk.domainObjects.provide(draftsObject, (context) => ({
     initialState: leaveAnswers(DraftsState.parse(store.get('state'))),
     methods: {
-      setText({ atOnce, ...draft }, caller) {
+      setText(draft, caller) {
         requireChatPlugin(caller);
-        if (atOnce) return change(draft);
-        return keep(changeDrafts(context.state, draft));
+        keep(changeDrafts(context.state, draft));
+      },
+      keepSent({ id, left, ...words }, caller) {
+        requireChatPlugin(caller);
+        keep(changeEntry(changeDrafts(context.state, { ...words, text: left }), 'sent', id, words));
+        saver.now();
+      },
+      returnSent({ prompts }, caller) {
+        requireChatPlugin(caller);
+        // Each goes above what is there, so the last one goes first.
+        for (const { id, text } of prompts.toReversed()) {
+          const words = context.state.sent?.[id];
+          if (!words) continue;
+          const { workSessionId, paneId } = words;
+          const draft = { ...(workSessionId && { workSessionId }), ...(paneId && { paneId }), text };
+          keep(addToDraft(changeEntry(context.state, 'sent', id, undefined), draft, true));
+          context.emit('returned', { ...draft, id });
+        }
+        saver.now();
+      },
+      dropSent({ id }, caller) {
+        requireChatPlugin(caller);
+        drop(id);
       },
       setAgent({ place, agent }, caller) {
         requireChatPlugin(caller);
@@ -50,17 +64,18 @@ export function provideDrafts(sdk: PluginSdk): (change: DraftText) => void {
     },
   }));
 
-  const change = (draft: DraftText) => {
-    keep(changeDrafts(object.state, draft));
+  const drop = (id: string) => {
+    keep(changeEntry(object.state, 'sent', id, undefined));
     saver.now();
   };
 
   sdk.domainObjects.track(panesObject, {
     added: (panes) =>
       void panes.on('closed', ({ workSessionId, pane }) => {
+        const place = closedPaneKey(paneChatId(pane));
+        keep(moveSent(object.state, workSessionId, pane.id, place));
         const text = object.state.drafts[workSessionId]?.panes?.[pane.id];
         if (!text) return;
-        const place = closedPaneKey(paneChatId(pane));
         const kept = addToDraft(object.state, { workSessionId, paneId: place, text });
         keep(changeDrafts(kept, { workSessionId, paneId: pane.id, text: '' }));
         const agent = object.state.agents?.[pane.id];
@@ -78,8 +93,16 @@ export function provideDrafts(sdk: PluginSdk): (change: DraftText) => void {
       workSessions.on('deleted', ({ workSession: { id } }) => {
         const { [id]: deleted, ...drafts } = object.state.drafts;
         if (deleted) keep({ ...object.state, drafts });
+        for (const [key, { workSessionId }] of Object.entries(object.state.sent ?? {})) {
+          if (workSessionId === id) drop(key);
+        }
       });
     },
   });
-  return change;
+  return (id, take) => {
+    // Its window was taken for gone, and somebody else has put it back.
+    if (!object.state.sent?.[id]) throw new KernelError('NOT_FOUND', 'The prompt is in its composer again.');
+    take();
+    drop(id);
+  };
 }

@@ -2,7 +2,7 @@ import { createAgentId } from '@vorn/agent-client';
 import { KernelError } from '@vorn/kernel';
 import type { ChatActivity, ChatPrompt } from '@vorn/plugin-core/contracts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { promptQueuesObject, type QueuedPrompt } from '../../contracts';
+import { draftsObject, promptQueuesObject, type QueuedPrompt } from '../../contracts';
 import { chatRecord, type SavedStores, startChatMain } from '../testing/startChatMain';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -37,6 +37,7 @@ async function start(status: ChatActivity['status'] = 'busy', saved: SavedStores
     prompts,
     server,
     methods: queues.methods,
+    drafts: get(draftsObject),
     queue: async (...texts: string[]) => {
       for (const text of texts) await queues.methods.enqueue({ chatId: 'c', id: text, prompt: words(text) });
       await settle();
@@ -253,14 +254,22 @@ test('a prompt that nobody knows to have arrived goes out again as the same mess
 
 test('the words of a prompt leave its draft as they come into the queue', async () => {
   const saved: SavedStores = {};
-  const { methods } = await start('busy', saved);
-  await methods.enqueue({ chatId, id: 'one', prompt: words('one'), draft: { text: 'and more' } });
+  const { methods, drafts, waiting } = await start('busy', saved);
+  const keepSent = (id: string) => drafts.methods.keepSent({ id, text: id, left: 'and more', page: 'window' });
+  await keepSent('one');
+  await methods.enqueue({ chatId, id: 'one', prompt: words('one'), words: 'one' });
   expect(Object.values(saved)).toEqual(
     expect.arrayContaining([
-      { state: { drafts: {}, newSession: 'and more' } },
+      { state: { drafts: {}, newSession: 'and more', sent: {} } },
       { queues: { c: expect.objectContaining({ prompts: [expect.objectContaining({ id: 'one' })] }) } },
     ]),
   );
+
+  // Its window was loaded anew, and what it had sent off arrives late.
+  await keepSent('two');
+  await drafts.methods.returnSent({ prompts: [{ id: 'two', text: 'two' }] });
+  await expect(methods.enqueue({ chatId, id: 'two', prompt: words('two'), words: 'two' })).rejects.toThrow('composer');
+  expect([waiting(), drafts.getState().newSession]).toEqual([['one'], 'two\nand more']);
 });
 
 test('an edited prompt waits for its edit, and a command edited into words leaves as words', async () => {

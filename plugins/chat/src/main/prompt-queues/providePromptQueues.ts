@@ -7,7 +7,7 @@ import {
   type PluginSdk,
 } from '@vorn/kernel';
 import { type ChatsState, chatsObject } from '@vorn/plugin-core/contracts';
-import { type DraftText, promptQueuesObject, type PromptQueueView, type QueuedPrompt } from '../../contracts';
+import { promptQueuesObject, type PromptQueueView, type QueuedPrompt } from '../../contracts';
 import { z } from 'zod';
 import { chatPluginGuard } from '../callers';
 import { saveSoon } from '../saveSoon';
@@ -43,7 +43,7 @@ const SavedQueues = z.record(z.string(), SavedQueue);
  * Keeps the prompts that wait for busy chats and sends them in order, whichever window they came from. What still waits
  * when the program ends is there when it starts again, and then waits for the person.
  */
-export function providePromptQueues(sdk: PluginSdk, changeDraft: (draft: DraftText) => void): void {
+export function providePromptQueues(sdk: PluginSdk, takeSent: (id: string, take: () => void) => void): void {
   const queues = new Map<string, ChatPromptQueue>();
   const brought = new BroughtFiles();
   // Undone in reverse order, so after the last save.
@@ -134,12 +134,15 @@ export function providePromptQueues(sdk: PluginSdk, changeDraft: (draft: DraftTe
         requireChatPlugin(caller);
         brought.add(fileId, piece);
       },
-      enqueue({ chatId, id, prompt, draft, ...options }, caller) {
+      enqueue({ chatId, id, prompt, words, ...options }, caller) {
         requireChatPlugin(caller);
-        const whole = brought.putInto(prompt);
-        const queue = queues.get(chatId) ?? openQueue(chatId);
-        queue.enqueue(id, whole, options);
-        if (draft) changeDraft(draft);
+        const take = () => {
+          const whole = brought.putInto(prompt);
+          const queue = queues.get(chatId) ?? openQueue(chatId);
+          queue.enqueue(id, whole, options);
+        };
+        if (words === undefined) take();
+        else takeSent(words, take);
       },
       steer: onQueue((queue, { id, agent }) => queue.steer(id, agent), undefined),
       remove: onQueue((queue, { id }) => queue.remove(id), undefined),

@@ -7,11 +7,12 @@ import {
   closedPaneKey,
   draftsObject,
   type DraftsState,
+  type SentWords,
 } from '@vorn/plugin-chat/contracts';
 import { panesObject, sessionsWindowObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { MessageContent } from '../runtime/queue/preparePrompt';
-import { type ComposerHandle, ComposerService, joinInsertedText } from './ComposerService';
+import { type ComposerHandle, ComposerService, joinInsertedText, type Page } from './ComposerService';
 import { createFileStore } from './createFileStore';
 import type { DraftFile, DraftFileStore } from './DraftFiles';
 
@@ -24,6 +25,59 @@ interface DraftChange {
   text: string;
 }
 
+/** The drafts as the main process keeps them for all windows. */
+function createDrafts() {
+  let drafts: DraftsState = { drafts: {} };
+  const listeners = new Set<(state: DraftsState) => void>();
+  const putBack = new Set<(returned: DraftChange & { id: string }) => void>();
+  const change = (next: Partial<DraftsState>) => {
+    drafts = { ...drafts, ...next };
+    for (const listener of listeners) listener(drafts);
+  };
+  const read = ({ workSessionId, paneId }: Omit<DraftChange, 'text'>) => {
+    const draft = drafts.drafts[workSessionId ?? ''];
+    return (workSessionId ? (paneId ? draft?.panes?.[paneId] : draft?.text) : drafts.newSession) ?? '';
+  };
+  const methods = {
+    async setText({ workSessionId, paneId, text }: DraftChange) {
+      const before = drafts.drafts[workSessionId ?? ''] ?? { text: '' };
+      const after = paneId ? { ...before, panes: { ...before.panes, [paneId]: text } } : { ...before, text };
+      change(workSessionId ? { drafts: { ...drafts.drafts, [workSessionId]: after } } : { newSession: text });
+    },
+    async setAgent({ place, agent }: { place: string; agent?: string }) {
+      const { [place]: _replaced, ...others } = drafts.agents ?? {};
+      change({ agents: { ...others, ...(agent && { [place]: agent }) } });
+    },
+    async setUnfinished({ place, text }: { place: string; text: string }) {
+      const { [place]: _replaced, ...others } = drafts.unfinished ?? {};
+      change({ unfinished: text === '' ? others : { ...others, [place]: { text } } });
+    },
+    async keepSent({ id, left, ...words }: SentWords & { id: string; left: string }) {
+      void methods.setText({ ...words, text: left } as DraftChange);
+      change({ sent: { ...drafts.sent, [id]: words } });
+    },
+    async dropSent({ id }: { id: string }) {
+      const { [id]: _dropped, ...others } = drafts.sent ?? {};
+      change({ sent: others });
+    },
+    async returnSent({ prompts }: { prompts: { id: string; text: string }[] }) {
+      for (const { id, text } of prompts.toReversed()) {
+        const place = drafts.sent?.[id] as DraftChange | undefined;
+        if (!place) continue;
+        void methods.dropSent({ id });
+        void methods.setText({ ...place, text: [text, read(place)].filter(Boolean).join('\n') });
+        for (const listener of putBack) listener({ ...place, text, id });
+      }
+    },
+  };
+  return {
+    getState: () => drafts,
+    subscribe: (listener: (state: DraftsState) => void) => listeners.add(listener),
+    on: (_event: string, listener: (returned: DraftChange & { id: string }) => void) => putBack.add(listener),
+    methods,
+  };
+}
+
 /** The service beside one session `s` with the given chat panes; the first is active, unless another pane is. */
 function start({
   panes = [] as string[],
@@ -32,33 +86,13 @@ function start({
   otherWindows = undefined as BroadcastChannel | undefined,
   otherComposers = undefined as BroadcastChannel | undefined,
   store = undefined as DraftFileStore | undefined,
+  main = createDrafts(),
+  page = { id: 'window', whenGone: () => new Promise(() => {}) } as Page,
 } = {}) {
   let close = (_pane: object) => {};
-  let drafts: DraftsState = { drafts: {} };
-  const listeners = new Set<(state: DraftsState) => void>();
   const log: string[] = [];
-  const setText = async ({ workSessionId, paneId, text }: DraftChange) => {
-    const before = drafts.drafts[workSessionId ?? ''] ?? { text: '' };
-    const after = paneId ? { ...before, panes: { ...before.panes, [paneId]: text } } : { ...before, text };
-    drafts = workSessionId
-      ? { ...drafts, drafts: { ...drafts.drafts, [workSessionId]: after } }
-      : { ...drafts, newSession: text };
-    for (const listener of listeners) listener(drafts);
-  };
-  const setAgent = async ({ place, agent }: { place: string; agent?: string }) => {
-    const { [place]: _replaced, ...others } = drafts.agents ?? {};
-    drafts = { ...drafts, agents: { ...others, ...(agent && { [place]: agent }) } };
-  };
-  const setUnfinished = async ({ place, text }: { place: string; text: string }) => {
-    const { [place]: _replaced, ...others } = drafts.unfinished ?? {};
-    drafts = { ...drafts, unfinished: text === '' ? others : { ...others, [place]: { text } } };
-  };
   const handles: Record<string, unknown> = {
-    [draftsObject.id]: {
-      getState: () => drafts,
-      subscribe: (listener: (state: DraftsState) => void) => listeners.add(listener),
-      methods: { setText, setAgent, setUnfinished },
-    },
+    [draftsObject.id]: main,
     [panesObject.id]: {
       getState: () => ({
         byWorkSession: {
@@ -91,24 +125,34 @@ function start({
   };
   const service = new ComposerService(
     { domainObjects } as unknown as PluginSdk,
+    page,
     { otherWindows, store },
     otherComposers,
   );
-  return { service, log, drafts: () => drafts, setText, setAgent, close: (pane: object) => close(pane) };
+  return { service, log, drafts: main.getState, ...main.methods, close: (pane: object) => close(pane) };
 }
+
+const createStore = (kept = new Map<string, readonly DraftFile[]>()): DraftFileStore => ({
+  load: async () => [...kept],
+  async save(key, files) {
+    if (files.length > 0) kept.set(key, files);
+    else kept.delete(key);
+  },
+});
 
 /** A composer that tells the service what it holds, as the real one does. */
 function mount(service: ComposerService, workSessionId: string | null, paneId: string, chatId: string | null = 'chat') {
   const focus = vi.fn();
-  const composer: ComposerHandle & { text: string; files: string[]; sent: string[] } = {
+  const composer: ComposerHandle & { text: string; files: string[]; given: readonly DraftFile[]; sent: string[] } = {
     files: [],
+    given: [],
     sent: [],
     workSessionId,
     paneId,
     chatId,
     text: '',
     focus,
-    addFiles: (files) => void (composer.files = files.map(({ name }) => name)),
+    addFiles: (files) => void Object.assign(composer, { given: files, files: files.map(({ name }) => name) }),
     getText: () => composer.text,
     send: (text) => void composer.sent.push(text),
     setText(next) {
@@ -159,30 +203,41 @@ const prompt = (text: string, files: CompleteAttachment[] = []): MessageContent 
   attachments: files,
 });
 
-test('a sent prompt stays a draft until it has arrived, above what is typed meanwhile', async () => {
+test('a prompt on its way is kept apart from what is typed since, and shows in no composer', async () => {
   const { service, drafts } = start();
-  const kept = () => drafts().drafts.s?.panes?.p;
   const { composer, unmount } = mount(service, 's', 'p');
-  composer.setText('first');
-  const words = service.keepSent('s', 'p', prompt('first'));
-  service.clearDraft('s', 'p');
-  composer.setText('second');
-  await vi.waitFor(() => expect(kept()).toBe('first\nsecond'));
-  unmount();
-  expect(mount(service, 's', 'p').composer.text).toBe('second');
-  words.drop();
-  expect(kept()).toBe('second');
-});
-
-test('a prompt that follows another one on its way is in the draft once', () => {
-  const { service, drafts } = start();
-  const { composer } = mount(service, 's', 'p');
   for (const text of ['first', 'second']) {
     composer.setText(text);
+    // The composer has not told yet that it is empty.
     service.keepSent('s', 'p', prompt(text));
   }
-  // The composer has not told yet that it is empty.
-  expect(drafts().drafts.s?.panes?.p).toBe('first\nsecond');
+  expect(drafts().drafts.s?.panes?.p).toBe('');
+  expect(Object.values(drafts().sent ?? {}).map(({ text }) => text)).toEqual(['first', 'second']);
+  composer.setText('third');
+  await vi.waitFor(() => expect(drafts().drafts.s?.panes?.p).toBe('third'));
+  unmount();
+  expect(mount(service, 's', 'p').composer.text).toBe('third');
+});
+
+test('a prompt comes back with its files when the window that hands it over has gone, and only then', async () => {
+  const main = createDrafts();
+  const store = createStore();
+  const first = start({ main, store });
+  const { composer } = mount(first.service, 's', 'p');
+  composer.setText('look');
+  first.service.keepSent('s', 'p', prompt('look', [{ id: '1', name: 'photo.png' } as CompleteAttachment]));
+  const arrived = first.service.keepSent('s', 'p', prompt('arrived'));
+
+  let goes = () => {};
+  const gone = new Promise<void>((resolve) => (goes = resolve));
+  const page: Page = { id: 'popped out', whenGone: async (id) => id === 'window' && gone };
+  const other = mount(start({ main, store, page }).service, 's', 'p').composer;
+  other.setText('typed there');
+  await arrived.handOver((id) => main.methods.dropSent({ id }));
+  expect(other.text).toBe('typed there');
+  goes();
+  await vi.waitFor(() => expect(other).toMatchObject({ text: 'look\ntyped there', files: ['photo.png'] }));
+  await vi.waitFor(() => expect(main.getState().drafts.s?.panes?.p).toBe('look\ntyped there'));
 });
 
 test('a prompt that comes back when its composer has gone is the draft of the next one', async () => {
@@ -234,12 +289,12 @@ test('what is typed before its composer is there is a draft until then', async (
   service.expectComposer({ workSessionId: null }, { isMeant: () => true, isSubmit: () => true });
   type('a', 'b', 'Backspace');
   page.setText('');
-  await vi.waitFor(() => expect(drafts().newSession).toBe('first\na'));
+  await vi.waitFor(() => expect(drafts().newSession).toBe('a'));
   words.drop();
   service.sessionStarted('s');
   unmount();
   type('Enter', 'c');
-  await vi.waitFor(() => expect(drafts()).toEqual({ newSession: '', drafts: { s: { text: 'a\nc' } } }));
+  await vi.waitFor(() => expect(drafts()).toMatchObject({ newSession: '', drafts: { s: { text: 'a\nc' } } }));
 
   const { composer } = mount(service, 's', 'p');
   expect([composer.sent, composer.text]).toEqual([['a'], 'c']);
@@ -275,15 +330,20 @@ test('files go along with a draft until they are sent', () => {
   expect(mount(service, 's', 'p').composer.files).toEqual([]);
 });
 
+test('a photo that comes back is the one that was attached, whatever its file holds by now', () => {
+  const { service } = start();
+  const [onDisk, copy] = [new File(['later'], 'a.png'), new File(['then'], 'a.png')];
+  const photo = { id: '1', type: 'image', name: 'a.png', file: onDisk, status: { type: 'running' } } as const;
+  const content = [{ type: 'image' as const, image: 'blob:a', file: copy }];
+  service.reportFiles('s', 'p', [photo]);
+  service.reportFiles('s', 'p', [{ ...photo, content }]);
+  const { composer } = mount(service, 's', 'p');
+  expect(composer.given[0]?.file).toBe(copy);
+});
+
 test('files of a closed pane, and those of before the program ended, are there again', async () => {
   const kept = new Map<string, readonly DraftFile[]>();
-  const store: DraftFileStore = {
-    load: async () => [...kept],
-    async save(key, files) {
-      if (files.length > 0) kept.set(key, files);
-      else kept.delete(key);
-    },
-  };
+  const store = createStore(kept);
   const { service, close } = start({ store });
   const files = [{ id: '1', name: 'notes.txt' }] as CompleteAttachment[];
   service.reportFiles('s', 'p', files);

@@ -6,6 +6,7 @@ import {
   closedPaneKey,
   type composerObject,
   draftsObject,
+  type DraftsState,
   type DraftText,
   paneChatId,
 } from '@vorn/plugin-chat/contracts';
@@ -36,20 +37,24 @@ export interface ComposerHandle {
   send(prompt: string): void;
 }
 
-/** The words of a prompt that has left its composer. They stay with its draft until one of these has been called. */
+/** The words of a prompt that has left its composer. They are kept until one of these has been called. */
 export interface SentWords {
-  /** The main process takes them, and what is left of the draft, in one step. */
-  handOver(take: (draft?: DraftText) => Promise<void>): Promise<void>;
+  /** The main process takes the prompt, and has its words under this id until then. */
+  handOver(take: (words: string) => Promise<void>): Promise<void>;
   /** They come back to where they were written, with their files, above what was typed since. */
   giveBack(): void;
   drop(): void;
 }
 
-interface ReturnedPrompt {
-  address: DraftAddress;
-  message: MessageContent;
-  release: ReturnType<DraftStore['keepSent']>;
+/** The page of a window, among those of all windows. */
+export interface Page {
+  id: string;
+  /** Resolves once another page has gone: its window was closed or loaded anew. */
+  whenGone(id: string): Promise<unknown>;
 }
+
+/** In place of a draft's key: the files of a prompt that is on its way. */
+const SENT = 'sent:';
 
 const TYPE_AHEAD_LIMIT_MS = 3000;
 
@@ -67,11 +72,10 @@ export function joinInsertedText(existing: string, added: string): string {
   return existing === '' || /\s$/.test(existing) ? existing + added : `${existing} ${added}`;
 }
 
-/** The message as text alone: it names the files that it cannot keep. */
-function reattachNote({ content, attachments = [] }: MessageContent): string {
-  const names = attachments.map(({ name }) => name).filter((name) => name !== '');
+/** The text of a prompt whose files could not be kept: it names them. */
+function withReattachNote(text: string, names: readonly string[]): string {
   const note = names.length > 0 ? `(Re-attach these files: ${names.join(', ')})` : '';
-  return [withoutEmptyEnds(contentTextOf(content)), note].filter((part) => part !== '').join('\n\n');
+  return [text, note].filter((part) => part !== '').join('\n\n');
 }
 
 const joinLines = (...lines: string[]): string => lines.filter((line) => line !== '').join('\n');
@@ -89,10 +93,14 @@ export class ComposerService {
   readonly #otherWindows: BroadcastChannel | undefined;
   /** By draft key; without a pane for the first composer of a session that has just been made. */
   readonly #typeAheads = new Map<string, TypeAhead>();
-  #returned: ReturnedPrompt[] = [];
+  #returned: { id: string; text: string }[] = [];
+  readonly #page: Page;
+  /** Other pages that have prompts on their way. */
+  readonly #watched = new Set<string>();
 
-  constructor(sdk: PluginSdk, files: DraftFilePlaces = {}, otherWindows?: BroadcastChannel) {
+  constructor(sdk: PluginSdk, page: Page, files: DraftFilePlaces = {}, otherWindows?: BroadcastChannel) {
     this.#sdk = sdk;
+    this.#page = page;
     this.#otherWindows = otherWindows;
     otherWindows?.addEventListener('message', ({ data }: MessageEvent<Insertion>) => {
       const composer = this.#find(data.workSessionId, data.paneId);
@@ -101,12 +109,7 @@ export class ComposerService {
     this.#files = new DraftFiles(files, () => {
       for (const composer of [...this.#composers, this.#newSessionComposer]) if (composer) this.#giveFiles(composer);
     });
-    const sessions = sdk.domainObjects.get(workSessionsObject)?.getState().workSessions;
-    void this.#files.restore((key) => {
-      const [workSessionId] = key.split('\n');
-      // Where no session is known at all, their folder may not be readable at the moment.
-      return workSessionId === '' || !sessions?.length || sessions.some(({ id }) => id === workSessionId);
-    });
+    void this.#restoreFiles();
     sdk.domainObjects.track(panesObject, {
       added: (panes) =>
         void panes.on('closed', ({ workSessionId, pane }) => {
@@ -117,7 +120,24 @@ export class ComposerService {
     });
     this.#drafts = new DraftStore(() => sdk.domainObjects.get(draftsObject));
     sdk.domainObjects.track(draftsObject, {
-      added: (drafts) => void drafts.subscribe((state) => this.#drafts.prune(state)),
+      added: (drafts) => {
+        drafts.subscribe((state) => {
+          this.#drafts.prune(state);
+          this.#watchPages(state);
+        });
+        drafts.on('returned', (words) => this.#putBack(words));
+        this.#watchPages(drafts.getState());
+      },
+    });
+  }
+
+  #restoreFiles(): Promise<void> {
+    const sessions = this.#sdk.domainObjects.get(workSessionsObject)?.getState().workSessions;
+    return this.#files.restore((key) => {
+      if (key.startsWith(SENT)) return this.#sent[key.slice(SENT.length)] !== undefined;
+      const [workSessionId] = key.split('\n');
+      // Where no session is known at all, their folder may not be readable at the moment.
+      return workSessionId === '' || !sessions?.length || sessions.some(({ id }) => id === workSessionId);
     });
   }
 
@@ -227,41 +247,77 @@ export class ComposerService {
     this.#drafts.write(address, '');
   }
 
-  /** Keeps the words of a prompt with the draft that they come from, until they are somewhere else. */
-  keepSent(workSessionId: string | null, paneId: string, message: MessageContent): SentWords {
+  /** Keeps the words of a prompt and its files, apart from the draft that they come from, until they are somewhere else. */
+  keepSent(workSessionId: string | null, paneId: string, { content, attachments = [] }: MessageContent): SentWords {
     const address = { workSessionId, paneId };
-    const release = this.#drafts.keepSent(address, reattachNote(message));
+    const id = crypto.randomUUID();
+    const text = withoutEmptyEnds(contentTextOf(content));
+    const names = attachments.map(({ name }) => name).filter((name) => name !== '');
+    const methods = () => this.#sdk.domainObjects.get(draftsObject)?.methods;
+    const own = this.#drafts.read(address);
+    // The composer has just been emptied, and may not have said so yet.
+    this.#drafts.write(address, withoutEmptyEnds(own) === text ? '' : own, async ({ text: left, ...place }) =>
+      methods()?.keepSent({ ...place, id, text, left, page: this.#page.id, ...(names.length > 0 && { files: names }) }),
+    );
+    this.#files.write(SENT + id, attachments.map(toDraftFile));
+    const forgetFiles = () => this.#files.write(SENT + id, []);
     return {
       async handOver(take) {
-        let taken: Promise<void> | undefined;
-        release({ take: (draft) => (taken = take(draft)) });
-        await (taken ?? take());
+        await take(id);
+        forgetFiles();
       },
       giveBack: () => {
-        this.#returned.push({ address, message, release });
+        this.#returned.push({ id, text });
         // On the next turn: the kit still empties the composer of what it has just handed over.
-        setTimeout(() => this.#putBack(), 0);
+        setTimeout(() => {
+          const prompts = this.#returned.splice(0);
+          if (prompts.length > 0) void methods()?.returnSent({ prompts });
+        }, 0);
       },
-      drop: () => release(),
+      drop() {
+        void methods()?.dropSent({ id });
+        forgetFiles();
+      },
     };
   }
 
-  /** Each goes above what is there, so the last one goes first. */
-  #putBack(): void {
-    for (const { address, message, release } of this.#returned.splice(0).toReversed()) {
-      const { workSessionId, paneId = '' } = address;
-      const composer = workSessionId === null ? this.#newSessionComposer : this.#find(workSessionId, paneId);
-      const draft = composer
-        ? joinLines(composer.getText(), ...this.#takeTypedAhead(address))
-        : this.#drafts.read(address);
-      const text = joinLines(contentTextOf(message.content), draft);
-      release({ text });
-      if (composer) this.#fill(composer, text);
-      else this.#drafts.write(address, text);
-      const files = message.attachments ?? [];
-      if (composer) composer.addFiles(files);
-      else this.reportFiles(workSessionId, paneId, [...files, ...this.#files.read(draftKey(address))]);
+  get #sent(): Required<DraftsState>['sent'] {
+    return this.#sdk.domainObjects.get(draftsObject)?.getState().sent ?? {};
+  }
+
+  /** Prompts whose page went before they had arrived are written in their composers again. */
+  #watchPages({ sent = {} }: DraftsState): void {
+    for (const page of new Set(Object.values(sent).map((words) => words.page))) {
+      if (page === this.#page.id || this.#watched.has(page)) continue;
+      this.#watched.add(page);
+      void this.#page.whenGone(page).then(async () => {
+        await this.#restoreFiles();
+        this.#watched.delete(page);
+        const left = Object.entries(this.#sent).filter(([, words]) => words.page === page);
+        const prompts = left.map(([id, { text, files = [] }]) => {
+          const hasFiles = this.#files.read(SENT + id).length > 0;
+          return { id, text: hasFiles ? text : withReattachNote(text, files) };
+        });
+        if (prompts.length > 0) void this.#sdk.domainObjects.get(draftsObject)?.methods.returnSent({ prompts });
+      });
     }
+  }
+
+  /** A sent prompt is in its draft again, and here also in the composer of that. */
+  #putBack({ text, id, ...place }: DraftText & { id: string }): void {
+    const { workSessionId = null, paneId = '' }: { workSessionId?: string | null; paneId?: string } = place;
+    const address = { workSessionId, paneId };
+    const key = draftKey(address);
+    const composer = workSessionId === null ? this.#newSessionComposer : this.#find(workSessionId, paneId);
+    const held = composer ? composer.getText() : this.#drafts.read(address);
+    // A composer that has come since has read it in the draft.
+    const isThere = held === text || held.startsWith(`${text}\n`);
+    const whole = joinLines(isThere ? '' : text, held, ...(composer ? this.#takeTypedAhead(address) : []));
+    if (composer) this.#fill(composer, whole);
+    // It was sent from a view without a composer, and that of the chat has it now.
+    this.#drafts.write(address, composer && draftKey(composer) !== key ? '' : whole);
+    this.#changeFiles(workSessionId, [paneId], () => this.#files.move(SENT + id, key));
+    if (composer) this.#giveFiles(composer);
   }
 
   setFocused(focusedWorkSessionId: string | null): void {

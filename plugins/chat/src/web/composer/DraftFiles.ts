@@ -1,4 +1,6 @@
 import type { Attachment } from '@assistant-ui/react';
+import type { PartWithFile } from '../runtime/attachments/largeFiles';
+import { blobOfDataUrl } from '../runtime/attachments/mediaTypes';
 
 /** A file of a draft: its bytes as they are, which cost a window nothing, or else the content that was made from them. */
 export type DraftFile = Pick<Attachment, 'id' | 'type' | 'name' | 'contentType' | 'file' | 'content'>;
@@ -6,8 +8,8 @@ export type DraftFile = Pick<Attachment, 'id' | 'type' | 'name' | 'contentType' 
 type Files = readonly DraftFile[];
 type Message = 'ask' | { key: string; files: Files };
 
-const isSame = (one: Files, other: Files) =>
-  one.length === other.length && one.every(({ id }, index) => id === other[index]?.id);
+const isSame = (one: Files, other: Files, key: 'id' | 'file') =>
+  one.length === other.length && one.every((file, index) => file[key] === other[index]?.[key]);
 
 /** Where the files of drafts outlive the windows. */
 export interface DraftFileStore {
@@ -22,13 +24,32 @@ export interface DraftFilePlaces {
   otherWindows?: BroadcastChannel | undefined;
 }
 
-export const toDraftFile = ({ id, type, name, contentType, file, content }: DraftFile): DraftFile => ({
-  id,
-  type,
-  name,
-  ...(contentType !== undefined && { contentType }),
-  ...(file ? { file } : { content: content ?? [] }),
-});
+const copies = new WeakMap<object, File>();
+
+/** What was read of a file when it was added: on the disk it may be another one by now. */
+function copyOf({ name, content }: DraftFile): File | undefined {
+  const part = content?.[0] as (NonNullable<Attachment['content']>[number] & PartWithFile) | undefined;
+  if (!part || part.file) return part?.file;
+  const known = copies.get(part);
+  if (known) return known;
+  const bytes = blobOfDataUrl(part.type === 'image' ? part.image : part.type === 'file' ? part.data : '');
+  if (!bytes) return undefined;
+  const copy = new File([bytes], name, { type: bytes.type });
+  copies.set(part, copy);
+  return copy;
+}
+
+export function toDraftFile(draftFile: DraftFile): DraftFile {
+  const { id, type, name, contentType, content } = draftFile;
+  const file = copyOf(draftFile) ?? draftFile.file;
+  return {
+    id,
+    type,
+    name,
+    ...(contentType !== undefined && { contentType }),
+    ...(file ? { file } : { content: content ?? [] }),
+  };
+}
 
 const warn = (error: unknown) => console.warn('[vorn.chat] Could not keep the files of a draft', error);
 
@@ -66,10 +87,11 @@ export class DraftFiles {
 
   write(key: string, files: Files): void {
     const before = this.read(key);
-    if (isSame(files, before)) return;
+    const isStored = isSame(files, before, 'id');
+    if (isStored && isSame(files, before, 'file')) return;
     this.#keep(key, files);
     this.#tell({ key, files });
-    this.#save(key, files, before);
+    if (!isStored) this.#save(key, files, before);
   }
 
   #save(key: string, files: Files, before: Files): void {

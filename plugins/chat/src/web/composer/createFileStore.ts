@@ -1,5 +1,4 @@
-import { blobOfDataUrl } from '../runtime/attachments/mediaTypes';
-import type { DraftFile, DraftFileStore } from './DraftFiles';
+import { type DraftFile, type DraftFileStore, toDraftFile } from './DraftFiles';
 
 /** What each draft has, and the bytes of each file under its id. */
 const STORES = ['draft-files', 'file-bytes'] as const;
@@ -20,15 +19,6 @@ async function openDatabase(): Promise<IDBDatabase> {
   return settled(request);
 }
 
-/** Earlier versions kept a file as the text of a data URL. */
-function withBytes(draftFile: DraftFile): DraftFile {
-  const { content, ...rest } = draftFile;
-  const [part] = content ?? [];
-  const url = part?.type === 'image' ? part.image : part?.type === 'file' ? part.data : '';
-  const bytes = blobOfDataUrl(url);
-  return bytes ? { ...rest, file: new File([bytes], draftFile.name, { type: bytes.type }) } : draftFile;
-}
-
 /** Keeps the files of drafts in the window's storage, which is shared by all windows and outlives the program. */
 export function createFileStore(): DraftFileStore {
   const database = openDatabase();
@@ -47,7 +37,8 @@ export function createFileStore(): DraftFileStore {
         return file ? { ...kept, file } : kept;
       };
       const found = await Promise.all((values as DraftFile[][]).map((files) => Promise.all(files.map(withFile))));
-      const files = found.map((ofDraft) => ofDraft.map(withBytes));
+      // Earlier versions kept a file as the text of a data URL.
+      const files = found.map((ofDraft) => ofDraft.map(toDraftFile));
       return keys.map((key, index) => [
         key as string,
         (files[index] ?? []).filter(({ file, content }) => file ?? content),

@@ -1,9 +1,17 @@
 import type { PluginSdk } from '@vorn/kernel';
 import { composerObject, chatPlugin } from '@vorn/plugin-chat/contracts';
-import { ComposerService } from './ComposerService';
+import { ComposerService, type Page } from './ComposerService';
 import { createFileStore } from './createFileStore';
 import { formatMentionToken } from './mentions/mentionTokens';
 import { trackComposerFocus } from './trackComposerFocus';
+
+/** A page holds a lock of its name as long as it lives. */
+function joinPages(): Page {
+  const lockOf = (id: string) => `vorn.chat/pages/${id}`;
+  const id = crypto.randomUUID();
+  void navigator.locks.request(lockOf(id), () => new Promise(() => {}));
+  return { id, whenGone: (other) => navigator.locks.request(lockOf(other), () => {}) };
+}
 
 export function registerComposerService(sdk: PluginSdk): ComposerService {
   const openChannel = (name: string) => {
@@ -12,7 +20,7 @@ export function registerComposerService(sdk: PluginSdk): ComposerService {
     return channel;
   };
   const files = { store: createFileStore(), otherWindows: openChannel('vorn.chat/draft-files') };
-  const composers = new ComposerService(sdk, files, openChannel('vorn.chat/inserted-text'));
+  const composers = new ComposerService(sdk, joinPages(), files, openChannel('vorn.chat/inserted-text'));
   const provider = sdk.domainObjects.provide(composerObject, () => ({
     initialState: { focusedWorkSessionId: null },
     methods: {

@@ -34,7 +34,7 @@ it('the files of several drafts arrive together, and each is in its composer onc
     save: async () => {},
   };
   const sdk = { domainObjects: { get: () => null, track: () => {} } } as unknown as PluginSdk;
-  const composers = new ComposerService(sdk, { store });
+  const composers = new ComposerService(sdk, { id: 'page', whenGone: async () => {} }, { store });
   function Registration() {
     const place = useComposerPlace();
     const root = useRef(null);

@@ -192,6 +192,9 @@ export async function openChatWindow({
         initialState: { drafts: {} },
         methods: {
           setText: () => {},
+          keepSent: () => {},
+          returnSent: () => {},
+          dropSent: () => {},
           setAgent: () => {},
           setUnfinished: ({ place, ...text }) =>
             drafts.update((state) => ({ ...state, unfinished: { ...state.unfinished, [place]: text } })),

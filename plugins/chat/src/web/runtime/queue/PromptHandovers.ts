@@ -131,13 +131,13 @@ export class PromptHandovers {
         if (!queues) throw new Error("The prompt couldn't be queued.");
         handover.isCalled = true;
         const reason = failure === undefined ? undefined : messageOf(failure, NOT_READY);
-        await handover.words.handOver((draft) =>
+        await handover.words.handOver((words) =>
           queues.methods.enqueue({
             chatId,
             id,
             prompt,
             createdAt,
-            ...(draft && { draft }),
+            words,
             ...(isSteered && { steer: true }),
             ...(reason !== undefined && { failed: true, failure: reason }),
           }),

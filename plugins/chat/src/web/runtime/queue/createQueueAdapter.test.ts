@@ -51,7 +51,7 @@ function createPane(options: Partial<QueueAdapterOptions> = {}) {
     chatWorking: () => isWorking.value,
     choices: () => ({ getSystem: () => undefined }),
     prompts,
-    keepSent: (kept) => ({ handOver: (take) => take(), giveBack: () => givenBack(kept), drop: () => {} }),
+    keepSent: (kept) => ({ handOver: (take) => take('words'), giveBack: () => givenBack(kept), drop: () => {} }),
     onError,
     ...options,
   });
