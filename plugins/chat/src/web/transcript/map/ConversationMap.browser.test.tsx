@@ -22,3 +22,24 @@ it('the keyboard enters the map at the turn being read, shows its card, and goes
   expect(selected).toEqual(['One']);
   await expect.element(page.getByText('Answer to One')).not.toBeInTheDocument();
 });
+
+it('of hundreds of turns the pointer and the keyboard reach those that are far away', async () => {
+  const many = Array.from({ length: 400 }, (_, index) => ({ id: `${index}`, title: `Turn ${index}`, preview: '' }));
+  const selected: string[] = [];
+  const { container } = await render(
+    <div style={{ height: 800 }}>
+      <ConversationMap entries={many} activeId="399" visibleIds={['399']} onSelect={(id) => selected.push(id)} />
+    </div>,
+  );
+  await userEvent.tab();
+  await userEvent.keyboard('{Home}');
+  await expect.element(page.getByText('Turn 0')).toBeVisible();
+  await userEvent.keyboard('{End}{ArrowUp}{Enter}');
+  expect(selected).toEqual(['398']);
+
+  await userEvent.hover(page.getByRole('navigation'), { position: { x: 4, y: 301 } });
+  await expect.element(page.getByText('Turn 150')).toBeVisible();
+  await page.getByRole('button', { name: 'Turn 150' }).click();
+  expect(selected).toEqual(['398', '150']);
+  expect(container.querySelectorAll('button').length).toBeLessThan(400);
+});

@@ -1,8 +1,8 @@
 import { mergeClasses, popupSurfaceClass, Tooltip, TooltipContent } from '@vorn/ui';
-import { type KeyboardEvent, memo, type MouseEvent, useState } from 'react';
+import { type FocusEvent, type KeyboardEvent, memo, type MouseEvent, type PointerEvent, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { MapEntry } from './mapEntries';
-import { useGradually } from './useGradually';
-import { tickAt, useMapPreview } from './useMapPreview';
+import { type Tick, tickAt, tickIn, useMapPreview } from './useMapPreview';
 
 const barClass = (isCurrent: boolean, isOnScreen: boolean) =>
   mergeClasses(
@@ -21,6 +21,8 @@ const barClass = (isCurrent: boolean, isOnScreen: boolean) =>
 
 /** So many bars are drawn again together when one of them changes. */
 const GROUP = 50;
+/** Only so many on either side of a bar that matters are elements of their own: there may be thousands. */
+const NEAR = 100;
 
 interface ConversationMapTicksProps {
   entries: readonly MapEntry[];
@@ -31,7 +33,7 @@ interface ConversationMapTicksProps {
   lastOnScreen: number;
 }
 
-/** There may be thousands, so each is no more than its elements. What happens to them the map hears. */
+/** Each is no more than its elements. What happens to them the map hears. */
 const ConversationMapTicks = memo(function ConversationMapTicks({
   entries,
   start,
@@ -63,6 +65,28 @@ const ConversationMapTicks = memo(function ConversationMapTicks({
   });
 });
 
+/** The bars of a group that nobody is near: they look the same, and nothing happens to them. */
+const DistantTicks = memo(function DistantTicks({ start, count }: { start: number; count: number }) {
+  return (
+    <div
+      data-slot="conversation-map-distant"
+      data-start={start}
+      data-count={count}
+      className="min-h-0 w-full bg-[linear-gradient(transparent_calc(50%-min(1px,20%)),currentColor_0,currentColor_calc(50%+min(1px,20%)),transparent_0)] bg-repeat-y text-foreground/15 transition-[color] duration-200 group-hover/map:text-foreground/25 motion-reduce:transition-none"
+      style={{ flex: `0 1 ${count * 0.625}rem`, backgroundSize: `7px ${100 / count}%` }}
+    />
+  );
+});
+
+/** The place of the bar at a height, where the bars are no elements of their own. */
+function distantIndexAt(target: EventTarget, clientY: number): number | undefined {
+  if (!(target instanceof HTMLElement) || target.dataset.count === undefined) return undefined;
+  const { top, height } = target.getBoundingClientRect();
+  const count = Number(target.dataset.count);
+  const place = Math.floor(((clientY - top) / height) * count);
+  return Number(target.dataset.start) + Math.max(0, Math.min(count - 1, place));
+}
+
 function targetOf(key: string, index: number, count: number): number | undefined {
   switch (key) {
     case 'ArrowUp':
@@ -76,15 +100,6 @@ function targetOf(key: string, index: number, count: number): number | undefined
     default:
       return undefined;
   }
-}
-
-function moveFocus(event: KeyboardEvent<HTMLElement>, count: number): void {
-  const { target, currentTarget, key } = event;
-  const { index } = target instanceof HTMLElement ? target.dataset : {};
-  const next = index === undefined ? undefined : targetOf(key, Number(index), count);
-  if (next === undefined) return;
-  event.preventDefault();
-  currentTarget.querySelector<HTMLElement>(`[data-index="${next}"]`)?.focus();
 }
 
 interface ConversationMapProps {
@@ -102,6 +117,7 @@ export const ConversationMap = memo(function ConversationMap({
   onSelect,
 }: ConversationMapProps) {
   const [focusedIndex, setFocusedIndex] = useState<number>();
+  const [pointedIndex, setPointedIndex] = useState<number>();
   const { preview, hide, onPointerOver, onFocus } = useMapPreview();
   const select = ({ target }: MouseEvent) => {
     const tick = tickAt(target);
@@ -113,29 +129,51 @@ export const ConversationMap = memo(function ConversationMap({
   const activeIndex = entries.findIndex(({ id }) => id === activeId);
   const tabbableIndex = Math.max(0, Math.min(focusedIndex ?? activeIndex, entries.length - 1));
   const shown = preview && entries[preview.index];
-  const drawn = useGradually(entries.length);
-  const starts = Array.from(
-    { length: Math.ceil(Math.min(drawn, entries.length) / GROUP) },
-    (_, group) => group * GROUP,
-  );
   const firstOnScreen = entries.findIndex(({ id }) => id === visibleIds[0]);
+  const lastOnScreen = firstOnScreen + visibleIds.length - 1;
+  const places = [activeIndex, tabbableIndex, firstOnScreen, lastOnScreen, pointedIndex ?? activeIndex];
+
+  /** The bar under the pointer, which may not have been an element before. */
+  const pointAt = ({ target, currentTarget, clientY }: PointerEvent): Tick | undefined => {
+    const distant = distantIndexAt(target, clientY);
+    const index = distant ?? tickAt(target)?.index;
+    if (index === undefined) return undefined;
+    if (distant === undefined) setPointedIndex(index);
+    else flushSync(() => setPointedIndex(index));
+    return tickIn(currentTarget, index);
+  };
+  const moveFocus = (event: KeyboardEvent) => {
+    const tick = tickAt(event.target);
+    const next = tick && targetOf(event.key, tick.index, entries.length);
+    if (next === undefined) return;
+    event.preventDefault();
+    flushSync(() => setFocusedIndex(next));
+    tickIn(event.currentTarget, next)?.anchor.focus();
+  };
   return (
     <nav
       aria-label="Conversation map"
       data-slot="conversation-map"
       className="group/map pointer-events-auto select-none flex h-full w-6 flex-col justify-center"
-      style={{ opacity: drawn < entries.length ? 0 : undefined }}
-      onPointerOver={onPointerOver}
-      onPointerLeave={hide}
-      onFocus={(event) => {
+      onPointerOver={(event) => onPointerOver(pointAt(event))}
+      onPointerLeave={() => {
+        setPointedIndex(undefined);
+        hide();
+      }}
+      onFocus={(event: FocusEvent) => {
         setFocusedIndex(tickAt(event.target)?.index);
         onFocus(event);
       }}
       onClick={select}
       onBlur={hide}
-      onKeyDown={(event) => moveFocus(event, entries.length)}
+      onKeyDown={moveFocus}
     >
-      {starts.map((start) => {
+      {Array.from({ length: Math.ceil(entries.length / GROUP) }, (_, group) => {
+        const start = group * GROUP;
+        const end = Math.min(start + GROUP, entries.length);
+        if (!places.some((index) => index >= start - NEAR && index < end + NEAR)) {
+          return <DistantTicks key={start} start={start} count={end - start} />;
+        }
         // For a group it is all the same how far away something is.
         const near = (index: number) => Math.max(start - 1, Math.min(index, start + GROUP));
         return (
@@ -145,7 +183,7 @@ export const ConversationMap = memo(function ConversationMap({
             currentIndex={near(activeIndex)}
             tabbableIndex={near(tabbableIndex)}
             firstOnScreen={near(firstOnScreen)}
-            lastOnScreen={near(firstOnScreen + visibleIds.length - 1)}
+            lastOnScreen={near(lastOnScreen)}
           />
         );
       })}

@@ -41,8 +41,7 @@ export function fallbackTurnTitle({ role, content, attachments = [] }: ThreadMes
 }
 
 function entryOf(head: ThreadMessage, members: readonly ThreadMessage[]): MapEntry {
-  const [line = ''] = cleanLines(head);
-  const title = cutAtWord(line, TITLE_LENGTH);
+  const readTitle = () => cutAtWord(cleanLines(head)[0] ?? '', TITLE_LENGTH);
   // It reads the message again: the lines of thousands would take more than the chat's words.
   const readPreview = () => {
     const answer = members
@@ -50,13 +49,16 @@ function entryOf(head: ThreadMessage, members: readonly ThreadMessage[]): MapEnt
       .map(cleanLines)
       .find((lines) => lines.length > 0);
     const [first = '', ...others] = answer ? [] : cleanLines(head);
-    return (answer ?? [first.slice(title.length), ...others]).join(' ').trim().slice(0, PREVIEW_LENGTH);
+    return (answer ?? [first.slice(readTitle().length), ...others]).join(' ').trim().slice(0, PREVIEW_LENGTH);
   };
+  let title: string | undefined;
   let preview: string | undefined;
   return {
     id: head.id,
-    title: title || fallbackTurnTitle(head),
     // There may be thousands of turns, and few are ever looked at.
+    get title() {
+      return (title ??= readTitle() || fallbackTurnTitle(head));
+    },
     get preview() {
       return (preview ??= readPreview());
     },

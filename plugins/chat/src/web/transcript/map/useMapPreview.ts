@@ -1,25 +1,30 @@
-import { type FocusEvent, type PointerEvent, useEffect, useRef, useState } from 'react';
+import { type FocusEvent, useEffect, useRef, useState } from 'react';
 
 const HOVER_DELAY_MS = 120;
 
-interface Preview {
+export interface Tick {
   index: number;
   anchor: HTMLElement;
 }
 
 /** The bar that something happens to. */
-export function tickAt(target: EventTarget): Preview | undefined {
+export function tickAt(target: EventTarget): Tick | undefined {
   const anchor = target instanceof Element ? target.closest<HTMLElement>('[data-index]') : null;
   return anchor ? { index: Number(anchor.dataset.index), anchor } : undefined;
 }
 
+export function tickIn(map: Element, index: number): Tick | undefined {
+  const anchor = map.querySelector<HTMLElement>(`[data-index="${index}"]`);
+  return anchor ? { index, anchor } : undefined;
+}
+
 /** The bar whose card shows: the one under the pointer after a moment, the one with the keyboard at once. */
 export function useMapPreview() {
-  const [preview, setPreview] = useState<Preview>();
+  const [preview, setPreview] = useState<Tick>();
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
 
-  const show = (next: Preview, delay: number) => {
+  const show = (next: Tick, delay: number) => {
     clearTimeout(timer.current);
     const apply = () => setPreview((known) => (known?.anchor === next.anchor ? known : next));
     if (delay === 0) apply();
@@ -31,8 +36,7 @@ export function useMapPreview() {
       clearTimeout(timer.current);
       setPreview(undefined);
     },
-    onPointerOver({ target }: PointerEvent) {
-      const tick = tickAt(target);
+    onPointerOver(tick: Tick | undefined) {
       if (tick) show(tick, preview ? 0 : HOVER_DELAY_MS);
     },
     onFocus({ target }: FocusEvent) {
