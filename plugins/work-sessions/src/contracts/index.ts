@@ -124,7 +124,7 @@ export {
   isSoleCopyOwner,
   withPrimaryFolder,
 } from './sessions';
-export { PaneMemory } from './paneMemory';
+export { forgetSharedPanes, PaneMemory } from './paneMemory';
 export { HAS_VCS_CONTEXT_KEY, vcsPoint, type VcsImplementation } from './vcs';
 export type {
   ContributedStore,

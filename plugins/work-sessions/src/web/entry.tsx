@@ -30,10 +30,11 @@ import { ActiveViewActions, ActiveViewTitle } from './views/SessionsViewHeader';
 import { SessionsViewWindowView } from './views/SessionsViewWindow';
 import { provideWorkSessionsWindow } from './window/provideWorkSessionsWindow';
 import { registerWorkspaceDialogs } from './workspaces/registerWorkspaceDialogs';
-import { panesObject, workSessionsPlugin } from '../contracts';
+import { forgetSharedPanes, panesObject, workSessionsPlugin } from '../contracts';
 
 /** What the main window shows of the work sessions. Answers the SDK for what follows that. */
 function registerMainWindow(sdk: PluginSdk): PluginSdk {
+  forgetSharedPanes();
   const { windowSdk, showInPlace } = provideWorkSessionsWindow(sdk, {
     openPane: openOrRevealPane,
     goToSession({ domainObjects }, workSessionId) {

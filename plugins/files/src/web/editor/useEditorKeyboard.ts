@@ -23,7 +23,8 @@ export function useEditorKeyboard(
       const hasPlace = Boolean(editor.getViewState().selections?.length);
       // Who has read on and comes back is where they read; the caret comes into view with the first letter.
       const asLeft = { preventScroll: true };
-      let start = hasPlace ? asLeft : { lineNumber: (caret?.line ?? 0) + 1, character: caret?.character ?? 0 };
+      const place = { lineNumber: (caret?.line ?? 0) + 1, character: caret?.character ?? 0 };
+      let start = hasPlace ? asLeft : { ...place, ...asLeft };
       keyboardRef({
         focus() {
           editor.focus(start);

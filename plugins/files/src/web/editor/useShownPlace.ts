@@ -7,7 +7,7 @@ import { ITEM, type ViewRef, whenAttached } from './attachedEditor';
 type View = NonNullable<ReturnType<CodeViewHandle<undefined, undefined>['getInstance']>>;
 
 /** The line that stood at the top of a pane, and what it was last asked to reveal. */
-const places = new PaneMemory<{ top: ReturnType<View['getScrollAnchor']>; revealed: string | undefined }>(100);
+const places = new PaneMemory<{ top: ReturnType<View['getScrollAnchor']>; revealed: string | undefined }>(100, 'texts');
 
 interface WantedPlace {
   paneId: string;

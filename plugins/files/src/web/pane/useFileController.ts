@@ -12,7 +12,7 @@ import type { PaneTarget } from './paneLocation';
 const UNAVAILABLE = 'Files are unavailable.';
 
 /** Whether a pane's file was shown as what it means, or as its source. */
-const looks = new PaneMemory<Pick<FileDocument, 'selectedPath' | 'rendered'>>(100);
+const looks = new PaneMemory<Pick<FileDocument, 'selectedPath' | 'rendered'>>(100, 'looks');
 
 /** What a pane's file is read, kept and saved with, as long as the pane is shown. */
 export function useFileController({ workSessionId, pane, target }: FileViewPaneProps): FileDocumentController {

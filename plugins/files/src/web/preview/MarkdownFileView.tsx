@@ -44,7 +44,7 @@ function FolderImage({
 }
 
 /** How far the pages of panes were scrolled. */
-const scrolled = new PaneMemory<number>(100);
+const scrolled = new PaneMemory<number>(100, 'pages');
 
 /** A Markdown file as a page to read. */
 export function MarkdownFileView({

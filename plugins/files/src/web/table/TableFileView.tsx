@@ -34,7 +34,7 @@ const TableFileError = ({ title, message, action }: { title: string; message: st
 );
 
 /** How far the tables of panes were scrolled. */
-const scrolled = new PaneMemory<{ top: number; left: number }>(100);
+const scrolled = new PaneMemory<{ top: number; left: number }>(100, 'tables');
 
 const gridIn = (holder: Element) =>
   holder.querySelector('perspective-viewer-datagrid')?.shadowRoot?.querySelector('regular-table');

@@ -26,7 +26,7 @@ export class ChatWindowService {
   readonly selections = new ChatSelections();
   readonly prompts = new Prompts();
   /** Where the person was in the chats that they had scrolled up in. */
-  readonly places = new PaneMemory<Place | undefined>(100);
+  readonly places = new PaneMemory<Place | undefined>(100, 'chats');
   readonly globalClient: AgentClient = createLazyClient(async () => this.clients.global(await this.connection));
   readonly #getServer: () => Server | null;
   readonly #onReconfigured: () => void;

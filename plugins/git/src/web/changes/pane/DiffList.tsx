@@ -34,7 +34,7 @@ type View = CodeViewHandle<undefined, undefined>;
 type Place = Parameters<NonNullable<ReturnType<View['getInstance']>>['scrollToAnchor']>[0];
 
 /** Where the person was in the lists. */
-const places = new PaneMemory<Place | undefined>(20);
+const places = new PaneMemory<Place | undefined>(20, 'diffs');
 
 /** Stands before the list, and so hears of new diffs first, while the list still knows what it shows of the old ones. */
 function ExpansionKeeper({ items, view }: { items: readonly DiffListItem[]; view: RefObject<View | null> }) {
