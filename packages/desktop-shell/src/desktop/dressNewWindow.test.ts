@@ -38,18 +38,35 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
     window.kill();
   });
 
-  test('what is typed in such a window waits for its page', async () => {
-    const about = ['-event', 'keyboard', '-event', 'property'];
-    const window = spawn('stdbuf', ['-oL', 'xev', '-name', 'app.localhost_/', ...about]);
-    let events = '';
-    window.stdout.on('data', (text) => (events += text));
+  test('what is typed in such a window waits for its page, and what is typed in another one does not', async () => {
+    const open = (name: string, place: string) => {
+      const about = ['-event', 'keyboard', '-event', 'property'];
+      const program = spawn('stdbuf', ['-oL', 'xev', '-name', name, '-geometry', place, ...about]);
+      let events = '';
+      program.stdout.on('data', (text) => (events += text));
+      const keys = () => [...events.matchAll(/KeyPress[^]*?keysym 0x\w+, (\w+)/g)].map(([, key]) => key).join('');
+      return { program, keys };
+    };
+    const hasKeyboard = (name: string) =>
+      vi.waitFor(() => expect(display.run('getwindowfocus', 'getwindowname')).toBe(name));
+    const other = open('Other', '200x200+0+0');
+    await hasKeyboard('Other');
+    const window = open('app.localhost_/', '200x200+600+0');
     dressNewWindow({ host: 'app.localhost', title, cover: 0x0f0f0f, deafMs: 0 });
-    await vi.waitFor(() => expect(display.run('getwindowfocus', 'getwindowname')).toBe(title));
+    await hasKeyboard(title);
+    const id = display.run('getwindowfocus');
     display.run('type', 'ab');
-    display.run('getwindowfocus', 'set_window', '--name', 'Page');
-    await vi.waitFor(() => expect(events).toMatch(/WM_NAME[^]*KeyPress[^]*keysym 0x61[^]*KeyPress[^]*keysym 0x62/));
-    expect(events.match(/KeyPress/g)).toHaveLength(2);
-    window.kill();
+    display.run('search', '--name', '^Other$', 'windowfocus');
+    await hasKeyboard('Other');
+    display.run('type', 'cd');
+    await vi.waitFor(() => expect(other.keys()).toBe('cd'));
+    expect(window.keys()).toBe('');
+    display.run('set_window', '--name', 'Page', id);
+    display.run('windowfocus', id);
+    await vi.waitFor(() => expect(window.keys()).toBe('ab'));
+    expect(other.keys()).toBe('cd');
+    window.program.kill();
+    other.program.kill();
   });
 
   test('the browser shows its first window in this way, and then the page', async () => {

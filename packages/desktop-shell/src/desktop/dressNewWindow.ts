@@ -36,18 +36,15 @@ function watchNewWindow(
 ): void {
   /** The window is there long before. */
   const LIMIT_MS = 20_000;
-  /** From the first key on the keyboard stands still for other windows, too. */
-  const KEYS_LIMIT_MS = 3000;
   /** The numbers of what is asked and told, in the protocol. */
   const [CREATE, LISTEN, REMOVE, MAP, RAISE, LIST, FIND_NAME, WRITE, READ] = [1, 2, 4, 8, 12, 15, 16, 18, 20];
-  const [HOLD_KEYS, FREE_KEYS, GO_ON] = [33, 34, 35];
-  const [PRESSED, CREATED, MAPPED, CHANGED] = [2, 16, 19, 28];
-  const [CHILDREN, PROPERTIES] = [0x80000, 0x400000];
+  const [TELL, TAKE_KEYS, LEAVE_KEYS, FIND_KEYBOARD] = [25, 33, 34, 43];
+  const [PRESSED, RELEASED, FOCUSED, CREATED, MAPPED, CHANGED] = [2, 3, 9, 16, 19, 28];
+  const [CHILDREN, FOCUS, PROPERTIES] = [0x80000, 0x200000, 0x400000];
   /** A name is written twice: here for old window managers, which leaves alone what the browser calls the window. */
   const OLD_NAME = 39;
   /** With whatever other keys it is pressed. */
   const ANY_MODIFIER = 0x8000;
-  const REPLAY_KEYS = 5;
 
   const numbers = (...values: number[]) => Buffer.from(new Uint32Array(values).buffer);
   const pairs = (...values: number[]) => Buffer.from(new Uint16Array(values).buffer);
@@ -57,28 +54,43 @@ function watchNewWindow(
   let textAtom = 0;
   let found = 0;
   let isCovered = false;
+  let keys: Buffer[] = [];
+  let isPageThere = false;
 
   const listen = (window: number, events: number) => display.send(LISTEN, 0, [numbers(window, 0x800, events)]);
   const findName = (name: string, use: (atom: number) => void) =>
     display.send(FIND_NAME, 0, [pairs(name.length, 0), Buffer.from(name)], (answer) => use(answer.readUInt32LE(8)));
 
-  /** The display keeps every key from the first one that is pressed in the window. */
-  const holdKeys = (window: number) =>
-    display.send(HOLD_KEYS, 0, [numbers(window), pairs(ANY_MODIFIER), Buffer.from([0, 1, 0, 0, 0, 0])]);
-  /** It brings them as if they were pressed now. */
+  /** What is pressed in the window comes here. Other windows have the keyboard as always. */
+  const takeKeys = (window: number) =>
+    display.send(TAKE_KEYS, 0, [numbers(window), pairs(ANY_MODIFIER), Buffer.from([0, 1, 1, 0, 0, 0])]);
   const bringKeys = () => {
-    display.send(FREE_KEYS, 0, [numbers(found), pairs(ANY_MODIFIER, 0)]);
-    display.send(GO_ON, REPLAY_KEYS, [numbers(0)]);
+    for (const key of keys) display.send(TELL, 0, [numbers(found, 0), key]);
+    keys = [];
+  };
+  const end = () => {
+    isPageThere = true;
+    display.send(FIND_KEYBOARD, 0, [], (answer) => {
+      // The browser drops them while the person is in another window. They are there when the person comes back.
+      if (keys.length > 0 && answer.readUInt32LE(8) !== found) return;
+      bringKeys();
+      display.send(LEAVE_KEYS, 0, [numbers(found), pairs(ANY_MODIFIER, 0)]);
+      // Its answer comes when that is done, after the last keys.
+      findName('UTF8_STRING', () => {
+        bringKeys();
+        findName('UTF8_STRING', display.close);
+      });
+    });
   };
 
   const dress = (window: number) => {
-    if (found !== window) holdKeys(window);
+    if (found !== window) takeKeys(window);
     found = window;
     const text = Buffer.from(title);
     display.send(WRITE, 0, [numbers(window, nameAtom, textAtom, 8, text.length), text]);
     if (isCovered) return;
     isCovered = true;
-    listen(window, PROPERTIES | CHILDREN);
+    listen(window, PROPERTIES | FOCUS | CHILDREN);
     // Larger than any screen, without an edge, opaque, and nobody else's to manage. What is pressed there is for the
     // window below.
     const shape = [pairs(0, 0, 16_000, 16_000, 0, 1), numbers(0, 0x202, cover + 0xff000000, 1)];
@@ -91,17 +103,13 @@ function watchNewWindow(
       if (name.startsWith(host)) dress(window);
       else if (window === found && property === OLD_NAME) {
         display.send(REMOVE, 0, [numbers(display.ownId)]);
-        setTimeout(() => {
-          bringKeys();
-          // Its answer comes when that is done.
-          findName('UTF8_STRING', display.close);
-        }, deafMs);
+        setTimeout(end, deafMs);
       }
     });
 
   /** From now on, and what it is called by now. */
   const watchName = (window: number) => {
-    listen(window, PROPERTIES);
+    listen(window, PROPERTIES | FOCUS);
     readName(window, OLD_NAME);
   };
   /** On a busy machine the window may be there before, in the frame that its window manager gave it. */
@@ -116,7 +124,7 @@ function watchNewWindow(
   open(address, {
     opened(opened) {
       display = opened;
-      setTimeout(display.close, LIMIT_MS).unref();
+      setTimeout(end, LIMIT_MS).unref();
       findName('_NET_WM_NAME', (atom) => (nameAtom = atom));
       findName('UTF8_STRING', (atom) => (textAtom = atom));
       listen(display.root, CHILDREN);
@@ -127,7 +135,8 @@ function watchNewWindow(
       const kind = event.readUInt8(0) & 0x7f;
       // Each program has a few that nobody sees.
       if (kind === CREATED && window === display.root && event.readUInt16LE(16) > 10) watchName(subject);
-      if (kind === PRESSED) setTimeout(bringKeys, KEYS_LIMIT_MS);
+      if (kind === PRESSED || kind === RELEASED) keys.push(event);
+      if (kind === FOCUSED && isPageThere) end();
       // Where there is a graphics card, the browser draws in a further window inside its own.
       if (kind === MAPPED && window === found && subject !== display.ownId) {
         display.send(RAISE, 0, [numbers(display.ownId, 0x40, 0)]);
