@@ -95,7 +95,7 @@ it('letters typed while the keyboard goes over to a new terminal arrive once and
     const screen = page.frameLocator('#terminal-frame').locator('.xterm-rows');
     await expect.poll(() => screen.innerText()).toMatch(/^abcdefghijklmnopqrstuvwxyz$/m);
 
-    // Who clicks from one terminal into another has that one in front.
+    // Who clicks from one terminal into another has that one in front, and the keyboard does not leave it for a moment.
     const { id: workSessionId } = (created as { value: { id: string } }).value;
     const kind = 'vorn.terminal/terminal';
     await callMain(page, 'vorn.work-sessions/panes', 'open', { workSessionId, kind });
@@ -106,11 +106,15 @@ it('letters typed while the keyboard goes over to a new terminal arrive once and
     await expect
       .poll(() => page.evaluate(() => document.activeElement === document.querySelectorAll('#terminal-frame')[1]))
       .toBe(true);
+    const [first, second] = [0, 1].map((index) => page.frameLocator('#terminal-frame').nth(index).locator('body'));
+    await first?.evaluate(() => addEventListener('blur', () => Object.assign(window, { hasLeft: true })));
     await page.locator('#terminal-frame').first().click();
     await expect.poll(inFront).toBe('Terminal 1');
+    await page.keyboard.type('echo here\n');
+    await expect.poll(() => first?.locator('.xterm-rows').innerText()).toMatch(/^here$/m);
+    expect(await first?.evaluate(() => 'hasLeft' in window)).toBe(false);
 
     // One that gets the keyboard shows its output at once, however long the others would keep it waiting.
-    const [first, second] = [0, 1].map((index) => page.frameLocator('#terminal-frame').nth(index).locator('body'));
     await page.locator('#terminal-frame').nth(1).click();
     await expect.poll(inFront).toBe('Terminal 2');
     await expect.poll(() => second?.evaluate(() => document.hasFocus())).toBe(true);

@@ -255,7 +255,8 @@ export { VirtualTable } from './lists/VirtualTable';
 export type { RowPlace } from './lists/VirtualTable';
 
 // Layout and navigation
-export { focusedPlace } from './keyboard/focusedPlace';
+export { focusFrame } from './keyboard/focusFrame';
+export { focusedPlace, placeOf } from './keyboard/focusedPlace';
 export { type PassKey, useKeyboardOnItsWay } from './keyboard/useKeyboardOnItsWay';
 export { useKeysForDialog } from './keyboard/useKeysForDialog';
 export { isTyped, nextFrame, typeKeys, typeWords } from './keyboard/typeKeys';

@@ -61,12 +61,15 @@ export function createKit({ styles, icons, shadowMode }: KitOptions): Kit {
     }
     dialog.addEventListener('contextmenu', (event) => event.preventDefault());
     frameHandle.openLayers += 1;
+    const before = document.activeElement;
 
     let result: Result | undefined;
     const closed = new Promise<Result | undefined>((resolve) => {
       dialog.addEventListener('close', () => {
         host.remove();
         frameHandle.openLayers -= 1;
+        // The browser does so for an element only.
+        if (before instanceof HTMLIFrameElement) before.contentWindow?.focus();
         resolve(result);
       });
     });

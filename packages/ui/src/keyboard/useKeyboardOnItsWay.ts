@@ -1,5 +1,8 @@
 import { type RefObject, useCallback, useEffect } from 'react';
+import { focusFrame } from './focusFrame';
+import { placeOf } from './focusedPlace';
 import { ALL_PASSED, KEYBOARD_CAME } from './keepKeysInOrder';
+import { nextFrame } from './typeKeys';
 
 const PAUSE_MS = 400;
 
@@ -24,7 +27,7 @@ export function useKeyboardOnItsWay(
     let timer: ReturnType<typeof setTimeout> | undefined;
     const goOver = () => {
       clearTimeout(timer);
-      if (document.activeElement === element) frame.current?.focus({ preventScroll: true });
+      if (document.activeElement === element && frame.current) focusFrame(frame.current);
     };
     const waitForPause = () => {
       clearTimeout(timer);
@@ -32,21 +35,19 @@ export function useKeyboardOnItsWay(
     };
     const onKeyDown = (event: KeyboardEvent) => {
       const page = frame.current?.contentWindow;
-      if (!page || !element.contains(event.target as Node)) return;
+      if (!page || !element.contains(placeOf(event) as Node)) return;
       if (!passKey(event, page)) return goOver();
       event.preventDefault();
       waitForPause();
     };
-    // The page asks once it has the keyboard: every key that was still for this window has been heard by then.
-    const onMessage = ({ source, origin, data }: MessageEvent) => {
+    // The page asks once it has the keyboard. A message can overtake the last keys that are still for this window, but not a
+    // frame that is drawn: that comes the way the keys come, behind them. The first one may have been on its way before.
+    const onMessage = async ({ source, origin, data }: MessageEvent) => {
       const page = frame.current?.contentWindow;
       if (!page || source !== page || data?.type !== KEYBOARD_CAME) return;
+      await nextFrame();
+      await nextFrame();
       page.postMessage({ type: ALL_PASSED }, origin);
-      // Who clicks from one frame into another: for the browser the one that got the keyboard from here is still the active
-      // element, and nobody would know in which pane the person is.
-      const { activeElement } = document;
-      const isElsewhere = activeElement instanceof HTMLIFrameElement && activeElement !== frame.current;
-      if (isElsewhere) frame.current?.focus({ preventScroll: true });
     };
     window.addEventListener('message', onMessage);
     element.addEventListener('focus', waitForPause);

@@ -4,7 +4,7 @@
 // something else meanwhile keeps the keyboard.
 
 import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
-import { nextFrame, takeFirstWords, typeKeys, typeWords } from '@vorn/ui';
+import { focusFrame, nextFrame, takeFirstWords, typeKeys, typeWords } from '@vorn/ui';
 import { runEarlyChords } from './earlyChords';
 import { keepCarets } from './keepCarets';
 import { FIELDS, followDeed, isCoveredPanel, isRecent, lastHeardAt } from './lastDeed';
@@ -75,7 +75,7 @@ export function giveKeyboard(pane: string | Promise<string | undefined>): void {
   // Its page would hear what is typed until the pane is known.
   frame?.blur();
   const told = (paneId?: string) => {
-    if (paneId === undefined && document.activeElement === document.body) frame?.focus({ preventScroll: true });
+    if (paneId === undefined && frame && document.activeElement === document.body) focusFrame(frame);
     wish.paneId = paneId;
     if (currentWish() !== wish) return leaveWish(wish);
     if (paneId !== undefined) return tryToGive();

@@ -1,6 +1,6 @@
 // What the person did last, by pointer or key, tells whether they still write where the keyboard is.
 
-import { focusedPlace, isTyped } from '@vorn/ui';
+import { focusedPlace, isTyped, placeOf } from '@vorn/ui';
 import { focusedPopup, isClosing } from './popups';
 
 /** Long enough for a busy machine. */
@@ -80,7 +80,8 @@ export function coveredWriter(): string | undefined {
 export function watchDeeds(signal: AbortSignal): void {
   const onDeed = (event: Event) => {
     lastDeed = event;
-    deedPlace = event.target instanceof Node ? event.target : null;
+    const place = placeOf(event);
+    deedPlace = place instanceof Node ? place : null;
     const element = deedPlace instanceof Element ? deedPlace : null;
     deedSlot = element?.closest<HTMLElement>('[data-pane-slot]') ?? null;
     deedSession = element?.closest('[data-session-id]') ?? null;

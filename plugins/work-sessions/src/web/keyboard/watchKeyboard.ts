@@ -1,4 +1,4 @@
-import { focusedPlace, hasFirstWords, isTyped } from '@vorn/ui';
+import { focusedPlace, focusFrame, hasFirstWords, isTyped } from '@vorn/ui';
 import { forgetEarlyChords } from './earlyChords';
 import { giveKeyboard, giveKeyboardOnceClosed } from './giveKeyboard';
 import { giveFreeKeyboard, returnKeyboard } from './keyboardInFront';
@@ -96,8 +96,10 @@ function onFirstFrameEnd(): void {
   else giveFreeKeyboard();
 }
 
-/** Whoever chose something in a menu before their first words were there finds them when it has closed. */
-function onFocusIn(): void {
+function onFocusIn({ target }: FocusEvent): void {
+  // A menu or dialog that closes gives the keyboard back to the frame alone.
+  if (target instanceof HTMLIFrameElement) focusFrame(target);
+  // Whoever chose something in a menu before their first words were there finds them when it has closed.
   if (hasFirstWords() && inFront.paneId === NEW_SESSION && !currentWish() && !focusedPopup()) giveKeyboard(NEW_SESSION);
 }
 
