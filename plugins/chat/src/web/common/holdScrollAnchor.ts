@@ -19,22 +19,30 @@ export function takeHold(viewport: Element, touched: EventTarget = viewport): Ab
 }
 
 /**
+ * Scrolls by what is missing to a place, in each frame until the place has stood still for a while: what is near is still
+ * being drawn, and on a slow machine that takes long.
+ */
+export function holdPlace(viewport: Element, release: AbortController, distance: () => number): void {
+  let end = performance.now() + HOLD_MS;
+  const keep = () => {
+    if (release.signal.aborted) return;
+    const before = viewport.scrollTop;
+    const missing = distance();
+    if (Math.abs(missing) >= 1) viewport.scrollBy({ top: missing, behavior: 'instant' });
+    if (viewport.scrollTop !== before) end = performance.now() + HOLD_MS;
+    if (performance.now() < end) requestAnimationFrame(keep);
+    else release.abort();
+  };
+  keep();
+}
+
+/**
  * Keeps an element where it stands in the view while what is drawn above it gets its true height. The person's first
  * touch of the view ends it.
  */
-export function holdScrollAnchor(element: Element, getViewport: () => Element | null): void {
-  const viewport = getViewport();
+export function holdScrollAnchor(element: Element, viewport: Element | null): void {
   if (!viewport) return;
-  const offsetIn = (view: Element) => element.getBoundingClientRect().top - view.getBoundingClientRect().top;
-  const offset = offsetIn(viewport);
-  const deadline = performance.now() + HOLD_MS;
-  const stop = takeHold(viewport);
-  const hold = () => {
-    const view = getViewport();
-    if (stop.signal.aborted || !view || !element.isConnected || performance.now() > deadline) return stop.abort();
-    const drift = offsetIn(view) - offset;
-    if (Math.abs(drift) > 1) view.scrollBy({ top: drift, behavior: 'instant' });
-    requestAnimationFrame(hold);
-  };
-  requestAnimationFrame(hold);
+  const offset = () => element.getBoundingClientRect().top - viewport.getBoundingClientRect().top;
+  const wanted = offset();
+  holdPlace(viewport, takeHold(viewport), () => (element.isConnected ? offset() - wanted : 0));
 }

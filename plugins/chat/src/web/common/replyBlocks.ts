@@ -81,6 +81,6 @@ export function revealReplyBlock(viewport: Element | null, { messageId, block }:
   if (!message) return;
   const element = replyBlocks(message)[block]?.[0];
   (element ?? message).scrollIntoView({ block: 'center', behavior: 'instant' });
-  if (element || tries === 0) holdScrollAnchor(element ?? message, () => viewport);
+  if (element || tries === 0) holdScrollAnchor(element ?? message, viewport);
   else requestAnimationFrame(() => revealReplyBlock(viewport, { kind: 'reply', messageId, block }, tries - 1));
 }

@@ -67,7 +67,7 @@ export async function showSavedPlace({ target, isOpen }: RevealRequest, viewport
   const shown = block ?? findMessage();
   if (!shown) return 'unavailable';
   center(viewport, shown);
-  holdScrollAnchor(shown, () => viewport);
+  holdScrollAnchor(shown, viewport);
   if (!block) return 'message';
   flash(block);
   return 'exact';

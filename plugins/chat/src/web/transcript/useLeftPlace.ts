@@ -1,12 +1,11 @@
 import { useAuiState, useThreadViewportStore } from '@assistant-ui/react';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useComposerPlace } from '../common/composerContext';
-import { isHeld } from '../common/holdScrollAnchor';
+import { holdPlace, isHeld, takeHold } from '../common/holdScrollAnchor';
 import { messageElement } from '../common/replyBlocks';
 import { useChatWindow } from '../runtime/service/ChatWindowContext';
 import { earlierMessagesOf } from '../runtime/thread/sessionExtras';
 import { leaveEnd } from './scrolling';
-import { holdPlace } from './scrollToMessage';
 import { type Line, lineAt, topOfLine } from './windowing/holdEye';
 import { messageIdOf, messagesIn } from './windowing/messagesIn';
 
@@ -58,7 +57,7 @@ export function useLeftPlace(viewport: HTMLElement | null): boolean {
     isBack.current = true;
     // Somebody has opened the chat for another place in it.
     if (isHeld(viewport)) return;
-    holdPlace(viewport, () => distanceTo(viewport, left));
+    holdPlace(viewport, takeHold(viewport, window), () => distanceTo(viewport, left));
     // The kit would bring the end into view, unless the person scrolls up from a place that it knows.
     viewport.dispatchEvent(new Event('scroll'));
     leaveEnd(viewport);
