@@ -88,7 +88,8 @@ test('a command ends with an agent that is killed, and its turn has lasted until
   const silentFrom = Date.now();
   const folder = join(state, 'vorn', 'sessions', session.id, 'messages');
   const lastSign = () => Math.max(...readdirSync(folder).map((name) => statSync(join(folder, name)).mtimeMs));
-  await expect.poll(lastSign).toBeGreaterThan(silentFrom);
+  // The agent knows it as a whole millisecond.
+  await expect.poll(() => Math.round(lastSign())).toBeGreaterThan(silentFrom);
   agent.child.kill('SIGKILL');
   await expect.poll(() => existsSync(`/proc/${pid}`)).toBe(false);
 

@@ -88,19 +88,19 @@ test('a role of the menu answers to its usual keys, unless it has others or the 
       await press(chord);
       expect(reported.splice(0)).toContain(chord);
     });
-  /** How often the window was asked to close; `marker` tells when the page knows its keys and when it has had them. */
-  const askedBy = async (marker: string, accelerator?: string, options = {}) => {
+  /** How often the window was asked to close. The first key tells when the page knows its keys, the last when it has had them. */
+  const askedBy = async ([first, last]: [string, string], accelerator?: string, options = {}) => {
     mayClose.mockClear();
     window.setApplicationMenu([{ type: 'role', role: 'close', accelerator }]);
-    window.setChords([marker], options);
-    await reports(marker);
+    window.setChords([first, last], options);
+    await reports(first);
     await press('Control+W');
-    await reports(marker);
+    await reports(last);
     return mayClose.mock.calls.length;
   };
-  expect(await askedBy('F2')).toBe(1);
-  expect(await askedBy('F3', 'Alt+F4')).toBe(0);
-  expect(await askedBy('F4', undefined, { menuRests: true })).toBe(0);
+  expect(await askedBy(['F2', 'F3'])).toBe(1);
+  expect(await askedBy(['F4', 'F6'], 'Alt+F4')).toBe(0);
+  expect(await askedBy(['F7', 'F8'], undefined, { menuRests: true })).toBe(0);
   window.setChords([]);
 });
 

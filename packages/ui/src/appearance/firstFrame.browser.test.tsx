@@ -89,6 +89,8 @@ test('a chord in the first picture waits with the keys after it, unless it is on
 });
 
 test('a click beside the field leaves the keyboard there, and what takes it is seen', async () => {
+  // However long the keys take, the second for which the last parts are waited for does not pass.
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
   leaveWindow('<p><i contenteditable="true"></i></p>');
   const root = openPage();
   root.innerHTML = '<h1 data-awaited>Recent</h1><button>Sessions</button>';

@@ -369,7 +369,7 @@ test('an unsaved text that the disk refused is told of, and written once that wo
   rmSync(unsaved);
   mkdirSync(unsaved);
   const stored = () => readdirSync(unsaved).map((name) => readFileSync(join(unsaved, name), 'utf8'));
-  await expect.poll(stored, { timeout: 30_000 }).toEqual([expect.stringContaining('"ab"')]);
+  await expect.poll(stored).toEqual([expect.stringContaining('"ab"')]);
 });
 
 test('a text that comes after its view has gone counts as unsaved, until it is saved or its pane is closed', async () => {

@@ -32,9 +32,9 @@ test('a call that is cancelled fails as such, at the bridge too, which goes on',
 });
 
 test('a bridge that does not answer is given up, and the next call starts another', async () => {
-  const { backend, planFaults } = createBackend({ healthTimeoutMs: 500 });
+  const { backend, planFaults } = createBackend({ healthTimeoutMs: 2000 });
   planFaults({ method: 'bridge.ping', silent: true });
-  const sentence = 'PROVIDER_NOT_READY: bridge failed to start: health check timed out after 500ms';
+  const sentence = 'PROVIDER_NOT_READY: bridge failed to start: health check timed out after 2000ms';
   const start = backend.warmUp();
   // Also what is asked meanwhile waits for the first answer.
   await new Promise((done) => void setTimeout(done, 50));

@@ -83,10 +83,10 @@ test('a folder that was deleted and is there again is watched on, and counts as 
   renameSync(folder, join(top, 'elsewhere'));
   await vi.waitFor(() => expect(seen.folders).toEqual([{ path: folder, state: 'retrying' }]));
   renameSync(join(top, 'elsewhere'), folder);
-  await vi.waitFor(() => expect(seen.changes).toContain(`create ${folder}`), { timeout: 20_000 });
+  await vi.waitFor(() => expect(seen.changes).toContain(`create ${folder}`));
   writeFileSync(join(folder, 'new'), '');
   await vi.waitFor(() => expect(seen.changes).toContain(`create ${join(folder, 'new')}`));
-}, 30_000);
+});
 
 test('a folder that is deleted while a shell stands in it counts as gone', async () => {
   const folder = join(top, 'folder');

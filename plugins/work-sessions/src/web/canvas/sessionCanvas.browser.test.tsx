@@ -230,7 +230,9 @@ test('the words selected in a session are selected again when it is back, and me
   getSelection()?.selectAllChildren(words);
   await show('other');
   await expect.element(body('x')).toBeVisible();
-  expect([getSelection()?.toString(), words.contains(getSelection()?.anchorNode ?? null)]).toEqual(['', false]);
+  await vi.waitFor(() =>
+    expect([getSelection()?.toString(), words.contains(getSelection()?.anchorNode ?? null)]).toEqual(['', false]),
+  );
   await show('s');
   await vi.waitFor(() => expect(getSelection()?.toString()).toBe('Long'));
 });

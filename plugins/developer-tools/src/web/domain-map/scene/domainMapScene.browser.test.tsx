@@ -68,7 +68,10 @@ it('draws nothing while somebody types beside it', async () => {
   const pictures = vi.spyOn(View.prototype, 'render');
   scene.setAutoRotate(true);
   await vi.waitFor(() => expect(pictures).toHaveBeenCalled());
-  dispatchEvent(new KeyboardEvent('keydown', { key: 'a' }));
+  const key = new KeyboardEvent('keydown', { key: 'a' });
+  // However long the frames take, the pause after it is not over.
+  Object.defineProperty(key, 'timeStamp', { value: performance.now() + 60_000 });
+  dispatchEvent(key);
   pictures.mockClear();
   for (let frame = 0; frame < 20; frame++) await new Promise(requestAnimationFrame);
   expect(pictures).not.toHaveBeenCalled();
