@@ -2,7 +2,7 @@ import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { requireObject } from '@vorn/kernel';
 import { pathGlob, watchFileChanges } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect, useState } from 'react';
-import { documentsObject, type FileTreeList } from '../../contracts';
+import { documentsObject, type FileGitStatusEntry, type FileTreeList } from '../../contracts';
 import { folderQuery, useFilesServices } from '../services';
 import type { ExplorerTree } from './ExplorerTree';
 
@@ -10,6 +10,16 @@ const QUIET_MS = 300;
 const KEPT = { staleTime: 30_000, gcTime: 300_000, refetchOnMount: 'always', refetchOnWindowFocus: 'always' } as const;
 /** To look for equal entries in a long list takes longer than to draw what differs. */
 const LONG = { structuralSharing: false } as const;
+
+type FileStatuses = { entries: FileGitStatusEntry[] } | null | undefined;
+
+/** Nothing is drawn anew for a change that git says the same of. */
+function keepSameStatus(before: unknown, after: unknown): unknown {
+  const [known, entries] = [before, after].map((status) => (status as FileStatuses)?.entries);
+  const isSame = ({ path, status }: FileGitStatusEntry, index: number) =>
+    known?.[index]?.path === path && known[index].status === status;
+  return known?.length === entries?.length && entries?.every(isSame) ? before : after;
+}
 
 /** The folder's entries and what git says of them, as they are on disk. */
 export function useFolderListing(folder: string, tree: ExplorerTree) {
@@ -63,6 +73,7 @@ export function useFolderListing(folder: string, tree: ExplorerTree) {
   }, [tree, links]);
   const status = useQuery({
     ...KEPT,
+    structuralSharing: keepSameStatus,
     queryKey: folderQuery('git-status', folder),
     queryFn: async () => documents().gitStatus({ workspaceDirectory }),
   });
