@@ -14,6 +14,16 @@ const PIECE_SIZE = 200;
 const ALL_MESSAGES = 1_000_000;
 const partIdOf = ({ properties: { part, partID } }: AgentEvent): unknown => (isRecord(part) ? part.id : partID);
 
+/** Each part names its message and its session in texts of its own: in a long chat they would take as much as its prompts. */
+function shareIds(messages: readonly AgentMessage[], sessionID: string): void {
+  for (const { info, parts } of messages) {
+    for (const record of [info, ...parts] as { sessionID?: string; messageID?: string }[]) {
+      if (record.sessionID === sessionID) record.sessionID = sessionID;
+      if (record.messageID === info.id) record.messageID = info.id;
+    }
+  }
+}
+
 /** Where what has been read is kept. */
 interface SessionRecords {
   readonly sessionId: string;
@@ -178,6 +188,7 @@ export class SessionHistory {
   async #fetchBefore(before: string, limit: number): Promise<{ messages: AgentMessage[]; next: string | undefined }> {
     const { sessionId: sessionID } = this.#records;
     const { data, response } = await this.#client.session.messages({ sessionID, limit, before });
+    shareIds(data ?? [], sessionID);
     return { messages: data ?? [], next: response.headers.get('X-Next-Cursor') || undefined };
   }
 }

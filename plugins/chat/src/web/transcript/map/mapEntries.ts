@@ -40,29 +40,42 @@ export function fallbackTurnTitle({ role, content, attachments = [] }: ThreadMes
   return role === 'user' ? 'Message' : 'Response';
 }
 
-function entryOf(head: ThreadMessage, members: readonly ThreadMessage[]): MapEntry {
-  const readTitle = () => cutAtWord(cleanLines(head)[0] ?? '', TITLE_LENGTH);
-  // It reads the message again: the lines of thousands would take more than the chat's words.
-  const readPreview = () => {
-    const answer = members
+/** There may be thousands of turns, and few are ever looked at: each reads its words only then. */
+class Entry implements MapEntry {
+  readonly #head: ThreadMessage;
+  readonly #members: readonly ThreadMessage[];
+  #title: string | undefined;
+  #preview: string | undefined;
+
+  constructor(head: ThreadMessage, members: readonly ThreadMessage[]) {
+    this.#head = head;
+    this.#members = members;
+  }
+
+  get id(): string {
+    return this.#head.id;
+  }
+
+  get title(): string {
+    return (this.#title ??= this.#line || fallbackTurnTitle(this.#head));
+  }
+
+  get preview(): string {
+    return (this.#preview ??= this.#readPreview());
+  }
+
+  get #line(): string {
+    return cutAtWord(cleanLines(this.#head)[0] ?? '', TITLE_LENGTH);
+  }
+
+  #readPreview(): string {
+    const answer = this.#members
       .slice(1)
       .map(cleanLines)
       .find((lines) => lines.length > 0);
-    const [first = '', ...others] = answer ? [] : cleanLines(head);
-    return (answer ?? [first.slice(readTitle().length), ...others]).join(' ').trim().slice(0, PREVIEW_LENGTH);
-  };
-  let title: string | undefined;
-  let preview: string | undefined;
-  return {
-    id: head.id,
-    // There may be thousands of turns, and few are ever looked at.
-    get title() {
-      return (title ??= readTitle() || fallbackTurnTitle(head));
-    },
-    get preview() {
-      return (preview ??= readPreview());
-    },
-  };
+    const [first = '', ...others] = answer ? [] : cleanLines(this.#head);
+    return (answer ?? [first.slice(this.#line.length), ...others]).join(' ').trim().slice(0, PREVIEW_LENGTH);
+  }
 }
 
 export interface ConversationTurns {
@@ -93,7 +106,7 @@ export function createTurnList(): (
     if (!head) return undefined;
     const before = known.get(head.id);
     if (before && isSameList(before.members, members)) return before;
-    const entry = entryOf(head, members);
+    const entry = new Entry(head, members);
     return { members, entry: before && isSameEntry(before.entry, entry) ? before.entry : entry };
   }
 
