@@ -1,6 +1,8 @@
 import '@vorn/ui/styles.css';
 import { fromThreadMessageLike } from '@assistant-ui/react';
+import { FindScope } from '@vorn/ui';
 import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { PLACEHOLDER_SESSION_STATE } from '../../runtime/state/AgentSessionState';
 import { sessionExtras } from '../../runtime/thread/sessionExtras';
@@ -206,4 +208,26 @@ it.each([
   await nextFrame();
   const { top } = (message.children[line] ?? after).getBoundingClientRect();
   expect(Math.abs(top - before)).toBeLessThan(2);
+});
+
+it('a search in a long chat begins with its first match, however long the rest takes to come into the page', async () => {
+  const Chat = await openChatWindow();
+  const many = Array.from({ length: 8 }, (_, part) =>
+    messages.map((message) => ({ ...message, id: `${message.id}-${part}` })),
+  ).flat();
+  const screen = await render(
+    <FindScope
+      style={{ height: 500 }}
+      qaPrefix="find"
+      placeholder="Find"
+      searchRootSelector="[data-slot=aui_message-group]"
+    >
+      <Chat thread={{ messages: many }}>
+        <ChatThread />
+      </Chat>
+    </FindScope>,
+  );
+  await userEvent.keyboard('{Control>}f{/Control}');
+  await screen.getByPlaceholder('Find').fill('Message 7.');
+  await expect.element(screen.getByText('1/64', { exact: true })).toBeVisible();
 });

@@ -157,7 +157,7 @@ function useTranscript(): Transcript {
 /** The search in the transcript finds what is in the page: so many more chunks come into it with each frame. */
 const SEARCHED_STEP = 2;
 
-/** How many of the last chunks are in the page because somebody searches. */
+/** How many of the first chunks are in the page because somebody searches: a search begins with the first match. */
 function useSearchedChunks(count: number): number {
   const wanted = useIsFindOpen() ? count : 0;
   const [searched, setSearched] = useState(0);
@@ -170,6 +170,12 @@ function useSearchedChunks(count: number): number {
   }, [searched, wanted]);
   return searched;
 }
+
+/**
+ * Whenever the transcript's height changes, the kit asks its first message where it is. Of one far away that would lay out
+ * all messages around it. The browser holds the reader's place without it.
+ */
+const FIRST_MESSAGE = <div hidden data-slot="aui_message-placeholder" data-message-id="" />;
 
 /** The messages of a chat, of which there may be thousands. Those near the person's place in it are alive. */
 export function WindowedMessageList() {
@@ -191,12 +197,13 @@ export function WindowedMessageList() {
   const isFollowed = useThreadViewportStore({ optional: true }) !== null;
   return (
     <TextWindowContext value={isFollowed ? transcript.store.schedule : undefined}>
+      {ids.length > 0 && FIRST_MESSAGE}
       {chunks.map((chunk, index) => (
         // Only the last two can hold messages of the end.
         <Chunk
           key={chunk.key}
           chunk={chunk}
-          isSearched={index >= chunks.length - searched}
+          isSearched={index < searched}
           tailStart={Math.max(chunk.start, Math.min(tailStart, chunk.start + chunk.ids.length))}
           {...transcript}
         />
