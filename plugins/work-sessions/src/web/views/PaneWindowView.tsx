@@ -28,6 +28,12 @@ function PaneWindow({ workSession, paneId }: { workSession: WorkSession; paneId:
     document.documentElement.dataset['windowTitle'] = paneTitle;
     document.title = paneTitle;
   }, [paneTitle]);
+  // A pane hands over what was typed last, and where it was scrolled to, when its view ends. A window that closes ends none.
+  const endView = () => flushSync(() => setDocking(true));
+  useEffect(() => {
+    addEventListener('pagehide', endView);
+    return () => removeEventListener('pagehide', endView);
+  }, []);
   if (!pane) return <PaneGone />;
   const kind = byKey.get(pane.kind);
   const dock = async () => {
@@ -36,8 +42,7 @@ function PaneWindow({ workSession, paneId }: { workSession: WorkSession; paneId:
     } catch {
       // A check that is broken must not keep the pane here for ever.
     }
-    // A pane hands over what was typed last when its view ends. A window that closes ends no views.
-    flushSync(() => setDocking(true));
+    endView();
     windows?.methods.close({ windowId: ownWindow.id }).catch(() => setDocking(false));
   };
   return (
