@@ -54,7 +54,7 @@ test('what is asked without a person runs nothing that the repository names, and
 
   const status = await client.status();
   expect(status?.workingDirectory.files.map(({ path }) => path).sort()).toEqual(['a.txt', 'loose/', 'new.txt']);
-  const patch = await client.createWorkingDirectoryPatch();
+  const patch = await client.createWorkingDirectoryPatch({ tempDir: top });
   expect(readFileSync(patch!.patchPath, 'utf8')).toContain('\n-a\n+changed\n');
   expect(await client.getFileContents({ path: 'a.txt' })).toEqual({ oldContents: 'a\n', newContents: 'changed\n' });
   expect((await client.branches())?.map(({ name }) => name)).toEqual(['main', 'other']);
