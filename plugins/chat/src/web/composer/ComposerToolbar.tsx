@@ -30,7 +30,7 @@ const SendButton = ({ onSend }: ToolbarProps) => (
 );
 
 /** While a plan waits, what is written changes the plan. */
-function RefineButton() {
+function RefineButton({ onSend }: ToolbarProps) {
   const { isPending, refine } = usePlanRefinement();
   const isEmpty = useAuiState(({ composer }) => composer.isEmpty);
   return (
@@ -40,7 +40,7 @@ function RefineButton() {
       data-qa-id="vorn-composer-refine"
       disabled={isEmpty || isPending}
       className={mergeClasses('rounded-full', brandClass)}
-      onClick={refine}
+      onClick={() => onSend() || refine()}
     >
       {isPending && <Spinner data-icon="inline-start" />}
       Refine
@@ -107,7 +107,7 @@ export function ComposerToolbar({ onSend }: ToolbarProps) {
         </div>
         <div data-qa-id="vorn-composer-toolbar-end" className="ml-auto flex flex-wrap items-center justify-end gap-1.5">
           <ComposerActionSlot slot="toolbar-end" />
-          {canRefine && <RefineButton />}
+          {canRefine && <RefineButton onSend={onSend} />}
           {hasActiveSubagents || (isRunning && !canRefine) ? (
             <BusyButtons onSend={onSend} />
           ) : (
