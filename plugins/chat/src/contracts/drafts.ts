@@ -39,6 +39,8 @@ export const SentWords = DraftText.extend({
   page: z.string(),
   /** The names of its files, which the windows keep. */
   files: z.array(z.string()).optional(),
+  /** The chat in whose transcript it shows already, and when it was sent. */
+  shownIn: z.object({ chatId: z.string(), sentAt: z.number() }).optional(),
 });
 export type SentWords = z.infer<typeof SentWords>;
 

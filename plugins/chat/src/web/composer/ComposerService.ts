@@ -9,6 +9,7 @@ import {
   type DraftsState,
   type DraftText,
   paneChatId,
+  type SentWords as Sent,
 } from '@vorn/plugin-chat/contracts';
 import {
   panesObject,
@@ -45,6 +46,9 @@ export interface SentWords {
   giveBack(): void;
   drop(): void;
 }
+
+/** `shownIn` lets other windows that show the chat show the prompt, too. */
+export type KeepSent = (message: MessageContent, shownIn?: Sent['shownIn']) => SentWords;
 
 /** The page of a window, among those of all windows. */
 export interface Page {
@@ -248,7 +252,12 @@ export class ComposerService {
   }
 
   /** Keeps the words of a prompt and its files, apart from the draft that they come from, until they are somewhere else. */
-  keepSent(workSessionId: string | null, paneId: string, { content, attachments = [] }: MessageContent): SentWords {
+  keepSent(
+    workSessionId: string | null,
+    paneId: string,
+    { content, attachments = [] }: MessageContent,
+    shownIn?: Sent['shownIn'],
+  ): SentWords {
     const address = { workSessionId, paneId };
     const id = crypto.randomUUID();
     const text = withoutEmptyEnds(contentTextOf(content));
@@ -257,7 +266,15 @@ export class ComposerService {
     const own = this.#drafts.read(address);
     // The composer has just been emptied, and may not have said so yet.
     this.#drafts.write(address, withoutEmptyEnds(own) === text ? '' : own, async ({ text: left, ...place }) =>
-      methods()?.keepSent({ ...place, id, text, left, page: this.#page.id, ...(names.length > 0 && { files: names }) }),
+      methods()?.keepSent({
+        ...place,
+        id,
+        text,
+        left,
+        page: this.#page.id,
+        ...(names.length > 0 && { files: names }),
+        ...(shownIn && { shownIn }),
+      }),
     );
     this.#files.write(SENT + id, attachments.map(toDraftFile));
     const forgetFiles = () => this.#files.write(SENT + id, []);

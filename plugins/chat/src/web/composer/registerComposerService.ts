@@ -1,5 +1,6 @@
 import type { PluginSdk } from '@vorn/kernel';
 import { composerObject, chatPlugin } from '@vorn/plugin-chat/contracts';
+import { PAGE_ID } from '../runtime/queue/pageId';
 import { ComposerService, type Page } from './ComposerService';
 import { createFileStore } from './createFileStore';
 import { formatMentionToken } from './mentions/mentionTokens';
@@ -8,9 +9,8 @@ import { trackComposerFocus } from './trackComposerFocus';
 /** A page holds a lock of its name as long as it lives. */
 function joinPages(): Page {
   const lockOf = (id: string) => `vorn.chat/pages/${id}`;
-  const id = crypto.randomUUID();
-  void navigator.locks.request(lockOf(id), () => new Promise(() => {}));
-  return { id, whenGone: (other) => navigator.locks.request(lockOf(other), () => {}) };
+  void navigator.locks.request(lockOf(PAGE_ID), () => new Promise(() => {}));
+  return { id: PAGE_ID, whenGone: (other) => navigator.locks.request(lockOf(other), () => {}) };
 }
 
 export function registerComposerService(sdk: PluginSdk): ComposerService {

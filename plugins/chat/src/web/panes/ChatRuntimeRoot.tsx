@@ -91,7 +91,7 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
       prepareModel,
     }),
     isModelLoading: () => selection.current?.isModelLoading === true,
-    keepSent: (message) => composers.keepSent(workSessionId, paneId, message),
+    keepSent: (...prompt) => composers.keepSent(workSessionId, paneId, ...prompt),
   });
 
   return (

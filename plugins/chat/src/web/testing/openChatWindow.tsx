@@ -192,9 +192,11 @@ export async function openChatWindow({
         initialState: { drafts: {} },
         methods: {
           setText: () => {},
-          keepSent: () => {},
+          keepSent: ({ id, left: _left, ...words }) =>
+            drafts.update((state) => ({ ...state, sent: { ...state.sent, [id]: words } })),
           returnSent: () => {},
-          dropSent: () => {},
+          dropSent: ({ id }) =>
+            drafts.update(({ sent: { [id]: _dropped, ...sent } = {}, ...state }) => ({ ...state, sent })),
           setAgent: () => {},
           setUnfinished: ({ place, ...text }) =>
             drafts.update((state) => ({ ...state, unfinished: { ...state.unfinished, [place]: text } })),

@@ -1,8 +1,8 @@
 import { type DomainObjectHandle, messageOf } from '@vorn/kernel';
 import type { promptQueuesObject } from '@vorn/plugin-chat/contracts';
-import type { SentWords } from '../../composer/ComposerService';
+import type { KeepSent, SentWords } from '../../composer/ComposerService';
 import { bringFiles } from './bringFiles';
-import { type MessageContent, preparePrompt, type PromptChoices } from './preparePrompt';
+import { preparePrompt, type PromptChoices } from './preparePrompt';
 import type { Prompt, Prompts } from './Prompts';
 
 export type Queues = DomainObjectHandle<typeof promptQueuesObject>;
@@ -15,7 +15,7 @@ export interface HandoverOptions {
   /** Where prompts stand until the agent is at work on them. */
   prompts: Prompts;
   /** Keeps the words of a prompt until the main process has them. */
-  keepSent: (message: MessageContent) => SentWords;
+  keepSent: KeepSent;
   onError: (error: unknown) => void;
   /** The main process has a prompt. */
   onTaken?: (chatId: string) => void;
@@ -61,7 +61,9 @@ export class PromptHandovers {
   }
 
   begin(prompt: Prompt, destination: Destination): void {
-    const words = this.#options.keepSent(prompt.message);
+    const { chatId, createdAt: sentAt, isWaiting } = prompt;
+    const shownIn = chatId === undefined || isWaiting ? undefined : { chatId, sentAt };
+    const words = this.#options.keepSent(prompt.message, shownIn);
     let end = () => {};
     const ended = new Promise<void>((resolve) => (end = resolve));
     const handover = { words, isCalled: false, held: [], end, ended };

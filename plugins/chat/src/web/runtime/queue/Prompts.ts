@@ -64,14 +64,19 @@ export function messageOfPrompt(
   return newest && (newest.info.time?.created ?? 0) >= sentAt ? newest : undefined;
 }
 
+/** A prompt of another window may not have its message yet. */
+export type KnownPrompt = Pick<SentPromptItem, 'id' | 'text' | 'attachmentPreview' | 'sentAt'> &
+  Partial<Pick<SentPromptItem, 'messageId'>>;
+
 /** A prompt that came from the queue or from another window: the main process has no more of it than the queue shows. */
-function promptOfItem({ id, text, attachmentPreview, messageId, sentAt }: SentPromptItem, chatId: string): Prompt {
+function promptOfItem({ id, text, attachmentPreview, messageId, sentAt }: KnownPrompt, chatId: string): Prompt {
   const { name = '', src } = attachmentPreview ?? {};
   const file = src
     ? ({ type: 'image', image: src, filename: name } as const)
     : ({ type: 'file', data: '', mimeType: '', filename: name } as const);
   const content = [...(text === '' ? [] : [{ type: 'text', text } as const]), ...(attachmentPreview ? [file] : [])];
-  return { id, chatId, createdAt: sentAt, message: { content }, isWaiting: false, messageId, sentAt };
+  const message = { content };
+  return { id, chatId, createdAt: sentAt, message, isWaiting: false, sentAt, ...(messageId && { messageId }) };
 }
 
 /** How long an agent may take from a prompt's arrival to its first sign of work. */
@@ -80,8 +85,8 @@ const START_LIMIT_MS = 2000;
 interface PromptedThread {
   threadKey: string;
   chatId: string | undefined;
-  /** What the main process has sent to the agent last. */
-  sent: SentPromptItem | undefined;
+  /** What the main process has sent to the agent last, or another window is about to give it. */
+  sent: KnownPrompt | undefined;
 }
 
 /** The prompts that a thread shows before the agent's own copy of them. They go when the agent is at work on them. */

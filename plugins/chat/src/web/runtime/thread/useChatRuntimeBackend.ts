@@ -4,11 +4,11 @@ import { useDomainObject } from '@vorn/kernel/react';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { promptQueuesObject } from '@vorn/plugin-chat/contracts';
 import { useEffect, useMemo, useRef, useState } from 'react';
-import type { SentWords } from '../../composer/ComposerService';
+import type { KeepSent } from '../../composer/ComposerService';
 import { EagerAttachmentAdapter } from '../attachments/attachmentAdapter';
 import { type ChatRuntimeBackendOptions, createChatRuntimeBackend } from '../backend/createChatRuntimeBackend';
 import { createQueueAdapter } from '../queue/createQueueAdapter';
-import type { MessageContent, PromptChoices } from '../queue/preparePrompt';
+import type { PromptChoices } from '../queue/preparePrompt';
 import { createRuntimeRegistry } from './createRuntimeRegistry';
 import { createSessionThreadListAdapter } from './createSessionThreadListAdapter';
 import { useChatThreadRuntime } from './useChatThreadRuntime';
@@ -24,7 +24,7 @@ export interface ChatPaneRuntimeOptions extends ChatRuntimeBackendOptions {
   /** Asked for each prompt. */
   choices: () => PromptChoices;
   /** Keeps the words of a prompt until the main process has them. */
-  keepSent: (message: MessageContent) => SentWords;
+  keepSent: KeepSent;
 }
 
 const NOT_SENT = 'Could not send the prompt';
@@ -52,7 +52,7 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
       onCreateFailed: (error) => latest.current.onCreateFailed?.(error),
     });
     const registry = createRuntimeRegistry(backend, services.sessionStates);
-    const keepSent = (message: MessageContent) => latest.current.keepSent(message);
+    const keepSent: KeepSent = (...prompt) => latest.current.keepSent(...prompt);
     const createQueue = () =>
       createQueueAdapter({
         prompts: services.prompts,

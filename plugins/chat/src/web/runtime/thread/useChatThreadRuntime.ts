@@ -6,10 +6,10 @@ import {
   useExternalStoreRuntime,
 } from '@assistant-ui/react';
 import { useMemo, useRef, useSyncExternalStore } from 'react';
-import type { SentWords } from '../../composer/ComposerService';
+import type { KeepSent } from '../../composer/ComposerService';
 import type { QueueController } from '../queue/createQueueAdapter';
-import type { MessageContent } from '../queue/preparePrompt';
 import { type Prompts, useSentPrompts } from '../queue/Prompts';
+import { useSentElsewhere } from '../queue/useSentElsewhere';
 import { isSessionBusy, newestMessageTime } from '../state/AgentSessionState';
 import type { RuntimeRegistry } from './createRuntimeRegistry';
 import { takeBackUnanswered } from './takeBackUnanswered';
@@ -22,7 +22,7 @@ interface ChatThreadOptions {
   prompts: Prompts;
   attachments: AttachmentAdapter;
   /** Keeps the words of a prompt until they are somewhere else. */
-  keepSent: (message: MessageContent) => SentWords;
+  keepSent: KeepSent;
   /** Whether the chat's model has to be loaded before it can say anything. */
   isModelLoading: () => boolean;
   onError: (error: unknown, failure?: string) => void;
@@ -38,7 +38,8 @@ export function useChatThreadRuntime(options: ChatThreadOptions): AssistantRunti
   const controller = chatId === undefined ? idleSessionController : registry.controllerOf(chatId);
   const queue = registry.queueOf(threadId, createQueue);
   const queueVersion = useSyncExternalStore(queue.subscribe, queue.getSnapshot);
-  const place = { threadKey: queue.threadKey, chatId, sent: queue.sent };
+  const elsewhere = useSentElsewhere(chatId);
+  const place = { threadKey: queue.threadKey, chatId, sent: queue.sent ?? elsewhere };
   const sent = useSentPrompts(prompts, place, useSessionControllerState(controller));
   const session = useSessionThreadRuntime(controller, { sent, take: queue.take, keepSent, onError });
 
