@@ -66,8 +66,8 @@ export const draftsObject = defineDomainObject({
     setText: defineMethod(DraftText, noValue),
     /** A prompt leaves a draft, in which `left` stays. Both are on the disk when this is answered. */
     keepSent: defineMethod(SentWords.extend({ id: z.string().min(1), left: z.string() }), noValue),
-    /** Those that have not arrived stand in their drafts again, in this order above what was written since. */
-    returnSent: defineMethod(z.object({ prompts: z.array(z.object({ id: z.string(), text: z.string() })) }), noValue),
+    /** Those that have not arrived stand in their drafts again, or in another one, in this order above what is there. */
+    returnSent: defineMethod(z.object({ prompts: z.array(DraftText.extend({ id: z.string() })) }), noValue),
     /** They are not wanted any more. */
     dropSent: defineMethod(z.object({ id: z.string() }), noValue),
     /** Without an agent the choice is forgotten: the agent server knows it now. */

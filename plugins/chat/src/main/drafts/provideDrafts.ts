@@ -39,10 +39,10 @@ export function provideDrafts(sdk: PluginSdk): (id: string, take: () => void) =>
       returnSent({ prompts }, caller) {
         requireChatPlugin(caller);
         // Each goes above what is there, so the last one goes first.
-        for (const { id, text } of prompts.toReversed()) {
+        for (const { id, text, ...place } of prompts.toReversed()) {
           const words = context.state.sent?.[id];
           if (!words) continue;
-          const { workSessionId, paneId } = words;
+          const { workSessionId, paneId } = place.workSessionId ? place : words;
           const draft = { ...(workSessionId && { workSessionId }), ...(paneId && { paneId }), text };
           keep(addToDraft(changeEntry(context.state, 'sent', id, undefined), draft, true));
           context.emit('returned', { ...draft, id });

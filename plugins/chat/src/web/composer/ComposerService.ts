@@ -97,7 +97,7 @@ export class ComposerService {
   readonly #otherWindows: BroadcastChannel | undefined;
   /** By draft key; without a pane for the first composer of a session that has just been made. */
   readonly #typeAheads = new Map<string, TypeAhead>();
-  #returned: { id: string; text: string }[] = [];
+  #returned: (DraftText & { id: string; isFirst: boolean })[] = [];
   readonly #page: Page;
   /** Other pages that have prompts on their way. */
   readonly #watched = new Set<string>();
@@ -188,8 +188,13 @@ export class ComposerService {
     if (!this.#typeAheads.has(key)) this.#typeAheads.set(key, new TypeAhead(keys, this.#drafts, address));
   }
 
-  /** The New Session page gives way to this session: what is typed since its first prompt is for it. */
-  sessionStarted(workSessionId: string): void {
+  /**
+   * The New Session page gives way to this session: what is typed since its first prompt is for it, and so is the prompt
+   * itself should it have just come back.
+   */
+  sessionStarted(workSessionId: string, chatId: string): void {
+    const place = { workSessionId, paneId: closedPaneKey(chatId) };
+    this.#returned = this.#returned.map((prompt) => (prompt.isFirst ? { ...prompt, ...place } : prompt));
     const typeAhead = this.#typeAheads.get(draftKey({ workSessionId: null }));
     if (!typeAhead) return;
     this.#typeAheads.delete(draftKey({ workSessionId: null }));
@@ -284,10 +289,10 @@ export class ComposerService {
         forgetFiles();
       },
       giveBack: () => {
-        this.#returned.push({ id, text });
+        this.#returned.push({ id, text, isFirst: workSessionId === null });
         // On the next turn: the kit still empties the composer of what it has just handed over.
         setTimeout(() => {
-          const prompts = this.#returned.splice(0);
+          const prompts = this.#returned.splice(0).map(({ isFirst: _isFirst, ...prompt }) => prompt);
           if (prompts.length > 0) void methods()?.returnSent({ prompts });
         }, 0);
       },

@@ -23,7 +23,7 @@ import { ComposerRegistration, type ComposerRegistrationProps } from './Composer
 
 type RuntimeOptions = Pick<
   ChatPaneRuntimeOptions,
-  'services' | 'chatId' | 'createChat' | 'directoryOf' | 'onChatId' | 'onPrompted'
+  'services' | 'chatId' | 'createChat' | 'directoryOf' | 'onChatId' | 'onPrompted' | 'onRefused'
 > &
   Pick<PromptChoices, 'getSystem'>;
 

@@ -19,6 +19,8 @@ export interface ChatPaneRuntimeOptions extends ChatRuntimeBackendOptions {
   onChatId: (chatId: string | undefined) => void;
   /** A prompt has left the pane: it goes to the agent, or waits for its chat. */
   onPrompted?: (chatId: string) => void;
+  /** A prompt could not be queued for its chat, and is written again. */
+  onRefused?: () => void;
   /** Whether the chosen model has to be loaded before it can say anything. */
   isModelLoading: () => boolean;
   /** Asked for each prompt. */
@@ -71,7 +73,10 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
           toast.error(reason.startsWith(NOT_SENT) ? reason : `${NOT_SENT}: ${reason}`, {
             description: 'It waits in the queue.',
           }),
-        onNotQueued: () => toast.error("The prompt couldn't be queued."),
+        onNotQueued: () => {
+          toast.error("The prompt couldn't be queued.");
+          latest.current.onRefused?.();
+        },
       });
     const attachments = new EagerAttachmentAdapter((message) => toast.error(message));
     const onError = (_error: unknown, failure?: string) => {
