@@ -31,12 +31,14 @@ export function FindBar({
 }: FindBarProps) {
   const [find] = useState(() => new FindInPane());
   const { open, query, caseSensitive, matches, activeIndex } = useSyncExternalStore(find.subscribe, () => find.state);
+  const bar = useRef<HTMLElement>(null);
   const input = useRef<HTMLInputElement>(null);
   const focusBefore = useRef<Element | null>(null);
 
   useEffect(() => {
-    find.searchIn(() =>
-      searchRootSelector ? (rootRef.current?.querySelector(searchRootSelector) ?? null) : rootRef.current,
+    find.searchIn(
+      () => (searchRootSelector ? (rootRef.current?.querySelector(searchRootSelector) ?? null) : rootRef.current),
+      () => bar.current,
     );
   }, [find, rootRef, searchRootSelector]);
 
@@ -81,6 +83,7 @@ export function FindBar({
   const step = { variant: 'ghost', size: 'icon-sm', type: 'button', disabled: matches.length === 0 } as const;
   return (
     <search
+      ref={bar}
       data-find-ignore=""
       data-qa-id={`${qaPrefix}-bar`}
       className={mergeClasses(

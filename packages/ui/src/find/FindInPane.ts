@@ -2,6 +2,7 @@ import {
   findIgnoreSelector,
   findInBlocks,
   isDistant,
+  makeWay,
   pickActiveMatch,
   readSelectionSeed,
   scrollRangeIntoView,
@@ -80,6 +81,7 @@ export class FindInPane {
   #state: FindState = { open: false, query: '', caseSensitive: false, matches: noMatches, activeIndex: -1 };
   #listeners = new Set<() => void>();
   #findRoot: () => Element | null = () => null;
+  #findBar: () => HTMLElement | null = () => null;
   /**
    * Where the next search goes on. It does not move with the document: when streamed text is written anew, a live range
    * falls back to the start of its text node.
@@ -99,8 +101,9 @@ export class FindInPane {
   };
 
   /** Says where to search. It is asked again for every search, because content may come later. */
-  searchIn(findRoot: () => Element | null): void {
+  searchIn(findRoot: () => Element | null, findBar: () => HTMLElement | null = () => null): void {
     this.#findRoot = findRoot;
+    this.#findBar = findBar;
     this.#follow();
   }
 
@@ -171,6 +174,8 @@ export class FindInPane {
       // The person has gone elsewhere, or to another match.
       if (this.#scrolledAt !== scrolledAt || !this.#state.open) return;
       scrollRangeIntoView(match);
+      const bar = this.#findBar();
+      if (bar) makeWay(bar, match);
       if (performance.now() - scrolledAt < holdingMilliseconds) requestAnimationFrame(hold);
     };
     hold();

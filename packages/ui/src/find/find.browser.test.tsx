@@ -129,6 +129,27 @@ test('words that stand for distant content are counted and gone to, and not pain
   expect(highlighted('vorn-find-active')).toEqual(['word']);
 });
 
+test('the bar covers no word that it has gone to', async () => {
+  await render(
+    <FindScope qaPrefix="chat" style={{ width: 300 }}>
+      <div style={{ height: 200, overflowY: 'auto' }}>
+        <h1>needle</h1>
+        <p>thread</p>
+        <div style={{ height: 1000 }} />
+      </div>
+    </FindScope>,
+  );
+  await pressFind();
+  const bar = document.querySelector('search')!;
+  for (const word of ['needle', 'thread']) {
+    await field.fill(word);
+    await expect.poll(() => highlighted('vorn-find-active')).toEqual([word]);
+    const found = liveRange([...CSS.highlights.get('vorn-find-active')!][0]!).getBoundingClientRect();
+    const { top, bottom } = bar.getBoundingClientRect();
+    expect(top >= found.bottom || bottom <= found.top).toBe(true);
+  }
+});
+
 test('what is found stays in view when more is laid out above it', async () => {
   const { container } = await render(
     <FindScope qaPrefix="chat">

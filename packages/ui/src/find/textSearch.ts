@@ -191,6 +191,16 @@ export function scrollRangeIntoView(match: AbstractRange): void {
   }
 }
 
+/** Moves what floats over the range below it. What stands at the top of a pane can't be scrolled out from under it. */
+export function makeWay(bar: HTMLElement, match: AbstractRange): void {
+  const { top, right, bottom, left } = liveRange(match).getBoundingClientRect();
+  const { offsetTop, offsetLeft, offsetWidth, offsetHeight, offsetParent } = bar;
+  const pane = offsetParent?.getBoundingClientRect() ?? { top: 0, left: 0 };
+  const [barTop, barLeft] = [pane.top + offsetTop, pane.left + offsetLeft];
+  const isCovered = bottom > barTop && top < barTop + offsetHeight && right > barLeft && left < barLeft + offsetWidth;
+  bar.style.translate = isCovered ? `0 ${bottom - barTop + 8}px` : '';
+}
+
 const longestSeed = 200;
 
 /** The selected words, when they lie under `root` in one line. */
