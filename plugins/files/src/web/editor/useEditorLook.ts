@@ -38,8 +38,6 @@ const LOOK = `
 `;
 
 const LAYOUT = { paddingTop: 0, paddingBottom: 0, gap: 0 };
-/** The search lies over the text. The first lines can come out from under it. */
-const LAYOUT_BELOW_SEARCH = { ...LAYOUT, paddingTop: 128 };
 
 /** What is drawn, or a text that comes back moves when its lines are measured. */
 const METRICS = { lineHeight: 18, diffHeaderHeight: 0, spacing: 0, paddingTop: 4, paddingBottom: 4 };
@@ -76,10 +74,11 @@ export function useEditorLook(controller: FileDocumentController, search: Search
       theme: codeTheme as never,
       themeType: mode,
       unsafeCSS: LOOK,
-      layout: search.isOpen ? LAYOUT_BELOW_SEARCH : LAYOUT,
+      // The search lies over the text, and the first lines can come out from under it.
+      layout: { ...LAYOUT, paddingTop: search.height },
       onSearchStateChange: search.onChange,
       itemMetrics: METRICS,
     }),
-    [mode, codeTheme, wraps, search.isOpen, search.onChange],
+    [mode, codeTheme, wraps, search.height, search.onChange],
   );
 }

@@ -6,8 +6,12 @@ import { flushSync } from 'react-dom';
 const isIn = (attribute: string, event: Event) =>
   event.composedPath().some((node) => node instanceof Element && node.hasAttribute(attribute));
 
+/** In a narrower view the panel has a row more. */
+const NARROW = 400;
+
 export interface SearchInView {
-  isOpen: boolean;
+  /** How far its panel reaches down from the top of the view; 0 while it is closed. */
+  height: number;
   /** The view tells how its search stands; undefined once it is closed. */
   onChange(state: unknown): void;
 }
@@ -18,8 +22,10 @@ export function useFind(
   scroller: RefObject<HTMLElement | null>,
   item: string,
 ): SearchInView {
-  const [isOpen, setOpen] = useState(false);
-  const onChange = useCallback((state: unknown) => setOpen(state !== undefined), []);
+  const [height, setHeight] = useState(0);
+  const onChange = useCallback((state: unknown) => {
+    if (state === undefined) setHeight(0);
+  }, []);
   useEffect(() => {
     const element = scroller.current;
     if (!element) return undefined;
@@ -44,7 +50,7 @@ export function useFind(
       // The view would hear this key itself, but leaves alone what the desktop shell has prevented.
       event.preventDefault();
       // It may go to a word at once, and needs its room for that.
-      flushSync(() => setOpen(true));
+      flushSync(() => setHeight(element.clientWidth < NARROW ? 128 : 88));
       view.current?.openSearch();
     };
     const onClick = (event: MouseEvent) => {
@@ -56,5 +62,5 @@ export function useFind(
     window.addEventListener('click', onClick, beforeTheView);
     return () => stop.abort();
   }, [view, scroller, item]);
-  return { isOpen, onChange };
+  return { height, onChange };
 }
