@@ -49,6 +49,8 @@ export const StagedChanges = z.object({
   statusSummary: z.string(),
   diffPatch: z.string(),
   recentCommitSubjects: z.array(z.string()),
+  /** Git's own message, for a merge that leaves every file as it was. */
+  message: z.string().optional(),
 });
 export type StagedChanges = z.infer<typeof StagedChanges>;
 

@@ -66,6 +66,8 @@ export const GitStatus = z.object({
   exists: z.boolean(),
   workingDirectory: z.object({ files: z.array(WorkingDirectoryFileChange) }),
   doConflictedFilesExist: z.boolean(),
+  /** A merge waits for its commit, although every file is as it was. */
+  isMerging: z.boolean().optional(),
 });
 export type GitStatus = z.infer<typeof GitStatus>;
 

@@ -21,7 +21,7 @@ import { remoteFetchEnvironment, SILENCE_ENVIRONMENT } from '../shared/remoteFet
 import { invalidBranchName } from './branchNames';
 import { findDefaultBranch } from './findDefaultBranch';
 import { defaultPathIdentity, isManagedWorktree, type PathIdentity } from './pathIdentity';
-import { describePullRequest, describeStagedChanges } from './describeChanges';
+import { describePullRequest, describeStagedChanges, readMergeMessage } from './describeChanges';
 import { refuseToLeave } from './refuseToLeave';
 import { findMarked, settleConflicts } from './settleConflicts';
 import { WorkingTreePatches } from './WorkingTreePatches';
@@ -109,9 +109,12 @@ export class GitService {
     return this.#read(directory, () => this.#status(directory));
   }
 
-  async #status(cwd: string): Promise<GitStatus | null> {
+  async #status(cwd: string): Promise<(GitStatus & { isMerging?: boolean }) | null> {
     const status = await this.#client.status({ cwd });
-    return status && settleConflicts(this.#client, cwd, status);
+    if (!status || status.workingDirectory.files.length > 0)
+      return status && settleConflicts(this.#client, cwd, status);
+    const isMerging = (await readMergeMessage(this.#client, cwd)) !== undefined;
+    return { ...status, ...(isMerging && { isMerging }) };
   }
 
   branches(directory: string): Promise<BranchList | null> {

@@ -1,3 +1,6 @@
+import { existsSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
+import { resolve } from 'node:path';
 import { type GitClient, isMaxBufferError, toText } from '@vorn/git-client';
 import { KernelError } from '@vorn/kernel';
 import type { PullRequestContext, StagedChanges } from '../../contracts';
@@ -29,6 +32,16 @@ async function recentCommitSubjects(client: GitClient, cwd: string): Promise<str
     .filter((line) => line !== '');
 }
 
+/** How git would name the merge that is under way. */
+export async function readMergeMessage(client: GitClient, cwd: string): Promise<string | undefined> {
+  const paths = ['--git-path', 'MERGE_HEAD', '--git-path', 'MERGE_MSG'];
+  const { stdout } = await client.exec(['rev-parse', ...paths], 'findMerge', { cwd });
+  const [head = '', message = ''] = stdout.split('\n').map((path) => resolve(cwd, path));
+  if (!existsSync(head)) return undefined;
+  const [subject] = (await readFile(message, 'utf8').catch(() => '')).split('\n');
+  return subject?.trim() || 'Merge';
+}
+
 /** What the message of a commit is written from. */
 export async function describeStagedChanges(client: GitClient, cwd: string): Promise<StagedChanges> {
   const [statusSummary, diffPatch, subjects] = await Promise.all([
@@ -36,7 +49,8 @@ export async function describeStagedChanges(client: GitClient, cwd: string): Pro
     boundedOutput(client, cwd, ['diff', '--cached', '--no-ext-diff', '--no-color', '-M'], DIFF_LENGTH),
     recentCommitSubjects(client, cwd),
   ]);
-  return { statusSummary, diffPatch, recentCommitSubjects: subjects };
+  const message = statusSummary === '' ? await readMergeMessage(client, cwd) : undefined;
+  return { statusSummary, diffPatch, recentCommitSubjects: subjects, ...(message && { message }) };
 }
 
 /** What the text of a pull request into the base is written from. */

@@ -575,6 +575,24 @@ describe('a commit', () => {
     expect(git(repository, 'show', ':picture.png')).toBe('\0ours');
   });
 
+  test('ends a merge that leaves every file as it was', async () => {
+    git(repository, 'config', 'user.name', 'Ada');
+    git(repository, 'config', 'user.email', 'ada@example.com');
+    commit(repository, 'picture.png', '\0base');
+    git(repository, 'checkout', '-q', '-b', 'other');
+    commit(repository, 'picture.png', '\0theirs');
+    git(repository, 'checkout', '-q', 'main');
+    commit(repository, 'picture.png', '\0ours');
+    expect(await service.status(repository)).not.toHaveProperty('isMerging');
+    expect(() => git(repository, 'merge', 'other')).toThrow();
+    await service.resolveConflict(repository, 'picture.png');
+    expect(await service.status(repository)).toMatchObject({ isMerging: true, workingDirectory: { files: [] } });
+    const { message } = await service.stageChanges(repository);
+    expect(message).toBe("Merge branch 'other'");
+    await service.commit(repository, message!);
+    expect(git(repository, 'show', '--no-patch', '--format=%p').split(' ')).toHaveLength(2);
+  });
+
   test('holds no other repository, whose files nobody could get', async () => {
     const inner = join(repository, 'libraries', 'inner');
     git(top, 'clone', '-q', repository, inner);

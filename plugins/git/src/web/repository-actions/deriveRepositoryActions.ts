@@ -33,7 +33,7 @@ export function deriveRepositoryActions({ status, origin, defaultBranch, pullReq
   const { currentBranch, currentUpstreamBranch, branchAheadBehind } = status;
   const { ahead = 0, behind = 0 } = branchAheadBehind ?? {};
   const filesChanged = status.workingDirectory.files.length;
-  const hasChanges = filesChanged > 0;
+  const hasChanges = filesChanged > 0 || status.isMerging === true;
   const hasUpstream = Boolean(currentUpstreamBranch);
   const repositoryUrl = origin === null ? null : githubWebUrl(origin);
   const isDefaultBranch = currentBranch !== undefined && currentBranch === defaultBranch;

@@ -82,8 +82,8 @@ function createFlows(context: ActionContext, begin: (step: Step) => void) {
       const branch = await currentBranch();
       const staged = await git().stageChanges({ directory });
       begin('generate a commit message');
-      const message = await generateCommitMessage(generator, { directory, ...staged });
-      trackEvent(sdk, gitTelemetryEvents.commitMessageGenerated);
+      const message = staged.message ?? (await generateCommitMessage(generator, { directory, ...staged }));
+      if (!staged.message) trackEvent(sdk, gitTelemetryEvents.commitMessageGenerated);
       begin('commit');
       await refuseOtherBranch(branch);
       await git().commit({ directory, message });
