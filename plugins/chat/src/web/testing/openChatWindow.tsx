@@ -32,6 +32,7 @@ import {
 } from '@vorn/plugin-core/contracts';
 import {
   EMPTY_SESSION_PANES,
+  forgetSharedPanes,
   isSameSavedItem,
   panesObject,
   savedItemsObject,
@@ -240,6 +241,8 @@ export async function openChatWindow({
     ),
   });
   await main.activate();
+  // Else a chat begins where the one of an earlier test was left.
+  forgetSharedPanes();
   const service = new ChatWindowService(() => null);
   const kernel = createRendererKernel({
     windowId: 'main',
