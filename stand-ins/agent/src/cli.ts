@@ -1,11 +1,13 @@
+import { returnWaste } from './smallHeap';
 import { isIPv4 } from 'node:net';
 import { parseArgs } from 'node:util';
-import { setFlagsFromString } from 'node:v8';
 import { startAgent } from './startAgent';
 import { version } from './version';
 
 const LONGEST_FAREWELL_MS = 4000;
 const PARENT_CHECK_MS = 100;
+/** By then the start is over, also on a busy machine. */
+const REST_MS = 10_000;
 
 const USAGE = `Usage: vorn serve [--hostname=127.0.0.1] [--port=0] [--cors=<origin>]…
        vorn --version`;
@@ -23,11 +25,11 @@ async function main(): Promise<void> {
   if (values.version) return console.log(version);
   if (positionals[0] !== 'serve') throw new Error(USAGE);
 
-  keepHeapSmall();
   await goThroughProxy(process.env);
   const { hostname, port, cors } = values;
   const agent = await startAgent({ hostname, port: Number(port), corsOrigins: cors });
   console.log(`vorn server listening on ${agent.url}`);
+  setTimeout(() => void returnWaste(), REST_MS).unref();
 
   let isLeaving = false;
   const leave = (reason?: Error) => {
@@ -43,15 +45,6 @@ async function main(): Promise<void> {
   watchParent(Number(process.env.VORN_PARENT_PID), () =>
     leave(new Error('The program ended unexpectedly while the agent answered.')),
   );
-}
-
-/**
- * V8 alone lets new objects take 32 MB while words stream, and collects old ones only when several times as much has come.
- * An agent has little to do beside its model.
- */
-function keepHeapSmall(): void {
-  setFlagsFromString('--semi-space-growth-factor=1');
-  setFlagsFromString('--heap-growing-percent=100');
 }
 
 /** Node.js leaves the proxy settings of the environment to its programs. */

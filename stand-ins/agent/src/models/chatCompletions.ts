@@ -41,7 +41,7 @@ export const chatCompletionsModel = (endpoint: ModelEndpoint): ModelStream =>
     for await (const event of streamEvents<Completion>(
       endpoint,
       '/chat/completions',
-      bodyOf(endpoint, request),
+      () => bodyOf(endpoint, request),
       request.signal,
       ({ choices, error }) => Boolean(choices?.[0]?.finish_reason ?? error),
     )) {
@@ -92,7 +92,7 @@ function bodyOf({ modelID }: ModelEndpoint, { system, conversation, tools, mustC
     model: modelID,
     stream: true,
     stream_options: { include_usage: true },
-    messages: [{ role: 'system', content: system }, ...joinUsers(conversation.flatMap(messagesOf))],
+    messages: [{ role: 'system', content: system }, ...joinUsers(conversation().flatMap(messagesOf))],
     ...(effort && { reasoning_effort: effort }),
     ...(tools.length > 0 && {
       tools: tools.map(({ name, description, parameters }) => ({

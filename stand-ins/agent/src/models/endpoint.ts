@@ -14,7 +14,7 @@ export type ModelEndpoint = {
 export async function* streamEvents<Event>(
   { baseUrl, headers }: ModelEndpoint,
   path: string,
-  body: unknown,
+  body: () => unknown,
   signal: AbortSignal,
   isEnd: (event: Event) => boolean,
 ): AsyncGenerator<Event, void, void> {
@@ -68,11 +68,11 @@ const dataOf = (frame: string) =>
     .map((line) => line.slice('data:'.length).trim())
     .join('\n');
 
-async function post(url: string, headers: Record<string, string>, body: unknown, signal: AbortSignal) {
+async function post(url: string, headers: Record<string, string>, body: () => unknown, signal: AbortSignal) {
   try {
     const sent = { 'content-type': 'application/json', accept: 'text/event-stream', ...headers };
     return await sendWithoutTimeout(
-      new Request(url, { method: 'POST', headers: sent, body: JSON.stringify(body), signal }),
+      new Request(url, { method: 'POST', headers: sent, body: JSON.stringify(body()), signal }),
     );
   } catch (error) {
     if (signal.aborted) throw error;

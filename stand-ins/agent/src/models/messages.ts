@@ -55,7 +55,7 @@ export const messagesModel = (endpoint: ModelEndpoint): ModelStream =>
     for await (const { type, index = 0, ...event } of streamEvents<MessageEvent>(
       endpoint,
       '/messages',
-      bodyOf(endpoint, request),
+      () => bodyOf(endpoint, request),
       request.signal,
       ({ type, delta }) => type === 'message_stop' || type === 'error' || Boolean(delta?.stop_reason),
     )) {
@@ -92,7 +92,7 @@ function bodyOf(endpoint: ModelEndpoint, { system, conversation, tools, mustCall
     stream: true,
     max_tokens: endpoint.outputLimit + (thinking ?? 0),
     system: [{ type: 'text', text: system, ...cached }],
-    messages: joinByRole(conversation.map(messageOf)),
+    messages: joinByRole(conversation().map(messageOf)),
     ...(thinking && { thinking: { type: 'enabled', budget_tokens: thinking } }),
     ...(tools.length > 0 && {
       tools: tools.map(({ name, description, parameters }) => ({ name, description, input_schema: parameters })),

@@ -36,7 +36,8 @@ export type ConversationEntry =
 
 export type ModelRequest = {
   system: string;
-  conversation: ConversationEntry[];
+  /** Asked for when it is sent: while the model answers, nobody needs what was said before. */
+  conversation: () => ConversationEntry[];
   tools: ToolDescription[];
   /** The model has to call one of the tools. */
   mustCallTool: boolean;

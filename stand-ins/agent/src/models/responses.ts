@@ -26,7 +26,7 @@ export const responsesModel = (endpoint: ModelEndpoint): ModelStream =>
     for await (const event of streamEvents<ResponseEvent>(
       endpoint,
       '/responses',
-      bodyOf(endpoint, request),
+      () => bodyOf(endpoint, request),
       request.signal,
       ({ type }) => /^(response\.(completed|incomplete|failed)|error)$/.test(type),
     )) {
@@ -85,7 +85,7 @@ function bodyOf({ modelID }: ModelEndpoint, { system, conversation, tools, mustC
     stream: true,
     store: false,
     instructions: system,
-    input: conversation.flatMap(itemsOf),
+    input: conversation().flatMap(itemsOf),
     ...(effort && { reasoning: { effort, summary: 'auto' } }),
     ...(tools.length > 0 && {
       tools: tools.map((tool) => ({ type: 'function', ...tool, strict: false })),

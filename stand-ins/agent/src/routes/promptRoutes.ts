@@ -28,8 +28,8 @@ export function promptRoutes({ sessions, turns, instances, providers, reverts }:
     if (model) sessions.putInfo(info);
     const failed = sessions
       .messages(info.sessionID)
-      .all()
-      .filter((message) => message.info.role === 'assistant' && message.info.id > info.id && message.info.error);
+      .after(info.id)
+      .filter((message) => message.info.role === 'assistant' && message.info.error);
     for (const message of failed) sessions.removeMessage(info.sessionID, message.info.id);
     void turns.answer(info);
   };

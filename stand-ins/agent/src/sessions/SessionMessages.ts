@@ -1,19 +1,28 @@
 import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, utimes } from 'node:fs';
 import { join } from 'node:path';
 import type { AgentMessage } from '@vorn/agent-client';
+import { returnWaste } from '../smallHeap';
 import { fileProblems } from './fileProblems';
-import { keepFile } from './keptFiles';
+import { isUnwritten, keepFile } from './keptFiles';
 import { applyEntry, readMessage, writeEntry, writeMessage } from './messageJournal';
 import type { JournalEntry } from './messageJournal';
 
 const ENDING = '.jsonl';
 
-/** The messages of one session: a file each, read when first asked for. */
+/** What nobody has asked for in so long lies on the disk alone. */
+const FORGET_MS = 10_000;
+/** V8 would keep the room of so many messages until others need it. */
+const MANY_MESSAGES = 500;
+
+const isFinished = ({ info }: AgentMessage) => info.role === 'user' || info.time.completed !== undefined;
+
+/** The messages of one session: a file each, read when somebody asks for it. */
 export class SessionMessages {
   readonly #folder: string;
   /** Oldest first: the ids sort by time. */
   readonly #ids: string[];
   readonly #loaded = new Map<string, AgentMessage>();
+  #forgetting: NodeJS.Timeout | undefined;
 
   constructor(folder: string) {
     this.#folder = folder;
@@ -29,17 +38,21 @@ export class SessionMessages {
   }
 
   get(messageID: string): AgentMessage | undefined {
-    const known = this.#loaded.get(messageID);
-    if (known || !this.#ids.includes(messageID)) return known;
-    const path = this.#path(messageID);
-    try {
-      const message = readMessage(readFileSync(path, 'utf8'), Math.round(statSync(path).mtimeMs));
-      if (message) this.#loaded.set(messageID, message);
-      return message;
-    } catch (error) {
-      fileProblems.add(`The agent can't read "${path}". A message is missing.`, error);
-      return undefined;
-    }
+    return this.#loaded.get(messageID) ?? (this.#ids.includes(messageID) ? this.#read([messageID])[0] : undefined);
+  }
+
+  /** Each is read only when it is its turn. */
+  *newestFirst(ids = this.ids): Generator<AgentMessage, void> {
+    for (const id of ids.toReversed()) yield* this.#read([id]);
+  }
+
+  findLast(isWanted: (message: AgentMessage) => boolean): AgentMessage | undefined {
+    for (const message of this.newestFirst()) if (isWanted(message)) return message;
+    return undefined;
+  }
+
+  after(messageID: string): AgentMessage[] {
+    return this.#read(this.#ids.filter((id) => id > messageID));
   }
 
   all(): AgentMessage[] {
@@ -95,10 +108,38 @@ export class SessionMessages {
       this.#ids.sort();
     }
     this.#loaded.set(messageID, message);
+    if (isFinished(message)) this.#forgetLater();
   }
 
   #read(ids: readonly string[]): AgentMessage[] {
-    return ids.map((id) => this.get(id)).filter((message) => message !== undefined);
+    this.#forgetLater();
+    return ids.map((id) => this.#loaded.get(id) ?? this.#load(id)).filter((message) => message !== undefined);
+  }
+
+  #load(messageID: string): AgentMessage | undefined {
+    const path = this.#path(messageID);
+    try {
+      const message = readMessage(readFileSync(path, 'utf8'), () => Math.round(statSync(path).mtimeMs));
+      if (message) this.#loaded.set(messageID, message);
+      return message;
+    } catch (error) {
+      fileProblems.add(`The agent can't read "${path}". A message is missing.`, error);
+      return undefined;
+    }
+  }
+
+  #forgetLater(): void {
+    this.#forgetting ??= setTimeout(() => this.#forget(), FORGET_MS).unref();
+    this.#forgetting.refresh();
+  }
+
+  /** What is still being written, or was not written for want of room, is nowhere else. */
+  #forget(): void {
+    const count = this.#loaded.size;
+    for (const [id, message] of this.#loaded) {
+      if (isFinished(message) && !isUnwritten(this.#path(id))) this.#loaded.delete(id);
+    }
+    if (count - this.#loaded.size > MANY_MESSAGES) void returnWaste();
   }
 
   #path(messageID: string): string {

@@ -16,6 +16,8 @@ export type SessionRecord = AgentSession & {
   revert?: AgentSession['revert'] & { snapshot?: string; reverted?: string };
 };
 
+export type ReadableMessages = Omit<SessionMessages, 'record' | 'insert' | 'settle' | 'touch' | 'remove'>;
+
 type NewSession = Pick<SessionRecord, 'directory' | 'title'> & Partial<Omit<SessionRecord, 'id' | 'time'>>;
 type SessionChanges = Partial<Omit<SessionRecord, 'id' | 'directory' | 'parentID'>>;
 
@@ -95,7 +97,7 @@ export class Sessions {
     return { id: createId('msg', created), time: { created } };
   }
 
-  messages(sessionID: string): Omit<SessionMessages, 'record' | 'insert' | 'settle' | 'touch' | 'remove'> {
+  messages(sessionID: string): ReadableMessages {
     return this.#messagesOf(sessionID);
   }
 

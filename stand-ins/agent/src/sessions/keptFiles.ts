@@ -8,6 +8,7 @@ const RETRY_MS = 2000;
 
 /** Files that could not be written, with what they are to hold. */
 const unwritten = new Map<string, () => string | undefined>();
+export const isUnwritten = (path: string): boolean => unwritten.has(path);
 let retry: NodeJS.Timeout | undefined;
 
 type SaveProblem = AgentEventProperties['sessions.unsaved'];

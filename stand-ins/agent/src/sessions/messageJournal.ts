@@ -32,8 +32,8 @@ export function writeMessage({ info, parts }: AgentMessage): string {
   return [{ info }, ...parts.map((part) => ({ part }))].map(writeEntry).join('');
 }
 
-/** `writtenAt` is when the file was last written: what still ran then ended with the agent. */
-export function readMessage(text: string, writtenAt: number): AgentMessage | undefined {
+/** `writtenAt` tells when the file was last written: what still ran then ended with the agent. */
+export function readMessage(text: string, writtenAt: () => number): AgentMessage | undefined {
   let message: AgentMessage | undefined;
   // Behind the last line end stands nothing, or a line that was cut off.
   for (const line of text.split('\n').slice(0, -1)) {
@@ -52,9 +52,10 @@ function readEntry(line: string): JournalEntry | undefined {
   }
 }
 
-function withoutLooseEnds(message: AgentMessage, end: number): AgentMessage {
+function withoutLooseEnds(message: AgentMessage, writtenAt: () => number): AgentMessage {
   const { info, parts } = message;
   if (info.role !== 'assistant' || info.time.completed !== undefined) return message;
+  const end = writtenAt();
   return {
     info: {
       ...info,

@@ -104,7 +104,7 @@ export class Turns {
   async ask(session: SessionRecord, prompt: Prompt): Promise<Reply> {
     const failure = await this.prompt(session, prompt);
     if (failure !== undefined) throw failure;
-    const messages = this.#services.sessions.messages(session.id).all();
+    const messages = this.#services.sessions.messages(session.id);
     return messages.findLast(({ info }) => info.role === 'assistant') as Reply;
   }
 
@@ -247,7 +247,7 @@ export class Turns {
         isAnswered = true;
         continue;
       }
-      if (needsSummary(sessions.messages(sessionID).all(), model)) {
+      if (needsSummary(sessions.messages(sessionID), model)) {
         await this.#summarize(this.#requestSummary(sessionID, model, true), run, model);
       }
       const onStatus = (status: SessionStatus) => this.#setStatus(sessionID, run, status);
@@ -260,7 +260,7 @@ export class Turns {
       });
       if (outcome === 'too-long') {
         summedUpFor = prompt.id;
-        const refused = sessions.messages(sessionID).all();
+        const refused = sessions.messages(sessionID);
         sessions.removeMessage(sessionID, refused.findLast(({ info }) => info.role === 'assistant')!.info.id);
         await this.#summarize(this.#requestSummary(sessionID, model, true), run, model);
         continue;
@@ -284,7 +284,7 @@ export class Turns {
   }
 
   #promptBefore({ sessionID, id }: UserMessageInfo): UserMessageInfo | undefined {
-    const messages = this.#services.sessions.messages(sessionID).all();
+    const messages = this.#services.sessions.messages(sessionID);
     const isPrompt = (message: AgentMessage) => message.info.role === 'user' && !compactionIn(message);
     return messages.findLast((message) => message.info.id < id && isPrompt(message))?.info as
       | UserMessageInfo

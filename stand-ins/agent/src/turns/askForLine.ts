@@ -9,7 +9,7 @@ export async function askForLine(
   let answer = '';
   const chunks = model.stream({
     system,
-    conversation: [{ role: 'user', content: [{ type: 'text', text }] }],
+    conversation: () => [{ role: 'user', content: [{ type: 'text', text }] }],
     tools: [],
     mustCallTool: false,
     attempt: 1,

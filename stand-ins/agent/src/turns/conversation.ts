@@ -4,6 +4,7 @@ import type { AgentMessage, AgentPart, FilePart, ReasoningPart, ToolPart } from 
 import { startOf } from '../cutText';
 import type { ConversationEntry, MediaContent, TextContent } from '../models/model';
 import type { ResolvedModel } from '../models/Providers';
+import type { ReadableMessages } from '../sessions/Sessions';
 import type { Attachment } from '../tools/tool';
 
 /** No single result may fill the model's context. */
@@ -12,20 +13,28 @@ const LONGEST_OUTPUT = 100_000;
 const shorten = (text: string) =>
   text.length > LONGEST_OUTPUT ? `${startOf(text, LONGEST_OUTPUT)}\n(the rest is left out)` : text;
 
-/** What the model gets to see of a session: everything since the last summary, and the prompt that it answers. */
-export function conversationOf(messages: AgentMessage[], model: ResolvedModel, promptID?: string): ConversationEntry[] {
-  const shown = sinceLastSummary(messages);
-  const prompt = messages.find(({ info }) => info.id === promptID);
+/**
+ * What the model gets to see of a session's messages, of which `ids` are meant: everything since the last summary, and the
+ * prompt that it answers.
+ */
+export function conversationOf(
+  messages: ReadableMessages,
+  model: ResolvedModel,
+  { ids = messages.ids, promptID = '' } = {},
+): ConversationEntry[] {
+  const shown: AgentMessage[] = [];
+  for (const message of messages.newestFirst(ids)) {
+    shown.push(message);
+    if (isSummary(message)) break;
+  }
+  shown.reverse();
+  const prompt = messages.get(promptID);
   if (prompt && !shown.includes(prompt)) shown.splice(1, 0, prompt);
   return shown.flatMap((message) => entriesOf(message, model));
 }
 
-export function sinceLastSummary(messages: AgentMessage[]): AgentMessage[] {
-  const summary = messages.findLastIndex(
-    ({ info }) => info.role === 'assistant' && info.summary === true && info.finish !== undefined,
-  );
-  return messages.slice(Math.max(0, summary));
-}
+const isSummary = ({ info }: AgentMessage) =>
+  info.role === 'assistant' && info.summary === true && info.finish !== undefined;
 
 function entriesOf({ info, parts }: AgentMessage, { modelID, info: model }: ResolvedModel): ConversationEntry[] {
   const seesMedia = model.capabilities.attachment;

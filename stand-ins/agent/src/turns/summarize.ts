@@ -5,8 +5,8 @@ import { endOf, startOf } from '../cutText';
 import { ContextFullError } from '../models/model';
 import type { ConversationEntry } from '../models/model';
 import { SUM_UP } from '../models/scripted/script';
-import type { Sessions } from '../sessions/Sessions';
-import { conversationOf, sinceLastSummary } from './conversation';
+import type { ReadableMessages, Sessions } from '../sessions/Sessions';
+import { conversationOf } from './conversation';
 import { toAgentError } from './errors';
 import { ReplyWriter } from './ReplyWriter';
 import { streamReply } from './streamReply';
@@ -22,14 +22,14 @@ const SUMMARY_TOKENS = 4000;
 const SMALLEST_SHARE = 0.01;
 
 /** How much of the model's context the conversation takes since its last summary. */
-function tokensIn(messages: AgentMessage[]): number {
-  const newest = sinceLastSummary(messages).findLast(({ info: { role } }) => role === 'assistant')?.info;
+function tokensIn(messages: ReadableMessages): number {
+  const newest = messages.findLast(({ info: { role } }) => role === 'assistant')?.info;
   if (newest?.role !== 'assistant' || newest.summary) return 0;
   const { input, output, reasoning, cache } = newest.tokens;
   return input + output + reasoning + cache.read + cache.write;
 }
 
-export const needsSummary = (messages: AgentMessage[], { info }: ResolvedModel): boolean =>
+export const needsSummary = (messages: ReadableMessages, { info }: ResolvedModel): boolean =>
   tokensIn(messages) > info.limit.context * (1 - ROOM);
 
 /** What asks for a summary, if a message does. */
@@ -75,10 +75,11 @@ type Summary = Pick<Step, 'model' | 'signal' | 'onStatus'> & { request: UserMess
 
 /** Writes a summary that stands for everything before it. */
 export async function summarize({ request, model, signal, onStatus }: Summary, sessions: Sessions) {
-  const messages = sessions.messages(request.sessionID).all();
+  const messages = sessions.messages(request.sessionID);
   const conversation = conversationOf(messages, model);
   const { context } = model.info.limit;
   const room = context - Math.min(SUMMARY_TOKENS, context / 3);
+  const fitting = Math.min(1, room / tokensIn(messages));
   const writer = new ReplyWriter(sessions, { ...newReply(sessions, request, model), summary: true });
   const end = () => ({ time: { ...writer.info.time, completed: Date.now() } });
   try {
@@ -87,7 +88,7 @@ export async function summarize({ request, model, signal, onStatus }: Summary, s
         stream: model.stream,
         request: {
           system: 'You sum up a conversation between a user and a coding agent.',
-          conversation: [...shown, { role: 'user', content: [{ type: 'text', text: SUM_UP }] }],
+          conversation: () => [...shown, { role: 'user', content: [{ type: 'text', text: SUM_UP }] }],
           tools: [],
           mustCallTool: false,
           signal,
@@ -104,7 +105,7 @@ export async function summarize({ request, model, signal, onStatus }: Summary, s
         return writeWhatFits(share / 2);
       }
     };
-    const { tokens } = await writeWhatFits(Math.min(1, room / tokensIn(messages)));
+    const { tokens } = await writeWhatFits(fitting);
     writer.update({ finish: 'stop', tokens, ...end() });
   } catch (failure) {
     writer.endText();

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import type { AssistantMessageInfo, SessionStatus, TokenUsage, ToolPart, UserMessageInfo } from '@vorn/agent-client';
+import type { AssistantMessageInfo, SessionStatus, TokenUsage, UserMessageInfo } from '@vorn/agent-client';
 import type { Instance } from '../instances/Instance';
 import { ModelCallError } from '../models/model';
 import type { ConversationEntry, FinishReason } from '../models/model';
@@ -78,7 +78,9 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
   const session = sessions.get(prompt.sessionID);
   const agent = instance.agent(prompt.agent);
   const rules = withRealPlaces([...instance.config.rules, ...agent.rules, ...(session.permission ?? [])]);
-  const history = sessions.messages(session.id).all();
+  const messages = sessions.messages(session.id);
+  const since = messages.after(prompt.id);
+  const ids = [...messages.ids];
   const writer = new ReplyWriter(sessions, newReply(sessions, prompt, model));
   try {
     const stepStart = writer.add({ type: 'step-start' });
@@ -96,7 +98,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       startSubagent,
     });
     const tools = await sayingWhatStarts(unlessAborted(listing, signal), instance, onStatus);
-    const earlierCalls = callsAfter(prompt.id, history);
+    const earlierCalls = since.flatMap(({ parts }) => parts.filter((part) => part.type === 'tool'));
     const runner = new ToolRunner(writer, {
       tools,
       rules,
@@ -114,12 +116,15 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
     });
     const isAskedAgain =
       prompt.format !== undefined &&
-      history.some(({ info }) => info.role === 'assistant' && info.parentID === prompt.id && info.finish === 'stop');
+      since.some(({ info }) => info.role === 'assistant' && info.parentID === prompt.id && info.finish === 'stop');
     const { finish, tokens, text, isEmpty } = await streamReply({
       stream: model.stream,
       request: {
         system: systemPrompt(agent, session.directory, prompt.system),
-        conversation: [...conversationOf(history, model, prompt.id), ...(isAskedAgain ? [ASK_AGAIN] : [])],
+        conversation: () => [
+          ...conversationOf(messages, model, { ids, promptID: prompt.id }),
+          ...(isAskedAgain ? [ASK_AGAIN] : []),
+        ],
         tools: tools.map(({ name, description, parameters }) => ({ name, description, parameters })),
         mustCallTool: prompt.format !== undefined,
         effort: prompt.model.variant,
@@ -140,7 +145,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       const changes = await snapshots.changes();
       if (changes) {
         const patch = writer.add({ type: 'patch', ...changes });
-        const earlier = history.filter(({ info }) => info.id > prompt.id).flatMap(({ parts }) => parts);
+        const earlier = since.flatMap(({ parts }) => parts);
         sessions.putInfo({ ...prompt, summary: { diffs: await snapshots.lineChanges([...earlier, patch]) } });
       }
       signal.throwIfAborted();
@@ -180,12 +185,6 @@ async function sayingWhatStarts<Tools>(listing: Promise<Tools>, { mcp }: Instanc
     clearTimeout(timer);
     if (hasSaid) onStatus({ type: 'busy' });
   }
-}
-
-function callsAfter(messageID: string, history: { info: { id: string }; parts: { type: string }[] }[]): ToolPart[] {
-  return history
-    .filter(({ info }) => info.id > messageID)
-    .flatMap(({ parts }) => parts.filter((part): part is ToolPart => part.type === 'tool'));
 }
 
 function costOf({ input, output, reasoning, cache }: TokenUsage, { info }: ResolvedModel): number {

@@ -41,7 +41,8 @@ export const scriptedModel = (pace: number, played?: string): ModelStream =>
     yield { type: 'finish', reason: calls.length > 0 ? 'tool-calls' : 'stop' };
   };
 
-function stepsFor({ conversation, tools, mustCallTool }: ModelRequest, played: string | undefined): ScriptStep[] {
+function stepsFor({ tools, mustCallTool, ...request }: ModelRequest, played: string | undefined): ScriptStep[] {
+  const conversation = request.conversation();
   const position = conversation.findLastIndex(({ role }) => role === 'user');
   const prompt = textOf(conversation[position]);
   if (prompt === SUM_UP) return [{ text: summaryOf(conversation.slice(0, position)) }];
