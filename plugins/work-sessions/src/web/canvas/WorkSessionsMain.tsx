@@ -1,6 +1,6 @@
 import { useDomainState } from '@vorn/kernel/react';
 import { workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { afterPaint } from './afterPaint';
 import { SessionLauncher } from '../launcher/SessionLauncher';
 import { SessionsViewHost } from '../views/SessionsViewHost';
@@ -42,11 +42,14 @@ export function WorkSessionsMain() {
   const isLauncherShown = !view && (isChecking ? wasLauncherShown : !active);
   const state = nextMountedSessions(known, shownId, isLauncherShown, sizeOf);
   const [arrival, setArrival] = useState<Arrival>();
+  // What the New Session page starts is empty but for its first prompt, and shows at once.
+  const isStarting = useRef(false);
   if (state !== known) {
     setKnown(state);
-    setArrival(nextArrival(arrival, known, state));
+    setArrival(nextArrival(arrival, known, state, wasLauncherShown && !isStarting.current));
   }
   const seenId = arrival?.id === shownId ? arrival.before : shownId;
+  const isLauncherSeen = isLauncherShown || (seenId === null && shownId !== null);
   if (isLauncherShown !== wasLauncherShown) setLauncherShown(isLauncherShown);
   // To take a large session out of the page takes longer than a frame: first the person sees the one that they opened.
   const [drawn, setDrawn] = useState(state.mounted);
@@ -57,7 +60,12 @@ export function WorkSessionsMain() {
   return (
     <>
       {view && <SessionsViewHost view={view} />}
-      {isLauncherShown && <SessionLauncher />}
+      {isLauncherSeen && (
+        // Whoever has left it already has the keyboard in their session.
+        <div inert={!isLauncherShown} className="contents">
+          <SessionLauncher isStartingRef={isStarting} />
+        </div>
+      )}
       <Edge />
       {mounted.map((id) => {
         const workSession = sessions.find((session) => session.id === id);

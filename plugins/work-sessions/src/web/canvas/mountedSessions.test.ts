@@ -36,12 +36,13 @@ test.each([
   { steps: ['a', 'b'], seen: 'a' },
   { steps: ['a', 'b', 'c'], seen: 'a' },
   { steps: ['a', 'b', 'a'], seen: undefined },
-  { steps: ['a', 'launcher', 'b'], seen: undefined },
+  { steps: ['a', 'launcher', 'b'], seen: null },
+  { steps: ['a', 'launcher', 'b', 'c'], seen: null },
 ])('after $steps, with none of them whole yet, $seen is still seen', ({ steps, seen }) => {
   let arrival: Arrival | undefined;
-  steps.reduce<MountedSessions>((known, step) => {
+  steps.reduce<MountedSessions>((known, step, place) => {
     const next = showNext(known, step);
-    arrival = nextArrival(arrival, known, next);
+    arrival = nextArrival(arrival, known, next, steps[place - 1] === 'launcher');
     return next;
   }, NO_MOUNTED_SESSIONS);
   expect(arrival?.before).toBe(seen);

@@ -62,8 +62,8 @@ function withinLimits(hidden: readonly string[], sizeOf: (id: string) => Session
 
 export interface Arrival {
   id: string;
-  /** The session that is seen until the new one is whole. */
-  before: string;
+  /** The session that is seen until the new one is whole; null for the New Session page. */
+  before: string | null;
 }
 
 /** A session that is drawn anew comes in several steps. What was there stays meanwhile. */
@@ -71,8 +71,11 @@ export function nextArrival(
   arrival: Arrival | undefined,
   known: MountedSessions,
   next: MountedSessions,
+  wasLauncherShown: boolean,
 ): Arrival | undefined {
-  const before = arrival?.before ?? known.last;
+  const before = arrival ? arrival.before : known.last;
   const isNew = next.last !== null && !known.mounted.includes(next.last);
-  return isNew && before !== null ? { id: next.last as string, before } : undefined;
+  // In a window that has just begun there is nothing to see until then.
+  const hasBefore = arrival !== undefined || before !== null || wasLauncherShown;
+  return isNew && hasBefore ? { id: next.last as string, before } : undefined;
 }

@@ -12,7 +12,7 @@ import {
   TooltipTrigger,
 } from '@vorn/ui';
 import { ChevronDown, Folder } from 'lucide-react';
-import { memo, type MouseEvent, useEffect, useRef, useState } from 'react';
+import { memo, type MouseEvent, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { giveKeyboard } from '../keyboard/giveKeyboard';
 import { useKeyboardInFront, useKeyboardRef } from '../keyboard/keyboardInFront';
 import { NEW_SESSION } from '../keyboard/places';
@@ -108,10 +108,11 @@ interface LauncherPageProps {
   focusRequest: number;
   /** The person wants to begin another session while one is still being made. */
   onLeave: () => void;
+  isStartingRef: RefObject<boolean>;
 }
 
 /** What to work on, where, and with what to begin. It serves one start. */
-function LauncherPage({ focusRequest, onLeave }: LauncherPageProps) {
+function LauncherPage({ focusRequest, onLeave, isStartingRef }: LauncherPageProps) {
   const { workspaces, activeWorkspaceId } = useWorkspaceContext();
   const workspace = workspaces.find(({ id }) => id === activeWorkspaceId);
   const primaryFolder = primaryFolderOf(workspace?.folders ?? [])?.path ?? null;
@@ -119,6 +120,9 @@ function LauncherPage({ focusRequest, onLeave }: LauncherPageProps) {
   const sessionStarter = useSessionStarter(workspace?.id ?? null, isolation);
   const { available, phase, busy } = sessionStarter;
   const isStarting = phase !== undefined;
+  useLayoutEffect(() => {
+    isStartingRef.current = isStarting;
+  }, [isStartingRef, isStarting]);
   const hasArrived = useHasArrived();
   const { newSession: kinds } = usePaneKinds();
   const { startingKind, startWithPane, start } = useLauncherStarts({ sessionStarter, kinds, primaryFolder });
@@ -200,8 +204,20 @@ function LauncherPage({ focusRequest, onLeave }: LauncherPageProps) {
 }
 
 /** The New Session page. Asked for while it starts a session, it begins anew, and that session comes to be without it. */
-export const SessionLauncher = memo(function SessionLauncher() {
+export const SessionLauncher = memo(function SessionLauncher({
+  isStartingRef,
+}: {
+  /** Says whether the page is starting a session. */
+  isStartingRef: RefObject<boolean>;
+}) {
   const focusRequest = useLauncherFocusRequest();
   const [visit, setVisit] = useState(0);
-  return <LauncherPage key={visit} focusRequest={focusRequest} onLeave={() => setVisit(visit + 1)} />;
+  return (
+    <LauncherPage
+      key={visit}
+      focusRequest={focusRequest}
+      onLeave={() => setVisit(visit + 1)}
+      isStartingRef={isStartingRef}
+    />
+  );
 });

@@ -105,6 +105,8 @@ test('the shown tab stays in view when its column changes its place', async () =
 
 test('many columns side by side still show the names of their tabs', async () => {
   await page.viewport(1016, 600);
+  // A tab under the pointer has its buttons in place of its name.
+  await userEvent.hover(document.documentElement);
   const opened = await openSessionWindow({ sessions: { s: sessionPanes(ids(14)) } });
   await render(opened.view);
   await opened.show('s');
