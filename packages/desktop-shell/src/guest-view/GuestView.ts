@@ -3,6 +3,7 @@ import {
   GUEST_CHANNEL,
   type GuestMessage,
   type GuestOpening,
+  type ScrollPosition,
   type ViewMessage,
 } from '../guests/messages';
 import { choose } from './choose';
@@ -28,6 +29,8 @@ export interface GuestView {
   readonly keyboardPlace: HTMLElement;
   /** Only one at a time; hears at once what it has missed. */
   listen(listener: GuestViewListener): () => void;
+  /** Where the page is now. */
+  readonly scrolled: ScrollPosition | undefined;
   /** Draws the page only while somebody can see it. */
   setShown(isShown: boolean): void;
   reload(): void;
@@ -56,8 +59,11 @@ const inOwnPixels = ({ x, y, width, height }: FieldDescription['box']): FieldDes
   height: height / devicePixelRatio,
 });
 
-/** Shows a page of the web. It is drawn elsewhere: this has its picture, and gives it mouse and keys. */
-export function createGuestView(url: string): GuestView {
+/**
+ * Shows a page of the web, scrolled to where it was in an earlier view. It is drawn elsewhere: this has its picture, and
+ * gives it mouse and keys.
+ */
+export function createGuestView(url: string, scrolled?: ScrollPosition): GuestView {
   const bridge = globalThis.desktopShell;
   if (!bridge) throw new Error('Only a window of the program can show web pages.');
 
@@ -66,6 +72,8 @@ export function createGuestView(url: string): GuestView {
   const field = document.createElement('textarea');
   element.style.cssText = 'position:relative;width:100%;height:100%;overflow:hidden;background:#fff;contain:strict';
   canvas.style.cssText = 'position:absolute;left:0;top:0';
+  // Until there is a picture it would be a black box.
+  canvas.width = 0;
   // It lies over the page unseen. What is composed in it would otherwise show twice.
   field.style.cssText =
     'position:absolute;inset:0;width:100%;height:100%;margin:0;padding:0;border:0;outline:0;resize:none;opacity:0;font-size:16px;overflow:hidden';
@@ -74,7 +82,7 @@ export function createGuestView(url: string): GuestView {
   field.ariaLabel = 'Web page';
   element.append(canvas, field);
 
-  const opening: GuestOpening = { url, pixelRatio: devicePixelRatio };
+  const opening: GuestOpening = { url, pixelRatio: devicePixelRatio, scrolled };
   const { port1: port, port2 } = new MessageChannel();
   bridge.openPort(GUEST_CHANNEL, opening, port2);
   const tell = (message: ViewMessage) => port.postMessage(message);
@@ -146,6 +154,9 @@ export function createGuestView(url: string): GuestView {
       case 'title':
         field.ariaLabel = message.title || 'Web page';
         return;
+      case 'scrolled':
+        scrolled = message.position;
+        return;
       case 'cursor':
         field.style.cursor = message.cursor;
         return;
@@ -179,6 +190,9 @@ export function createGuestView(url: string): GuestView {
   return {
     element,
     keyboardPlace: field,
+    get scrolled() {
+      return scrolled;
+    },
     listen(newListener) {
       listener = newListener;
       if (id !== undefined) newListener.ready(id);

@@ -40,17 +40,20 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   #isClosed = false;
   /** Whether the page has crashed, and no other one is there yet. */
   #isLost = false;
+  /** Where the first page was, until it begins. */
+  #scrolled: GuestOpening['scrolled'];
   /** Settles when the latest change of the zoom is done. */
   #zoomed = Promise.resolve();
 
   constructor(
     readonly id: number,
     private readonly window: BrowserWindow,
-    { url, pixelRatio }: GuestOpening,
+    { url, pixelRatio, scrolled }: GuestOpening,
     private readonly port: ShellPort,
     private readonly surroundings: GuestSurroundings,
   ) {
     super();
+    this.#scrolled = scrolled;
     this.#status = new GuestStatus(url !== '', {
       changed: (state) => this.emit('changed', state),
       navigated: (address) => this.emit('navigated', address),
@@ -224,6 +227,12 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       case 'title':
         this.#status.change({ title: report.title });
         return this.#tell(report);
+      case 'scrolled': {
+        const before = this.#scrolled;
+        this.#scrolled = undefined;
+        if (!before) return this.#tell(report);
+        return this.#use(({ frames }) => frames.evaluateIn(place, `guestHandle.comeBack(${JSON.stringify(before)})`));
+      }
       case 'cursor':
       case 'tooltip':
       case 'unused-key':

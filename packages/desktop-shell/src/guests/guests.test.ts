@@ -6,7 +6,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { Guest, GuestState } from '../DesktopShell';
 import { startTestShell, type TestShell } from '../testing/startTestShell';
-import type { GuestMessage, MouseMessage, ViewMessage } from './messages';
+import type { GuestMessage, GuestOpening, MouseMessage, ScrollPosition, ViewMessage } from './messages';
 
 let program: TestShell;
 let page: Page;
@@ -83,7 +83,8 @@ beforeAll(async () => {
     const guard = url === '/guarded' ? `onbeforeunload = () => 'Really?'` : '';
     const keys = url === '/keys' ? `onkeydown = ({ code }) => code !== 'KeyR'` : '';
     const zoom = url === '/zoomed' ? `onresize = () => (document.title = 'zoomed ' + devicePixelRatio)` : '';
-    response.end(`<script>${name};${guard}${keys}${zoom}</script>${BODY}`);
+    const long = url === '/long' ? `onload = () => setTimeout(() => (document.body.style.height = '3000px'), 100)` : '';
+    response.end(`<script>${name};${guard}${keys}${zoom}${long}</script>${BODY}`);
   });
   await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve));
   origin = `http://localhost:${(site.address() as AddressInfo).port}`;
@@ -126,13 +127,14 @@ beforeEach(() => {
 declare const guestView: { messages: GuestMessage[]; tell(message: ViewMessage): void };
 
 /** Opens a guest as its view does. */
-async function openView(address: string): Promise<Guest> {
-  const id = await page.evaluate((url) => {
+async function openView(address: string, scrolled?: ScrollPosition): Promise<Guest> {
+  const opening: GuestOpening = { url: address, pixelRatio: 1, scrolled };
+  const id = await page.evaluate((opened) => {
     const { port1, port2 } = new MessageChannel();
     const messages: GuestMessage[] = [];
     const tell = (message: ViewMessage) => port1.postMessage(message);
     Object.assign(globalThis, { guestView: { messages, tell } });
-    desktopShell?.openPort('shell:guest', { url, pixelRatio: 1 }, port2);
+    desktopShell?.openPort('shell:guest', opened, port2);
     tell({ kind: 'size', width: 400, height: 300, pixelRatio: 1 });
     tell({ kind: 'shown', isShown: true });
     return new Promise<number>((resolve) => {
@@ -142,7 +144,7 @@ async function openView(address: string): Promise<Guest> {
         if (data.kind === 'picture') tell({ kind: 'drawn', number: data.number });
       };
     });
-  }, address);
+  }, opening);
   return program.shell.guests.find(id) as Guest;
 }
 
@@ -164,6 +166,20 @@ async function click(x: number, y: number, how: Partial<MouseMessage> = {}) {
     await tell({ ...place, type, buttons } satisfies MouseMessage);
   }
 }
+
+const wheel = (deltaY: number): MouseMessage => ({
+  kind: 'mouse',
+  type: 'mouseWheel',
+  x: 50,
+  y: 50,
+  button: 'none',
+  buttons: 0,
+  clickCount: 0,
+  modifiers: 0,
+  deltaX: 0,
+  deltaY,
+  view: { left: 0, top: 0, pixelRatio: 1 },
+});
 
 const isAt = (guest: Guest, path: string) =>
   vi.waitFor(() => expect(guest.state).toMatchObject({ url: origin + path, title: `page ${path}` }));
@@ -275,6 +291,16 @@ test('a page is zoomed with its window, takes the whole of its place, and clicks
   await vi.waitFor(async () => expect(await size()).toEqual({ width: 800, height: 600 }));
   await click(1.5 * 50, 1.5 * 175);
   await vi.waitFor(() => expect(guest.state.title).toBe('focused'));
+});
+
+test('a page that comes to another view is where it was, also when it grows to that length only by and by', async () => {
+  const first = await openGuest('/long');
+  await tell(wheel(700));
+  const position = () => page.evaluate(() => guestView.messages.findLast((message) => message.kind === 'scrolled'));
+  await vi.waitFor(async () => expect(await position()).toMatchObject({ position: { top: 700 } }));
+  const second = await openView(first.state.url, { left: 0, top: 700 });
+  await vi.waitFor(async () => expect(await position()).toMatchObject({ position: { top: 700 } }));
+  expect(second.state.title).toBe('page /long');
 });
 
 test('the menu of a page opens at the mouse, also where the window was zoomed since', async () => {

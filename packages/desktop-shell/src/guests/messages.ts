@@ -6,6 +6,14 @@ export interface GuestOpening {
   url: string;
   /** Device pixels for each pixel of the window's page. */
   pixelRatio: number;
+  /** Where the page was when another guest showed it. */
+  scrolled?: ScrollPosition | undefined;
+}
+
+/** How far a page is scrolled, in its own pixels. */
+export interface ScrollPosition {
+  left: number;
+  top: number;
 }
 
 // Positions and sizes in the view are in device pixels: the window may be zoomed while the guest is there.
@@ -98,6 +106,7 @@ export type GuestMessage =
   | { kind: 'ready'; id: number }
   | { kind: 'picture'; number: number; bytes: Uint8Array<ArrayBuffer> }
   | { kind: 'title'; title: string }
+  | { kind: 'scrolled'; position: ScrollPosition }
   | { kind: 'cursor'; cursor: string }
   | { kind: 'tooltip'; text: string }
   /** The page has let a key pass that may mean something to the program. */

@@ -1,4 +1,4 @@
-import type { ClipboardContent, FieldDescription } from '../guests/messages';
+import type { ClipboardContent, FieldDescription, ScrollPosition } from '../guests/messages';
 import type { GuestHandle, GuestReport } from '../scripts/reports';
 import type { describeTarget as DescribeTarget } from './describeTarget';
 
@@ -15,6 +15,7 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
     writeClipboard: () => {},
     choose: () => {},
     selectWord: () => {},
+    comeBack: () => {},
     sendForm: () => {},
   };
   globalThis.guestHandle = handle;
@@ -262,10 +263,40 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
   // `document.open()` drops all listeners of a frame.
   new MutationObserver(listen).observe(document, { childList: true });
 
-  // --- the title: the protocol is silent when it changes later ---------------------------------------------------------
-
   // What the browser shows in place of a page that cannot be loaded has a title of its own.
   if (!isMainFrame || location.protocol === 'chrome-error:') return;
+
+  // --- the place: a page that comes to another window is loaded anew there ---------------------------------------------
+
+  /** So long after it has loaded a page may still grow. */
+  const GROWS_MS = 2000;
+  const tellPosition = () => report({ kind: 'scrolled', position: { left: scrollX, top: scrollY } });
+  handle.comeBack = ({ left, top }: ScrollPosition) => {
+    const use = new AbortController();
+    const { signal } = use;
+    const goBack = () => scrollTo({ left, top, behavior: 'instant' });
+    const sizes = new ResizeObserver(goBack);
+    signal.addEventListener('abort', () => sizes.disconnect());
+    for (const type of ['wheel', 'pointerdown', 'keydown']) {
+      addEventListener(type, () => use.abort(), { capture: true, passive: true, signal });
+    }
+    const watchSize = () => document.body && sizes.observe(document.body);
+    const onLoad = () => {
+      watchSize();
+      setTimeout(() => use.abort(), GROWS_MS);
+    };
+    if (document.readyState === 'complete') return onLoad();
+    addEventListener('DOMContentLoaded', watchSize, { signal });
+    addEventListener('load', onLoad, { signal });
+  };
+  // The empty page that a guest begins with has none.
+  if (location.protocol !== 'about:') {
+    document.addEventListener('scrollend', tellPosition);
+    tellPosition();
+  }
+
+  // --- the title: the protocol is silent when it changes later ---------------------------------------------------------
+
   let title: string | undefined;
   const tellTitle = () => {
     if (document.title !== title) report({ kind: 'title', title: (title = document.title) });
@@ -276,7 +307,9 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
   };
   // A page that "back" has woken as it was.
   addEventListener('pageshow', ({ persisted }) => {
-    if (persisted) report({ kind: 'title', title: document.title });
+    if (!persisted) return;
+    report({ kind: 'title', title: document.title });
+    tellPosition();
   });
   // A page may take long to be all there, or never be.
   const awaitHead = () => {

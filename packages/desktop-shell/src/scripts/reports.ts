@@ -1,6 +1,6 @@
 // What the script in every frame of a window tells the main process.
 import type { ContextMenuRequest } from '../DesktopShell';
-import type { ClipboardContent, FieldDescription, FieldValue, Suggestions } from '../guests/messages';
+import type { ClipboardContent, FieldDescription, FieldValue, ScrollPosition, Suggestions } from '../guests/messages';
 
 export type FrameReport =
   | { kind: 'chord'; chord: string }
@@ -52,6 +52,8 @@ export interface FrameHandle {
 /** What the script in every frame of a guest tells the main process. */
 export type GuestReport =
   | { kind: 'title'; title: string }
+  /** Of the page itself; also when it begins. */
+  | { kind: 'scrolled'; position: ScrollPosition }
   | { kind: 'cursor'; cursor: string }
   | { kind: 'tooltip'; text: string }
   | { kind: 'unused-key'; chord: string }
@@ -76,6 +78,8 @@ export interface GuestHandle {
   /** For the field that was told of last. */
   choose(value: FieldValue): void;
   selectWord(): void;
+  /** Keeps the page where it was, while it grows to that length, until somebody uses it. */
+  comeBack(position: ScrollPosition): void;
   /** Sends what the form held that was told of last. The answer takes the place of the whole page. */
   sendForm(): void;
 }

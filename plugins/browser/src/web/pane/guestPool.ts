@@ -1,4 +1,5 @@
 import { createGuestView, type GuestView } from '@vorn/desktop-shell/guest-view';
+import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 
 /** A view that is built anew, or that slept for a moment, finds its page as it was. */
 const GRACE_MS = 1000;
@@ -29,8 +30,12 @@ interface GuestRequest {
 
 const pool = new Map<string, PoolEntry>();
 
-function createEntry(startUrl: string): PoolEntry {
-  const view = createGuestView(startUrl);
+/** Where pages were scrolled to: another guest loads them anew, also in another window. */
+const places = new PaneMemory<{ address: string; scrolled: GuestView['scrolled'] }>(100, 'web pages');
+
+function createEntry(pageKey: string, startUrl: string): PoolEntry {
+  const place = places.recall(pageKey);
+  const view = createGuestView(startUrl, place?.address === startUrl ? place.scrolled : undefined);
   const entry: PoolEntry = { view, references: 0, isWrittenIn: false, leftAt: undefined, release: undefined };
   view.element.addEventListener('keydown', ({ key }) => {
     if (key.length === 1) entry.isWrittenIn = true;
@@ -55,7 +60,7 @@ export function acquireGuest({ pageKey, startUrl, isPaneOpen }: GuestRequest): G
   const waiting = pool.get(pageKey);
   // In another window the person has gone on to another page meanwhile.
   if (waiting?.references === 0 && waiting.leftAt !== startUrl) endGuest(pageKey, waiting);
-  const entry = pool.get(pageKey) ?? createEntry(startUrl);
+  const entry = pool.get(pageKey) ?? createEntry(pageKey, startUrl);
   // The pages shown last are the last ones.
   pool.delete(pageKey);
   pool.set(pageKey, entry);
@@ -75,6 +80,7 @@ export function acquireGuest({ pageKey, startUrl, isPaneOpen }: GuestRequest): G
       if (isReleased) return;
       isReleased = true;
       entry.leftAt = address;
+      places.keep(pageKey, { address, scrolled: entry.view.scrolled });
       entry.references -= 1;
       if (entry.references > 0) return;
       entry.view.setShown(false);
