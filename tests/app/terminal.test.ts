@@ -114,6 +114,26 @@ it('letters typed while the keyboard goes over to a new terminal arrive once and
     await expect.poll(() => first?.locator('.xterm-rows').innerText()).toMatch(/^here$/m);
     expect(await first?.evaluate(() => 'hasLeft' in window)).toBe(false);
 
+    // Who clicks elsewhere while the window is busy, and types at once, writes there and not in the terminal that was left.
+    await callMain(page, 'vorn.work-sessions/panes', 'open', { workSessionId, kind: 'vorn.chat/agent' });
+    const composer = page.getByRole('textbox', { name: /message/i });
+    await composer.waitFor();
+    await page.locator('#terminal-frame').first().click();
+    await expect.poll(() => first?.evaluate(() => document.hasFocus())).toBe(true);
+    await page.keyboard.type('t');
+    await expect.poll(() => first?.locator('.xterm-rows').innerText()).toMatch(/[#$] t\s*$/);
+    await composer.hover();
+    await first?.evaluate(() => new Promise(requestAnimationFrame));
+    await page.evaluate(() => {
+      setTimeout(() => {
+        for (const end = performance.now() + 300; performance.now() < end;);
+      });
+    });
+    await Promise.all([page.mouse.down(), ...'words'.split('').map((letter) => page.keyboard.press(letter))]);
+    await page.mouse.up();
+    await expect.poll(() => composer.innerText()).toBe('words');
+    expect(await first?.locator('.xterm-rows').innerText()).toMatch(/[#$] t\s*$/);
+
     // One that gets the keyboard shows its output at once, however long the others would keep it waiting.
     await page.locator('#terminal-frame').nth(1).click();
     await expect.poll(inFront).toBe('Terminal 2');

@@ -257,6 +257,8 @@ export type { RowPlace } from './lists/VirtualTable';
 // Layout and navigation
 export { focusFrame } from './keyboard/focusFrame';
 export { focusedPlace, placeOf } from './keyboard/focusedPlace';
+export { hearAll } from './keyboard/keepKeysInOrder';
+export { passInOrder, takeLateKeys, tellPointerElsewhere } from './keyboard/lateKeys';
 export { type PassKey, useKeyboardOnItsWay } from './keyboard/useKeyboardOnItsWay';
 export { useKeysForDialog } from './keyboard/useKeysForDialog';
 export { isTyped, nextFrame, typeKeys, typeWords } from './keyboard/typeKeys';

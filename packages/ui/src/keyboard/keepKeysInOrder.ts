@@ -1,16 +1,33 @@
-import { isTyped } from './typeKeys';
+import { isTyped, nextFrame } from './typeKeys';
 
 export const KEYBOARD_CAME = 'keyboard:came';
 export const ALL_PASSED = 'keyboard:all-passed';
+export const KEYBOARD_WENT = 'keyboard:went';
+export const LATE_KEYS = 'keyboard:late-keys';
+export const POINTER_ELSEWHERE = 'keyboard:pointer-elsewhere';
+
+/** A page that cannot be seen draws no frames, and nobody has typed there since. */
+const [SHOWN_MS, HIDDEN_MS] = [500, 30];
+
+/**
+ * Waits until the page has heard every key and click that the browser had for it. A message can overtake those, but not a
+ * frame that is drawn: it comes the way they come, behind them. The first one may have been on its way before.
+ */
+export async function hearAll(isShown = true): Promise<void> {
+  const limit = new Promise((resolve) => setTimeout(resolve, isShown ? SHOWN_MS : HIDDEN_MS));
+  await Promise.race([nextFrame().then(nextFrame), limit]);
+}
 
 /**
  * For the page of a frame that gets the keyboard from `useKeyboardOnItsWay`. Its first keys may come before those that the
- * parent still passes on, and before the page hears that it has the keyboard. They wait until the parent has passed all,
- * and then go to `type`. Keys for a place outside `area` are left alone.
+ * parent still passes on, and before the page hears that it has the keyboard. And where the pointer has left it, the person
+ * may have clicked elsewhere, and the next key is not for this page. Such keys wait until the parent has passed all, and
+ * then go to `type`, or back to the parent. Keys for a place outside `area` are left alone.
  */
 export function keepKeysInOrder(parentOrigin: string, area: string, type: (event: KeyboardEvent) => void): void {
   const held: KeyboardEvent[] = [];
   let isSettled = false;
+  const unsettle = () => void (isSettled = false);
   const ask = () => window.parent.postMessage({ type: KEYBOARD_CAME }, parentOrigin);
   const hold = (event: KeyboardEvent) => {
     const { activeElement: place, body } = document;
@@ -20,12 +37,26 @@ export function keepKeysInOrder(parentOrigin: string, area: string, type: (event
     held.push(event);
     ask();
   };
+  // While the keyboard moves, the browser has two ways to a page, and the later key may be there first.
+  const takeHeld = () => held.splice(0).sort((one, other) => one.timeStamp - other.timeStamp);
+  const giveBack = async (isShown: boolean) => {
+    unsettle();
+    await hearAll(isShown);
+    const keys = takeHeld().map(({ key, code, keyCode, shiftKey }) => ({ key, code, keyCode, shiftKey }));
+    window.parent.postMessage({ type: LATE_KEYS, keys }, parentOrigin);
+  };
   window.addEventListener('keydown', hold, { capture: true });
   window.addEventListener('focus', ask);
-  window.addEventListener('blur', () => (isSettled = false));
+  window.addEventListener('blur', unsettle);
+  document.documentElement.addEventListener('pointerleave', unsettle);
   window.addEventListener('message', ({ source, origin, data }: MessageEvent) => {
-    if (source !== window.parent || origin !== parentOrigin || data?.type !== ALL_PASSED) return;
+    if (source !== window.parent || origin !== parentOrigin) return;
+    if (data?.type === POINTER_ELSEWHERE) unsettle();
+    if (data?.type === KEYBOARD_WENT) void giveBack(data.isShown);
+    if (data?.type !== ALL_PASSED) return;
     isSettled = document.hasFocus();
-    for (const event of held.splice(0)) type(event);
+    for (const event of takeHeld()) type(event);
   });
+  // From now on the parent can ask for what was held here.
+  ask();
 }

@@ -1,8 +1,9 @@
 import { type RefObject, useCallback, useEffect } from 'react';
 import { focusFrame } from './focusFrame';
 import { placeOf } from './focusedPlace';
-import { ALL_PASSED, KEYBOARD_CAME } from './keepKeysInOrder';
-import { nextFrame } from './typeKeys';
+import { ALL_PASSED, hearAll, KEYBOARD_CAME } from './keepKeysInOrder';
+import { notePage, passInOrder, takeLateKeys } from './lateKeys';
+import { typeKeys } from './typeKeys';
 
 const PAUSE_MS = 400;
 
@@ -12,6 +13,9 @@ export type PassKey = (event: KeyboardEvent, page: Window) => boolean;
 /** Keys wait to be heard while the page is busy. */
 const isInputPending = () =>
   (navigator as { scheduling?: { isInputPending(): boolean } }).scheduling?.isInputPending() === true;
+
+/** The one that had the keyboard last. Who clicks from it into another one may type before the browser knows. */
+let frameBefore: HTMLIFrameElement | undefined;
 
 /**
  * A frame's page takes its time to become ready for keys. So the keyboard waits beside the frame, in `place`, as long as
@@ -40,14 +44,29 @@ export function useKeyboardOnItsWay(
       event.preventDefault();
       waitForPause();
     };
-    // The page asks once it has the keyboard. A message can overtake the last keys that are still for this window, but not a
-    // frame that is drawn: that comes the way the keys come, behind them. The first one may have been on its way before.
-    const onMessage = async ({ source, origin, data }: MessageEvent) => {
-      const page = frame.current?.contentWindow;
+    let isAsked = false;
+    // The page asks once it has the keyboard, or may have lost it, and with every key that it holds.
+    const onMessage = ({ source, origin, data }: MessageEvent) => {
+      const asking = frame.current;
+      const page = asking?.contentWindow;
       if (!page || source !== page || data?.type !== KEYBOARD_CAME) return;
-      await nextFrame();
-      await nextFrame();
-      page.postMessage({ type: ALL_PASSED }, origin);
+      notePage(page, origin);
+      if (isAsked) return;
+      isAsked = true;
+      void passInOrder(async () => {
+        await hearAll();
+        isAsked = false;
+        // A click into another frame takes its time: the browser asks this page where it leads.
+        const hovered = Array.from(document.getElementsByTagName('iframe')).find((other) => other.matches(':hover'));
+        const keys = hovered && hovered !== asking ? await takeLateKeys(hovered) : [];
+        const hasKeyboard = document.activeElement === asking;
+        const left = hasKeyboard ? frameBefore : asking;
+        if (left && (left !== asking || !hasKeyboard)) keys.unshift(...(await takeLateKeys(left)));
+        await typeKeys(keys);
+        if (!hasKeyboard) return;
+        frameBefore = asking;
+        page.postMessage({ type: ALL_PASSED }, origin);
+      });
     };
     window.addEventListener('message', onMessage);
     element.addEventListener('focus', waitForPause);

@@ -2,6 +2,7 @@ import { focusedPlace, focusFrame, hasFirstWords, isTyped } from '@vorn/ui';
 import { forgetEarlyChords } from './earlyChords';
 import { giveKeyboard, giveKeyboardOnceClosed } from './giveKeyboard';
 import { giveFreeKeyboard, returnKeyboard } from './keyboardInFront';
+import { watchKeysBetween } from './keysBetween';
 import { isWriting, wasTabPressed, watchDeeds } from './lastDeed';
 import { inFront, NEW_SESSION, places } from './places';
 import { focusedPopup, isClosing, isPopupBeside } from './popups';
@@ -112,6 +113,7 @@ export function watchKeyboard(): () => void {
   window.addEventListener('pointerdown', onDeed, early);
   window.addEventListener('keydown', onDeed, early);
   window.addEventListener('keydown', onEarlyKeyDown, early);
+  watchKeysBetween(onUnheardKey, signal);
   window.addEventListener('keydown', onKeyDown, { signal });
   window.addEventListener('focusout', onFocusOut, { signal });
   window.addEventListener('focusin', onFocusIn, { signal });
