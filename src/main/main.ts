@@ -127,16 +127,11 @@ const holdYoungSpace = () => setFlagsFromString('--semi-space-growth-factor=1');
 /** By then the start is over, also on a busy machine. */
 const REST_MS = 10_000;
 
-/**
- * V8 alone keeps what the start has let go of until as much again has come, and gives back only what does not lie between
- * things in use. This takes some 50 ms, once.
- */
+/** V8 alone keeps what the start has let go of until as much again has come. This takes some 20 ms, once. */
 async function collectWaste(): Promise<void> {
   setFlagsFromString('--expose-gc');
-  setFlagsFromString('--compact-on-every-full-gc');
   const collect = runInNewContext('gc') as (options: { type: 'major'; execution: 'async' }) => Promise<void>;
   await collect({ type: 'major', execution: 'async' });
-  setFlagsFromString('--no-compact-on-every-full-gc');
   const { returnFreeMemory } = await import('./platform/returnFreeMemory');
   await returnFreeMemory();
 }

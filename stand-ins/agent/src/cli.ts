@@ -1,4 +1,4 @@
-import { returnWaste } from './smallHeap';
+import './smallHeap';
 import { isIPv4 } from 'node:net';
 import { parseArgs } from 'node:util';
 import { startAgent } from './startAgent';
@@ -6,8 +6,6 @@ import { version } from './version';
 
 const LONGEST_FAREWELL_MS = 4000;
 const PARENT_CHECK_MS = 100;
-/** By then the start is over, also on a busy machine. */
-const REST_MS = 10_000;
 
 const USAGE = `Usage: vorn serve [--hostname=127.0.0.1] [--port=0] [--cors=<origin>]…
        vorn --version`;
@@ -29,7 +27,6 @@ async function main(): Promise<void> {
   const { hostname, port, cors } = values;
   const agent = await startAgent({ hostname, port: Number(port), corsOrigins: cors });
   console.log(`vorn server listening on ${agent.url}`);
-  setTimeout(() => void returnWaste(), REST_MS).unref();
 
   let isLeaving = false;
   const leave = (reason?: Error) => {
