@@ -86,8 +86,9 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
 
     await page.evaluate(() => {
       location.hash = '#/';
-      location.reload();
     });
+    // What is done from here on is done in the new page.
+    await page.reload();
     await page.getByText('First', { exact: true }).first().click();
     await page.evaluate(() => {
       const { kernelBridge } = globalThis as unknown as { kernelBridge: KernelBridge };

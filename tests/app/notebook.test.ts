@@ -105,7 +105,9 @@ test('a cell runs without a click, a result has no access to the page, and a cra
     await program.stop();
     program = await start();
     await program.page.getByText('Numbers', { exact: true }).click();
-    await expect.poll(() => cellsOf(program.page).nth(4).innerText()).toContain('words');
+    const kept = cellsOf(program.page).nth(4);
+    // Far from the view it is not laid out, and has no words to read.
+    await expect.poll(() => kept.scrollIntoViewIfNeeded().then(() => kept.innerText())).toContain('words');
     await program.page.getByRole('img', { name: 'Unsaved changes' }).waitFor();
 
     // Who has signed out is asked about the words as well.

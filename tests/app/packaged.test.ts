@@ -83,18 +83,19 @@ async function runBesideFeed(next: string, write: (versionFolder: string) => voi
 
 const updater = (page: Page, method: string) => callMain(page, 'kernel/updater', method, undefined, 'vorn.shell');
 
+/** Has it look for a version until it says this. It may be looking by itself, and then takes no further order. */
+const checkUntil = (page: Page, state: object) =>
+  expect.poll(() => updater(page, 'check')).toMatchObject({ value: { state } });
+
 it('goes back from a version that cannot start', async () => {
   const { page, restart } = await runBesideFeed('9.0.0', (versionFolder) =>
     writeFileSync(join(versionFolder, 'main/main.js'), 'throw new Error("No.");'),
   );
-  // The program may be looking by itself at this moment, and then takes no further order.
-  await expect
-    .poll(() => updater(page, 'check'))
-    .toMatchObject({ value: { state: { currentVersion: version, downloadedVersion: '9.0.0' } } });
+  await checkUntil(page, { currentVersion: version, downloadedVersion: '9.0.0' });
   // Its answer may be lost with the window.
   const next = await restart(() => updater(page, 'install').catch(() => {}));
   await next.getByText(`Version 9.0.0 could not start, so ${version} runs again.`).waitFor();
-  expect(await updater(next, 'check')).toMatchObject({ value: { state: { status: 'up-to-date' } } });
+  await checkUntil(next, { status: 'up-to-date' });
 });
 
 /** A copy of the first version under another number. */
@@ -121,7 +122,7 @@ it('goes back at once from a version whose window fails', async () => {
     writeFileSync(join(window, 'index.html'), html.replace(/assets\/index-[^"]+\.js/, 'assets/broken.js'));
     writeFileSync(join(window, 'assets/broken.js'), 'throw new Error("No window.");');
   });
-  await updater(page, 'check');
+  await checkUntil(page, { downloadedVersion: '9.0.5' });
   const next = await restart(() => updater(page, 'install').catch(() => {}));
   await next.getByText(`Version 9.0.5 could not start, so ${version} runs again.`).waitFor();
   await next.getByRole('button', { name: 'Details' }).click();
@@ -130,7 +131,7 @@ it('goes back at once from a version whose window fails', async () => {
 
 it('restarts into the next version', async () => {
   const { page, restart } = await runBesideFeed('9.1.0', (versionFolder) => copyVersion(versionFolder, '9.1.0'));
-  await updater(page, 'check');
+  await checkUntil(page, { downloadedVersion: '9.1.0' });
   const restartToUpdate = page.getByRole('button', { name: 'Restart to update' });
   await restartToUpdate.hover();
   await page.getByText('What is new.').waitFor();

@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { builtInPlugins } from '@vorn/bundled-plugins';
@@ -78,7 +78,10 @@ it('says what runs when no plugin has an interface to show', async () => {
 
 it('does not run compiled code that was damaged on the disk', async () => {
   const folder = join(dataFolder, 'compiled');
-  await (await runProgram({ dataFolder })).stop();
+  const first = await runProgram({ dataFolder });
+  // It is kept once the start is over, and that may be after the window is there.
+  await expect.poll(() => existsSync(folder)).toBe(true);
+  await first.stop();
   const files = readdirSync(folder).map((name) => join(folder, name));
   for (const file of files) writeFileSync(file, readFileSync(file).fill(0, 4000));
 

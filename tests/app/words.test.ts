@@ -248,6 +248,8 @@ it('takes words that are dragged into a message, where they are dropped', async 
     const reply = page.getByText('You said: Hello');
     await reply.waitFor();
     await write(program, '!');
+    // The line above the reply goes with the end of the turn, and the words move up under the mouse.
+    await page.getByText('Working for').waitFor({ state: 'detached' });
     await reply.selectText();
     const [sourcePosition, targetPosition] = [
       { x: 20, y: 10 },

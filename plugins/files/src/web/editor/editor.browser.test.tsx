@@ -163,14 +163,14 @@ test.each(['x', 'déjà ', 'a 编辑 😀'])(
     await type('{End} last');
     await expect.poll(() => controller.getState().draft.slice(-11)).toBe(' first last');
     const text = page.getByTestId('pane').element().querySelector('diffs-container')!.shadowRoot!;
-    expect(text.querySelector('code')?.scrollLeft).toBeGreaterThan(240_000);
+    await expect.poll(() => text.querySelector('code')?.scrollLeft).toBeGreaterThan(240_000);
     // What is far away is not drawn, and yet the caret stands at its letter.
-    const [line] = text.querySelectorAll('[data-line]');
-    expect(line?.querySelectorAll('span').length).toBeGreaterThan(10);
-    const endOfWords = line!.lastElementChild!.getBoundingClientRect().right;
-    await expect
-      .poll(() => text.querySelector('[data-caret]')?.getBoundingClientRect().left)
-      .toBeCloseTo(endOfWords, -1);
+    const line = () => text.querySelector('[data-line]');
+    await expect.poll(() => line()?.querySelectorAll('span').length).toBeGreaterThan(10);
+    const wayToCaret = () =>
+      text.querySelector('[data-caret]')!.getBoundingClientRect().left -
+      line()!.lastElementChild!.getBoundingClientRect().right;
+    await expect.poll(wayToCaret).toBeCloseTo(0, -1);
   },
 );
 

@@ -54,7 +54,7 @@ it('of a long chat only the messages near the view are drawn, and going away fro
   await expect.poll(() => drawn().at(-1)).toBe(299);
   await expect.poll(() => viewport.scrollHeight - viewport.clientHeight - viewport.scrollTop).toBeLessThan(2);
   expect(drawn().length).toBeLessThan(40);
-  await nextFrame();
+  await settled(viewport);
 
   viewport.scrollTop = viewport.scrollHeight / 2;
   await expect.poll(() => drawn().filter((index) => index > 100 && index < 200).length).toBeGreaterThan(3);
@@ -97,6 +97,8 @@ it('what is far from the view is in the page for whoever goes there, and for who
 it('who clicks on a word and selects from there to one far away has all between the two', async () => {
   const { viewport, drawn } = await openLongChat();
   await expect.poll(() => drawn().at(-1)).toBe(299);
+  // It has come to its end, and stays there by itself no longer.
+  await settled(viewport);
   messageElement(viewport, 'm111')!.scrollIntoView({ block: 'center' });
   await expect.poll(drawn).toContain(111);
   getSelection()!.collapse(messageElement(viewport, 'm111')!.querySelector('p')!.firstChild, 8);
