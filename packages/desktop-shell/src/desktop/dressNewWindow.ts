@@ -38,7 +38,7 @@ function watchNewWindow(
   const LIMIT_MS = 20_000;
   /** The numbers of what is asked and told, in the protocol. */
   const [CREATE, LISTEN, REMOVE, MAP, RAISE, LIST, FIND_NAME, WRITE, READ] = [1, 2, 4, 8, 12, 15, 16, 18, 20];
-  const [TELL, TAKE_KEYS, LEAVE_KEYS, FIND_KEYBOARD] = [25, 33, 34, 43];
+  const [TELL, TAKE_KEYS, LEAVE_KEYS, FIND_KEYBOARD, LIST_MODIFIERS] = [25, 33, 34, 43, 119];
   const [PRESSED, RELEASED, FOCUSED, CREATED, MAPPED, CHANGED] = [2, 3, 9, 16, 19, 28];
   const [CHILDREN, FOCUS, PROPERTIES] = [0x80000, 0x200000, 0x400000];
   /** A name is written twice: here for old window managers, which leaves alone what the browser calls the window. */
@@ -55,15 +55,21 @@ function watchNewWindow(
   let found = 0;
   let isCovered = false;
   let keys: Buffer[] = [];
+  let modifiers: number[] = [];
   let isPageThere = false;
 
   const listen = (window: number, events: number) => display.send(LISTEN, 0, [numbers(window, 0x800, events)]);
   const findName = (name: string, use: (atom: number) => void) =>
     display.send(FIND_NAME, 0, [pairs(name.length, 0), Buffer.from(name)], (answer) => use(answer.readUInt32LE(8)));
 
-  /** What is pressed in the window comes here. Other windows have the keyboard as always. */
-  const takeKeys = (window: number) =>
+  /**
+   * What is pressed in the window comes here. Other windows have the keyboard as always. Whoever has a key has all others
+   * while it is down: with Alt the window manager would miss its Alt+F4 and Alt+Tab. Each key tells what it was pressed with.
+   */
+  const takeKeys = (window: number) => {
     display.send(TAKE_KEYS, 0, [numbers(window), pairs(ANY_MODIFIER), Buffer.from([0, 1, 1, 0, 0, 0])]);
+    for (const key of modifiers) display.send(LEAVE_KEYS, key, [numbers(window), pairs(ANY_MODIFIER, 0)]);
+  };
   const bringKeys = () => {
     for (const key of keys) display.send(TELL, 0, [numbers(found, 0), key]);
     keys = [];
@@ -127,6 +133,7 @@ function watchNewWindow(
       setTimeout(end, LIMIT_MS).unref();
       findName('_NET_WM_NAME', (atom) => (nameAtom = atom));
       findName('UTF8_STRING', (atom) => (textAtom = atom));
+      display.send(LIST_MODIFIERS, 0, [], (answer) => (modifiers = [...answer.subarray(32)].filter((key) => key > 0)));
       listen(display.root, CHILDREN);
       watchInside(display.root, 2);
     },
