@@ -174,7 +174,7 @@ test('what was written comes back when its pane does, and is gone once it was se
   const second = mount(service, 's', 'p');
   expect(second.composer.text).toBe('half a thought');
   expect(mount(service, 's', 'other').composer.text).toBe('');
-  service.clearDraft('s', 'p');
+  service.keepRest('s', 'p', '');
   second.unmount();
   expect(mount(service, 's', 'p').composer.text).toBe('');
 });
@@ -220,6 +220,16 @@ test('a prompt on its way is kept apart from what is typed since, and shows in n
   expect(mount(service, 's', 'p').composer.text).toBe('third');
 });
 
+test('what is typed while the files of a prompt are read is the draft once that is on its way', async () => {
+  const { service, drafts } = start();
+  const { composer } = mount(service, 's', 'p');
+  composer.text = 'typed since';
+  service.reportDraft('s', 'p', 'look\ntyped since');
+  service.keepSent('s', 'p', prompt('look'));
+  service.keepRest('s', 'p', 'typed since');
+  await vi.waitFor(() => expect(drafts().drafts.s?.panes?.p).toBe('typed since'));
+});
+
 test('a prompt comes back with its files when the window that hands it over has gone, and only then', async () => {
   const main = createDrafts();
   const store = createStore();
@@ -250,7 +260,7 @@ test('a prompt that comes back when its composer has gone is the draft of the ne
     'new-session',
     prompt('precious', [{ name: 'notes.txt' } as CompleteAttachment]),
   );
-  service.clearDraft(null, 'new-session');
+  service.keepRest(null, 'new-session', '');
   unmount();
   words.giveBack();
   await vi.waitFor(() => expect(drafts().newSession).toBe('precious'));

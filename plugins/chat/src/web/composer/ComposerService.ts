@@ -82,7 +82,7 @@ function withReattachNote(text: string, names: readonly string[]): string {
   return [text, note].filter((part) => part !== '').join('\n\n');
 }
 
-const joinLines = (...lines: string[]): string => lines.filter((line) => line !== '').join('\n');
+export const joinLines = (...lines: string[]): string => lines.filter((line) => line !== '').join('\n');
 
 /** The window's composers: keeps what is written in them, and lets the rest of the program reach them. */
 export class ComposerService {
@@ -250,10 +250,11 @@ export class ComposerService {
     this.#changeFiles(workSessionId, [to, from], () => this.#files.move(keyOf(from), keyOf(to)));
   }
 
-  clearDraft(workSessionId: string | null, paneId: string): void {
+  /** A prompt has left the composer, which holds what was typed since. */
+  keepRest(workSessionId: string | null, paneId: string, rest: string): void {
     const address = { workSessionId, paneId };
     this.#filled.delete(draftKey(address));
-    this.#drafts.write(address, '');
+    this.#drafts.write(address, rest);
   }
 
   /** Keeps the words of a prompt and its files, apart from the draft that they come from, until they are somewhere else. */
@@ -269,8 +270,10 @@ export class ComposerService {
     const names = attachments.map(({ name }) => name).filter((name) => name !== '');
     const methods = () => this.#sdk.domainObjects.get(draftsObject)?.methods;
     const own = this.#drafts.read(address);
+    const composer = [...this.#composers].find((one) => one.workSessionId === workSessionId && one.paneId === paneId);
     // The composer has just been emptied, and may not have said so yet.
-    this.#drafts.write(address, withoutEmptyEnds(own) === text ? '' : own, async ({ text: left, ...place }) =>
+    const rest = composer ? composer.getText() : own;
+    this.#drafts.write(address, withoutEmptyEnds(rest) === text ? '' : rest, async ({ text: left, ...place }) =>
       methods()?.keepSent({
         ...place,
         id,

@@ -1,8 +1,8 @@
 import { type Attachment, useAui, useAuiEvent, useAuiState } from '@assistant-ui/react';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
-import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
+import { type RefObject, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { ComposerPlace } from '../common/composerContext';
-import type { ComposerService } from '../composer/ComposerService';
+import { type ComposerService, joinLines } from '../composer/ComposerService';
 import type { DraftFile } from '../composer/DraftFiles';
 import { withAttachmentId } from '../runtime/attachments/attachmentAdapter';
 import { isSubmitKey, sendKeyMode, useSendChord } from '../composer/sendKey';
@@ -83,14 +83,18 @@ function ReadyComposer({ composers, paneId, place: { workSessionId }, root, keyb
       keyboardRef(null);
     };
   }, [takesWords, root, keyboardRef]);
-  useEffect(() => composers.reportDraft(workSessionId, paneId, text), [composers, workSessionId, paneId, text]);
-  const files = useAuiState(({ thread }) => thread.composer.attachments);
+  // A prompt that waits for its files to be read is nowhere else.
+  const submission = useAuiState(({ thread }) => thread.composer.submission);
+  const words = submission ? joinLines(submission.text, text) : text;
+  useEffect(() => composers.reportDraft(workSessionId, paneId, words), [composers, workSessionId, paneId, words]);
+  const attachments = useAuiState(({ thread }) => thread.composer.attachments);
+  const files = useMemo(() => [...(submission?.attachments ?? []), ...attachments], [submission, attachments]);
   useEffect(() => {
     for (const { id } of files) arriving.current.delete(id);
     composers.reportFiles(workSessionId, paneId, [...files.filter(isKeepable), ...arriving.current.values()]);
   }, [composers, workSessionId, paneId, files]);
   useAuiEvent('composer.send', () => {
-    composers.clearDraft(workSessionId, paneId);
+    composers.keepRest(workSessionId, paneId, aui.thread().composer().getState().text);
     if (workSessionId !== null) return;
     // The page takes no more keys. What is typed from now on is for the new session.
     const isMeant = (focused: Element | null) =>
