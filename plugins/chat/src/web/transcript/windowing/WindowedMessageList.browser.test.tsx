@@ -233,3 +233,28 @@ it('a search in a long chat begins with its first match, however long the rest t
   await screen.getByPlaceholder('Find').fill('Message 7.');
   await expect.element(screen.getByText('1/64', { exact: true })).toBeVisible();
 });
+
+it('what a search has put into the page stays there while older history comes', async () => {
+  const Chat = await openChatWindow();
+  const chat = (first: number) => (
+    <FindScope
+      style={{ height: 500 }}
+      qaPrefix="find"
+      placeholder="Find"
+      searchRootSelector="[data-slot=aui_message-group]"
+    >
+      <Chat thread={{ messages: messages.slice(first) }}>
+        <ChatThread />
+      </Chat>
+    </FindScope>
+  );
+  const screen = await render(chat(150));
+  await userEvent.keyboard('{Control>}f{/Control}');
+  await screen.getByPlaceholder('Find').fill('Message');
+  const messageInPage = (id: string) => screen.container.querySelector(`[data-message-id=${id}]`);
+  await expect.poll(() => messageInPage('m200')).not.toBeNull();
+  const before = messageInPage('m200')!;
+  await screen.rerender(chat(0));
+  await expect.poll(() => messageInPage('m149')).not.toBeNull();
+  expect(before.isConnected).toBe(true);
+});

@@ -157,17 +157,22 @@ function useTranscript(): Transcript {
 /** The search in the transcript finds what is in the page: so many more chunks come into it with each frame. */
 const SEARCHED_STEP = 2;
 
-/** How many of the first chunks are in the page because somebody searches: a search begins with the first match. */
-function useSearchedChunks(count: number): number {
-  const wanted = useIsFindOpen() ? count : 0;
-  const [searched, setSearched] = useState(0);
+/**
+ * The chunks that are in the page because somebody searches, by their keys: older history may come above them meanwhile.
+ * The first come first, as a search begins with the first match.
+ */
+function useSearchedChunks(chunks: readonly MessageChunk[]): ReadonlySet<string> {
+  const isSearching = useIsFindOpen();
+  const [searched, setSearched] = useState<ReadonlySet<string>>(new Set());
   useEffect(() => {
-    if (searched === wanted) return undefined;
-    const next =
-      searched < wanted ? Math.min(wanted, searched + SEARCHED_STEP) : Math.max(wanted, searched - SEARCHED_STEP);
-    const frame = requestAnimationFrame(() => setSearched(next));
+    const missing = isSearching ? chunks.filter(({ key }) => !searched.has(key)) : [];
+    if (isSearching ? missing.length === 0 : searched.size === 0) return undefined;
+    const next = isSearching
+      ? [...searched, ...missing.slice(0, SEARCHED_STEP).map(({ key }) => key)]
+      : [...searched].slice(0, -SEARCHED_STEP);
+    const frame = requestAnimationFrame(() => setSearched(new Set(next)));
     return () => cancelAnimationFrame(frame);
-  }, [searched, wanted]);
+  }, [chunks, isSearching, searched]);
   return searched;
 }
 
@@ -184,7 +189,7 @@ export function WindowedMessageList() {
   const transcript = useTranscript();
   const ids = useAuiState(({ thread }) => idsOf(earlierMessagesOf(thread), newestMessagesOf(thread)));
   const chunks = useMemo(() => chunksOf(ids), [chunksOf, ids]);
-  const searched = useSearchedChunks(chunks.length);
+  const searched = useSearchedChunks(chunks);
   useEffect(() => transcript.store.schedule(), [transcript, chunks]);
   useRevertPlace(ids);
   const aui = useAui();
@@ -198,12 +203,12 @@ export function WindowedMessageList() {
   return (
     <TextWindowContext value={isFollowed ? transcript.store.schedule : undefined}>
       {ids.length > 0 && FIRST_MESSAGE}
-      {chunks.map((chunk, index) => (
+      {chunks.map((chunk) => (
         // Only the last two can hold messages of the end.
         <Chunk
           key={chunk.key}
           chunk={chunk}
-          isSearched={index < searched}
+          isSearched={searched.has(chunk.key)}
           tailStart={Math.max(chunk.start, Math.min(tailStart, chunk.start + chunk.ids.length))}
           {...transcript}
         />
