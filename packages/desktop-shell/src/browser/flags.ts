@@ -103,9 +103,7 @@ export function browserFlags(options: BrowserFlagOptions): string[] {
     // While agents write, most of a page's memory was what it had let go of long ago: the browser waits until that is
     // several times as much as what is in use. Half as much is enough, for a tenth more of the page's processor time.
     // Of what has just come half as much may gather, too: it is collected twice as often, each time in half the time.
-    // With the last flag a page gives back more of it, and sooner: with four long chats it takes a fifth less, again for a
-    // tenth more of the processor time.
-    '--js-flags=--heap-growing-percent=50 --max-semi-space-size=8 --memory-saver-mode',
+    '--js-flags=--heap-growing-percent=50 --max-semi-space-size=8',
     '--disable-component-extensions-with-background-pages',
     // Nobody answers there: the browser asks for accounts and updates of its own whatever the other flags say.
     '--gaia-url=http://127.0.0.1:9',
