@@ -88,7 +88,7 @@ export default defineConfig({
         test: {
           ...patience,
           name: 'browser',
-          setupFiles: [patience.setupFiles, './tests/support/dismissToasts.ts'],
+          setupFiles: [patience.setupFiles, './tests/support/freshPage.ts'],
           // Each more has to load everything once, and all load from one server.
           maxWorkers: 4,
           sequence: { groupOrder: 1 },
