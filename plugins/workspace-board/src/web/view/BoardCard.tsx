@@ -11,7 +11,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import { focusRing, formatRelativeTime, mergeClasses, RenameField, useTickingNow } from '@vorn/ui';
 import { Folder } from 'lucide-react';
-import { memo, useEffect, useRef, useState } from 'react';
+import { memo, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useBoardServices } from '../services';
 
 const BoardCardAge = ({ time }: { time: number }) => (
@@ -52,6 +52,8 @@ interface BoardCardProps {
   isDragged: boolean;
   onDragStart: (workSessionId: string) => void;
   onDragEnd: () => void;
+  /** The card that had the keyboard last, also in its menu. */
+  lastReached: RefObject<string | undefined>;
 }
 
 /** A session on the board. There may be hundreds: the menu is made once somebody comes near. */
@@ -63,11 +65,17 @@ export const BoardCard = memo(function BoardCard({
   isDragged,
   onDragStart,
   onDragEnd,
+  lastReached,
 }: BoardCardProps) {
   const { id, archived, updatedAt } = workSession;
   const title = workSessionLabel(workSession);
   const [isReached, setReached] = useState(false);
   const [isRenaming, setRenaming] = useState(false);
+  const openButton = useRef<HTMLButtonElement>(null);
+  // A card that goes to another column is made anew there, and keeps the keyboard.
+  useLayoutEffect(() => {
+    if (lastReached.current === id && document.activeElement === document.body) openButton.current?.focus();
+  }, [lastReached, id]);
   const menuButton = useRef<HTMLElement>(null);
   const isRefocusing = useRef(false);
   useEffect(() => {
@@ -87,13 +95,17 @@ export const BoardCard = memo(function BoardCard({
       }}
       onDragEnd={onDragEnd}
       onPointerOver={() => setReached(true)}
-      onFocus={() => setReached(true)}
+      onFocus={() => {
+        setReached(true);
+        lastReached.current = id;
+      }}
       className={mergeClasses(
         'group/card relative flex h-15 flex-none flex-col justify-center gap-0.5 rounded-md bg-composer-draft pr-2 pl-2.5 ring-1 ring-hairline [--text-muted:var(--muted-foreground)] hover:ring-border',
         isDragged && 'opacity-50',
       )}
     >
       <button
+        ref={openButton}
         type="button"
         aria-label={workspace ? `Open ${title} in ${workspace.name}` : `Open ${title}`}
         title={workspace ? `${title}\n${workspace.name}` : title}

@@ -1,7 +1,7 @@
 import { useObjectRefDrop } from '@vorn/kernel/react';
 import { type Workspace, type WorkSessionParts, workSessionType } from '@vorn/plugin-work-sessions/contracts';
 import { mergeClasses } from '@vorn/ui';
-import { type DragEvent, Fragment, memo, useCallback, useRef, useState } from 'react';
+import { type DragEvent, Fragment, memo, type RefObject, useCallback, useRef, useState } from 'react';
 import { useBoardServices } from '../services';
 import { BoardCard } from './BoardCard';
 import { BoardColumn } from './BoardColumn';
@@ -19,6 +19,7 @@ interface BoardColumnBodyProps {
   open: (workSessionId: string) => void;
   isDragged: boolean;
   headerProps: ColumnHeaderDrag;
+  lastReached: RefObject<string | undefined>;
 }
 
 /** A column with its cards. */
@@ -31,6 +32,7 @@ export const BoardColumnBody = memo(function BoardColumnBody({
   open,
   isDragged,
   headerProps,
+  lastReached,
 }: BoardColumnBodyProps) {
   const { store, track } = useBoardServices();
   const list = useRef<HTMLDivElement>(null);
@@ -76,7 +78,7 @@ export const BoardColumnBody = memo(function BoardColumnBody({
           <Fragment key={workSession.id}>
             {placeholder === at && <CardDropPlaceholder />}
             <BoardCard
-              {...{ workSession, renderers, open }}
+              {...{ workSession, renderers, open, lastReached }}
               workspace={workspaces.find(({ id }) => id === workSession.workspaceId)}
               isDragged={draggedCard === workSession.id}
               onDragStart={setDraggedCard}

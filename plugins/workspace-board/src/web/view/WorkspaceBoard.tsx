@@ -33,6 +33,8 @@ export function WorkspaceBoard({ focus, openWorkSession, detached, renderers, ke
   useEffect(() => void (openLatest.current = openWorkSession), [openWorkSession]);
   const open = useCallback((workSessionId: string) => openLatest.current(workSessionId), []);
 
+  const lastReached = useRef<string>(undefined);
+
   return (
     <div
       ref={keyboardRef}
@@ -47,7 +49,7 @@ export function WorkspaceBoard({ focus, openWorkSession, detached, renderers, ke
         <Fragment key={column.id}>
           {placeholder === index && <ColumnDropPlaceholder />}
           <BoardColumnBody
-            {...{ column, index, renderers, open }}
+            {...{ column, index, renderers, open, lastReached }}
             count={columns.length}
             workspaces={workspaces ?? []}
             isDragged={dragged === column.id}

@@ -178,3 +178,15 @@ test('a card that comes back, as its move could not be saved, is not shown as dr
   await expect.poll(() => store.snapshot().columns[0]?.sessionIds).toEqual(['x']);
   await expect.element(card('x')).toHaveStyle({ opacity: '1' });
 });
+
+test('a card that is moved to another column keeps the keyboard', async () => {
+  const { store } = await showBoard({
+    columns: [column('a', 'x'), column('b', 'y')],
+    sessions: [session('x'), session('y')],
+  });
+  const card = page.getByRole('button', { name: 'Open Session x' });
+  card.element().focus();
+  store.place('x', 'b');
+  await expect.poll(() => card.element().closest('[data-board-column]')?.getAttribute('data-board-column')).toBe('b');
+  await expect.element(card).toHaveFocus();
+});
