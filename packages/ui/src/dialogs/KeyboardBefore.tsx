@@ -8,8 +8,8 @@ import { focusedPlace } from '../keyboard/focusedPlace';
 export function KeyboardBefore({ tell }: { tell: (place: HTMLElement | undefined) => void }) {
   const [before] = useState(() => focusedPlace());
   useLayoutEffect(() => {
-    const isTaken = before instanceof HTMLElement && before !== document.body && before !== focusedPlace();
-    tell(isTaken ? before : undefined);
+    const isPlace = before instanceof HTMLElement && before !== document.body;
+    tell(isPlace && (before !== focusedPlace() || before.tabIndex < 0) ? before : undefined);
   }, [before, tell]);
   return null;
 }
@@ -21,7 +21,11 @@ export function useKeyboardBack() {
     const { activeElement, body } = document;
     // Who has gone on elsewhere stays there.
     if (activeElement && activeElement !== body && !activeElement.closest('[role$=dialog]')) return false;
-    return before?.isConnected ? before : true;
+    if (!before?.isConnected) return true;
+    // The library would choose the first button in a place that Tab doesn't reach, such as a chat whose text was clicked.
+    if (before.tabIndex >= 0) return before;
+    queueMicrotask(() => before.focus({ preventScroll: true }));
+    return false;
   }, [before]);
   return { finalFocus: before && giveBack, setBefore };
 }

@@ -194,7 +194,10 @@ test('what had the keyboard before a dialog has it afterwards, also when a field
     const openOnKey = (event: KeyboardEvent) => event.key === 'F2' && setOpen(true);
     return (
       <>
-        <Input aria-label={name} onKeyDown={openOnKey} />
+        <div role="region" aria-label={name} tabIndex={-1} onKeyDown={openOnKey}>
+          Words about {name}
+          <Input aria-label={name} />
+        </div>
         <Dialog open={open} onOpenChange={setOpen}>
           <DialogContent>
             <DialogTitle>Find</DialogTitle>
@@ -210,9 +213,9 @@ test('what had the keyboard before a dialog has it afterwards, also when a field
       <Asking name="two" />
     </>,
   );
-  for (const name of ['one', 'two', 'one']) {
-    const field = page.getByRole('textbox', { name });
-    await field.click();
+  const [one, two] = ['one', 'two'].map((name) => page.getByRole('textbox', { name }));
+  for (const field of [one!, two!, one!, page.getByRole('region', { name: 'two' })]) {
+    await field.click({ position: { x: 2, y: 2 } });
     await userEvent.keyboard('{F2}');
     await expect.element(page.getByRole('textbox', { name: 'Words' })).toHaveFocus();
     await userEvent.keyboard('{Escape}');
