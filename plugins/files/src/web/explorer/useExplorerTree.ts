@@ -1,11 +1,18 @@
 import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 import { keepTreePlace } from '@vorn/ui/trees';
 import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
-import { ExplorerTree } from './ExplorerTree';
+import { ExplorerTree, type ExplorerTreeLook } from './ExplorerTree';
 import type { createFileTreeActions } from './fileTreeActions';
 import { withoutSlash } from './treePaths';
 
 const trees = new PaneMemory<ExplorerTree>(10);
+const looks = new PaneMemory<ExplorerTreeLook>(100, 'trees');
+
+function recallTree(place: string): ExplorerTree {
+  const [tree, look] = [trees.recall(place), looks.recall(place)];
+  // Another window may have shown it since.
+  return tree && (!look || look.id === tree.id) ? tree : new ExplorerTree(look);
+}
 
 interface TreeHandlers {
   open: (path: string) => void;
@@ -14,7 +21,7 @@ interface TreeHandlers {
 
 /** The tree as the place has left it. What the person selects opens, and what they rename there moves on the disk. */
 export function useExplorerTree(place: string, { open, actions }: TreeHandlers) {
-  const [tree] = useState(() => trees.recall(place) ?? new ExplorerTree());
+  const [tree] = useState(() => recallTree(place));
   const { model } = tree;
   /** The tree tells of every change of its selection, also of those that a rename makes. */
   const isOwnChange = useRef(false);
@@ -43,6 +50,12 @@ export function useExplorerTree(place: string, { open, actions }: TreeHandlers) 
       onRenameError: (message) => onRenameError(message),
     });
   }, [place, tree]);
-  useLayoutEffect(() => keepTreePlace(model, tree), [model, tree]);
+  useLayoutEffect(() => {
+    const keepPlace = keepTreePlace(model, tree);
+    return () => {
+      keepPlace();
+      looks.keep(place, tree.look());
+    };
+  }, [place, model, tree]);
   return { tree, /** For changes that open nothing. */ changeSelection };
 }

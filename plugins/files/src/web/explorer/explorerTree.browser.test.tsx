@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { ExplorerTree } from './ExplorerTree';
+
+const PATHS = ['docs/a.md', 'src/lib/deep/b.ts', 'src/lib/c.ts', 'top.txt'];
+
+test('a tree that moves to another window has its open folders and its place there', () => {
+  const rows = ({ model }: ExplorerTree) =>
+    model.getVisibleRows(0, model.getVisibleCount()).map(({ path, isFocused }) => path + (isFocused ? ' <' : ''));
+  const tree = new ExplorerTree();
+  tree.show(PATHS);
+  for (const path of ['src/lib/', 'src/lib/deep/']) {
+    const folder = tree.model.getItem(path);
+    if (folder && 'expand' in folder) folder.expand();
+  }
+  tree.model.focusPath('src/lib/c.ts');
+  const moved = new ExplorerTree(JSON.parse(JSON.stringify(tree.look())));
+  moved.show(PATHS);
+  expect(rows(moved)).toEqual(['docs/', 'src/lib/', 'src/lib/deep/', 'src/lib/deep/b.ts', 'src/lib/c.ts <', 'top.txt']);
+});
