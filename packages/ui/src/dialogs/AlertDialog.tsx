@@ -7,6 +7,7 @@ import { styledPart } from '../styling/styledPart';
 import type { PartProps } from '../styling/styledPart';
 import { DialogOverlay } from './Dialog';
 import { dialogDescriptionClass, dialogFooterClass, dialogPopupClass, dialogTitleClass } from './dialogClasses';
+import { KeyboardBefore, useKeyboardBack } from './KeyboardBefore';
 import { useModalLayer } from './useModalLayer';
 import { ModalPopupContext, useTopmostEscape } from './useTopmostEscape';
 
@@ -30,14 +31,23 @@ export interface AlertDialogContentProps extends PartProps<typeof AlertDialogPri
   container?: ComponentProps<typeof AlertDialogPrimitive.Portal>['container'];
 }
 
-export function AlertDialogContent({ size = 'default', container, ref, className, ...props }: AlertDialogContentProps) {
+export function AlertDialogContent({
+  size = 'default',
+  container,
+  ref,
+  className,
+  children,
+  ...props
+}: AlertDialogContentProps) {
   const popupRef = useModalLayer(ref);
+  const { finalFocus, setBefore } = useKeyboardBack();
   return (
     <AlertDialogPortal container={container}>
       <AlertDialogOverlay />
       <AlertDialogPrimitive.Popup
         data-slot="alert-dialog-content"
         data-size={size}
+        finalFocus={finalFocus}
         {...props}
         ref={popupRef}
         className={mergeClasses(
@@ -45,7 +55,10 @@ export function AlertDialogContent({ size = 'default', container, ref, className
           'group/alert-dialog w-[calc(100%-2rem)] max-w-80 sm:data-[size=default]:max-w-96',
           className,
         )}
-      />
+      >
+        {children}
+        <KeyboardBefore tell={setBefore} />
+      </AlertDialogPrimitive.Popup>
     </AlertDialogPortal>
   );
 }
