@@ -53,7 +53,7 @@ interface BoardCardProps {
   onDragStart: (workSessionId: string) => void;
   onDragEnd: () => void;
   /** The card that had the keyboard last, also in its menu. */
-  lastReached: RefObject<string | undefined>;
+  lastReachedRef: RefObject<string | undefined>;
 }
 
 /** A session on the board. There may be hundreds: the menu is made once somebody comes near. */
@@ -65,7 +65,7 @@ export const BoardCard = memo(function BoardCard({
   isDragged,
   onDragStart,
   onDragEnd,
-  lastReached,
+  lastReachedRef,
 }: BoardCardProps) {
   const { id, archived, updatedAt } = workSession;
   const title = workSessionLabel(workSession);
@@ -74,8 +74,8 @@ export const BoardCard = memo(function BoardCard({
   const openButton = useRef<HTMLButtonElement>(null);
   // A card that goes to another column is made anew there, and keeps the keyboard.
   useLayoutEffect(() => {
-    if (lastReached.current === id && document.activeElement === document.body) openButton.current?.focus();
-  }, [lastReached, id]);
+    if (lastReachedRef.current === id && document.activeElement === document.body) openButton.current?.focus();
+  }, [lastReachedRef, id]);
   const menuButton = useRef<HTMLElement>(null);
   const isRefocusing = useRef(false);
   useEffect(() => {
@@ -97,7 +97,7 @@ export const BoardCard = memo(function BoardCard({
       onPointerOver={() => setReached(true)}
       onFocus={() => {
         setReached(true);
-        lastReached.current = id;
+        lastReachedRef.current = id;
       }}
       className={mergeClasses(
         'group/card relative flex h-15 flex-none flex-col justify-center gap-0.5 rounded-md bg-composer-draft pr-2 pl-2.5 ring-1 ring-hairline [--text-muted:var(--muted-foreground)] hover:ring-border',

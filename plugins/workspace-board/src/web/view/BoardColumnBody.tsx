@@ -19,7 +19,7 @@ interface BoardColumnBodyProps {
   open: (workSessionId: string) => void;
   isDragged: boolean;
   headerProps: ColumnHeaderDrag;
-  lastReached: RefObject<string | undefined>;
+  lastReachedRef: RefObject<string | undefined>;
 }
 
 /** A column with its cards. */
@@ -32,7 +32,7 @@ export const BoardColumnBody = memo(function BoardColumnBody({
   open,
   isDragged,
   headerProps,
-  lastReached,
+  lastReachedRef,
 }: BoardColumnBodyProps) {
   const { store, track } = useBoardServices();
   const list = useRef<HTMLDivElement>(null);
@@ -78,7 +78,7 @@ export const BoardColumnBody = memo(function BoardColumnBody({
           <Fragment key={workSession.id}>
             {placeholder === at && <CardDropPlaceholder />}
             <BoardCard
-              {...{ workSession, renderers, open, lastReached }}
+              {...{ workSession, renderers, open, lastReachedRef }}
               workspace={workspaces.find(({ id }) => id === workSession.workspaceId)}
               isDragged={draggedCard === workSession.id}
               onDragStart={setDraggedCard}

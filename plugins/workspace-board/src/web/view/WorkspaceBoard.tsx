@@ -33,7 +33,7 @@ export function WorkspaceBoard({ focus, openWorkSession, detached, renderers, ke
   useEffect(() => void (openLatest.current = openWorkSession), [openWorkSession]);
   const open = useCallback((workSessionId: string) => openLatest.current(workSessionId), []);
 
-  const lastReached = useRef<string>(undefined);
+  const lastReachedRef = useRef<string>(undefined);
 
   return (
     <div
@@ -49,7 +49,7 @@ export function WorkspaceBoard({ focus, openWorkSession, detached, renderers, ke
         <Fragment key={column.id}>
           {placeholder === index && <ColumnDropPlaceholder />}
           <BoardColumnBody
-            {...{ column, index, renderers, open, lastReached }}
+            {...{ column, index, renderers, open, lastReachedRef }}
             count={columns.length}
             workspaces={workspaces ?? []}
             isDragged={dragged === column.id}
