@@ -64,9 +64,23 @@ const marked = () =>
 it('a saved passage is marked, also when the reply is drawn anew, and can be removed again', async () => {
   const { drawAnew } = await openReply();
   select('it twice');
+  await expect.element(button('Save')).toBeVisible();
+  const menuTop = () => page.getByRole('toolbar', { name: 'Selection' }).element().getBoundingClientRect().top;
+  const top = menuTop();
+  const { saveText } = SavedItemsService.prototype;
+  vi.spyOn(SavedItemsService.prototype, 'saveText').mockImplementationOnce(async function (
+    this: SavedItemsService,
+    ...passage
+  ) {
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+    return saveText.apply(this, passage);
+  });
   await button('Save').click();
   await expect.element(page.getByText('Added to Saved')).toBeVisible();
   await vi.waitFor(() => expect(marked()).toEqual([['\n\nRun ', 'it twice']]));
+  // The menu stays at the words, and now takes them back.
+  await expect.element(button('Remove')).toBeVisible();
+  expect(menuTop()).toBe(top);
 
   await drawAnew();
   await vi.waitFor(() => expect(marked()).toEqual([['\n\nRun ', 'it twice']]));

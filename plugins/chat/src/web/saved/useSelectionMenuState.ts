@@ -4,7 +4,7 @@ import { readSelection, type SelectionChoice } from './readSelection';
 
 const SCROLLERS = ['wheel', 'touchmove', 'keydown', 'pointerdown'] as const;
 
-const topOfSelection = () => getSelection()?.anchorNode?.parentElement?.getBoundingClientRect().top ?? 0;
+const topOfSelection = () => getSelection()?.anchorNode?.parentElement?.getBoundingClientRect().top;
 
 const movedBy = (choice: SelectionChoice, drift: number): SelectionChoice => {
   const { x, y, width, height } = choice.rect;
@@ -57,8 +57,10 @@ export function useSelectionMenuState(root: Element | null, items: readonly Save
   useEffect(() => {
     if (!choice) return undefined;
     const top = topOfSelection();
+    if (top === undefined) return undefined;
     let frame = requestAnimationFrame(function follow() {
-      const drift = topOfSelection() - top;
+      // Words that have just been saved are no longer selected.
+      const drift = (topOfSelection() ?? top) - top;
       if (Math.abs(drift) > 1) setChoice((shown) => shown && movedBy(shown, drift));
       else frame = requestAnimationFrame(follow);
     });
