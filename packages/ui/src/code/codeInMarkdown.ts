@@ -22,5 +22,13 @@ const LANGUAGES = [
 // also known as "md".
 registerCustomLanguage('markdown', async () => {
   const loaded = await resolveLanguages([...LANGUAGES, 'md']);
-  return { default: loaded.flatMap(({ data }) => data) };
+  const names = new Set<string>(LANGUAGES);
+  const grammars = loaded
+    .flatMap(({ data }) => data)
+    // The library would make Markdown anew after each of the languages.
+    .map((grammar) => ({
+      ...grammar,
+      embeddedLangsLazy: grammar.embeddedLangsLazy?.filter((name) => !names.has(name)),
+    }));
+  return { default: grammars };
 });

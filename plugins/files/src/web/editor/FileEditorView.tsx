@@ -12,6 +12,7 @@ import { useFind } from './useFind';
 import { useKeptEdits } from './useKeptEdits';
 import { useShownPlace } from './useShownPlace';
 import { useTypingHelp } from './useTypingHelp';
+import { announceText } from './warmColors';
 
 interface FileEditorViewProps {
   paneId: string;
@@ -47,6 +48,7 @@ export function FileEditorView({
 
   const items = useMemo(() => {
     const file = { name, contents: controller.getState().draft, cacheKey: textKey };
+    announceText(name, file.contents);
     return [{ id: ITEM, type: 'file' as const, file, edit: editable, version: ++versions }];
   }, [controller, name, editable, textKey]);
   const search = useFind(view, scroller, ITEM);

@@ -1,0 +1,76 @@
+import {
+  type DiffsHighlighter,
+  getFiletypeFromFileName,
+  getHighlighterIfLoaded,
+  getSharedHighlighter,
+} from '@pierre/diffs';
+
+/** The part of the library's highlighter that goes through a text line by line. */
+interface Grammars {
+  raw?: {
+    getLanguage(name: string): {
+      tokenizeLine2(line: string, before: unknown, limitMs: number): { ruleStack: unknown };
+    };
+  };
+}
+
+const SHORT_TASK_MS = 6;
+const MOST_LINES = 500;
+const LONGEST_LINE = 1000;
+
+/** Language → the text that waits for its colours. */
+const texts = new Map<string, string>();
+
+/** Tells which text is shown next. */
+export function announceText(name: string, text: string): void {
+  const lang = getFiletypeFromFileName(name);
+  if (!getHighlighterIfLoaded({ lang })) texts.set(lang, text);
+}
+
+async function goThrough(highlighter: DiffsHighlighter, language: string): Promise<void> {
+  const text = texts.get(language);
+  const grammar = text && (highlighter as Grammars).raw?.getLanguage(language);
+  if (!grammar) return;
+  let began = performance.now();
+  let state: unknown = null;
+  for (const line of text.split(/\r?\n/, MOST_LINES)) {
+    if (performance.now() - began > SHORT_TASK_MS) {
+      await new Promise((resolve) => setTimeout(resolve));
+      began = performance.now();
+    }
+    if (line.length <= LONGEST_LINE) state = grammar.tokenizeLine2(line, state, 0).ruleStack;
+  }
+}
+
+/**
+ * Has a text shown without colours until its language is warm. The first look at a language translates hundreds of patterns:
+ * for a whole text at once, the window stood still for up to a second.
+ */
+function warmLanguages(highlighter: DiffsHighlighter): void {
+  const has = highlighter.hasLoadedLanguages.bind(highlighter);
+  const load = highlighter.loadLanguages.bind(highlighter);
+  const warm = new Set(['text', 'ansi']);
+  const warming = new Map<string, Promise<void>>();
+  const prepare = async (name: string) => {
+    await load([name]);
+    // What goes wrong here does so again, and is told, when the text gets its colours.
+    await goThrough(highlighter, name).catch(() => {});
+    warm.add(name);
+  };
+  // One that another language has brought along is loaded, and still cold.
+  highlighter.hasLoadedLanguages = (languages) => languages.every((name) => warm.has(name)) && has(languages);
+  highlighter.loadLanguages = async (languages) => {
+    const cold = languages.filter((name) => !warm.has(name));
+    for (const name of cold) {
+      if (warming.has(name)) continue;
+      const preparation = prepare(name).finally(() => {
+        warming.delete(name);
+        texts.delete(name);
+      });
+      warming.set(name, preparation);
+    }
+    await Promise.all(cold.map((name) => warming.get(name)!));
+  };
+}
+
+void getSharedHighlighter({ themes: [], langs: [], preferredHighlighter: 'shiki-js' }).then(warmLanguages);
