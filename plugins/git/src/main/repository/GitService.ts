@@ -282,7 +282,7 @@ export class GitService {
     return this.#run(directory, toCommandError, async () => {
       const marked = await findMarked(this.#client, directory, [path]);
       if (marked.has(path))
-        throw new KernelError('BUSINESS', 'The file still has conflict markers. Remove them first.');
+        throw new KernelError('BUSINESS', 'The file still has conflict markers. Remove them and save it first.');
       await this.#execLimited(directory, ['add', '--all', '--', `:(top,literal)${path}`]);
     });
   }

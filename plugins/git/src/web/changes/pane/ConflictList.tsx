@@ -22,11 +22,19 @@ export function ConflictList({ folder, paths }: { folder: string; paths: readonl
       aria-label="Files in conflict"
       className="max-h-32 flex-none overflow-y-auto border-y border-border-subtle py-1"
     >
-      {paths.map((path) => (
-        <li key={path} className="flex h-7 items-center gap-2 pr-1.5 pl-3 text-xs">
+      {paths.map((path, place) => (
+        // The next file takes the place of the one that is settled, and the keyboard stays there.
+        <li key={place} className="flex h-7 items-center gap-2 pr-1.5 pl-3 text-xs">
           <TriangleAlert className="flex-none text-warning" />
           <PathLabel steps={path.split('/')} title={path} />
-          <Button size="xs" variant="ghost" onClick={() => void resolve(path)}>
+          <Button
+            size="xs"
+            variant="ghost"
+            aria-label={`Mark as resolved: ${path}`}
+            // Who clicks twice, or holds the key, means this file only.
+            onClick={({ detail }) => detail < 2 && void resolve(path)}
+            onKeyDown={(event) => event.repeat && event.preventDefault()}
+          >
             Mark as resolved
           </Button>
         </li>
