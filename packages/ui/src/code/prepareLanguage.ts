@@ -1,8 +1,12 @@
 type Library = typeof import('@pierre/diffs');
 
+interface Matcher {
+  findNextMatchSync(text: string, start: number, options: number): unknown;
+}
+
 /** The part of the library's highlighter that makes a matcher of patterns, and keeps what it made. */
 interface MatcherSource {
-  raw?: { getLanguage(name: string): { createOnigScanner(patterns: string[]): unknown } };
+  raw?: { getLanguage(name: string): { createOnigScanner(patterns: string[]): Matcher } };
 }
 
 const PATTERN_KEYS = ['match', 'begin', 'end', 'while'];
@@ -49,13 +53,20 @@ async function translatePatterns(library: Library, language: string): Promise<vo
   if (!matchers) return;
   const grammars = library.getResolvedLanguages([language as never]).flatMap(({ data }) => data);
   let began = performance.now();
+  const pause = async () => {
+    if (performance.now() - began <= SHORT_TASK_MS) return;
+    await new Promise((resolve) => setTimeout(resolve));
+    began = performance.now();
+  };
   for (const pattern of patternsOf(grammars)) {
-    if (performance.now() - began > SHORT_TASK_MS) {
-      await new Promise((resolve) => setTimeout(resolve));
-      began = performance.now();
-    }
+    await pause();
     try {
-      matchers.createOnigScanner([pattern]);
+      const matcher = matchers.createOnigScanner([pattern]);
+      // The browser compiles a pattern when it is first used, and once more, for speed, when it is used again.
+      for (let use = 0; use < 2; use++) {
+        await pause();
+        matcher.findNextMatchSync(' ', 0, 0);
+      }
     } catch {
       // A pattern with references to others is no pattern by itself.
     }
