@@ -1,7 +1,7 @@
 import { useAui } from '@assistant-ui/react';
 import { createElement, memo, type ReactNode, use, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { registerSection, TextWindowContext } from '../../common/textSections';
-import { linesHeight } from './linesHeight';
+import { linesHeight } from '../../runtime/messages/textHeight';
 import { markdownWords } from './markdownWords';
 import { SelectableText } from './SelectableText';
 

@@ -14,7 +14,7 @@ test.each([
   ['the newest when half a chat comes back', 1000, 'm40', 970],
   ['a prompt that is heard of after its reply', 2, 'm1', 0],
 ])('the kit gets %s', (_what, count, firstId, start) => {
-  expect(startOfNewest(chatOf(count), firstId)).toBe(start);
+  expect(startOfNewest(chatOf(count), firstId, 30)).toBe(start);
 });
 
 test('somebody who looks at a few places of a chat has their turns whole, and nothing between them', () => {

@@ -1,7 +1,10 @@
 import type { ExportedMessageRepository, ThreadMessage } from '@assistant-ui/react';
 import { useMemo, useReducer, useRef, useState } from 'react';
+import { lastToFill } from '../messages/textHeight';
 
-const FEWEST = 30;
+const FEWEST = 6;
+/** The newest messages fill the window so many times: what is near the end of a chat is drawn as soon as it shows. */
+const WINDOWS = 3;
 /** So many can be new at most: more of them come when the person brings back what they had taken back. */
 const MOST = 300;
 
@@ -22,8 +25,9 @@ export type ShowMessages = (view: MessageView, isWanted: IsWanted) => void;
 export function startOfNewest(
   messages: readonly { message: Pick<ThreadMessage, 'id' | 'role'> }[],
   firstId: string | undefined,
+  fewest: number,
 ): number {
-  const latest = Math.max(0, messages.length - FEWEST);
+  const latest = Math.max(0, messages.length - fewest);
   const start = Math.max(
     0,
     messages.findLastIndex(({ message }, index) => index <= latest && message.role === 'user'),
@@ -52,7 +56,15 @@ export function turnsWith<Message extends Pick<ThreadMessage, 'id' | 'role'>>(
  */
 export function useNewestMessages({ headId, messages }: ExportedMessageRepository) {
   const firstId = useRef<string>(undefined);
-  const start = startOfNewest(messages, firstId.current);
+  const fewest = useRef(FEWEST);
+  if (firstId.current === undefined) {
+    const filling = lastToFill(
+      messages.slice(-MOST).map(({ message }) => message),
+      WINDOWS * window.innerHeight,
+    );
+    fewest.current = Math.max(FEWEST, filling.length);
+  }
+  const start = startOfNewest(messages, firstId.current, fewest.current);
   firstId.current = messages[start]?.message.id;
 
   const before = useRef(NONE);

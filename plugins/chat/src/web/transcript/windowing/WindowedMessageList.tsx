@@ -6,12 +6,12 @@ import { registerChunk } from '../../common/chunksInPage';
 import { TextWindowContext } from '../../common/textSections';
 import { markdownWords } from '../../parts/code/markdownWords';
 import { threadMessageText } from '../../runtime/messages/messageContent';
+import { lastToFill, textHeight } from '../../runtime/messages/textHeight';
 import { earlierMessagesOf, newestMessagesOf, useSessionExtrasValue } from '../../runtime/thread/sessionExtras';
 import { AssistantMessageContent } from '../AssistantMessageContent';
 import { UserMessage } from '../UserMessage';
 import { createMessageWindowStore, type MessageWindowStore } from './createMessageWindowStore';
 import { createChunker, type MessageChunk } from './messageChunks';
-import { lastToFill, textHeight } from './textHeight';
 import { useRevertPlace } from './useRevertPlace';
 
 const VIEWS = { UserMessage, AssistantMessage: AssistantMessageContent, UserEditComposer: EditMessageComposer };

@@ -1,11 +1,17 @@
 import type { ThreadMessage } from '@assistant-ui/react';
-import { linesHeight } from '../../parts/code/linesHeight';
-import { threadMessageText } from '../../runtime/messages/messageContent';
+import { threadMessageText } from './messageContent';
 
 type Message = Pick<ThreadMessage, 'id' | 'content'>;
 
+const LINE = { letters: 90, height: 21 };
 /** What a message takes besides its words. */
 const EDGE = 40;
+
+/** About how high a text is, by its length. */
+export function linesHeight(text: string): number {
+  const breaks = text.match(/\n/g)?.length ?? 0;
+  return (breaks + Math.floor(text.length / LINE.letters)) * LINE.height;
+}
 
 /** About how high a message is, by the length of its text. */
 export function textHeight(message: Message | undefined): number {
