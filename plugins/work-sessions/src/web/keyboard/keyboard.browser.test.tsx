@@ -508,6 +508,26 @@ test('whoever asks for a new session writes its first words at once', async () =
   await expect.element(page.getByLabelText('Prompt')).toHaveValue('first words!');
 });
 
+test('a session that comes over the New Session page has the keyboard, also right after the prompt had it', async () => {
+  const panes = sessionPanes(['a']);
+  const { view, show, kernel } = await openSessionWindow({
+    sessions: { s: { ...panes, panes: panes.panes.map((pane) => ({ ...pane, kind: KIND })) } },
+  });
+  const starter = ({ keyboardRef }: WorkSessionStarterProps) => (
+    <textarea ref={keyboardRef} aria-label="Prompt" onFocus={() => void show('s')} />
+  );
+  const { extensions } = kernel.sdkFor('vorn.trial');
+  extensions.add(workSessionStarterPoint, { id: 'starter', title: 'Prompt' }, starter);
+  const Slow = ({ keyboardRef }: PaneProps) => {
+    const [isDrawn, setDrawn] = useState(false);
+    useEffect(() => void setTimeout(setDrawn, 300, true), []);
+    return <input ref={keyboardRef} aria-label="Slow" data-awaited={isDrawn ? undefined : 'drawing'} />;
+  };
+  extensions.add(paneKindPoint, { id: 'own', title: 'Own' }, { component: Slow, icon: () => null });
+  await render(view);
+  await expect.element(page.getByLabelText('Slow')).toHaveFocus();
+});
+
 /** The page on which a session begins, and what was written before it was there. */
 async function openWithFirstWords() {
   const { kernel, view } = await openSessionWindow({ sessions: {} });

@@ -66,7 +66,9 @@ function onFocusOut({ target: left, relatedTarget }: FocusEvent): void {
   if (relatedTarget !== null || !(left instanceof HTMLElement)) return;
   const slot = left.closest<HTMLElement>('[data-pane-slot]');
   requestAnimationFrame(() => {
-    const isGone = !left.checkVisibility() || left.matches(':disabled');
+    // The New Session page is still seen until the session that comes over it is drawn.
+    const isPageLeft = !slot && left.closest('[inert]') !== null;
+    const isGone = !left.checkVisibility() || left.matches(':disabled') || isPageLeft;
     if (!isGone || currentWish() || document.activeElement !== document.body || isPopupBeside(null)) return;
     const around = slot?.checkVisibility() ? slot.dataset['paneSlot'] : undefined;
     giveFreeKeyboard(around !== undefined && places.has(around) ? around : undefined);
