@@ -5,8 +5,11 @@ export async function findMarked(client: GitClient, cwd: string, paths: readonly
   return listFiles(client, cwd, paths, ['grep', '--full-name', '-lzE', '^(<{7,}|>{7,}) ']);
 }
 
+/** Git compares each of its files with each of these, and no program starts with more than two million letters. */
+const MOST_PLACES = 1000;
+
 async function listFiles(client: GitClient, cwd: string, paths: readonly string[], args: string[]) {
-  const places = paths.map((path) => `:(top,literal)${path}`);
+  const places = paths.length > MOST_PLACES ? [':(top)'] : paths.map((path) => `:(top,literal)${path}`);
   // 1: nothing was found. 128: this git has not written down how it left the files.
   const successExitCodes = new Set([0, 1, 128]);
   const { stdout } = await client.exec([...args, '--', ...places], 'conflicts', { cwd, successExitCodes });

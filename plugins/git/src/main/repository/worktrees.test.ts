@@ -575,6 +575,14 @@ describe('a commit', () => {
     expect(git(repository, 'show', ':picture.png')).toBe('\0ours');
   });
 
+  test('knows the conflicts of a merge also when there are very many', async () => {
+    const blob = git(repository, 'rev-parse', ':first.txt');
+    const paths = Array.from({ length: 1500 }, (_, index) => `${'folder/'.repeat(200)}${index}.txt`);
+    const input = paths.flatMap((path) => [2, 3].map((side) => `100644 ${blob} ${side}\t${path}\n`)).join('');
+    execFileSync('git', ['update-index', '--index-info'], { cwd: repository, input });
+    expect(conflictedFiles(await service.status(repository))).toHaveLength(paths.length);
+  });
+
   test('ends a merge that leaves every file as it was', async () => {
     git(repository, 'config', 'user.name', 'Ada');
     git(repository, 'config', 'user.email', 'ada@example.com');

@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { requireObject } from '@vorn/kernel';
 import { useSdk } from '@vorn/kernel/react';
 import { runAction } from '@vorn/plugin-shell/contracts';
-import { Button, PathLabel } from '@vorn/ui';
+import { Button, PathLabel, VirtualList } from '@vorn/ui';
 import { TriangleAlert } from 'lucide-react';
 import { repositoryObject } from '../../../contracts';
 import { invalidateGitQueries } from '../../queries/gitQueries';
@@ -18,27 +18,32 @@ export function ConflictList({ folder, paths }: { folder: string; paths: readonl
       await invalidateGitQueries(queries, ['status']);
     });
   return (
-    <ul
+    <VirtualList
+      role="group"
       aria-label="Files in conflict"
-      className="max-h-32 flex-none overflow-y-auto border-y border-border-subtle py-1"
-    >
-      {paths.map((path, place) => (
-        // The next file takes the place of the one that is settled, and the keyboard stays there.
-        <li key={place} className="flex h-7 items-center gap-2 pr-1.5 pl-3 text-xs">
-          <TriangleAlert className="flex-none text-warning" />
-          <PathLabel steps={path.split('/')} title={path} />
-          <Button
-            size="xs"
-            variant="ghost"
-            aria-label={`Mark as resolved: ${path}`}
-            // Who clicks twice, or holds the key, means this file only.
-            onClick={({ detail }) => detail < 2 && void resolve(path)}
-            onKeyDown={(event) => event.repeat && event.preventDefault()}
-          >
-            Mark as resolved
-          </Button>
-        </li>
-      ))}
-    </ul>
+      className="max-h-32 flex-none border-y border-border-subtle py-1"
+      count={paths.length}
+      estimateSize={() => 28}
+      // The next file takes the place of the one that is settled, and the keyboard stays there.
+      renderRow={(place) => {
+        const path = paths[place]!;
+        return (
+          <div className="flex h-7 items-center gap-2 pr-1.5 pl-3 text-xs">
+            <TriangleAlert className="flex-none text-warning" />
+            <PathLabel steps={path.split('/')} title={path} />
+            <Button
+              size="xs"
+              variant="ghost"
+              aria-label={`Mark as resolved: ${path}`}
+              // Who clicks twice, or holds the key, means this file only.
+              onClick={({ detail }) => detail < 2 && void resolve(path)}
+              onKeyDown={(event) => event.repeat && event.preventDefault()}
+            >
+              Mark as resolved
+            </Button>
+          </div>
+        );
+      }}
+    />
   );
 }
