@@ -283,7 +283,13 @@ export class GitService {
       const marked = await findMarked(this.#client, directory, [path]);
       if (marked.has(path))
         throw new KernelError('BUSINESS', 'The file still has conflict markers. Remove them and save it first.');
-      await this.#execLimited(directory, ['add', '--all', '--', `:(top,literal)${path}`]);
+      // The old name of a file that both sides have renamed is on no list, but a rebase would wait for it.
+      const status = await this.#client.status({ cwd: directory, includeUntracked: false });
+      const oldNames = status?.workingDirectory.files.filter(
+        (file) => file.status.kind === 'Conflicted' && file.status.entry.action === 'both-deleted',
+      );
+      const places = [path, ...(oldNames ?? []).map((file) => file.path)].map((name) => `:(top,literal)${name}`);
+      await this.#execLimited(directory, ['add', '--all', '--', ...places]);
     });
   }
 
