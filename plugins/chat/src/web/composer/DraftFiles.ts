@@ -14,8 +14,8 @@ const isSame = (one: Files, other: Files, key: 'id' | 'file') =>
 /** Where the files of drafts outlive the windows. */
 export interface DraftFileStore {
   load(): Promise<[key: string, files: Files][]>;
-  /** Without files the entry goes. No draft has the files any more that are `gone`. */
-  save(key: string, files: Files, gone?: readonly string[]): Promise<void>;
+  /** Without files the entry goes. */
+  save(key: string, files: Files): Promise<void>;
 }
 
 export interface DraftFilePlaces {
@@ -77,7 +77,7 @@ export class DraftFiles {
       // What another window has told meanwhile is newer.
       if (this.#files.has(key)) continue;
       if (isWanted(key)) this.#hear({ key, files });
-      else this.#save(key, [], files);
+      else this.#save(key, []);
     }
   }
 
@@ -91,13 +91,11 @@ export class DraftFiles {
     if (isStored && isSame(files, before, 'file')) return;
     this.#keep(key, files);
     this.#tell({ key, files });
-    if (!isStored) this.#save(key, files, before);
+    if (!isStored) this.#save(key, files);
   }
 
-  #save(key: string, files: Files, before: Files): void {
-    const kept = new Set([...this.#files.values()].flat().map(({ id }) => id));
-    const gone = before.map(({ id }) => id).filter((id) => !kept.has(id));
-    this.#store?.save(key, files, gone).catch(warn);
+  #save(key: string, files: Files): void {
+    this.#store?.save(key, files).catch(warn);
   }
 
   /** Moves the files of one draft to another. All windows may do so at once. */

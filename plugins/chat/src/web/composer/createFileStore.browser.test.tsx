@@ -28,8 +28,10 @@ test('drafts keep their files as bytes, each once, and those that an earlier ver
   await store.save('a', [one, two]);
   await store.save('b', [one]);
   await store.save('a', [two]);
-  await store.save('gone', [file('3', 'three')]);
-  await store.save('gone', [], ['3']);
+  await store.save('sent', [file('3', 'three')]);
+  // Another window has given it back, and this one has not heard of that.
+  await createFileStore().save('back', [file('3', 'three')]);
+  await store.save('sent', []);
 
   const drafts = await createFileStore().load();
   const read = async ({ name, file: bytes }: DraftFile) => [name, await bytes?.text()];
@@ -37,6 +39,7 @@ test('drafts keep their files as bytes, each once, and those that an earlier ver
   expect(found).toEqual([
     ['a', ['2.txt', 'two']],
     ['b', ['1.txt', 'one']],
+    ['back', ['3.txt', 'three']],
     ['earlier', ['old.txt', 'old']],
   ]);
 });

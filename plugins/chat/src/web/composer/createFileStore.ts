@@ -44,7 +44,7 @@ export function createFileStore(): DraftFileStore {
         (files[index] ?? []).filter(({ file, content }) => file ?? content),
       ]);
     },
-    async save(key, files, gone = []) {
+    async save(key, files) {
       const [drafts, bytes] = await open('readwrite');
       const store = async ({ id, file }: DraftFile) => {
         if (file && (await settled(bytes.count(id))) === 0) await settled(bytes.put(file, id));
@@ -53,8 +53,11 @@ export function createFileStore(): DraftFileStore {
       await Promise.all([
         ...files.map(store),
         files.length > 0 ? settled(drafts.put(kept, key)) : settled(drafts.delete(key)),
-        ...gone.map((id) => settled(bytes.delete(id))),
       ]);
+      // Another window may have moved a file to a draft that this one has not heard of.
+      const [held, stored] = await Promise.all([settled(drafts.getAll()), settled(bytes.getAllKeys())]);
+      const wanted = new Set<IDBValidKey>((held as DraftFile[][]).flat().map(({ id }) => id));
+      await Promise.all(stored.filter((id) => !wanted.has(id)).map((id) => settled(bytes.delete(id))));
     },
   };
 }
