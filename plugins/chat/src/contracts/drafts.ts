@@ -33,14 +33,20 @@ export const UnfinishedText = z.object({
 });
 export type UnfinishedText = z.infer<typeof UnfinishedText>;
 
+/** The chat in whose transcript a prompt shows already, and when it was sent. */
+const ShownIn = z.object({ chatId: z.string(), sentAt: z.number() });
+
+/** The text may name files that could not be kept. */
+export const SentPrompt = z.object({ id: z.string(), text: z.string() });
+export type SentPrompt = z.infer<typeof SentPrompt>;
+
 /** A prompt that has left its draft and is not in its queue yet. */
 export const SentWords = DraftText.extend({
   /** The page of the window that hands it over. Should that go first, the words go back into the draft. */
   page: z.string(),
   /** The names of its files, which the windows keep. */
   files: z.array(z.string()).optional(),
-  /** The chat in whose transcript it shows already, and when it was sent. */
-  shownIn: z.object({ chatId: z.string(), sentAt: z.number() }).optional(),
+  shownIn: ShownIn.optional(),
 });
 export type SentWords = z.infer<typeof SentWords>;
 
@@ -66,8 +72,10 @@ export const draftsObject = defineDomainObject({
     setText: defineMethod(DraftText, noValue),
     /** A prompt leaves a draft, in which `left` stays. Both are on the disk when this is answered. */
     keepSent: defineMethod(SentWords.extend({ id: z.string().min(1), left: z.string() }), noValue),
-    /** Those that have not arrived stand in their drafts again, or in another one, in this order above what is there. */
-    returnSent: defineMethod(z.object({ prompts: z.array(DraftText.extend({ id: z.string() })) }), noValue),
+    /** The chat that is made for a prompt is there. On the New Session page the prompt leaves for its session with that. */
+    showSent: defineMethod(z.object({ id: z.string(), shownIn: ShownIn }), noValue),
+    /** Those that have not arrived stand in their drafts again, in this order above what is there. */
+    returnSent: defineMethod(z.object({ prompts: z.array(SentPrompt) }), noValue),
     /** They are not wanted any more. */
     dropSent: defineMethod(z.object({ id: z.string() }), noValue),
     /** Without an agent the choice is forgotten: the agent server knows it now. */

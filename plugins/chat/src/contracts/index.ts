@@ -33,6 +33,7 @@ export {
   DraftsState,
   draftsObject,
   DraftText,
+  SentPrompt,
   SentWords,
   UnfinishedText,
 } from './drafts';

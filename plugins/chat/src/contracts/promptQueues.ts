@@ -87,7 +87,7 @@ export const promptQueuesObject = defineDomainObject({
     /** Sends the item next, stopping the running turn for it. `agent` takes the place of one that was removed. */
     steer: defineMethod(ItemInput.extend({ agent: z.string().min(1).optional() }), noValue),
     remove: defineMethod(ItemInput, noValue),
-    /** The user stopped the chat. */
+    /** The user stopped the chat. What a window still hands over does not start it again. */
     stopped: defineMethod(QueueInput, noValue),
     clear: defineMethod(QueueInput, noValue),
     pause: defineMethod(QueueInput, noValue),

@@ -74,6 +74,18 @@ test('what stood in closed panes waits for their chat, or for the next new one',
   expect(get(draftsObject).getState().agents).toEqual({ [closedPaneAgentKey('s')]: 'plan' });
 });
 
+test('the first prompt of a new session comes back in the composer of that', async () => {
+  const { get } = await startChatMain({ sessions: [workSession('s', ['chat'])] });
+  const { keepSent, showSent, returnSent } = get(draftsObject).methods;
+  await keepSent({ id: '1', text: 'first', left: 'typed since', page: 'window' });
+  await showSent({ id: '1', shownIn: { chatId: 'chat', sentAt: 1 } });
+  await returnSent({ prompts: [{ id: '1', text: 'first' }] });
+  expect(get(draftsObject).getState()).toMatchObject({
+    drafts: { s: { panes: { [closedPaneKey('chat')]: 'first' } } },
+    newSession: 'typed since',
+  });
+});
+
 test('after the end of the program an edit goes on, and half an answer is in the composer: its question is gone', async () => {
   const saved = {};
   const first = await startChatMain({ saved, sessions: [workSession('s')] });

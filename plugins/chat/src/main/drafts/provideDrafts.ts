@@ -1,17 +1,29 @@
 import { hostServicesOf, KernelError, openRepairedStore, type PluginSdk } from '@vorn/kernel';
 import { panesObject, replacedSessions, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
-import { closedPaneAgentKey, closedPaneKey, draftsObject, DraftsState, paneChatId } from '../../contracts';
+import {
+  closedPaneAgentKey,
+  closedPaneKey,
+  draftsObject,
+  DraftsState,
+  paneChatId,
+  type SentPrompt,
+} from '../../contracts';
 import { chatPluginGuard } from '../callers';
 import { saveSoon } from '../saveSoon';
 import { addToDraft, changeDrafts, changeEntry, draftsOfReplaced, leaveAnswers, moveSent } from './changeDrafts';
 
 const requireChatPlugin = chatPluginGuard('Only vorn.chat keeps composer drafts.');
 
-/**
- * Keeps what people typed and did not send, for every window and over the program's end. Answers what has a sent prompt
- * taken elsewhere.
- */
-export function provideDrafts(sdk: PluginSdk): (id: string, take: () => void) => void {
+/** Prompts that windows are handing over. */
+export interface SentPrompts {
+  /** Has one taken elsewhere, unless it is in its draft again. */
+  take(id: string, take: () => void): void;
+  /** Those that were about to go to the agent at once go back into their drafts. */
+  giveBack(chatId: string): void;
+}
+
+/** Keeps what people typed and did not send, for every window and over the program's end. */
+export function provideDrafts(sdk: PluginSdk): SentPrompts {
   const store = openRepairedStore<{ state: DraftsState }>(hostServicesOf(sdk).storage, {
     namespace: 'drafts',
     fields: { state: DraftsState },
@@ -36,18 +48,19 @@ export function provideDrafts(sdk: PluginSdk): (id: string, take: () => void) =>
         keep(changeEntry(changeDrafts(context.state, { ...words, text: left }), 'sent', id, words));
         saver.now();
       },
+      showSent({ id, shownIn }, caller) {
+        requireChatPlugin(caller);
+        const words = context.state.sent?.[id];
+        if (!words) return;
+        const { workSessions = [] } = sdk.domainObjects.get(workSessionsObject)?.getState() ?? {};
+        const session = workSessions.find(({ chatIds }) => chatIds.includes(shownIn.chatId));
+        const isFirst = words.workSessionId === undefined && session;
+        const place = isFirst && { workSessionId: session.id, paneId: closedPaneKey(shownIn.chatId) };
+        keep(changeEntry(context.state, 'sent', id, { ...words, ...place, shownIn }));
+      },
       returnSent({ prompts }, caller) {
         requireChatPlugin(caller);
-        // Each goes above what is there, so the last one goes first.
-        for (const { id, text, ...place } of prompts.toReversed()) {
-          const words = context.state.sent?.[id];
-          if (!words) continue;
-          const { workSessionId, paneId } = place.workSessionId ? place : words;
-          const draft = { ...(workSessionId && { workSessionId }), ...(paneId && { paneId }), text };
-          keep(addToDraft(changeEntry(context.state, 'sent', id, undefined), draft, true));
-          context.emit('returned', { ...draft, id });
-        }
-        saver.now();
+        giveBack(prompts);
       },
       dropSent({ id }, caller) {
         requireChatPlugin(caller);
@@ -63,6 +76,19 @@ export function provideDrafts(sdk: PluginSdk): (id: string, take: () => void) =>
       },
     },
   }));
+
+  const giveBack = (prompts: readonly SentPrompt[]) => {
+    // Each goes above what is there, so the last one goes first.
+    for (const { id, text } of prompts.toReversed()) {
+      const words = object.state.sent?.[id];
+      if (!words) continue;
+      const { workSessionId, paneId } = words;
+      const draft = { ...(workSessionId && { workSessionId }), ...(paneId && { paneId }), text };
+      keep(addToDraft(changeEntry(object.state, 'sent', id, undefined), draft, true));
+      object.emit('returned', { ...draft, id });
+    }
+    saver.now();
+  };
 
   const drop = (id: string) => {
     keep(changeEntry(object.state, 'sent', id, undefined));
@@ -99,10 +125,16 @@ export function provideDrafts(sdk: PluginSdk): (id: string, take: () => void) =>
       });
     },
   });
-  return (id, take) => {
-    // Its window was taken for gone, and somebody else has put it back.
-    if (!object.state.sent?.[id]) throw new KernelError('NOT_FOUND', 'The prompt is in its composer again.');
-    take();
-    drop(id);
+  return {
+    take(id, take) {
+      // The person stopped the agent, or its window was taken for gone.
+      if (!object.state.sent?.[id]) throw new KernelError('NOT_FOUND', 'The prompt is in its composer again.');
+      take();
+      drop(id);
+    },
+    giveBack(chatId) {
+      const shown = Object.entries(object.state.sent ?? {}).filter(([, { shownIn }]) => shownIn?.chatId === chatId);
+      if (shown.length > 0) giveBack(shown.map(([id, { text }]) => ({ id, text })));
+    },
   };
 }

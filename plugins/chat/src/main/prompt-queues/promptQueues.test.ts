@@ -272,6 +272,27 @@ test('the words of a prompt leave its draft as they come into the queue', async 
   expect([waiting(), drafts.getState().newSession]).toEqual([['one'], 'two\nand more']);
 });
 
+test('a stop holds back what any window still hands over to the chat, and nothing else', async () => {
+  const { methods, drafts, waiting, sent } = await start('idle');
+  const sentFor = (id: string, shown?: string) =>
+    drafts.methods.keepSent({
+      id,
+      text: id,
+      left: '',
+      page: 'window',
+      ...(shown && { shownIn: { chatId: shown, sentAt: 1 } }),
+    });
+  await sentFor('first', chatId);
+  await sentFor('elsewhere', 'other');
+  await sentFor('late');
+  await drafts.methods.showSent({ id: 'late', shownIn: { chatId, sentAt: 1 } });
+  await methods.stopped({ chatId });
+  expect(drafts.getState()).toMatchObject({ newSession: 'first\nlate', sent: { elsewhere: { text: 'elsewhere' } } });
+  const late = methods.enqueue({ chatId, id: 'first', prompt: words('first'), words: 'first' });
+  await expect(late).rejects.toThrow('composer');
+  expect([waiting(), sent]).toEqual([[], []]);
+});
+
 test('an edited prompt waits for its edit, and a command edited into words leaves as words', async () => {
   const { queue, methods, status, prompts, view } = await start();
   const command = { name: 'review', arguments: 'x' };

@@ -10,6 +10,7 @@ import { type ChatsState, chatsObject } from '@vorn/plugin-core/contracts';
 import { promptQueuesObject, type PromptQueueView, type QueuedPrompt } from '../../contracts';
 import { z } from 'zod';
 import { chatPluginGuard } from '../callers';
+import type { SentPrompts } from '../drafts/provideDrafts';
 import { saveSoon } from '../saveSoon';
 import { BroughtFiles } from './BroughtFiles';
 import { ChatPromptQueue, SavedQueue } from './ChatPromptQueue';
@@ -43,7 +44,7 @@ const SavedQueues = z.record(z.string(), SavedQueue);
  * Keeps the prompts that wait for busy chats and sends them in order, whichever window they came from. What still waits
  * when the program ends is there when it starts again, and then waits for the person.
  */
-export function providePromptQueues(sdk: PluginSdk, takeSent: (id: string, take: () => void) => void): void {
+export function providePromptQueues(sdk: PluginSdk, sent: SentPrompts): void {
   const queues = new Map<string, ChatPromptQueue>();
   const brought = new BroughtFiles();
   // Undone in reverse order, so after the last save.
@@ -142,11 +143,15 @@ export function providePromptQueues(sdk: PluginSdk, takeSent: (id: string, take:
           queue.enqueue(id, whole, options);
         };
         if (words === undefined) take();
-        else takeSent(words, take);
+        else sent.take(words, take);
       },
       steer: onQueue((queue, { id, agent }) => queue.steer(id, agent), undefined),
       remove: onQueue((queue, { id }) => queue.remove(id), undefined),
-      stopped: onQueue((queue) => queue.stopped(), undefined),
+      stopped({ chatId }, caller) {
+        requireChatPlugin(caller);
+        sent.giveBack(chatId);
+        queues.get(chatId)?.stopped();
+      },
       clear: onQueue((queue) => queue.clear(), undefined),
       pause: onQueue((queue) => queue.setPaused(true), undefined),
       resume: onQueue((queue) => queue.setPaused(false), undefined),

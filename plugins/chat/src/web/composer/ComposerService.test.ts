@@ -7,6 +7,7 @@ import {
   closedPaneKey,
   draftsObject,
   type DraftsState,
+  type SentPrompt,
   type SentWords,
 } from '@vorn/plugin-chat/contracts';
 import { panesObject, sessionsWindowObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
@@ -60,11 +61,10 @@ function createDrafts() {
       const { [id]: _dropped, ...others } = drafts.sent ?? {};
       change({ sent: others });
     },
-    async returnSent({ prompts }: { prompts: (DraftChange & { id: string })[] }) {
-      for (const { id, text, ...other } of prompts.toReversed()) {
-        const sent = drafts.sent?.[id];
-        if (!sent) continue;
-        const place = (other.workSessionId ? other : sent) as DraftChange;
+    async returnSent({ prompts }: { prompts: SentPrompt[] }) {
+      for (const { id, text } of prompts.toReversed()) {
+        const place = drafts.sent?.[id] as DraftChange | undefined;
+        if (!place) continue;
         void methods.dropSent({ id });
         void methods.setText({ ...place, text: [text, read(place)].filter(Boolean).join('\n') });
         for (const listener of putBack) listener({ ...place, text, id });
@@ -280,17 +280,6 @@ test('what was sent from a view of the chat without a composer comes back into t
   await vi.waitFor(() => expect(composer.text).toBe('approved\ntyped since'));
 });
 
-test('the first prompt of a session that cannot take it is in the composer of that, with its files', async () => {
-  const { service, drafts } = start();
-  mount(service, null, 'new-session');
-  const files = [{ id: '1', name: 'photo.png' } as CompleteAttachment];
-  service.keepSent(null, 'new-session', prompt('look', files)).giveBack();
-  service.sessionStarted('s', 'chat');
-  const { composer } = mount(service, 's', 'p');
-  await vi.waitFor(() => expect(composer).toMatchObject({ text: 'look', files: ['photo.png'] }));
-  expect(drafts().newSession).toBe('');
-});
-
 /** Answers what presses keys in the window. */
 function hearKeys() {
   let press = (_event: object) => {};
@@ -313,7 +302,7 @@ test('what is typed before its composer is there is a draft until then', async (
   page.setText('');
   await vi.waitFor(() => expect(drafts().newSession).toBe('a'));
   words.drop();
-  service.sessionStarted('s', 'chat');
+  service.sessionStarted('s');
   unmount();
   type('Enter', 'c');
   await vi.waitFor(() => expect(drafts()).toMatchObject({ newSession: '', drafts: { s: { text: 'a\nc' } } }));

@@ -9,6 +9,7 @@ import {
   type DraftsState,
   type DraftText,
   paneChatId,
+  type SentPrompt,
   type SentWords as Sent,
 } from '@vorn/plugin-chat/contracts';
 import {
@@ -42,6 +43,10 @@ export interface ComposerHandle {
 export interface SentWords {
   /** The main process takes the prompt, and has its words under this id until then. */
   handOver(take: (words: string) => Promise<void>): Promise<void>;
+  /** The chat that is made for the prompt is there. */
+  showIn(shownIn: NonNullable<Sent['shownIn']>): void;
+  /** Resolves when they are written in a composer again. */
+  returned: Promise<void>;
   /** They come back to where they were written, with their files, above what was typed since. */
   giveBack(): void;
   drop(): void;
@@ -97,7 +102,9 @@ export class ComposerService {
   readonly #otherWindows: BroadcastChannel | undefined;
   /** By draft key; without a pane for the first composer of a session that has just been made. */
   readonly #typeAheads = new Map<string, TypeAhead>();
-  #returned: (DraftText & { id: string; isFirst: boolean })[] = [];
+  #returned: SentPrompt[] = [];
+  /** Tell who hands over a prompt that it is back. */
+  readonly #onReturn = new Map<string, () => void>();
   readonly #page: Page;
   /** Other pages that have prompts on their way. */
   readonly #watched = new Set<string>();
@@ -188,13 +195,8 @@ export class ComposerService {
     if (!this.#typeAheads.has(key)) this.#typeAheads.set(key, new TypeAhead(keys, this.#drafts, address));
   }
 
-  /**
-   * The New Session page gives way to this session: what is typed since its first prompt is for it, and so is the prompt
-   * itself should it have just come back.
-   */
-  sessionStarted(workSessionId: string, chatId: string): void {
-    const place = { workSessionId, paneId: closedPaneKey(chatId) };
-    this.#returned = this.#returned.map((prompt) => (prompt.isFirst ? { ...prompt, ...place } : prompt));
+  /** The New Session page gives way to this session: what is typed since its first prompt is for it. */
+  sessionStarted(workSessionId: string): void {
     const typeAhead = this.#typeAheads.get(draftKey({ workSessionId: null }));
     if (!typeAhead) return;
     this.#typeAheads.delete(draftKey({ workSessionId: null }));
@@ -285,23 +287,29 @@ export class ComposerService {
       }),
     );
     this.#files.write(SENT + id, attachments.map(toDraftFile));
-    const forgetFiles = () => this.#files.write(SENT + id, []);
+    const returned = new Promise<void>((resolve) => this.#onReturn.set(id, resolve));
+    const forget = () => {
+      this.#onReturn.delete(id);
+      this.#files.write(SENT + id, []);
+    };
     return {
+      returned,
       async handOver(take) {
         await take(id);
-        forgetFiles();
+        forget();
       },
+      showIn: (chat) => void methods()?.showSent({ id, shownIn: chat }),
       giveBack: () => {
-        this.#returned.push({ id, text, isFirst: workSessionId === null });
+        this.#returned.push({ id, text });
         // On the next turn: the kit still empties the composer of what it has just handed over.
         setTimeout(() => {
-          const prompts = this.#returned.splice(0).map(({ isFirst: _isFirst, ...prompt }) => prompt);
+          const prompts = this.#returned.splice(0);
           if (prompts.length > 0) void methods()?.returnSent({ prompts });
         }, 0);
       },
       drop() {
         void methods()?.dropSent({ id });
-        forgetFiles();
+        forget();
       },
     };
   }
@@ -330,6 +338,8 @@ export class ComposerService {
 
   /** A sent prompt is in its draft again, and here also in the composer of that. */
   #putBack({ text, id, ...place }: DraftText & { id: string }): void {
+    this.#onReturn.get(id)?.();
+    this.#onReturn.delete(id);
     const { workSessionId = null, paneId = '' }: { workSessionId?: string | null; paneId?: string } = place;
     const address = { workSessionId, paneId };
     const key = draftKey(address);

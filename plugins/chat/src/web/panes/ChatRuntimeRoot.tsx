@@ -23,7 +23,7 @@ import { ComposerRegistration, type ComposerRegistrationProps } from './Composer
 
 type RuntimeOptions = Pick<
   ChatPaneRuntimeOptions,
-  'services' | 'chatId' | 'createChat' | 'directoryOf' | 'onChatId' | 'onPrompted' | 'onRefused'
+  'services' | 'chatId' | 'createChat' | 'directoryOf' | 'onChatId' | 'onPrompted'
 > &
   Pick<PromptChoices, 'getSystem'>;
 

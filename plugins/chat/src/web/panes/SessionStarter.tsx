@@ -32,7 +32,7 @@ export function SessionStarter({
   start,
 }: WorkSessionStarterProps & { services: ChatViewServices }) {
   const root = useRef<HTMLDivElement>(null);
-  const started = useRef<SessionStartHandle & { chatId: string }>(undefined);
+  const started = useRef<SessionStartHandle>(undefined);
   const workSessions = useDomainObject(workSessionsObject);
   const panes = useDomainObject(panesObject);
   const chats = useDomainObject(chatsObject);
@@ -54,7 +54,7 @@ export function SessionStarter({
     try {
       const created = await workSessions.methods.createChat({ id: workSessionId });
       await panes?.methods.open({ workSessionId, kind: AGENT_PANE_KIND, object: chatRef(created.id) });
-      started.current = { ...session, chatId: created.id };
+      started.current = session;
       return { ...created, workSessionId };
     } catch (error) {
       // Why it could not be made matters more than what is left of it.
@@ -63,13 +63,12 @@ export function SessionStarter({
     }
   }
 
-  /** The prompt is on its way, or waits in the session that was made for it: in its queue or, refused, in its composer. */
+  /** The session shows the prompt from now on, which may still be on its way for a while, with many photos for example. */
   const openStarted = () => {
     const session = started.current;
-    started.current = undefined;
     // Who has gone elsewhere meanwhile is not called away from there.
     if (!session || !root.current) return;
-    composers.sessionStarted(session.workSessionId, session.chatId);
+    composers.sessionStarted(session.workSessionId);
     void session.open();
   };
 
@@ -115,9 +114,7 @@ export function SessionStarter({
             createChat={createChat}
             directoryOf={(chatId) => chats?.getState().chats[chatId]?.directory}
             getSystem={getSystem}
-            onChatId={() => {}}
-            onPrompted={openStarted}
-            onRefused={openStarted}
+            onChatId={openStarted}
             root={root}
           >
             <ComposerShell />

@@ -195,6 +195,7 @@ export async function openChatWindow({
           setText: () => {},
           keepSent: ({ id, left: _left, ...words }) =>
             drafts.update((state) => ({ ...state, sent: { ...state.sent, [id]: words } })),
+          showSent: () => {},
           returnSent: () => {},
           dropSent: ({ id }) =>
             drafts.update(({ sent: { [id]: _dropped, ...sent } = {}, ...state }) => ({ ...state, sent })),

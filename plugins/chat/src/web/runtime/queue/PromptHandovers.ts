@@ -18,7 +18,7 @@ export interface HandoverOptions {
   keepSent: KeepSent;
   onError: (error: unknown) => void;
   /** The main process has a prompt. */
-  onTaken?: (chatId: string) => void;
+  onTaken?: () => void;
   /** A prompt went back into the composer, as the queue would not have it. */
   onNotQueued?: () => void;
 }
@@ -69,6 +69,7 @@ export class PromptHandovers {
     const handover = { words, isCalled: false, held: [], end, ended };
     this.#handovers.set(prompt.id, handover);
     this.#options.prompts.add(prompt);
+    void words.returned.then(() => this.#takeBack(prompt.id));
     void this.#handOver(prompt, destination, handover);
   }
 
@@ -85,13 +86,6 @@ export class PromptHandovers {
     if (!handover) removeQueued();
     else if (handover.isCalled) handover.held.push(removeQueued);
     else handover.words.drop();
-  }
-
-  /** Those that would have gone to the agent at once go back to the composer, unless the main process may have them. */
-  giveBackUncalled(): void {
-    for (const [id, { isCalled }] of this.#handovers) {
-      if (!isCalled && !this.#options.prompts.find(id)?.isWaiting) this.#giveBack(id);
-    }
   }
 
   /** Gives a prompt back to the composer, unless somebody did something else with it. */
@@ -122,7 +116,10 @@ export class PromptHandovers {
     const chatId = typeof chat === 'string' ? chat : await chat.catch(() => undefined);
     if (chatId === undefined) return void this.#giveBack(id);
     // The pane that opens for a new chat shows it from the start.
-    if (typeof chat !== 'string') prompts.update(id, { chatId });
+    if (typeof chat !== 'string') {
+      prompts.update(id, { chatId });
+      handover.words.showIn({ chatId, sentAt: createdAt });
+    }
     try {
       if (this.#firstLock) await this.#firstLock;
       await inTurn(chatId, async () => {
@@ -156,6 +153,6 @@ export class PromptHandovers {
     this.#onQueued();
     // The main process has neither sent it nor lets it wait any more: its turn was quick.
     if (prompts.find(id)?.messageId === undefined) prompts.end(id);
-    onTaken?.(chatId);
+    onTaken?.();
   }
 }

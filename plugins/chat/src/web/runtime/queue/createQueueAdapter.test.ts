@@ -35,7 +35,9 @@ function createPane(options: Partial<QueueAdapterOptions> = {}) {
     else show({ sent: { ...item, messageId: 'msg', sentAt: 0 } });
   });
   const [remove, steer, commitEdit] = [vi.fn(async () => {}), vi.fn(async () => {}), vi.fn(async () => {})];
-  const methods = { enqueue, remove, steer, commitEdit, stopped: async () => {} };
+  let giveBack = () => {};
+  const returned = new Promise<void>((resolve) => (giveBack = resolve));
+  const methods = { enqueue, remove, steer, commitEdit, stopped: async () => giveBack() };
   const main = {
     getState: () => ({ queues }),
     subscribe: (listener: () => void) => ((follow = listener), () => {}),
@@ -51,7 +53,13 @@ function createPane(options: Partial<QueueAdapterOptions> = {}) {
     chatWorking: () => isWorking.value,
     choices: () => ({ getSystem: () => undefined }),
     prompts,
-    keepSent: (kept) => ({ handOver: (take) => take('words'), giveBack: () => givenBack(kept), drop: () => {} }),
+    keepSent: (kept) => ({
+      handOver: (take) => take('words'),
+      showIn: () => {},
+      returned,
+      giveBack: () => givenBack(kept),
+      drop: () => {},
+    }),
     onError,
     ...options,
   });
@@ -165,18 +173,17 @@ it.each([
   expect(sent).toEqual(order);
 });
 
-it('a prompt that is stopped before it is ready goes back to the composer, and not to the agent', async () => {
+it('a prompt that is back in its composer before it is ready does not go to the agent', async () => {
   let load = () => {};
   const prepareModel = () => new Promise<void>((resolve) => (load = resolve));
   const model = { providerID: 'local', modelID: 'large' };
   pane = createPane({ choices: () => ({ getSystem: () => undefined, model, prepareModel }) });
-  const prompt = message('wait');
-  pane.queue.adapter.enqueue(prompt);
+  pane.queue.adapter.enqueue(message('wait'));
   await settle();
   pane.queue.adapter.__internal_notifyCancelled?.();
+  await settle();
   load();
   await settle();
-  expect(pane.givenBack).toHaveBeenCalledExactlyOnceWith(prompt);
   expect([pane.inTranscript(), pane.methods.enqueue.mock.calls]).toEqual([[], []]);
 });
 

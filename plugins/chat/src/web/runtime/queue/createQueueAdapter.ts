@@ -214,14 +214,8 @@ export class QueueController {
       move: (id, placement) => this.#move(id, placement),
       edit: (id, message) => this.#handovers.whenQueued(id, () => this.#commitText(id, contentTextOf(message.content))),
       remove: (id) => this.#remove(id),
-      __internal_notifyCancelled: () => this.#stopped(),
+      __internal_notifyCancelled: () => this.#call((queues, chatId) => queues.methods.stopped({ chatId })),
     };
-  }
-
-  /** The person stopped the agent. A prompt that is still being made ready does not start it again. */
-  #stopped(): void {
-    this.#handovers.giveBackUncalled();
-    this.#call((queues, chatId) => queues.methods.stopped({ chatId }));
   }
 
   #move(id: string, placement: Placement): void {

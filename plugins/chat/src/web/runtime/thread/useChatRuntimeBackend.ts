@@ -18,9 +18,7 @@ export interface ChatPaneRuntimeOptions extends ChatRuntimeBackendOptions {
   chatId: string | null;
   onChatId: (chatId: string | undefined) => void;
   /** A prompt has left the pane: it goes to the agent, or waits for its chat. */
-  onPrompted?: (chatId: string) => void;
-  /** A prompt could not be queued for its chat, and is written again. */
-  onRefused?: () => void;
+  onPrompted?: () => void;
   /** Whether the chosen model has to be loaded before it can say anything. */
   isModelLoading: () => boolean;
   /** Asked for each prompt. */
@@ -68,15 +66,12 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
         choices: () => latest.current.choices(),
         keepSent,
         onError: (error) => console.error('[vorn.chat] Queued prompt', error),
-        onTaken: (id) => latest.current.onPrompted?.(id),
+        onTaken: () => latest.current.onPrompted?.(),
         onNotSent: (reason) =>
           toast.error(reason.startsWith(NOT_SENT) ? reason : `${NOT_SENT}: ${reason}`, {
             description: 'It waits in the queue.',
           }),
-        onNotQueued: () => {
-          toast.error("The prompt couldn't be queued.");
-          latest.current.onRefused?.();
-        },
+        onNotQueued: () => void toast.error("The prompt couldn't be queued."),
       });
     const attachments = new EagerAttachmentAdapter((message) => toast.error(message));
     const onError = (_error: unknown, failure?: string) => {

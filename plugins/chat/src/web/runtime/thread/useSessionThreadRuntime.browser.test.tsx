@@ -16,7 +16,8 @@ it.each(['done', 'failed'])(
       take: () => void events.push('sent'),
       keepSent() {
         events.push('kept');
-        return { drop: () => void events.push('dropped'), giveBack: () => {}, handOver: async () => {} };
+        const drop = () => void events.push('dropped');
+        return { drop, showIn() {}, returned: new Promise<void>(() => {}), giveBack() {}, handOver: async () => {} };
       },
       onError: () => {},
     };
