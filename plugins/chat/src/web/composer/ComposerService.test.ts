@@ -190,6 +190,16 @@ test.each([
   expect(mount(service, 's', 'later', chatId).composer.text).toBe('');
 });
 
+test('a prompt that came back to a chat while it was not shown stands above what was typed in its pane', async () => {
+  const { service, setText, drafts } = start();
+  await setText({ workSessionId: 's', paneId: closedPaneKey('chat'), text: 'look' });
+  await setText({ workSessionId: 's', paneId: 'p', text: 'typed since' });
+  expect(mount(service, 's', 'p').composer.text).toBe('look\ntyped since');
+  await vi.waitFor(() =>
+    expect(drafts().drafts.s?.panes).toEqual({ p: 'look\ntyped since', [closedPaneKey('chat')]: '' }),
+  );
+});
+
 test('a long draft is kept a moment later, and not over what was written since', async () => {
   const { service, drafts } = start();
   const [first, second] = [mount(service, 's', 'p'), mount(service, 's', 'q')];

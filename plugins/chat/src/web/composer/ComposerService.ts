@@ -436,14 +436,15 @@ export class ComposerService {
     const held = composer.getText();
     const draft = this.#drafts.read(address);
     // While its session was hidden, words may have been put around what it holds.
-    if (draft !== '' && draft.includes(held)) return this.#fill(composer, draft);
-    if (held !== '' || address.workSessionId === null) return;
+    const own = draft !== '' && draft.includes(held) ? draft : held;
     const { workSessionId } = address;
-    const places = [{ workSessionId }, { workSessionId, paneId: closedPaneKey(composer.chatId) }];
+    if (workSessionId === null) return this.#fill(composer, own);
+    const ofChat = { workSessionId, paneId: closedPaneKey(composer.chatId) };
+    // A prompt may have come back to the chat since something was typed here. What has no chat waits for an empty composer.
+    const places = own === '' ? [{ workSessionId }, ofChat] : composer.chatId === null ? [] : [ofChat];
     const place = places.find((one) => this.#drafts.read(one) !== '');
-    if (!place) return;
-    this.#fill(composer, this.#drafts.read(place));
-    this.#drafts.write(place, '');
+    this.#fill(composer, joinLines(place ? this.#drafts.read(place) : '', own));
+    if (place) this.#drafts.write(place, '');
   }
 
   /** Gives a composer its files, and those that a closed pane has left for it. */
