@@ -460,3 +460,19 @@ test('a page that the browser opened before there was a window gets its bridge l
   await vi.waitFor(() => expect(heard).toEqual(['met', 'met']));
   await early.close();
 });
+
+test('a worker runs without a test tool that would let it go', async () => {
+  const { window, page } = await program.openWindow('worker');
+  const messages: string[] = [];
+  window.on('message', (channel) => messages.push(channel));
+  await page.evaluate(() =>
+    desktopShell.onMessage(() => {
+      const worker = new Worker(URL.createObjectURL(new Blob(["postMessage('')"])));
+      worker.onmessage = () => desktopShell.send('worker runs');
+    }),
+  );
+  await program.leave();
+  window.send('start');
+  await vi.waitFor(() => expect(messages).toContain('worker runs'));
+  await window.close();
+});

@@ -11,13 +11,16 @@ import { removeFolder } from './removeFolder';
 export const APP = 'http://app.localhost/';
 
 /** Stricter than any program needs it: the shell's own scripts, sockets and styles have to work under it. */
-const POLICY = "default-src 'none'; connect-src 'self'; script-src 'unsafe-inline'; frame-src http://*.localhost";
+const POLICY =
+  "default-src 'none'; connect-src 'self'; script-src 'unsafe-inline'; worker-src blob:; frame-src http://*.localhost";
 
 export interface TestShell {
   shell: DesktopShell;
   dataFolder: string;
   openWindow(path: string, options?: Partial<WindowOptions>): Promise<{ window: ShellWindow; page: Page }>;
   findPage(url: string): Page;
+  /** Lets go of the windows: what a test tool is connected to runs otherwise than for people. */
+  leave(): Promise<void>;
   /** Ends the shell and starts another with the same data. */
   restart(): Promise<void>;
   close(): Promise<void>;
@@ -71,6 +74,7 @@ export async function startTestShell(
       // Playwright hears of a new window on its own way.
       return { window, page: await vi.waitFor(() => findPage(APP + path)) };
     },
+    leave: () => browser.close(),
     async restart() {
       await stop();
       test.shell = await start();

@@ -176,7 +176,11 @@ export class WindowFrames<Report = unknown> {
         frameId: context?.frameId ?? this.mainFrameId,
       });
     });
-    session.on('Target.attachedToTarget', ({ sessionId }) => void this.#attachFrame(session, sessionId));
+    session.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+      if (targetInfo.type === 'iframe') return void this.#attachFrame(session, sessionId);
+      void this.pipe.session(sessionId).trySend('Runtime.runIfWaitingForDebugger');
+      void session.trySend('Target.detachFromTarget', { sessionId });
+    });
     session.on('Target.detachedFromTarget', ({ sessionId }) => {
       const gone = this.pipe.session(sessionId);
       this.#contexts.delete(gone);
@@ -203,7 +207,8 @@ export class WindowFrames<Report = unknown> {
         autoAttach: true,
         waitForDebuggerOnStart: true,
         flatten: true,
-        filter: [{ type: 'iframe' }, { exclude: true }],
+        // Some versions of the browser also have workers wait that nobody asked for, and only who gets them can let them go.
+        filter: [{ type: 'iframe' }, { type: 'worker' }, { exclude: true }],
       }),
     ]);
   }
