@@ -78,7 +78,7 @@ export const promptQueuesObject = defineDomainObject({
         /** Under this id the drafts have kept its words, which change places in one step. Without them it is refused. */
         words: Id.optional(),
         steer: z.boolean().optional(),
-        /** It cannot go out: the queue then waits for the user. */
+        /** It cannot or must not go out now: the queue then waits for the user. */
         failed: z.boolean().optional(),
         failure: z.string().optional(),
       }),

@@ -27,6 +27,8 @@ interface Handover {
   words: SentWords;
   /** The main process may have it already. */
   isCalled: boolean;
+  /** The person has stopped the agent meanwhile, and the prompt does not start it again. */
+  isPaused?: true;
   /** What was done to it meanwhile. */
   held: (() => void)[];
   /** Tells that it was removed, or is back in the composer. */
@@ -88,6 +90,11 @@ export class PromptHandovers {
     else handover.words.drop();
   }
 
+  /** What is on its way to the queue waits there for the person. */
+  pause(): void {
+    for (const handover of this.#handovers.values()) handover.isPaused = true;
+  }
+
   /** Gives a prompt back to the composer, unless somebody did something else with it. */
   #giveBack(id: string): boolean {
     const handover = this.#takeBack(id);
@@ -137,8 +144,9 @@ export class PromptHandovers {
             prompt,
             createdAt,
             words,
-            ...(isSteered && { steer: true }),
-            ...(reason !== undefined && { failed: true, failure: reason }),
+            ...(isSteered && !handover.isPaused && { steer: true }),
+            ...((handover.isPaused || reason !== undefined) && { failed: true }),
+            ...(reason !== undefined && { failure: reason }),
           }),
         );
       });

@@ -187,6 +187,30 @@ it('a prompt that is back in its composer before it is ready does not go to the 
   expect([pane.inTranscript(), pane.methods.enqueue.mock.calls]).toEqual([[], []]);
 });
 
+it('a prompt that is still on its way to the queue when the agent is stopped does not start it again', async () => {
+  let load = () => {};
+  const prepareModel = () => new Promise<void>((resolve) => (load = resolve));
+  const model = { providerID: 'local', modelID: 'large' };
+  pane = createPane({
+    choices: () => ({ getSystem: () => undefined, model, prepareModel }),
+    keepSent: () => ({
+      handOver: (take) => take('words'),
+      showIn() {},
+      returned: new Promise(() => {}),
+      giveBack() {},
+      drop() {},
+    }),
+  });
+  pane.isWorking.value = true;
+  pane.queue.adapter.steer(message('next', { steer: true }));
+  await settle();
+  pane.queue.adapter.__internal_notifyCancelled?.();
+  load();
+  await settle();
+  expect(pane.methods.enqueue).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ failed: true }));
+  expect(pane.methods.enqueue).toHaveBeenCalledWith(expect.not.objectContaining({ steer: true }));
+});
+
 it('a prompt that the agent refuses goes from the transcript into the queue, with the reason', async () => {
   const onNotSent = vi.fn();
   pane = createPane({ onNotSent });
