@@ -1,5 +1,5 @@
 import type { Arrangement, Layout } from '@vorn/plugin-work-sessions/contracts';
-import { Component, createRef, type ReactNode, useState } from 'react';
+import { type ReactNode, useInsertionEffect, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { displacedPanes } from './displacedPanes';
 
@@ -40,34 +40,24 @@ interface PanePlacesProps {
 
 /**
  * Keeps the element of each pane in the pane's slot. React removes and inserts what it moves, and a frame then loads
- * anew; so the elements wait beside the slots while React works. Only a class hears of an update before the document
- * changes.
+ * anew; so the elements wait beside the slots while React works. Of all effects only those for insertions come before it
+ * changes what stands behind them, also in a session that is hidden.
  */
-class PanePlaces extends Component<PanePlacesProps> {
-  readonly #parking = createRef<HTMLDivElement>();
+function PanePlaces({ layout, arrangement, paneIds, hosts }: PanePlacesProps) {
+  const parking = useRef<HTMLDivElement | null>(null);
+  const restoreViews = useRef<(() => void)[]>([]);
+  const drawn = useRef({ layout, arrangement });
 
-  override getSnapshotBeforeUpdate(before: PanePlacesProps): (() => void) | null {
-    const { hosts } = this.props;
-    const parking = this.#parking.current;
-    const displaced = displacedPanes(before, this.props).flatMap((id) => hosts.get(id) ?? []);
-    if (!parking || displaced.length === 0) return null;
-    const restoreView = rememberView(displaced);
-    for (const host of displaced) moveInto(parking, host);
-    return restoreView;
-  }
+  useInsertionEffect(() => {
+    const displaced = displacedPanes(drawn.current, { layout, arrangement }).flatMap((id) => hosts.get(id) ?? []);
+    drawn.current = { layout, arrangement };
+    if (!parking.current || displaced.length === 0) return;
+    restoreViews.current.push(rememberView(displaced));
+    for (const host of displaced) moveInto(parking.current, host);
+  }, [layout, arrangement, hosts]);
 
-  override componentDidMount(): void {
-    this.#fillSlots();
-  }
-
-  override componentDidUpdate(_before: PanePlacesProps, _state: object, restoreView?: (() => void) | null): void {
-    this.#fillSlots();
-    restoreView?.();
-  }
-
-  #fillSlots(): void {
-    const { hosts, paneIds } = this.props;
-    const canvas = this.#parking.current?.parentElement;
+  useLayoutEffect(() => {
+    const canvas = parking.current?.parentElement;
     for (const [id, host] of hosts) {
       if (!paneIds.includes(id)) {
         host.remove();
@@ -77,13 +67,17 @@ class PanePlaces extends Component<PanePlacesProps> {
         if (slot) moveInto(slot, host);
       }
     }
-  }
+    for (const restoreView of restoreViews.current.splice(0)) restoreView();
+  });
 
-  override render() {
-    return (
-      <div ref={this.#parking} aria-hidden className="pointer-events-none invisible absolute inset-0 overflow-hidden" />
-    );
-  }
+  return (
+    <div
+      // Kept also while the session is hidden, when React takes refs back.
+      ref={(element) => void (parking.current = element ?? parking.current)}
+      aria-hidden
+      className="pointer-events-none invisible absolute inset-0 overflow-hidden"
+    />
+  );
 }
 
 function createHost(): HTMLElement {
