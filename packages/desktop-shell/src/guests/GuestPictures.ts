@@ -16,6 +16,8 @@ export class GuestPictures {
   #isShown = false;
   #isRunning = false;
   #isUpdating = false;
+  /** The size has changed. The browser may then send no further picture until it begins anew. */
+  #isOutdated = false;
   #lastShown = 0;
   #lastDrawn = 0;
   #next: string | undefined;
@@ -46,8 +48,10 @@ export class GuestPictures {
 
   resize(size: ViewSize) {
     this.size = size;
-    void this.#fit();
-    void this.#update();
+    void this.#fit().then(() => {
+      this.#isOutdated = true;
+      void this.#update();
+    });
   }
 
   setShown(isShown: boolean) {
@@ -96,9 +100,11 @@ export class GuestPictures {
   async #update() {
     if (this.#isUpdating) return;
     this.#isUpdating = true;
-    while (this.#session?.isOpen && this.#mayRun !== this.#isRunning) {
+    while (this.#session?.isOpen) {
       const session = this.#session;
-      const mayRun = this.#mayRun;
+      if (!this.#isRunning) this.#isOutdated = false;
+      const mayRun = this.#mayRun && !this.#isOutdated;
+      if (mayRun === this.#isRunning) break;
       const command = mayRun
         ? session.send('Page.startScreencast', { format: 'jpeg', quality: QUALITY })
         : session.send('Page.stopScreencast');

@@ -83,7 +83,8 @@ beforeAll(async () => {
     const guard = url === '/guarded' ? `onbeforeunload = () => 'Really?'` : '';
     const keys = url === '/keys' ? `onkeydown = ({ code }) => code !== 'KeyR'` : '';
     const zoom = url === '/zoomed' ? `onresize = () => (document.title = 'zoomed ' + devicePixelRatio)` : '';
-    const long = url === '/long' ? `onload = () => setTimeout(() => (document.body.style.height = '3000px'), 100)` : '';
+    const grow = "document.body.style.height = '3000px', document.title = 'grown'";
+    const long = url === '/long' ? `onload = () => setTimeout(() => (${grow}), 100)` : '';
     response.end(`<script>${name};${guard}${keys}${zoom}${long}</script>${BODY}`);
   });
   await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve));
@@ -294,13 +295,14 @@ test('a page is zoomed with its window, takes the whole of its place, and clicks
 });
 
 test('a page that comes to another view is where it was, also when it grows to that length only by and by', async () => {
-  const first = await openGuest('/long');
+  const first = await openView(`${origin}/long`);
+  await vi.waitFor(() => expect(first.state).toMatchObject({ title: 'grown', isLoading: false }));
   await tell(wheel(700));
   const position = () => page.evaluate(() => guestView.messages.findLast((message) => message.kind === 'scrolled'));
   await vi.waitFor(async () => expect(await position()).toMatchObject({ position: { top: 700 } }));
   const second = await openView(first.state.url, { left: 0, top: 700 });
   await vi.waitFor(async () => expect(await position()).toMatchObject({ position: { top: 700 } }));
-  expect(second.state.title).toBe('page /long');
+  expect(second.state.title).toBe('grown');
 });
 
 test('the menu of a page opens at the mouse, also where the window was zoomed since', async () => {
