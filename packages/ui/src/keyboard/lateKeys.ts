@@ -4,7 +4,7 @@ import { KEYBOARD_WENT, LATE_KEYS, POINTER_ELSEWHERE } from './keepKeysInOrder';
 const PATIENCE_MS = 1000;
 
 /** The pages that hold keys back, by their window. */
-const origins = new Map<MessageEventSource, string>();
+const origins = new WeakMap<MessageEventSource, string>();
 
 export const notePage = (page: Window, origin: string) => void origins.set(page, origin);
 
