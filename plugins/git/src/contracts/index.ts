@@ -34,7 +34,7 @@ export {
   PullRequestContext,
   repositoryObject,
 } from './repository';
-export { GitStatus, conflictedFiles } from './status';
+export { GitStatus, OperationUnderWay, conflictedFiles, explainUnderWay } from './status';
 export {
   WorktreeCleanupSettings,
   defaultWorktreeCleanupSettings,

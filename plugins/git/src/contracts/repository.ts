@@ -49,7 +49,7 @@ export const StagedChanges = z.object({
   statusSummary: z.string(),
   diffPatch: z.string(),
   recentCommitSubjects: z.array(z.string()),
-  /** Git's own message, for a merge that leaves every file as it was. */
+  /** Git has one already: for a merge that leaves every file as it was, and for a commit taken over from elsewhere. */
   message: z.string().optional(),
 });
 export type StagedChanges = z.infer<typeof StagedChanges>;

@@ -55,6 +55,13 @@ export type WorkingDirectoryFileChange = z.infer<typeof WorkingDirectoryFileChan
 
 const Count = z.int().min(0);
 
+/** What git has begun and waits to go on with, and how to do that from a terminal. */
+export const OperationUnderWay = z.object({
+  operation: z.enum(['rebase', 'merge', 'cherry-pick', 'revert']),
+  command: z.string(),
+});
+export type OperationUnderWay = z.infer<typeof OperationUnderWay>;
+
 export const GitStatus = z.object({
   /** Absent when no branch is checked out. */
   currentBranch: z.string().optional(),
@@ -66,8 +73,8 @@ export const GitStatus = z.object({
   exists: z.boolean(),
   workingDirectory: z.object({ files: z.array(WorkingDirectoryFileChange) }),
   doConflictedFilesExist: z.boolean(),
-  /** A merge waits for its commit, although every file is as it was. */
-  isMerging: z.boolean().optional(),
+  /** Absent where a commit of the changed files ends it. */
+  underWay: OperationUnderWay.optional(),
 });
 export type GitStatus = z.infer<typeof GitStatus>;
 
@@ -76,3 +83,10 @@ export const conflictedFiles = (status: GitStatus | null): string[] =>
   (status?.workingDirectory.files ?? [])
     .filter(({ status: { kind } }) => kind === 'Conflicted')
     .map(({ path }) => path);
+
+/** What only a terminal can end. */
+export function explainUnderWay(status: GitStatus | null): string | null {
+  if (!status?.underWay || status.underWay.operation === 'merge') return null;
+  const { operation, command } = status.underWay;
+  return `A ${operation} is under way. Run "${command}" in a terminal to go on with it, or "git ${operation} --abort" to give it up.`;
+}

@@ -12,7 +12,7 @@ import {
   type WorkingDirectoryPatch,
 } from '@vorn/git-client';
 import { KernelError } from '@vorn/kernel';
-import type { BranchList, PullRequestContext, StagedChanges, WorktreeRecord } from '../../contracts';
+import type { BranchList, OperationUnderWay, PullRequestContext, StagedChanges, WorktreeRecord } from '../../contracts';
 import type { GitHubCli } from '../github/GitHubCli';
 import { PullRequests } from '../github/PullRequests';
 import { mapFailure, toCheckoutError, toCommandError, toServiceError } from '../shared/gitErrors';
@@ -21,9 +21,10 @@ import { remoteFetchEnvironment, SILENCE_ENVIRONMENT } from '../shared/remoteFet
 import { invalidBranchName } from './branchNames';
 import { findDefaultBranch } from './findDefaultBranch';
 import { defaultPathIdentity, isManagedWorktree, type PathIdentity } from './pathIdentity';
-import { describePullRequest, describeStagedChanges, readMergeMessage } from './describeChanges';
+import { describePullRequest, describeStagedChanges } from './describeChanges';
 import { refuseToLeave } from './refuseToLeave';
 import { findMarked, settleConflicts } from './settleConflicts';
+import { findUnderWay } from './underWay';
 import { WorkingTreePatches } from './WorkingTreePatches';
 import { readWorkingTreeStats } from './workingTreeStats';
 import { assertInsideWorkingDirectory, assertWorkspaceDirectory, type WorkspaceGuard } from './workspaceGuard';
@@ -109,12 +110,15 @@ export class GitService {
     return this.#read(directory, () => this.#status(directory));
   }
 
-  async #status(cwd: string): Promise<(GitStatus & { isMerging?: boolean }) | null> {
+  async #status(cwd: string): Promise<(GitStatus & { underWay?: OperationUnderWay }) | null> {
     const status = await this.#client.status({ cwd });
-    if (!status || status.workingDirectory.files.length > 0)
-      return status && settleConflicts(this.#client, cwd, status);
-    const isMerging = (await readMergeMessage(this.#client, cwd)) !== undefined;
-    return { ...status, ...(isMerging && { isMerging }) };
+    if (!status) return null;
+    const isClean = status.workingDirectory.files.length === 0;
+    // In the middle of a rebase no branch is checked out.
+    const underWay = isClean || !status.currentBranch ? await findUnderWay(this.#client, cwd) : undefined;
+    // A rebase goes on only once git itself has been told that its conflicts are resolved.
+    if (isClean || underWay?.operation === 'rebase') return { ...status, ...(underWay && { underWay }) };
+    return settleConflicts(this.#client, cwd, status);
   }
 
   branches(directory: string): Promise<BranchList | null> {

@@ -1,10 +1,10 @@
-import { existsSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { type GitClient, isMaxBufferError, toText } from '@vorn/git-client';
 import { KernelError } from '@vorn/kernel';
 import type { PullRequestContext, StagedChanges } from '../../contracts';
 import { findPullRequestTemplate } from '../github/findPullRequestTemplate';
+import { readText } from '../shared/readText';
+import { findUnderWay } from './underWay';
 
 const SUMMARY_LENGTH = 20_000;
 const DIFF_LENGTH = 60_000;
@@ -32,14 +32,15 @@ async function recentCommitSubjects(client: GitClient, cwd: string): Promise<str
     .filter((line) => line !== '');
 }
 
-/** How git would name the merge that is under way. */
-export async function readMergeMessage(client: GitClient, cwd: string): Promise<string | undefined> {
-  const paths = ['--git-path', 'MERGE_HEAD', '--git-path', 'MERGE_MSG'];
-  const { stdout } = await client.exec(['rev-parse', ...paths], 'findMerge', { cwd });
-  const [head = '', message = ''] = stdout.split('\n').map((path) => resolve(cwd, path));
-  if (!existsSync(head)) return undefined;
-  const [subject] = (await readFile(message, 'utf8').catch(() => '')).split('\n');
-  return subject?.trim() || 'Merge';
+/** The words that a commit brings along which is taken over from elsewhere, and those for a merge without changes. */
+async function readMessageUnderWay(client: GitClient, cwd: string, isUnchanged: boolean): Promise<string | undefined> {
+  const underWay = await findUnderWay(client, cwd);
+  const isMerge = underWay?.operation === 'merge';
+  if (!underWay || (isMerge && !isUnchanged)) return undefined;
+  const { stdout: path } = await client.exec(['rev-parse', '--git-path', 'MERGE_MSG'], 'findMessage', { cwd });
+  const stdin = await readText(resolve(cwd, path.trimEnd()));
+  const { stdout: message } = await client.exec(['stripspace', '--strip-comments'], 'readMessage', { cwd, stdin });
+  return message.trimEnd() || (isMerge ? 'Merge' : undefined);
 }
 
 /** What the message of a commit is written from. */
@@ -49,7 +50,7 @@ export async function describeStagedChanges(client: GitClient, cwd: string): Pro
     boundedOutput(client, cwd, ['diff', '--cached', '--no-ext-diff', '--no-color', '-M'], DIFF_LENGTH),
     recentCommitSubjects(client, cwd),
   ]);
-  const message = statusSummary === '' ? await readMergeMessage(client, cwd) : undefined;
+  const message = await readMessageUnderWay(client, cwd, statusSummary === '');
   return { statusSummary, diffPatch, recentCommitSubjects: subjects, ...(message && { message }) };
 }
 

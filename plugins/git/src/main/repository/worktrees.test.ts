@@ -592,14 +592,48 @@ describe('a commit', () => {
     commit(repository, 'picture.png', '\0theirs');
     git(repository, 'checkout', '-q', 'main');
     commit(repository, 'picture.png', '\0ours');
-    expect(await service.status(repository)).not.toHaveProperty('isMerging');
+    expect(await service.status(repository)).not.toHaveProperty('underWay');
     expect(() => git(repository, 'merge', 'other')).toThrow();
     await service.resolveConflict(repository, 'picture.png');
-    expect(await service.status(repository)).toMatchObject({ isMerging: true, workingDirectory: { files: [] } });
+    expect(await service.status(repository)).toMatchObject({
+      underWay: { operation: 'merge' },
+      workingDirectory: { files: [] },
+    });
     const { message } = await service.stageChanges(repository);
     expect(message).toBe("Merge branch 'other'");
     await service.commit(repository, message!);
     expect(git(repository, 'show', '--no-patch', '--format=%p').split(' ')).toHaveLength(2);
+  });
+
+  test('tells what goes on with a rebase, and with commits that are taken over from elsewhere', async () => {
+    git(repository, 'config', 'user.name', 'Ada');
+    git(repository, 'config', 'user.email', 'ada@example.com');
+    git(repository, 'switch', '-qc', 'side');
+    const side = ['one', 'two', 'three'].map((text) => commit(repository, 'first.txt', text));
+    git(repository, 'switch', '-q', 'main');
+    commit(repository, 'first.txt', 'ours');
+    const first = join(repository, 'first.txt');
+    const command = async () => (await service.status(repository))?.underWay?.command;
+
+    expect(() => git(repository, 'rebase', 'side')).toThrow();
+    writeFileSync(first, 'both');
+    // Git would still refuse to go on.
+    expect(conflictedFiles(await service.status(repository))).toEqual(['first.txt']);
+    await service.resolveConflict(repository, 'first.txt');
+    expect(conflictedFiles(await service.status(repository))).toEqual([]);
+    expect(await command()).toBe('git rebase --continue');
+    git(repository, 'rebase', '--abort');
+
+    expect(() => git(repository, 'cherry-pick', ...side.slice(1))).toThrow();
+    writeFileSync(first, 'ours');
+    await service.resolveConflict(repository, 'first.txt');
+    expect(await command()).toBe('git cherry-pick --skip');
+    writeFileSync(first, 'both');
+    expect(await command()).toBeUndefined();
+    const { message } = await service.stageChanges(repository);
+    expect(message).toBe(git(repository, 'show', '--no-patch', '--format=%B', side[1]!));
+    await service.commit(repository, message!);
+    expect(await command()).toBe('git cherry-pick --continue');
   });
 
   test('holds no other repository, whose files nobody could get', async () => {

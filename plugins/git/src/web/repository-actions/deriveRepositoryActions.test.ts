@@ -21,6 +21,7 @@ interface Situation {
   ahead?: number;
   behind?: number;
   conflict?: boolean;
+  underWay?: GitStatus['underWay'];
   origin?: string | null;
   pullRequest?: PullRequest;
 }
@@ -47,6 +48,7 @@ function derive({
       })),
     },
     ...(branch !== null && { currentBranch: branch }),
+    ...(given.underWay && { underWay: given.underWay }),
     ...(upstream && { currentUpstreamBranch: `origin/${branch}`, branchAheadBehind: { ahead, behind } }),
   };
   return deriveRepositoryActions({ status, origin, defaultBranch: 'main', pullRequest: given.pullRequest ?? null });
@@ -54,6 +56,12 @@ function derive({
 
 test.each<[string, Situation, string, string | null]>([
   ['no branch', { branch: null, files: 1 }, 'Commit', 'Checkout a branch before running repository actions.'],
+  [
+    'a rebase that waits',
+    { branch: null, files: 1, underWay: { operation: 'rebase', command: 'git rebase --continue' } },
+    'Commit',
+    'A rebase is under way. Run "git rebase --continue" in a terminal to go on with it, or "git rebase --abort" to give it up.',
+  ],
   ['changes', { files: 1 }, 'Commit, push & PR', null],
   ['changes on the default branch', { files: 1, branch: 'main' }, 'Commit & push', null],
   ['changes with an open pull request', { files: 1, pullRequest: pullRequest('open') }, 'Commit & push', null],

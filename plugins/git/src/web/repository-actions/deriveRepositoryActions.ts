@@ -1,4 +1,4 @@
-import { conflictedFiles, type GitStatus, githubWebUrl, type PullRequest } from '../../contracts';
+import { conflictedFiles, explainUnderWay, type GitStatus, githubWebUrl, type PullRequest } from '../../contracts';
 import { pullRequestStateColor } from '../pullRequestState';
 
 export type QuickActionKind =
@@ -33,13 +33,17 @@ export function deriveRepositoryActions({ status, origin, defaultBranch, pullReq
   const { currentBranch, currentUpstreamBranch, branchAheadBehind } = status;
   const { ahead = 0, behind = 0 } = branchAheadBehind ?? {};
   const filesChanged = status.workingDirectory.files.length;
-  const hasChanges = filesChanged > 0 || status.isMerging === true;
+  const hasChanges = filesChanged > 0 || status.underWay?.operation === 'merge';
   const hasUpstream = Boolean(currentUpstreamBranch);
   const repositoryUrl = origin === null ? null : githubWebUrl(origin);
   const isDefaultBranch = currentBranch !== undefined && currentBranch === defaultBranch;
   const isOpen = pullRequest?.state === 'open';
 
-  const commitDisabled = !hasChanges ? 'Worktree is clean.' : status.doConflictedFilesExist ? whyResolve(status) : null;
+  const underWay = explainUnderWay(status);
+  const commitDisabled = firstReason([
+    [!hasChanges, underWay ?? 'Worktree is clean.'],
+    [status.doConflictedFilesExist, whyResolve(status)],
+  ]);
   const pushDisabled = firstReason([
     [!currentBranch, 'Checkout a branch before pushing.'],
     [origin === null, 'Add an "origin" remote before pushing.'],
@@ -70,11 +74,13 @@ export function deriveRepositoryActions({ status, origin, defaultBranch, pullReq
     return createDisabled === null ? ['Create PR', 'create-pr'] : ['Commit', 'disabled'];
   }
   const [label, kind] = findQuickAction();
-  const whyNothing = firstReason([
-    [!currentBranch, 'Checkout a branch before running repository actions.'],
-    [ahead > 0 && behind > 0, 'Branch has diverged from upstream. Rebase or merge first.'],
-    [true, 'Branch is up to date. No action needed.'],
-  ]);
+  const whyNothing =
+    underWay ??
+    firstReason([
+      [!currentBranch, 'Checkout a branch before running repository actions.'],
+      [ahead > 0 && behind > 0, 'Branch has diverged from upstream. Rebase or merge first.'],
+      [true, 'Branch is up to date. No action needed.'],
+    ]);
   const isCommit = kind.startsWith('commit');
   const quickAction = {
     label,

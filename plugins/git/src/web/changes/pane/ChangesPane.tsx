@@ -8,7 +8,7 @@ import { mergeClasses, ResizableHandle, ResizablePanel, ResizablePanelGroup } fr
 import type { DiffTheme } from '@vorn/ui/diffs';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { conflictedFiles, repositoryObject } from '../../../contracts';
+import { conflictedFiles, explainUnderWay, repositoryObject } from '../../../contracts';
 import { statusQuery } from '../../queries/gitQueries';
 import { useInitRepository } from '../../useInitRepository';
 import { useChangesAutoRefresh } from '../refresh/useChangesAutoRefresh';
@@ -41,6 +41,7 @@ export function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme
 
   const git = useDomainObject(repositoryObject);
   const { data: conflicts = NO_FILES } = useQuery({ ...statusQuery(git, folder), select: conflictedFiles });
+  const { data: underWay } = useQuery({ ...statusQuery(git, folder), select: explainUnderWay });
   const reveal = useReveal({ diff, paneId: pane.id, folder, wanted, forgetWanted });
 
   const root = useRef<HTMLDivElement>(null);
@@ -94,6 +95,11 @@ export function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme
         >
           <DiffSettingsMenu options={look} onChange={changeLook} />
         </ChangesStatusBar>
+        {underWay && (
+          <p role="status" className="flex-none border-t border-border-subtle px-3 py-2 text-xs text-muted-foreground">
+            {underWay}
+          </p>
+        )}
         {conflicts.length > 0 && <ConflictList folder={folder} paths={conflicts} />}
         <div className="min-h-0 flex-1" inert={tree.coversDiffs}>
           {items.length > 0 ? (
