@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
@@ -7,9 +7,11 @@ import { createKeychain } from './keychain';
 const folder = mkdtempSync(join(tmpdir(), 'keychain-'));
 afterAll(() => rmSync(folder, { recursive: true }));
 
+// Nobody listens there.
+const withoutService = () => vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', 'unix:path=/nonexistent');
+
 test('without a keychain service the secrets are in a file that only this person can read', async () => {
-  // Nobody listens there.
-  vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', 'unix:path=/nonexistent');
+  withoutService();
   const file = join(folder, 'secrets', 'plugins.json');
   const keychain = createKeychain({ service: 'Test', file });
   expect(await keychain.storage()).toBe('file');
@@ -23,4 +25,15 @@ test('without a keychain service the secrets are in a file that only this person
   expect(await afterRestart.get('__proto__')).toBe('c');
   expect(await afterRestart.delete('two:token')).toBe(true);
   expect(readFileSync(file, 'utf8')).not.toContain('two:token');
+});
+
+test.each(['', '{"one:token":"a', 'null'])('a damaged file takes new secrets and is kept beside: %j', async (text) => {
+  withoutService();
+  const file = join(folder, 'damaged.json');
+  writeFileSync(file, text);
+  const keychain = createKeychain({ service: 'Test', file });
+  expect(await keychain.get('one:token')).toBeUndefined();
+  await keychain.set('one:token', 'b');
+  expect(await keychain.get('one:token')).toBe('b');
+  expect(readFileSync(`${file}.damaged`, 'utf8')).toBe(text);
 });

@@ -46,16 +46,24 @@ async function openStore({ service, file }: { service: string; file: string }) {
 function fileStore(file: string): SecretStore {
   /** Settles when the last change has ended. Never fails: whoever asked for it is told. */
   let queue: Promise<unknown> = Promise.resolve();
-  const read = async (): Promise<Map<string, string>> => {
+  /** Undefined where the file is damaged. */
+  const read = async (): Promise<Map<string, string> | undefined> => {
     const text = await readFile(file, 'utf8').catch((error: NodeJS.ErrnoException) => {
       if (error.code === 'ENOENT') return '{}';
       throw error;
     });
-    return new Map(Object.entries(JSON.parse(text) as Record<string, string>));
+    try {
+      return new Map(Object.entries(JSON.parse(text) as Record<string, string>));
+    } catch {
+      return undefined;
+    }
   };
   const change = <Result>(apply: (secrets: Map<string, string>) => Result): Promise<Result> => {
     const changed = queue.then(async () => {
-      const secrets = await read();
+      const known = await read();
+      // Somebody may still read secrets out of it.
+      if (!known) await rename(file, `${file}.damaged`);
+      const secrets = known ?? new Map<string, string>();
       const result = apply(secrets);
       await mkdir(dirname(file), { recursive: true, mode: 0o700 });
       await writeFile(`${file}.new`, JSON.stringify(Object.fromEntries(secrets)), { mode: 0o600 });
@@ -70,7 +78,7 @@ function fileStore(file: string): SecretStore {
   return {
     get: async (account) => {
       await queue;
-      return (await read()).get(account);
+      return (await read())?.get(account);
     },
     set: (account, secret) => change((secrets) => void secrets.set(account, secret)),
     delete: (account) => change((secrets) => secrets.delete(account)),

@@ -1,4 +1,4 @@
-import { chownSync, mkdtempSync, rmSync, statSync } from 'node:fs';
+import { chownSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
@@ -21,4 +21,14 @@ test.runIf(process.getuid?.() === 0)('a start with sudo leaves the file to the p
   listeners.get('DOMStorage.domStorageItemAdded')?.({ storageId, key: 'theme', newValue: 'dark' });
   await storage.settled();
   expect(statSync(join(folder, 'page-storage.json'))).toMatchObject({ uid: 1234, gid: 1234 });
+});
+
+test.each(['', '{"theme":"da', 'null'])('begins anew with a damaged file: %j', async (text) => {
+  const folder = mkdtempSync(join(tmpdir(), 'page-storage-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  writeFileSync(join(folder, 'page-storage.json'), text);
+  const sent: string[] = [];
+  const session = { send: (method: string) => Promise.resolve(sent.push(method)) };
+  await new PageStorage(folder, 'http://app.localhost').giveBack(session as unknown as DevToolsSession);
+  expect(sent).toEqual([]);
 });

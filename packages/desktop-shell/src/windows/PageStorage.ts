@@ -22,7 +22,7 @@ export class PageStorage {
     private readonly origin: string,
   ) {
     this.#file = join(dataFolder, 'page-storage.json');
-    this.#values = new Map(Object.entries(readValues(this.#file)));
+    this.#values = readValues(this.#file);
   }
 
   /** Only the first page may lack something: all of them share the storage. What is sent to it later finds this done. */
@@ -88,10 +88,10 @@ export class PageStorage {
   }
 }
 
-function readValues(file: string): Record<string, string | null> {
+function readValues(file: string): Map<string, string | null> {
   try {
-    return JSON.parse(readFileSync(file, 'utf8')) as Record<string, string | null>;
+    return new Map(Object.entries(JSON.parse(readFileSync(file, 'utf8')) as Record<string, string | null>));
   } catch {
-    return {};
+    return new Map();
   }
 }
