@@ -272,6 +272,15 @@ test('a folder that is gone is not said to be empty', async () => {
   await expect(methods.list({ workspaceDirectory: folder })).rejects.toThrow('This folder is gone.');
 });
 
+test('a file whose name is not UTF-8 is not said to be missing', async () => {
+  const name = Buffer.from('caf\xe9.txt', 'latin1');
+  writeFileSync(Buffer.concat([Buffer.from(`${folder}/`), name]), 'words');
+  const { methods, at } = await start();
+  const { paths } = await methods.list({ workspaceDirectory: folder });
+  const path = paths.find((entry) => entry.endsWith('.txt'))!;
+  await expect(methods.read(at(path))).rejects.toThrow("This name isn't written in UTF-8.");
+});
+
 test('what git ignores is listed last and is no file to mention; a link finds files by the end of their path', async () => {
   const { methods, at } = await start();
   git('init', '-q');

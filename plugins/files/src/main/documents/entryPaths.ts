@@ -1,6 +1,7 @@
 import { realpath } from 'node:fs/promises';
 import { isAbsolute, join, posix, relative, sep } from 'node:path';
 import { KernelError } from '@vorn/kernel';
+import { hasUnreadableName } from '../../shared/unreadableNames';
 
 /** The path within the folder in its shortest form. What is not below the folder is refused, and so is the folder. */
 export function checkRelativePath(relativePath: string): string {
@@ -27,6 +28,8 @@ export async function refuseOutside(folder: string, path: string): Promise<void>
   throw new KernelError('BUSINESS', 'This file lies outside of the workspace and can only be read.');
 }
 
+const UNREADABLE_NAME = "This name isn't written in UTF-8. Rename it in a terminal to use it here.";
+
 const SENTENCES: Record<string, string> = {
   ENOENT: 'File not found.',
   ENOTDIR: 'File not found.',
@@ -41,8 +44,9 @@ const SENTENCES: Record<string, string> = {
 };
 
 /** Says what the system refused in words that a person can act on. */
-export function explainFailure(error: unknown, sentences: Record<string, string> = {}): unknown {
+export function explainFailure(error: unknown, sentences: Record<string, string> = {}, relativePath = ''): unknown {
   const { code = '' } = error as { code?: string };
-  const sentence = sentences[code] ?? SENTENCES[code];
+  const isMisread = code === 'ENOENT' && hasUnreadableName(relativePath);
+  const sentence = isMisread ? UNREADABLE_NAME : (sentences[code] ?? SENTENCES[code]);
   return error instanceof KernelError || !sentence ? error : new KernelError('BUSINESS', sentence, { cause: error });
 }

@@ -32,7 +32,7 @@ export function provideDocuments(sdk: PluginSdk, editors: EditorLauncher) {
 
   /** Runs an operation in a folder that belongs to a workspace. */
   const within =
-    <Input extends { workspaceDirectory: string }, Output>(
+    <Input extends { workspaceDirectory: string; relativePath?: string }, Output>(
       operation: (input: Input) => Promise<Output>,
       sentences?: Record<string, string>,
     ) =>
@@ -41,7 +41,7 @@ export function provideDocuments(sdk: PluginSdk, editors: EditorLauncher) {
       try {
         return await operation(input);
       } catch (error) {
-        throw explainFailure(error, sentences);
+        throw explainFailure(error, sentences, input.relativePath);
       }
     };
 

@@ -8,6 +8,7 @@ import {
   workSessionFolders,
 } from '@vorn/plugin-work-sessions/contracts';
 import { documentsObject, FILES_PANE_KIND, filesPaneLocation, filesPanePath, openFilesObject } from '../../contracts';
+import { hasUnreadableName } from '../../shared/unreadableNames';
 
 /** Who writes a file anew may delete it first. */
 const REST_MS = 200;
@@ -45,7 +46,7 @@ export function createGoneFiles(sdk: PluginSdk): GoneFiles {
         () => true,
         () => false,
       );
-    const isGone = found?.paths.length === 0 && !(await isThere());
+    const isGone = found?.paths.length === 0 && !hasUnreadableName(relativePath) && !(await isThere());
     gone.set((before) => {
       if (before.has(pane.id) === isGone) return before;
       return new Set(isGone ? [...before, pane.id] : [...before].filter((id) => id !== pane.id));
