@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useRef, useState } from 'react';
+import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import { focusRing } from '../styling/sharedClasses';
 import { mergeClasses } from '../styling/mergeClasses';
 
@@ -11,40 +11,62 @@ interface RenameFieldProps {
   onRename: (name: string) => unknown;
   /** The name could not be saved; the field stays open for another try. */
   onError?: (error: unknown) => void;
-  /** `isRefocusing`: the keyboard was used, and goes back to where the name stands. */
-  onDone: (isRefocusing: boolean) => void;
+  onDone: () => void;
+  /** What is there again once the field has gone. Whoever used the keyboard goes on from there. */
+  keyboardAfter: RefObject<HTMLElement | null>;
   className?: string;
 }
 
 /** Takes a name's place until the new one is saved. */
-export function RenameField({ name, maxLength, onRename, onError, onDone, className, ...label }: RenameFieldProps) {
+export function RenameField({
+  name,
+  maxLength,
+  onRename,
+  onError,
+  onDone,
+  keyboardAfter,
+  className,
+  ...label
+}: RenameFieldProps) {
   const [text, setText] = useState(name);
   const field = useRef<HTMLInputElement>(null);
   /** Saving or closed: a field that goes also loses the keyboard, which would save once more. */
   const isAtWork = useRef(false);
+  const isRefocusing = useRef(false);
+  useEffect(
+    () => () => {
+      if (isRefocusing.current) keyboardAfter.current?.focus();
+    },
+    [keyboardAfter],
+  );
 
-  const close = (isRefocusing: boolean) => {
+  const close = (byKeyboard: boolean) => {
     isAtWork.current = true;
-    onDone(isRefocusing);
+    isRefocusing.current = byKeyboard;
+    onDone();
   };
-  const commit = async (isRefocusing: boolean) => {
+  const commit = async (byKeyboard: boolean) => {
     if (isAtWork.current) return;
     const next = text.trim();
-    if (next === '' || next === name) return close(isRefocusing);
+    if (next === '' || next === name) return close(byKeyboard);
     isAtWork.current = true;
     try {
       await onRename(next);
-      onDone(isRefocusing);
+      close(byKeyboard);
     } catch (error) {
       isAtWork.current = false;
       onError?.(error);
-      if (isRefocusing) field.current?.focus();
+      if (byKeyboard) field.current?.focus();
     }
   };
   const onKeyDown = (event: KeyboardEvent) => {
     event.stopPropagation();
     if (event.nativeEvent.isComposing) return;
-    if (event.key === 'Enter') void commit(true);
+    if (event.key === 'Enter') {
+      // Else it also presses what has the keyboard next.
+      event.preventDefault();
+      void commit(true);
+    }
     if (event.key === 'Escape' && !isAtWork.current) close(true);
   };
 

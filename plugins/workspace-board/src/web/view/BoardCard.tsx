@@ -11,7 +11,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import { focusRing, formatRelativeTime, mergeClasses, RenameField, useTickingNow } from '@vorn/ui';
 import { Folder } from 'lucide-react';
-import { memo, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { memo, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { useBoardServices } from '../services';
 
 const BoardCardAge = ({ time }: { time: number }) => (
@@ -20,10 +20,11 @@ const BoardCardAge = ({ time }: { time: number }) => (
 
 interface BoardCardRenameProps {
   workSession: WorkSession;
-  onDone: (isRefocusing: boolean) => void;
+  onDone: () => void;
+  keyboardAfter: RefObject<HTMLElement | null>;
 }
 
-function BoardCardRename({ workSession, onDone }: BoardCardRenameProps) {
+function BoardCardRename({ workSession, ...field }: BoardCardRenameProps) {
   const { tell } = useBoardServices();
   const sessions = useDomainObject(workSessionsObject);
   return (
@@ -38,7 +39,7 @@ function BoardCardRename({ workSession, onDone }: BoardCardRenameProps) {
           description: messageOf(error, 'The session was not renamed.'),
         })
       }
-      onDone={onDone}
+      {...field}
       className="pointer-events-auto h-6 px-1"
     />
   );
@@ -77,12 +78,6 @@ export const BoardCard = memo(function BoardCard({
     if (lastReachedRef.current === id && document.activeElement === document.body) openButton.current?.focus();
   }, [lastReachedRef, id]);
   const menuButton = useRef<HTMLElement>(null);
-  const isRefocusing = useRef(false);
-  useEffect(() => {
-    if (isRenaming || !isRefocusing.current) return;
-    isRefocusing.current = false;
-    menuButton.current?.focus();
-  }, [isRenaming]);
   const drag = useObjectRefDrag([objectRef(workSessionType, id)], { disabled: isRenaming });
 
   return (
@@ -123,13 +118,7 @@ export const BoardCard = memo(function BoardCard({
           />
         </span>
         {isRenaming ? (
-          <BoardCardRename
-            workSession={workSession}
-            onDone={(refocus) => {
-              isRefocusing.current = refocus;
-              setRenaming(false);
-            }}
-          />
+          <BoardCardRename workSession={workSession} onDone={() => setRenaming(false)} keyboardAfter={menuButton} />
         ) : (
           <>
             <h3 className={mergeClasses('min-w-0 flex-1 truncate font-medium', archived && 'text-muted-foreground')}>

@@ -54,6 +54,7 @@ export function BoardColumn({ column, index, count, headerProps }: BoardColumnPr
   const [isRenaming, setRenaming] = useState(false);
   const [isAsking, setAsking] = useState(false);
   const header = useRef<HTMLElement>(null);
+  const menuButton = useRef<HTMLButtonElement>(null);
   const { id, label } = column;
 
   const isNew = useValue(pendingColumnNaming) === id;
@@ -94,6 +95,7 @@ export function BoardColumn({ column, index, count, headerProps }: BoardColumnPr
           maxLength={MAX_LABEL_LENGTH}
           onRename={(next) => store.renameColumn(id, next)}
           onDone={endNaming}
+          keyboardAfter={menuButton}
           className="-ml-1 h-6 px-1"
         />
       ) : (
@@ -108,6 +110,7 @@ export function BoardColumn({ column, index, count, headerProps }: BoardColumnPr
           <span className="ml-auto opacity-0 group-[:hover:not(:has([data-board-card]:hover))]/column:opacity-100 focus-within:opacity-100 has-[[data-popup-open]]:opacity-100">
             <DropdownMenu>
               <DropdownMenuTrigger
+                ref={menuButton}
                 render={<Button variant="ghost" size="icon-xs" aria-label={`Column actions for ${label}`} />}
               >
                 <Ellipsis />

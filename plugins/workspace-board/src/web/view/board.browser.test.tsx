@@ -125,6 +125,7 @@ test('a new column asks for its name, and one with sessions is deleted only afte
   await expect.element(field).toHaveFocus();
   await userEvent.keyboard('Later{Enter}');
   await expect.element(page.getByRole('heading', { name: 'Later' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Column actions for Later' })).toHaveFocus();
 
   await page.getByRole('button', { name: 'Column actions for A' }).click();
   await page.getByRole('menuitem', { name: 'Delete' }).click();

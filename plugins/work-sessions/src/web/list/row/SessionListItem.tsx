@@ -10,7 +10,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import { focusRing, formatRelativeTime, mergeClasses, RenameField, useTickingNow } from '@vorn/ui';
 import { Folder } from 'lucide-react';
-import { memo, useEffect, useRef, useState } from 'react';
+import { memo, type RefObject, useRef, useState } from 'react';
 import {
   type RowState,
   type SessionActivity,
@@ -71,7 +71,13 @@ function RowMenuButton({ session, ...handlers }: RowMenuButtonProps) {
   );
 }
 
-function RowRenameField({ session, onDone }: { session: WorkSession; onDone: (refocus: boolean) => void }) {
+interface RowRenameFieldProps {
+  session: WorkSession;
+  onDone: () => void;
+  keyboardAfter: RefObject<HTMLElement | null>;
+}
+
+function RowRenameField({ session, ...field }: RowRenameFieldProps) {
   const sdk = useSdk();
   const sessions = useDomainObject(workSessionsObject);
   return (
@@ -80,7 +86,7 @@ function RowRenameField({ session, onDone }: { session: WorkSession; onDone: (re
       name={workSessionLabel(session)}
       onRename={(next) => sessions?.methods.rename({ id: session.id, title: next })}
       onError={tellFailure(sdk, 'Could not rename session', 'The session was not renamed.')}
-      onDone={onDone}
+      {...field}
       // As high as the row, so that no other row moves.
       className="h-[calc(--spacing(7)+2px)] pl-7.75"
     />
@@ -110,25 +116,10 @@ export const SessionListItem = memo(function SessionListItem({
   // The pointer or the keyboard was here.
   const [isReached, setReached] = useState(false);
   const [isOwnMenuOpen, setOwnMenuOpen] = useState(false);
-  const isRefocusing = useRef(false);
-  useEffect(() => {
-    if (isRenaming || !isRefocusing.current) return;
-    isRefocusing.current = false;
-    trigger.current?.focus();
-  }, [isRenaming]);
   const drag = useObjectRefDrag([objectRef(workSessionType, id)]);
 
-  if (isRenaming) {
-    return (
-      <RowRenameField
-        session={session}
-        onDone={(refocus) => {
-          isRefocusing.current = refocus;
-          setRenaming(undefined);
-        }}
-      />
-    );
-  }
+  if (isRenaming)
+    return <RowRenameField session={session} onDone={() => setRenaming(undefined)} keyboardAfter={trigger} />;
 
   const locationLabel = show.includes('workspace') ? sessionLocationLabel(activity, workspaces) : undefined;
   const workspaceColor = displayColor(workspaces.find((workspace) => workspace.id === workspaceId)?.color);
