@@ -33,8 +33,13 @@ export const UnfinishedText = z.object({
 });
 export type UnfinishedText = z.infer<typeof UnfinishedText>;
 
-/** The chat in whose transcript a prompt shows already, and when it was sent. */
-const ShownIn = z.object({ chatId: z.string(), sentAt: z.number() });
+/** The chat that a prompt is for, and when it was sent. */
+const SentTo = z.object({
+  chatId: z.string(),
+  sentAt: z.number(),
+  /** Its place is in the queue: the agent works. The others show in the transcript already. */
+  isWaiting: z.boolean().optional(),
+});
 
 /** The text may name files that could not be kept. */
 export const SentPrompt = z.object({ id: z.string(), text: z.string() });
@@ -46,7 +51,9 @@ export const SentWords = DraftText.extend({
   page: z.string(),
   /** The names of its files, which the windows keep. */
   files: z.array(z.string()).optional(),
-  shownIn: ShownIn.optional(),
+  sentTo: SentTo.optional(),
+  /** The person has stopped the agent meanwhile, and the prompt does not start it again. */
+  isStopped: z.boolean().optional(),
 });
 export type SentWords = z.infer<typeof SentWords>;
 
@@ -73,7 +80,7 @@ export const draftsObject = defineDomainObject({
     /** A prompt leaves a draft, in which `left` stays. Both are on the disk when this is answered. */
     keepSent: defineMethod(SentWords.extend({ id: z.string().min(1), left: z.string() }), noValue),
     /** The chat that is made for a prompt is there. On the New Session page the prompt leaves for its session with that. */
-    showSent: defineMethod(z.object({ id: z.string(), shownIn: ShownIn }), noValue),
+    showSent: defineMethod(z.object({ id: z.string(), sentTo: SentTo }), noValue),
     /** Those that have not arrived stand in their drafts again, in this order above what is there. */
     returnSent: defineMethod(z.object({ prompts: z.array(SentPrompt) }), noValue),
     /** They are not wanted any more. */

@@ -78,7 +78,7 @@ test('the first prompt of a new session comes back in the composer of that', asy
   const { get } = await startChatMain({ sessions: [workSession('s', ['chat'])] });
   const { keepSent, showSent, returnSent } = get(draftsObject).methods;
   await keepSent({ id: '1', text: 'first', left: 'typed since', page: 'window' });
-  await showSent({ id: '1', shownIn: { chatId: 'chat', sentAt: 1 } });
+  await showSent({ id: '1', sentTo: { chatId: 'chat', sentAt: 1 } });
   await returnSent({ prompts: [{ id: '1', text: 'first' }] });
   expect(get(draftsObject).getState()).toMatchObject({
     drafts: { s: { panes: { [closedPaneKey('chat')]: 'first' } } },

@@ -17,9 +17,12 @@ const requireChatPlugin = chatPluginGuard('Only vorn.chat keeps composer drafts.
 /** Prompts that windows are handing over. */
 export interface SentPrompts {
   /** Has one taken elsewhere, unless it is in its draft again. */
-  take(id: string, take: () => void): void;
-  /** Those that were about to go to the agent at once go back into their drafts. */
-  giveBack(chatId: string): void;
+  take(id: string, take: (isStopped?: boolean) => void): void;
+  /**
+   * The person has stopped the agent. Those that were about to go to it at once go back into their drafts, and the others
+   * will wait in the queue.
+   */
+  stopped(chatId: string): void;
 }
 
 /** Keeps what people typed and did not send, for every window and over the program's end. */
@@ -48,15 +51,15 @@ export function provideDrafts(sdk: PluginSdk): SentPrompts {
         keep(changeEntry(changeDrafts(context.state, { ...words, text: left }), 'sent', id, words));
         saver.now();
       },
-      showSent({ id, shownIn }, caller) {
+      showSent({ id, sentTo }, caller) {
         requireChatPlugin(caller);
         const words = context.state.sent?.[id];
         if (!words) return;
         const { workSessions = [] } = sdk.domainObjects.get(workSessionsObject)?.getState() ?? {};
-        const session = workSessions.find(({ chatIds }) => chatIds.includes(shownIn.chatId));
+        const session = workSessions.find(({ chatIds }) => chatIds.includes(sentTo.chatId));
         const isFirst = words.workSessionId === undefined && session;
-        const place = isFirst && { workSessionId: session.id, paneId: closedPaneKey(shownIn.chatId) };
-        keep(changeEntry(context.state, 'sent', id, { ...words, ...place, shownIn }));
+        const place = isFirst && { workSessionId: session.id, paneId: closedPaneKey(sentTo.chatId) };
+        keep(changeEntry(context.state, 'sent', id, { ...words, ...place, sentTo }));
       },
       returnSent({ prompts }, caller) {
         requireChatPlugin(caller);
@@ -128,13 +131,17 @@ export function provideDrafts(sdk: PluginSdk): SentPrompts {
   return {
     take(id, take) {
       // The person stopped the agent, or its window was taken for gone.
-      if (!object.state.sent?.[id]) throw new KernelError('NOT_FOUND', 'The prompt is in its composer again.');
-      take();
+      const words = object.state.sent?.[id];
+      if (!words) throw new KernelError('NOT_FOUND', 'The prompt is in its composer again.');
+      take(words.isStopped);
       drop(id);
     },
-    giveBack(chatId) {
-      const shown = Object.entries(object.state.sent ?? {}).filter(([, { shownIn }]) => shownIn?.chatId === chatId);
-      if (shown.length > 0) giveBack(shown.map(([id, { text }]) => ({ id, text })));
+    stopped(chatId) {
+      const ofChat = Object.entries(object.state.sent ?? {}).filter(([, { sentTo }]) => sentTo?.chatId === chatId);
+      const leaving = ofChat.filter(([, { sentTo }]) => !sentTo?.isWaiting);
+      if (leaving.length > 0) giveBack(leaving.map(([id, { text }]) => ({ id, text })));
+      for (const [id, words] of ofChat)
+        if (words.sentTo?.isWaiting) keep(changeEntry(object.state, 'sent', id, { ...words, isStopped: true }));
     },
   };
 }

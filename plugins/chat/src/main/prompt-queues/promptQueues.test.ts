@@ -280,17 +280,27 @@ test('a stop holds back what any window still hands over to the chat, and nothin
       text: id,
       left: '',
       page: 'window',
-      ...(shown && { shownIn: { chatId: shown, sentAt: 1 } }),
+      ...(shown && { sentTo: { chatId: shown, sentAt: 1 } }),
     });
   await sentFor('first', chatId);
   await sentFor('elsewhere', 'other');
   await sentFor('late');
-  await drafts.methods.showSent({ id: 'late', shownIn: { chatId, sentAt: 1 } });
+  await drafts.methods.showSent({ id: 'late', sentTo: { chatId, sentAt: 1 } });
   await methods.stopped({ chatId });
   expect(drafts.getState()).toMatchObject({ newSession: 'first\nlate', sent: { elsewhere: { text: 'elsewhere' } } });
   const late = methods.enqueue({ chatId, id: 'first', prompt: words('first'), words: 'first' });
   await expect(late).rejects.toThrow('composer');
   expect([waiting(), sent]).toEqual([[], []]);
+});
+
+test('a prompt that any window still brings to the queue when the agent is stopped waits there', async () => {
+  const { methods, drafts, waiting, sent, status } = await start();
+  const sentTo = { chatId, sentAt: 1, isWaiting: true };
+  await drafts.methods.keepSent({ id: 'next', text: 'next', left: '', page: 'window', sentTo });
+  await methods.stopped({ chatId });
+  await status('idle');
+  await methods.enqueue({ chatId, id: 'next', prompt: words('next'), words: 'next', steer: true });
+  expect([waiting(), sent]).toEqual([['next'], []]);
 });
 
 test('an edited prompt waits for its edit, and a command edited into words leaves as words', async () => {

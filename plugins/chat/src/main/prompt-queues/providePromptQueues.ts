@@ -137,10 +137,10 @@ export function providePromptQueues(sdk: PluginSdk, sent: SentPrompts): void {
       },
       enqueue({ chatId, id, prompt, words, ...options }, caller) {
         requireChatPlugin(caller);
-        const take = () => {
+        const take = (isStopped = false) => {
           const whole = brought.putInto(prompt);
           const queue = queues.get(chatId) ?? openQueue(chatId);
-          queue.enqueue(id, whole, options);
+          queue.enqueue(id, whole, isStopped ? { ...options, steer: false, failed: true } : options);
         };
         if (words === undefined) take();
         else sent.take(words, take);
@@ -149,7 +149,7 @@ export function providePromptQueues(sdk: PluginSdk, sent: SentPrompts): void {
       remove: onQueue((queue, { id }) => queue.remove(id), undefined),
       stopped({ chatId }, caller) {
         requireChatPlugin(caller);
-        sent.giveBack(chatId);
+        sent.stopped(chatId);
         queues.get(chatId)?.stopped();
       },
       clear: onQueue((queue) => queue.clear(), undefined),

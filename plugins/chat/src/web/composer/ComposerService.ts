@@ -44,7 +44,7 @@ export interface SentWords {
   /** The main process takes the prompt, and has its words under this id until then. */
   handOver(take: (words: string) => Promise<void>): Promise<void>;
   /** The chat that is made for the prompt is there. */
-  showIn(shownIn: NonNullable<Sent['shownIn']>): void;
+  showIn(sentTo: NonNullable<Sent['sentTo']>): void;
   /** Resolves when they are written in a composer again. */
   returned: Promise<void>;
   /** They come back to where they were written, with their files, above what was typed since. */
@@ -52,8 +52,8 @@ export interface SentWords {
   drop(): void;
 }
 
-/** `shownIn` lets other windows that show the chat show the prompt, too. */
-export type KeepSent = (message: MessageContent, shownIn?: Sent['shownIn']) => SentWords;
+/** `sentTo` lets other windows that show the chat show the prompt, too. */
+export type KeepSent = (message: MessageContent, sentTo?: Sent['sentTo']) => SentWords;
 
 /** The page of a window, among those of all windows. */
 export interface Page {
@@ -264,7 +264,7 @@ export class ComposerService {
     workSessionId: string | null,
     paneId: string,
     { content, attachments = [] }: MessageContent,
-    shownIn?: Sent['shownIn'],
+    sentTo?: Sent['sentTo'],
   ): SentWords {
     const address = { workSessionId, paneId };
     const id = crypto.randomUUID();
@@ -283,7 +283,7 @@ export class ComposerService {
         left,
         page: this.#page.id,
         ...(names.length > 0 && { files: names }),
-        ...(shownIn && { shownIn }),
+        ...(sentTo && { sentTo }),
       }),
     );
     this.#files.write(SENT + id, attachments.map(toDraftFile));
@@ -298,7 +298,7 @@ export class ComposerService {
         await take(id);
         forget();
       },
-      showIn: (chat) => void methods()?.showSent({ id, shownIn: chat }),
+      showIn: (chat) => void methods()?.showSent({ id, sentTo: chat }),
       giveBack: () => {
         this.#returned.push({ id, text });
         // On the next turn: the kit still empties the composer of what it has just handed over.

@@ -1,4 +1,4 @@
-import { type DomainObjectHandle, messageOf } from '@vorn/kernel';
+import { type DomainObjectHandle, isKernelError, messageOf } from '@vorn/kernel';
 import type { promptQueuesObject } from '@vorn/plugin-chat/contracts';
 import type { KeepSent, SentWords } from '../../composer/ComposerService';
 import { bringFiles } from './bringFiles';
@@ -27,8 +27,6 @@ interface Handover {
   words: SentWords;
   /** The main process may have it already. */
   isCalled: boolean;
-  /** The person has stopped the agent meanwhile, and the prompt does not start it again. */
-  isPaused?: true;
   /** What was done to it meanwhile. */
   held: (() => void)[];
   /** Tells that it was removed, or is back in the composer. */
@@ -64,8 +62,8 @@ export class PromptHandovers {
 
   begin(prompt: Prompt, destination: Destination): void {
     const { chatId, createdAt: sentAt, isWaiting } = prompt;
-    const shownIn = chatId === undefined || isWaiting ? undefined : { chatId, sentAt };
-    const words = this.#options.keepSent(prompt.message, shownIn);
+    const sentTo = chatId === undefined ? undefined : { chatId, sentAt, isWaiting };
+    const words = this.#options.keepSent(prompt.message, sentTo);
     let end = () => {};
     const ended = new Promise<void>((resolve) => (end = resolve));
     const handover = { words, isCalled: false, held: [], end, ended };
@@ -88,11 +86,6 @@ export class PromptHandovers {
     if (!handover) removeQueued();
     else if (handover.isCalled) handover.held.push(removeQueued);
     else handover.words.drop();
-  }
-
-  /** What is on its way to the queue waits there for the person. */
-  pause(): void {
-    for (const handover of this.#handovers.values()) handover.isPaused = true;
   }
 
   /** Gives a prompt back to the composer, unless somebody did something else with it. */
@@ -144,13 +137,14 @@ export class PromptHandovers {
             prompt,
             createdAt,
             words,
-            ...(isSteered && !handover.isPaused && { steer: true }),
-            ...((handover.isPaused || reason !== undefined) && { failed: true }),
-            ...(reason !== undefined && { failure: reason }),
+            ...(isSteered && { steer: true }),
+            ...(reason !== undefined && { failed: true, failure: reason }),
           }),
         );
       });
     } catch (error) {
+      // Its words are back in the composer, or were deleted with their session.
+      if (isKernelError(error, 'NOT_FOUND')) return void this.#takeBack(id);
       onError(error);
       if (this.#giveBack(id)) onNotQueued?.();
       return;

@@ -1,4 +1,5 @@
 import type { AppendMessage } from '@assistant-ui/react';
+import { KernelError } from '@vorn/kernel';
 import type { PromptQueueView } from '@vorn/plugin-chat/contracts';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { contentTextOf } from '../state/contentText';
@@ -187,28 +188,13 @@ it('a prompt that is back in its composer before it is ready does not go to the 
   expect([pane.inTranscript(), pane.methods.enqueue.mock.calls]).toEqual([[], []]);
 });
 
-it('a prompt that is still on its way to the queue when the agent is stopped does not start it again', async () => {
-  let load = () => {};
-  const prepareModel = () => new Promise<void>((resolve) => (load = resolve));
-  const model = { providerID: 'local', modelID: 'large' };
-  pane = createPane({
-    choices: () => ({ getSystem: () => undefined, model, prepareModel }),
-    keepSent: () => ({
-      handOver: (take) => take('words'),
-      showIn() {},
-      returned: new Promise(() => {}),
-      giveBack() {},
-      drop() {},
-    }),
-  });
-  pane.isWorking.value = true;
-  pane.queue.adapter.steer(message('next', { steer: true }));
+it('a prompt that was deleted with its session while it was on its way is not told of as a failure', async () => {
+  const onNotQueued = vi.fn();
+  pane = createPane({ onNotQueued });
+  pane.methods.enqueue.mockRejectedValueOnce(new KernelError('NOT_FOUND', 'The prompt is in its composer again.'));
+  pane.queue.adapter.enqueue(message('gone'));
   await settle();
-  pane.queue.adapter.__internal_notifyCancelled?.();
-  load();
-  await settle();
-  expect(pane.methods.enqueue).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ failed: true }));
-  expect(pane.methods.enqueue).toHaveBeenCalledWith(expect.not.objectContaining({ steer: true }));
+  expect([pane.inTranscript(), pane.givenBack.mock.calls, onNotQueued.mock.calls]).toEqual([[], [], []]);
 });
 
 it('a prompt that the agent refuses goes from the transcript into the queue, with the reason', async () => {

@@ -214,10 +214,7 @@ export class QueueController {
       move: (id, placement) => this.#move(id, placement),
       edit: (id, message) => this.#handovers.whenQueued(id, () => this.#commitText(id, contentTextOf(message.content))),
       remove: (id) => this.#remove(id),
-      __internal_notifyCancelled: () => {
-        this.#handovers.pause();
-        this.#call((queues, chatId) => queues.methods.stopped({ chatId }));
-      },
+      __internal_notifyCancelled: () => this.#call((queues, chatId) => queues.methods.stopped({ chatId })),
     };
   }
 

@@ -12,7 +12,7 @@ test('a prompt that another window hands over shows in its chat until it has arr
   function Transcript() {
     const drafts = useDomainObject(draftsObject)?.methods;
     const keep = (text: string, chatId: string, from: string) =>
-      drafts?.keepSent({ id: text, text, left: '', page: from, shownIn: { chatId, sentAt: 1 } });
+      drafts?.keepSent({ id: text, text, left: '', page: from, sentTo: { chatId, sentAt: 1 } });
     const send = async () => {
       await keep('of this window', 'c', PAGE_ID);
       await keep('for another chat', 'other', 'popped out');

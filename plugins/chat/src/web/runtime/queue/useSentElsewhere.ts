@@ -8,14 +8,16 @@ import type { KnownPrompt } from './Prompts';
 export function useSentElsewhere(chatId: string | undefined): KnownPrompt | undefined {
   const find = useCallback(
     ({ sent = {} }: DraftsState) =>
-      Object.entries(sent).find(([, { shownIn, page }]) => shownIn && shownIn.chatId === chatId && page !== PAGE_ID),
+      Object.entries(sent).find(
+        ([, { sentTo, page }]) => sentTo && sentTo.chatId === chatId && !sentTo.isWaiting && page !== PAGE_ID,
+      ),
     [chatId],
   );
   const found = useDomainState(draftsObject, find, (one, other) => one?.[0] === other?.[0]);
   return useMemo(() => {
     if (!found) return undefined;
-    const [id, { text, files: [name] = [], shownIn }] = found;
-    if (!shownIn) return undefined;
-    return { id, text, sentAt: shownIn.sentAt, ...(name !== undefined && { attachmentPreview: { name } }) };
+    const [id, { text, files: [name] = [], sentTo }] = found;
+    if (!sentTo) return undefined;
+    return { id, text, sentAt: sentTo.sentAt, ...(name !== undefined && { attachmentPreview: { name } }) };
   }, [found]);
 }
