@@ -59,6 +59,13 @@ test('the next start shows the frame and the first page in it, until all of both
   expect(frameOfPage()).toBeNull();
 });
 
+test('a page that is loaded anew does not begin with the first one: it comes back to what it showed', () => {
+  leaveWindow('<p>What next?</p>');
+  vi.spyOn(performance, 'getEntriesByType').mockReturnValueOnce([{ type: 'reload' } as PerformanceNavigationTiming]);
+  openPage();
+  expect(frameOfPage()?.textContent).toBe('Sessions');
+});
+
 test('words written in the first picture are handed over with their caret, and from Enter on the keys wait', async () => {
   leaveWindow('<p><i contenteditable="true"></i></p>');
   runInPage(typedEarlyScript);

@@ -39,7 +39,9 @@ function showFirstFrame(
     const { page, html, start } = JSON.parse(localStorage.getItem(key) ?? '') as StoredFrame;
     if (page === location.search && start) {
       frame.innerHTML = html;
-      frame.querySelector('main')?.insertAdjacentHTML('afterbegin', start);
+      // A page that is loaded anew shows what it showed before.
+      const [navigation] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+      if (navigation?.type !== 'reload') frame.querySelector('main')?.insertAdjacentHTML('afterbegin', start);
     }
   } catch {
     // There is no picture.

@@ -5,6 +5,7 @@ import { afterPaint } from './afterPaint';
 import { SessionLauncher } from '../launcher/SessionLauncher';
 import { SessionsViewHost } from '../views/SessionsViewHost';
 import { useActiveWorkSession } from '../window/openSession';
+import { useReturnAfterReload } from '../window/returnAfterReload';
 import { useCurrentSessionsView } from '../window/sessionsViews';
 import { MountedSession } from './MountedSession';
 import {
@@ -30,6 +31,7 @@ function sizeOf(id: string): SessionSize {
 
 /** The main area: the open session, a view of the sessions in its place, or the New Session page. */
 export function WorkSessionsMain() {
+  useReturnAfterReload();
   const view = useCurrentSessionsView();
   const active = useActiveWorkSession();
   const sessions = useDomainState(workSessionsObject, (state) => state.workSessions) ?? [];

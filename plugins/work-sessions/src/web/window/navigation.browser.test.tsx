@@ -63,6 +63,15 @@ test('a view covers the open session, which is there again afterwards', async ()
   expect(contextKeys()).toEqual(['workSessionActive', 'paneTargetActive']);
 });
 
+test('a window whose page is loaded anew shows what it showed, once', async () => {
+  const { sessionWindow, show } = await open();
+  await show('b');
+  await sessionWindow.methods.showView({ view: BOARD });
+  window.dispatchEvent(new PageTransitionEvent('pagehide'));
+  expect((await open()).sessionWindow.getState()).toMatchObject({ activeWorkSessionId: 'b', view: BOARD });
+  expect((await open()).sessionWindow.getState()).toMatchObject({ activeWorkSessionId: null, view: null });
+});
+
 test('a view moves into a window of its own, from which it opens sessions here, and back', async () => {
   const { sessionWindow, openedWindows, windows, secondaryView } = await open();
   await sessionWindow.methods.showView({ view: BOARD });

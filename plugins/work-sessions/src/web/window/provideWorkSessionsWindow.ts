@@ -8,6 +8,7 @@ import {
   workSessionsViewPoint,
 } from '@vorn/plugin-work-sessions/contracts';
 import { followDomainObject } from '../followDomainObject';
+import { takeShownBeforeReload } from './returnAfterReload';
 import { forgetLauncherFocusRequests, requestLauncherFocus } from './startRequests';
 import { detachedSessionViews } from './sessionsViews';
 import { focusMatches, readStoredFocus, storeFocus } from './windowFocus';
@@ -115,7 +116,9 @@ export function provideWorkSessionsWindow(sdk: PluginSdk, hooks: WindowHooks) {
   }
 
   sdk.onDispose(forgetLauncherFocusRequests);
-  setContextKeys();
+  const shownBefore = takeShownBeforeReload();
+  if (shownBefore) commit(shownBefore);
+  else setContextKeys();
   sdk.extensions.subscribe(workSessionsViewPoint, setContextKeys);
   followDomainObject(windowSdk, workSessionsObject, () => {
     const sessions = windowSdk.domainObjects.get(workSessionsObject);
