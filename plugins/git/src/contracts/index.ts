@@ -34,7 +34,7 @@ export {
   PullRequestContext,
   repositoryObject,
 } from './repository';
-export { GitStatus, OperationUnderWay, conflictedFiles, explainUnderWay } from './status';
+export { GitStatus, OperationUnderWay, StatusSummary, explainUnderWay, summarizeStatus } from './status';
 export {
   WorktreeCleanupSettings,
   defaultWorktreeCleanupSettings,

@@ -2,7 +2,7 @@ import { defineDomainObject, defineMethod, emptyRecord, noValue } from '@vorn/ke
 import { z } from 'zod';
 import { DirectoryInput, MAX_PATH_LENGTH, RefName } from './fields';
 import { GitHubCliStatus, PullRequest, PullRequestSnapshot } from './pullRequests';
-import { GitStatus } from './status';
+import { GitStatus, StatusSummary } from './status';
 
 export const RepositoryKind = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('bare') }),
@@ -88,6 +88,7 @@ export const repositoryObject = defineDomainObject({
     /** Whether there is a usable git program. */
     available: defineMethod(noValue, z.boolean()),
     status: defineMethod(DirectoryInput, GitStatus.nullable()),
+    statusSummary: defineMethod(DirectoryInput, StatusSummary.nullable()),
     branches: defineMethod(DirectoryInput, BranchList.nullable()),
     repositoryType: defineMethod(DirectoryInput, RepositoryKind),
     defaultBranch: defineMethod(DirectoryInput, z.string().nullable()),

@@ -78,14 +78,23 @@ export const GitStatus = z.object({
 });
 export type GitStatus = z.infer<typeof GitStatus>;
 
-/** The paths of the files in conflict. */
-export const conflictedFiles = (status: GitStatus | null): string[] =>
-  (status?.workingDirectory.files ?? [])
-    .filter(({ status: { kind } }) => kind === 'Conflicted')
-    .map(({ path }) => path);
+/** What windows show of a status. Of a hundred thousand untracked files they need the number only. */
+export const StatusSummary = GitStatus.omit({ workingDirectory: true, doConflictedFilesExist: true }).extend({
+  filesChanged: Count,
+  /** The paths of the files in conflict. */
+  conflicts: z.array(z.string()),
+});
+export type StatusSummary = z.infer<typeof StatusSummary>;
+
+export function summarizeStatus(status: GitStatus): StatusSummary {
+  const { workingDirectory, doConflictedFilesExist, ...rest } = status;
+  const { files } = workingDirectory;
+  const conflicts = doConflictedFilesExist ? files.filter((file) => file.status.kind === 'Conflicted') : [];
+  return { ...rest, filesChanged: files.length, conflicts: conflicts.map(({ path }) => path) };
+}
 
 /** What only a terminal can end. */
-export function explainUnderWay(status: GitStatus | null): string | null {
+export function explainUnderWay(status: StatusSummary | null): string | null {
   if (!status?.underWay || status.underWay.operation === 'merge') return null;
   const { operation, command } = status.underWay;
   return `A ${operation} is under way. Run "${command}" in a terminal to go on with it, or "git ${operation} --abort" to give it up.`;

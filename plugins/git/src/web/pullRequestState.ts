@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useDomainState } from '@vorn/kernel/react';
 import { useCallback, useSyncExternalStore } from 'react';
-import { type GitStatus, type PullRequest, type PullRequestEntry, pullRequestsObject } from '../contracts';
+import { type StatusSummary, type PullRequest, type PullRequestEntry, pullRequestsObject } from '../contracts';
 import { gitQueryKey } from './queries/gitQueries';
 
 /** What this window last saw checked out in a folder. */
@@ -41,7 +41,7 @@ function useObservedBranch(directory: string): ObservedBranch | undefined {
   const queries = useQueryClient();
   const cache = queries.getQueryCache();
   const subscribe = useCallback((listener: () => void) => cache.subscribe(listener), [cache]);
-  const read = () => queries.getQueryState<GitStatus | null>(gitQueryKey('status', directory));
+  const read = () => queries.getQueryState<StatusSummary | null>(gitQueryKey('statusSummary', directory));
   const state = useSyncExternalStore(subscribe, read);
   return state?.data ? { branch: state.data.currentBranch, observedAt: state.dataUpdatedAt } : undefined;
 }

@@ -26,6 +26,6 @@ export function startGitWindow({ domainObjects, onDispose }: GitWindowSdk, queri
 
   domainObjects.track(repositoryObject, {
     added: (repository) =>
-      repository.on('worktree-branch-renamed', () => void invalidateGitQueries(queries, ['branches', 'status'])),
+      repository.on('worktree-branch-renamed', () => void invalidateGitQueries(queries, ['branches', 'statusSummary'])),
   });
 }

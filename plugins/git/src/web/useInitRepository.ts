@@ -13,7 +13,7 @@ export function useInitRepository() {
     async mutationFn(directory: string) {
       if (!repository) throw new Error("Git isn't available.");
       await repository.methods.init({ directory });
-      await invalidateGitQueries(queries, ['repositoryType', 'branches', 'status']);
+      await invalidateGitQueries(queries, ['repositoryType', 'branches', 'statusSummary']);
     },
   });
   const init = async (directory: string, onDone?: () => void) => {

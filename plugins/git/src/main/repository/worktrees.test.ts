@@ -18,7 +18,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createGitClient } from '@vorn/git-client';
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
-import { conflictedFiles } from '../../contracts';
+import { summarizeStatus } from '../../contracts';
 import { createGitProtocolHandler } from './gitProtocol';
 import { GitHubCli } from '../github/GitHubCli';
 import { GitService } from './GitService';
@@ -42,6 +42,8 @@ function commit(cwd: string, name: string, text = name) {
   git(cwd, 'commit', '-q', '-m', name);
   return git(cwd, 'rev-parse', 'HEAD');
 }
+
+const conflictsIn = async (folder: string) => summarizeStatus((await service.status(folder))!).conflicts;
 
 function startService(workspace: string, error: (message: string) => void = () => {}) {
   const logger = { error };
@@ -524,7 +526,7 @@ describe('a commit', () => {
     commitAll('ours');
     expect(() => git(repository, 'merge', 'other')).toThrow();
 
-    const inConflict = async () => conflictedFiles(await service.status(folder));
+    const inConflict = () => conflictsIn(folder);
     expect(await inConflict()).toEqual([
       'a folder/deleted.txt',
       'a folder/picture.png',
@@ -567,7 +569,7 @@ describe('a commit', () => {
     git(inner, 'checkout', '-q', versions[0]!);
     git(repository, 'config', 'diff.autoRefreshIndex', 'false');
     expect(() => git(repository, 'merge', 'other')).toThrow();
-    const inConflict = async () => conflictedFiles(await service.status(repository));
+    const inConflict = () => conflictsIn(repository);
     const paths = await inConflict();
     expect(paths).toEqual(['inner', 'ours.txt', 'picture.png', 'theirs.txt']);
     for (const path of paths) await service.resolveConflict(repository, path);
@@ -581,7 +583,7 @@ describe('a commit', () => {
     const paths = Array.from({ length: 1500 }, (_, index) => `${'folder/'.repeat(200)}${index}.txt`);
     const input = paths.flatMap((path) => [2, 3].map((side) => `100644 ${blob} ${side}\t${path}\n`)).join('');
     execFileSync('git', ['update-index', '--index-info'], { cwd: repository, input });
-    expect(conflictedFiles(await service.status(repository))).toHaveLength(paths.length);
+    expect(await conflictsIn(repository)).toHaveLength(paths.length);
   });
 
   test('ends a merge that leaves every file as it was', async () => {
@@ -618,9 +620,9 @@ describe('a commit', () => {
     expect(() => git(repository, 'rebase', 'side')).toThrow();
     writeFileSync(first, 'both');
     // Git would still refuse to go on.
-    expect(conflictedFiles(await service.status(repository))).toEqual(['first.txt']);
+    expect(await conflictsIn(repository)).toEqual(['first.txt']);
     await service.resolveConflict(repository, 'first.txt');
-    expect(conflictedFiles(await service.status(repository))).toEqual([]);
+    expect(await conflictsIn(repository)).toEqual([]);
     expect(await command()).toBe('git rebase --continue');
     git(repository, 'rebase', '--abort');
 

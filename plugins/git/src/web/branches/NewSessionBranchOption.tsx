@@ -66,7 +66,7 @@ export function NewSessionBranchOption({
     async mutationFn(request: Checkout) {
       if (!repository) throw new Error("Git isn't available.");
       await repository.methods.checkout({ directory, ...request });
-      await invalidateGitQueries(queries, ['branches', 'status', 'worktrees']);
+      await invalidateGitQueries(queries, ['branches', 'statusSummary', 'worktrees']);
     },
   });
   const switchTo = async (branch: BranchRecord) => {

@@ -1,7 +1,7 @@
-import { QueryClient, queryOptions, replaceEqualDeep } from '@tanstack/react-query';
+import { QueryClient, queryOptions } from '@tanstack/react-query';
 import type { DomainObjectHandle } from '@vorn/kernel';
 import type { z } from 'zod';
-import type { GitStatus, repositoryObject } from '../../contracts';
+import type { repositoryObject } from '../../contracts';
 
 type Repository = DomainObjectHandle<typeof repositoryObject>;
 
@@ -15,14 +15,13 @@ export const createGitQueryClient = () =>
 export const gitQueryKey = (kind: string, directory?: string): readonly unknown[] =>
   directory === undefined ? ['git', kind] : ['git', kind, { directory }];
 
-type FolderQuestion = 'repositoryType' | 'branches' | 'status' | 'originUrl' | 'workingTreeStats' | 'worktrees';
+type FolderQuestion = 'repositoryType' | 'branches' | 'statusSummary' | 'originUrl' | 'workingTreeStats' | 'worktrees';
 
 type Answer<Question extends FolderQuestion> = z.output<(typeof repositoryObject)['methods'][Question]['output']>;
 
 interface Freshness {
   staleTime?: number;
   refetchOnWindowFocus?: 'always';
-  structuralSharing?: (before: unknown, after: unknown) => unknown;
 }
 
 /** Asks the repository object about a folder. An empty one stands for no folder yet. */
@@ -40,17 +39,9 @@ const folderQuery =
       },
     });
 
-const MANY_FILES = 1000;
-
-/** To look for what has stayed the same among very many files would hold the window, and saves next to nothing. */
-function keepWhatIsSame(before: unknown, after: unknown): unknown {
-  const files = (after as GitStatus | null)?.workingDirectory?.files;
-  return files && files.length > MANY_FILES ? after : replaceEqualDeep(before, after);
-}
-
 export const repositoryTypeQuery = folderQuery('repositoryType');
 export const branchesQuery = folderQuery('branches');
-export const statusQuery = folderQuery('status', { structuralSharing: keepWhatIsSame });
+export const statusQuery = folderQuery('statusSummary');
 export const originUrlQuery = folderQuery('originUrl');
 export const workingTreeStatsQuery = folderQuery('workingTreeStats');
 export const worktreesQuery = folderQuery('worktrees', { staleTime: 60_000, refetchOnWindowFocus: 'always' });

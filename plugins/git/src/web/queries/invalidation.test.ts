@@ -44,11 +44,11 @@ async function showAnswers(about: [kind: string, directory: string][]) {
   };
 }
 
-const kinds = ['status', 'workingTreeStats', 'branches', 'repositoryType', 'worktrees'];
+const kinds = ['statusSummary', 'workingTreeStats', 'branches', 'repositoryType', 'worktrees'];
 const ofRepo = [...kinds, 'originUrl'].map((kind): [string, string] => [kind, '/repo']);
 
 test.each([
-  ['a file', '/repo/.github/ci.yml', ['status /repo', 'workingTreeStats /repo']],
+  ['a file', '/repo/.github/ci.yml', ['statusSummary /repo', 'workingTreeStats /repo']],
   ['a lock of git', '/repo/.git/index.lock', []],
   ['a package', '/repo/node_modules/a/b.js', []],
   ['the checked out branch', '/repo/.git/HEAD', kinds.map((kind) => `${kind} /repo`).toSorted()],
@@ -62,16 +62,16 @@ test.each([
 
 test('a change counts for the folders that hold it, not for those that begin alike', async () => {
   const { change, askedSince } = await showAnswers([
-    ['status', '/work'],
-    ['status', '/work/app/'],
-    ['status', '/work/application'],
+    ['statusSummary', '/work'],
+    ['statusSummary', '/work/app/'],
+    ['statusSummary', '/work/application'],
   ]);
   change('/work/app/src/a.txt');
-  expect(await askedSince(2000)).toEqual(['status /work', 'status /work/app/']);
+  expect(await askedSince(2000)).toEqual(['statusSummary /work', 'statusSummary /work/app/']);
 });
 
 test('changes without a pause are answered after a second', async () => {
-  const { change, askedSince } = await showAnswers([['status', '/repo']]);
+  const { change, askedSince } = await showAnswers([['statusSummary', '/repo']]);
   const asked: number[] = [];
   for (let time = 0; time < 2000; time += 50) {
     change('/repo/a');
@@ -81,7 +81,7 @@ test('changes without a pause are answered after a second', async () => {
 });
 
 test('an answer that was on its way when its files changed is asked once more', async () => {
-  const { change, answerSlowly, askedSince } = await showAnswers([['status', '/repo']]);
+  const { change, answerSlowly, askedSince } = await showAnswers([['statusSummary', '/repo']]);
   answerSlowly(500);
   change('/repo/a');
   expect(await askedSince(100)).toHaveLength(1);
@@ -91,7 +91,7 @@ test('an answer that was on its way when its files changed is asked once more', 
 });
 
 test('nothing is asked for a watcher that has gone', async () => {
-  const { change, stop, askedSince } = await showAnswers([['status', '/repo']]);
+  const { change, stop, askedSince } = await showAnswers([['statusSummary', '/repo']]);
   change('/repo/a');
   void stop();
   expect(await askedSince(2000)).toEqual([]);

@@ -22,7 +22,7 @@ const NOISE = [
   '**/*.watchman-cookie-*',
 ];
 
-const WORKING_TREE_KINDS = ['status', 'workingTreeStats'];
+const WORKING_TREE_KINDS = ['statusSummary', 'workingTreeStats'];
 const ALL_KINDS = [...WORKING_TREE_KINDS, 'branches', 'repositoryType', 'worktrees'];
 
 /** Git's own folder may have any name, such as that of a bare repository with worktrees. What lies in it tells then. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { GitStatus, PullRequest } from '../../contracts';
+import type { PullRequest, StatusSummary } from '../../contracts';
 import { currentPullRequest } from '../pullRequestState';
 import { deriveRepositoryActions } from './deriveRepositoryActions';
 
@@ -21,7 +21,7 @@ interface Situation {
   ahead?: number;
   behind?: number;
   conflict?: boolean;
-  underWay?: GitStatus['underWay'];
+  underWay?: StatusSummary['underWay'];
   origin?: string | null;
   pullRequest?: PullRequest;
 }
@@ -36,17 +36,10 @@ function derive({
   origin = GITHUB,
   ...given
 }: Situation) {
-  const status: GitStatus = {
+  const status: StatusSummary = {
     exists: true,
-    doConflictedFilesExist: conflict,
-    workingDirectory: {
-      files: Array.from({ length: files }, (_, index) => ({
-        path: `${index}.txt`,
-        status: conflict
-          ? { kind: 'Conflicted', entry: { kind: 'conflicted', action: 'both-modified', us: 'U', them: 'U' } }
-          : { kind: 'Modified' },
-      })),
-    },
+    filesChanged: files,
+    conflicts: conflict ? Array.from({ length: files }, (_, index) => `${index}.txt`) : [],
     ...(branch !== null && { currentBranch: branch }),
     ...(given.underWay && { underWay: given.underWay }),
     ...(upstream && { currentUpstreamBranch: `origin/${branch}`, branchAheadBehind: { ahead, behind } }),

@@ -1,4 +1,4 @@
-import { conflictedFiles, explainUnderWay, type GitStatus, githubWebUrl, type PullRequest } from '../../contracts';
+import { explainUnderWay, githubWebUrl, type PullRequest, type StatusSummary } from '../../contracts';
 import { pullRequestStateColor } from '../pullRequestState';
 
 export type QuickActionKind =
@@ -22,7 +22,7 @@ export interface RepositoryMenuItem {
 }
 
 interface RepositoryState {
-  status: GitStatus;
+  status: StatusSummary;
   origin: string | null;
   defaultBranch: string | null;
   pullRequest: PullRequest | null;
@@ -30,9 +30,8 @@ interface RepositoryState {
 
 /** What can be done next in a repository, and why not the rest. */
 export function deriveRepositoryActions({ status, origin, defaultBranch, pullRequest }: RepositoryState) {
-  const { currentBranch, currentUpstreamBranch, branchAheadBehind } = status;
+  const { currentBranch, currentUpstreamBranch, branchAheadBehind, filesChanged, conflicts } = status;
   const { ahead = 0, behind = 0 } = branchAheadBehind ?? {};
-  const filesChanged = status.workingDirectory.files.length;
   const hasChanges = filesChanged > 0 || status.underWay?.operation === 'merge';
   const hasUpstream = Boolean(currentUpstreamBranch);
   const repositoryUrl = origin === null ? null : githubWebUrl(origin);
@@ -42,7 +41,7 @@ export function deriveRepositoryActions({ status, origin, defaultBranch, pullReq
   const underWay = explainUnderWay(status);
   const commitDisabled = firstReason([
     [!hasChanges, underWay ?? 'Worktree is clean.'],
-    [status.doConflictedFilesExist, whyResolve(status)],
+    [conflicts.length > 0, whyResolve(conflicts)],
   ]);
   const pushDisabled = firstReason([
     [!currentBranch, 'Checkout a branch before pushing.'],
@@ -116,8 +115,7 @@ export function deriveRepositoryActions({ status, origin, defaultBranch, pullReq
   };
 }
 
-function whyResolve(status: GitStatus): string {
-  const files = conflictedFiles(status);
+function whyResolve(files: readonly string[]): string {
   const more = files.length > 5 ? ` and ${files.length - 5} more` : '';
   return `Resolve the conflicts before committing: ${files.slice(0, 5).join(', ')}${more}`;
 }

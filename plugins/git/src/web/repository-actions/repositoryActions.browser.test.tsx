@@ -8,19 +8,19 @@ import { TooltipProvider } from '@vorn/ui';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { gitPlugin, type GitStatus, repositoryObject } from '../../contracts';
+import { gitPlugin, repositoryObject, type StatusSummary } from '../../contracts';
 import { createGitQueryClient } from '../queries/gitQueries';
 import { RepositoryActionProgress } from './RepositoryActionProgress';
 import { RepositoryActionRequests } from './RepositoryActionRequests';
 import { RepositoryActionsBar } from './RepositoryActionsBar';
 
-const status: GitStatus = {
+const status: StatusSummary = {
   currentBranch: 'feat',
   currentUpstreamBranch: 'origin/feat',
   branchAheadBehind: { ahead: 1, behind: 0 },
   exists: true,
-  workingDirectory: { files: [] },
-  doConflictedFilesExist: false,
+  filesChanged: 0,
+  conflicts: [],
 };
 
 const alone = ({ manifest, definitions }: typeof gitPlugin | typeof shellPlugin) => ({
@@ -49,7 +49,7 @@ async function openBar(methods: Partial<Methods>) {
         void domainObjects.provide(repositoryObject, () => ({
           initialState: {},
           methods: {
-            status: () => status,
+            statusSummary: () => status,
             repositoryType: () => ({ kind: 'regular', topLevelWorkingDirectory: '/demo', gitDir: '/demo/.git' }),
             branches: () => ({ branches: [], defaultBranch: 'main', recentBranches: [] }),
             originUrl: () => 'git@example.com:demo.git',
@@ -89,7 +89,7 @@ async function openBar(methods: Partial<Methods>) {
 test('the bar goes with the folder, and comes back with it', async () => {
   let isGone = false;
   const { queries } = await openBar({
-    status() {
+    statusSummary() {
       if (isGone) throw new KernelError('NOT_FOUND', 'The folder is gone.');
       return status;
     },

@@ -27,7 +27,7 @@ test('an action that was stopped goes no further, whatever is written for it aft
   let write: (answer: object) => void = () => {};
   const done: string[] = [];
   const repository = {
-    status: async () => ({ currentBranch: 'feat' }),
+    statusSummary: async () => ({ currentBranch: 'feat' }),
     stageChanges: async () => staged,
     commit: async () => void done.push('commit'),
     stop: async () => void done.push('stop'),
@@ -51,7 +51,7 @@ test.each([
   let currentBranch = 'feat';
   const committed: unknown[] = [];
   const repository = {
-    status: async () => ({ currentBranch }),
+    statusSummary: async () => ({ currentBranch }),
     branches: async () => ({ branches: branches.map((name) => ({ name })) }),
     stageChanges: async () => staged,
     commit: async (commit: unknown) => void committed.push(commit),

@@ -37,7 +37,7 @@ export interface ActionContext {
 /** The person has been told already. */
 class HandledGitActionError extends Error {}
 
-export const refreshedKinds = ['status', 'branches', 'originUrl', 'workingTreeStats'] as const;
+export const refreshedKinds = ['statusSummary', 'branches', 'originUrl', 'workingTreeStats'] as const;
 
 /** The steps from which the actions are made. Each says what it does before it begins. */
 function createFlows(context: ActionContext, begin: (step: Step) => void) {
@@ -56,7 +56,7 @@ function createFlows(context: ActionContext, begin: (step: Step) => void) {
     return generator;
   }
 
-  const currentBranch = async () => (await git().status({ directory }))?.currentBranch;
+  const currentBranch = async () => (await git().statusSummary({ directory }))?.currentBranch;
   /** Somebody may switch branches while a text is written. One that has only got another name is gone from the list. */
   async function refuseOtherBranch(wanted: string | undefined): Promise<void> {
     const branch = await currentBranch();

@@ -8,7 +8,7 @@ import { mergeClasses, ResizableHandle, ResizablePanel, ResizablePanelGroup } fr
 import type { DiffTheme } from '@vorn/ui/diffs';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { conflictedFiles, explainUnderWay, repositoryObject } from '../../../contracts';
+import { explainUnderWay, repositoryObject } from '../../../contracts';
 import { statusQuery } from '../../queries/gitQueries';
 import { useInitRepository } from '../../useInitRepository';
 import { useChangesAutoRefresh } from '../refresh/useChangesAutoRefresh';
@@ -40,8 +40,9 @@ export function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme
   const loading = refreshing || loadState === 'fetching' || loadState === 'streaming';
 
   const git = useDomainObject(repositoryObject);
-  const { data: conflicts = NO_FILES } = useQuery({ ...statusQuery(git, folder), select: conflictedFiles });
-  const { data: underWay } = useQuery({ ...statusQuery(git, folder), select: explainUnderWay });
+  const { data: status = null } = useQuery(statusQuery(git, folder));
+  const conflicts = status?.conflicts ?? NO_FILES;
+  const underWay = explainUnderWay(status);
   const reveal = useReveal({ diff, paneId: pane.id, folder, wanted, forgetWanted });
 
   const root = useRef<HTMLDivElement>(null);

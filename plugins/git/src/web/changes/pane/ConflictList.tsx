@@ -15,7 +15,7 @@ export function ConflictList({ folder, paths }: { folder: string; paths: readonl
     runAction(sdk, `Could not mark ${path} as resolved`, async () => {
       const git = requireObject(sdk.domainObjects, repositoryObject, "Git isn't available.");
       await git.methods.resolveConflict({ directory: folder, path });
-      await invalidateGitQueries(queries, ['status']);
+      await invalidateGitQueries(queries, ['statusSummary']);
     });
   return (
     <VirtualList
