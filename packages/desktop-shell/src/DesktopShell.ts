@@ -299,6 +299,8 @@ export interface Guest extends EventSource<GuestEvents> {
   replaceWord(text: string): Promise<void>;
   /** Asks the person first, where the page would when somebody leaves it. */
   mayClose(): Promise<boolean>;
+  /** Ends the page, without asking. */
+  close(): Promise<void>;
 }
 
 // --- menus and dialogs -----------------------------------------------------------------------------------------------

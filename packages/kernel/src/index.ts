@@ -96,7 +96,6 @@ export { trackEvent } from './builtin/trackEvent';
 export { kernelUpdaterObject, ReleaseNote, UpdateResult, UpdaterState } from './builtin/updater';
 export {
   kernelQuitDecision,
-  kernelWindowCloseDecision,
   kernelRootPoint,
   kernelWindowsObject,
   kernelWindowViewPoint,

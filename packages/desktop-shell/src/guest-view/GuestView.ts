@@ -31,6 +31,8 @@ export interface GuestView {
   listen(listener: GuestViewListener): () => void;
   /** Where the page is now. */
   readonly scrolled: ScrollPosition | undefined;
+  /** Whether the page has gone on in another view, and left only its last picture here. */
+  readonly hasMoved: boolean;
   /** Draws the page only while somebody can see it. */
   setShown(isShown: boolean): void;
   reload(): void;
@@ -60,10 +62,11 @@ const inOwnPixels = ({ x, y, width, height }: FieldDescription['box']): FieldDes
 });
 
 /**
- * Shows a page of the web, scrolled to where it was in an earlier view. It is drawn elsewhere: this has its picture, and
- * gives it mouse and keys.
+ * Shows a page of the web. It is drawn elsewhere: this has its picture, and gives it mouse and keys. When a view for the
+ * same purpose, in whatever window, has a page, that goes on here as it is; else one begins at `url`, scrolled to where it
+ * was in an earlier view.
  */
-export function createGuestView(url: string, scrolled?: ScrollPosition): GuestView {
+export function createGuestView(purpose: string, url: string, scrolled?: ScrollPosition): GuestView {
   const bridge = globalThis.desktopShell;
   if (!bridge) throw new Error('Only a window of the program can show web pages.');
 
@@ -82,7 +85,7 @@ export function createGuestView(url: string, scrolled?: ScrollPosition): GuestVi
   field.ariaLabel = 'Web page';
   element.append(canvas, field);
 
-  const opening: GuestOpening = { url, pixelRatio: devicePixelRatio, scrolled };
+  const opening: GuestOpening = { url, pixelRatio: devicePixelRatio, scrolled, purpose };
   const { port1: port, port2 } = new MessageChannel();
   bridge.openPort(GUEST_CHANNEL, opening, port2);
   const tell = (message: ViewMessage) => port.postMessage(message);
@@ -142,6 +145,7 @@ export function createGuestView(url: string, scrolled?: ScrollPosition): GuestVi
     else missed.push(call);
   };
   let id: number | undefined;
+  let hasMoved = false;
   function receive(message: GuestMessage) {
     switch (message.kind) {
       case 'ready':
@@ -173,6 +177,9 @@ export function createGuestView(url: string, scrolled?: ScrollPosition): GuestVi
         );
       case 'suggestions':
         return suggestions.show({ ...message.suggestions, box: inOwnPixels(message.suggestions.box) });
+      case 'moved':
+        hasMoved = true;
+        return;
       case 'crashed':
         return report((target) => target.crashed());
       case 'failed':
@@ -193,6 +200,9 @@ export function createGuestView(url: string, scrolled?: ScrollPosition): GuestVi
     get scrolled() {
       return scrolled;
     },
+    get hasMoved() {
+      return hasMoved;
+    },
     listen(newListener) {
       listener = newListener;
       if (id !== undefined) newListener.ready(id);
@@ -207,6 +217,7 @@ export function createGuestView(url: string, scrolled?: ScrollPosition): GuestVi
       sizes.disconnect();
       removeEventListener('resize', tellSize);
       removeEventListener('keydown', noteKey, { capture: true });
+      tell({ kind: 'end' });
       port.close();
       element.remove();
     },

@@ -27,6 +27,8 @@ export interface GuestSurroundings extends PageSurroundings {
 
 /** Who quits the program waits for this. */
 const SHORT_SILENCE_MS = 1000;
+/** So long a page whose window has closed waits for another one that shows it; longer while there may be words in it. */
+const HOMELESS_MS = 5000;
 
 /** One guest: a page in the browser of guests, and the port to its view in a window. */
 export class GuestPage extends Emitter<GuestEvents> implements Guest {
@@ -44,16 +46,20 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   #scrolled: GuestOpening['scrolled'];
   /** Settles when the latest change of the zoom is done. */
   #zoomed = Promise.resolve();
+  readonly purpose: string;
+  #isWrittenIn = false;
+  #homeless: NodeJS.Timeout | undefined;
 
   constructor(
-    readonly id: number,
-    private readonly window: BrowserWindow,
-    { url, pixelRatio, scrolled }: GuestOpening,
-    private readonly port: ShellPort,
+    public id: number,
+    private window: BrowserWindow,
+    { url, pixelRatio, scrolled, purpose }: GuestOpening,
+    private port: ShellPort,
     private readonly surroundings: GuestSurroundings,
   ) {
     super();
     this.#scrolled = scrolled;
+    this.purpose = purpose;
     this.#status = new GuestStatus(url !== '', {
       changed: (state) => this.emit('changed', state),
       navigated: (address) => this.emit('navigated', address),
@@ -68,10 +74,57 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     this.#pictures = new GuestPictures(pixelRatio, (picture, number) =>
       this.#tell({ kind: 'picture', number, bytes: new Uint8Array(picture) }),
     );
-    port.onMessage((message) => this.#receive(message as ViewMessage));
-    port.onClose(() => void this.#close());
     this.#page = this.#open(url);
-    void this.#page.then((page) => page && this.#tell({ kind: 'ready', id }));
+    this.#serve(port);
+  }
+
+  /** The view at the other end shows the page now; whatever an earlier one still says no longer counts. */
+  #serve(port: ShellPort) {
+    this.port = port;
+    port.onMessage((message) => this.port === port && this.#receive(message as ViewMessage));
+    port.onClose(() => {
+      if (this.port !== port) return;
+      this.#hide();
+      this.#awaitView();
+    });
+    void this.#page.then((page) => page && this.#tell({ kind: 'ready', id: this.id }));
+  }
+
+  #awaitView() {
+    const { port } = this;
+    const giveUp = async () => {
+      const mustStay = this.#isWrittenIn || (await this.wouldAsk());
+      if (this.port !== port || this.#isClosed) return;
+      if (mustStay) this.#awaitView();
+      else void this.close();
+    };
+    this.#homeless = setTimeout(() => void giveUp(), HOMELESS_MS).unref();
+  }
+
+  #hide() {
+    this.#questions.setShown(false);
+    this.#pictures.changeView();
+  }
+
+  /**
+   * The page goes on in another view, under another number: whoever knew it by the old one has nothing more to do with it.
+   * Answers whether there is a page worth it.
+   */
+  move(id: number, window: BrowserWindow, port: ShellPort): boolean {
+    this.#tell({ kind: 'moved' });
+    if (this.state.url === '') {
+      void this.close();
+      return false;
+    }
+    clearTimeout(this.#homeless);
+    this.#hide();
+    this.id = id;
+    this.window = window;
+    this.#questions.window = window;
+    this.#serve(port);
+    this.#tell({ kind: 'title', title: this.state.title });
+    if (this.#isLost) this.#tell({ kind: 'crashed' });
+    return true;
   }
 
   get state(): GuestState {
@@ -120,6 +173,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     this.#status.follow(session, target.targetId, (url) => {
       this.#questions.begin();
       this.#isLost = false;
+      this.#isWrittenIn = false;
       requests.arrive(url);
     });
     session.on('Page.javascriptDialogOpening', (dialog) => void this.#questions.answer(session, dialog));
@@ -272,6 +326,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   }
 
   #receive(message: ViewMessage) {
+    this.#isWrittenIn ||= message.kind === 'paste' || ('text' in message && message.text !== '');
     switch (message.kind) {
       case 'size':
         return this.#pictures.resize(message);
@@ -302,6 +357,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
         });
       case 'reload':
         return this.reload();
+      case 'end':
+        return void this.close();
     }
   }
 
@@ -324,9 +381,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     });
   }
 
-  async #close() {
+  async close() {
     if (this.#isClosed) return;
     this.#isClosed = true;
+    clearTimeout(this.#homeless);
     this.emit('closed');
     void this.#tools.close();
     const page = await this.#page;

@@ -81,8 +81,12 @@ export class GuestPages implements Guests {
 
   /** A window's page wants to show a guest. */
   open(window: BrowserWindow, opening: GuestOpening, port: ShellPort) {
+    const id = ++this.#lastId;
+    const earlier = [...this.#pages.values()].find(({ purpose }) => purpose === opening.purpose);
+    if (earlier) this.#pages.delete(earlier.id);
+    if (earlier?.move(id, window, port)) return void this.#pages.set(id, earlier);
     const { dialogs, colorScheme, openTools, onError } = this.options;
-    const page = new GuestPage(++this.#lastId, window, opening, port, {
+    const page = new GuestPage(id, window, opening, port, {
       browser: this.#browser,
       signIns: this.#signIns,
       rules: () => this.#rules,

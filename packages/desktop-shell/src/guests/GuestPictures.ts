@@ -59,6 +59,12 @@ export class GuestPictures {
     void this.#update();
   }
 
+  /** Another view shows the pictures, and none of those that the last one has yet to draw. */
+  changeView() {
+    this.#lastDrawn = this.#lastShown;
+    this.setShown(false);
+  }
+
   /** There is time for another picture. */
   drawn(number: number) {
     this.#lastDrawn = Math.max(this.#lastDrawn, number);

@@ -37,7 +37,8 @@ export class GuestQuestions {
 
   constructor(
     private readonly dialogs: Dialogs,
-    private readonly window: BrowserWindow,
+    /** Where the page is shown. */
+    public window: BrowserWindow,
   ) {}
 
   /** The person does something in the page. */

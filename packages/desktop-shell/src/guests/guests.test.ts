@@ -6,7 +6,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { Guest, GuestState } from '../DesktopShell';
 import { startTestShell, type TestShell } from '../testing/startTestShell';
-import type { GuestMessage, GuestOpening, MouseMessage, ScrollPosition, ViewMessage } from './messages';
+import type { GuestMessage, GuestOpening, MouseMessage, ViewMessage } from './messages';
 
 let program: TestShell;
 let page: Page;
@@ -127,10 +127,16 @@ beforeEach(() => {
 
 declare const guestView: { messages: GuestMessage[]; tell(message: ViewMessage): void };
 
+let lastPurpose = 0;
+
 /** Opens a guest as its view does. */
-async function openView(address: string, scrolled?: ScrollPosition): Promise<Guest> {
-  const opening: GuestOpening = { url: address, pixelRatio: 1, scrolled };
-  const id = await page.evaluate((opened) => {
+async function openView(
+  address: string,
+  { scrolled, purpose }: Partial<GuestOpening> = {},
+  where = page,
+): Promise<Guest> {
+  const opening: GuestOpening = { url: address, pixelRatio: 1, scrolled, purpose: purpose ?? `test ${++lastPurpose}` };
+  const id = await where.evaluate((opened) => {
     const { port1, port2 } = new MessageChannel();
     const messages: GuestMessage[] = [];
     const tell = (message: ViewMessage) => port1.postMessage(message);
@@ -300,9 +306,36 @@ test('a page that comes to another view is where it was, also when it grows to t
   await tell(wheel(700));
   const position = () => page.evaluate(() => guestView.messages.findLast((message) => message.kind === 'scrolled'));
   await vi.waitFor(async () => expect(await position()).toMatchObject({ position: { top: 700 } }));
-  const second = await openView(first.state.url, { left: 0, top: 700 });
+  const second = await openView(first.state.url, { scrolled: { left: 0, top: 700 } });
   await vi.waitFor(async () => expect(await position()).toMatchObject({ position: { top: 700 } }));
   expect(second.state.title).toBe('grown');
+});
+
+test('a page that comes to another window goes on there, with its history and what was typed, also when the first one has closed', async () => {
+  const first = await program.openWindow('moving');
+  const opened = await openView(`${origin}/`, { purpose: 'moves' }, first.page);
+  await isAt(opened, '/');
+  opened.load(`${origin}/next`);
+  await isAt(opened, '/next');
+  const type = (text: string) => page.evaluate((sent) => guestView.tell({ kind: 'text', text: sent }), text);
+
+  const second = await openView(`${origin}/next`, { purpose: 'moves' });
+  expect(program.shell.guests.find(opened.id)).toBe(second);
+  await click(50, 175);
+  await vi.waitFor(() => expect(second.state.title).toBe('focused'));
+  await type('tea');
+  await vi.waitFor(() => expect(second.state.title).toBe('tea'));
+  await vi.waitFor(async () => expect(await countPictures()).toBeGreaterThan(0));
+  expect(await first.page.evaluate(() => guestView.messages.at(-1))).toEqual({ kind: 'moved' });
+
+  const back = await openView(`${origin}/next`, { purpose: 'moves' }, first.page);
+  await first.page.evaluate(() => guestView.tell({ kind: 'text', text: 's' }));
+  await vi.waitFor(() => expect(back.state.title).toBe('teas'));
+  await first.page.close();
+  const third = await openView(`${origin}/next`, { purpose: 'moves' });
+  expect(third.state).toMatchObject({ title: 'teas', canGoBack: true });
+  await tell({ kind: 'end' });
+  await vi.waitFor(() => expect(program.shell.guests.find(third.id)).toBeUndefined());
 });
 
 test('the menu of a page opens at the mouse, also where the window was zoomed since', async () => {

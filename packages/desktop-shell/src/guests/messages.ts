@@ -8,6 +8,8 @@ export interface GuestOpening {
   pixelRatio: number;
   /** Where the page was when another guest showed it. */
   scrolled?: ScrollPosition | undefined;
+  /** What the page is for. A page that has been opened for the same, in whatever window, goes on here as it is. */
+  purpose: string;
 }
 
 /** How far a page is scrolled, in its own pixels. */
@@ -31,7 +33,9 @@ export type ViewMessage =
   | { kind: 'text'; text: string }
   | { kind: 'paste'; content: ClipboardContent }
   | { kind: 'chosen'; value: FieldValue }
-  | { kind: 'reload' };
+  | { kind: 'reload' }
+  /** Nobody wants the page any more. Where a view ends without a word, its window has closed, and another one may come. */
+  | { kind: 'end' };
 
 export interface ViewSize {
   width: number;
@@ -116,4 +120,6 @@ export type GuestMessage =
   | { kind: 'suggestions'; suggestions: Suggestions }
   /** The page's process has ended. `reload` brings it back. */
   | { kind: 'crashed' }
+  /** Another view shows the page now. */
+  | { kind: 'moved' }
   | { kind: 'failed'; message: string };

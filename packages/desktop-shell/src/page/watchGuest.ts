@@ -266,7 +266,7 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
   // What the browser shows in place of a page that cannot be loaded has a title of its own.
   if (!isMainFrame || location.protocol === 'chrome-error:') return;
 
-  // --- the place: a page that comes to another window is loaded anew there ---------------------------------------------
+  // --- the place: a page that ended while nobody looked at it is loaded anew -------------------------------------------
 
   /** So long after it has loaded a page may still grow. */
   const GROWS_MS = 2000;

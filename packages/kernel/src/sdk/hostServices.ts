@@ -92,6 +92,8 @@ export interface BrowserHost {
   countUnsaved(webContentsId?: number): Promise<number>;
   /** Whether a guest is still there, seen or not. */
   isOpen(webContentsId: number): boolean;
+  /** Ends a guest, also one that waits unseen. */
+  end(webContentsId: number): void;
   attach(webContentsId: number, onState: (state: BrowserGuestState) => void): Promise<BrowserGuestHandle>;
 }
 

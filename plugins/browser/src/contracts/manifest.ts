@@ -3,7 +3,6 @@ import {
   declarePlugin,
   kernelCommandPoint,
   kernelQuitDecision,
-  kernelWindowCloseDecision,
   kernelTelemetryEventPoint,
 } from '@vorn/kernel';
 import { markdownExtensionPoint } from '@vorn/plugin-chat/contracts';
@@ -70,7 +69,6 @@ export const browserPlugin = declarePlugin({
       },
     ]),
     quits: contributionsTo(kernelQuitDecision, [{ id: 'unsaved-pages' }, { id: 'downloads' }]),
-    windowCloses: contributionsTo(kernelWindowCloseDecision, [{ id: 'unsaved-page' }]),
     sessionCleanupRules: contributionsTo(sessionCleanupRulePoint, [
       { id: 'written-pages', title: 'Web pages with words in them', configurable: false },
     ]),

@@ -138,9 +138,15 @@ export class BrowserTabHost {
     this.listener.removed(workSessionId, paneId);
   }
 
+  /** The pane is gone, and its pages go with it, wherever they wait for it. */
+  closePane(workSessionId: string, paneId: string): void {
+    this.close(workSessionId, paneId);
+    for (const id of this.#guestsOf(workSessionId, paneId)) this.host.end(id);
+  }
+
   closeWorkSession(id: string): void {
-    for (const { workSessionId, paneId } of Array.from(this.#tabs.values())) {
-      if (workSessionId === id) this.close(workSessionId, paneId);
+    for (const { workSessionId, paneId } of this.#paneOfGuest.values()) {
+      if (workSessionId === id) this.closePane(workSessionId, paneId);
     }
   }
 

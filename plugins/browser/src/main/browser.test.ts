@@ -1,11 +1,4 @@
-import {
-  type BrowserGuestHandle,
-  type BrowserGuestState,
-  kernelQuitDecision,
-  kernelWindowCloseDecision,
-  kernelWindowsObject,
-  type PluginSdk,
-} from '@vorn/kernel';
+import { type BrowserGuestHandle, type BrowserGuestState, kernelQuitDecision, type PluginSdk } from '@vorn/kernel';
 import { createJoinedKernels } from '@vorn/kernel/testing';
 import { corePlugin } from '@vorn/plugin-core/contracts';
 import { filesPlugin, openFilesObject } from '@vorn/plugin-files/contracts';
@@ -13,7 +6,6 @@ import {
   EMPTY_SESSION_PANES,
   findSessionsInUse,
   type Pane,
-  PANE_WINDOW_VIEW,
   panesObject,
   type WorkSession,
   workSessionsPlugin,
@@ -28,6 +20,7 @@ const address = { workSessionId: 's', paneId: 'p' };
 async function start() {
   let pane: Pane = { id: 'p', kind: BROWSER_PANE_KIND, title: 'Browser', metadata: {}, ordinal: 1 };
   let updates = 0;
+  let closePane = () => {};
   const providePane = (sdk: PluginSdk) => {
     const stateOf = () => ({ byWorkSession: { s: { ...EMPTY_SESSION_PANES, panes: [pane] } } });
     const provider = sdk.domainObjects.provide(panesObject, () => ({
@@ -41,6 +34,7 @@ async function start() {
         },
       } as never,
     }));
+    closePane = () => provider.emit('closed', { workSessionId: 's', pane });
   };
   let rename = (_from: string, _to: string) => {};
   const provideOpenFiles = (sdk: PluginSdk) => {
@@ -58,6 +52,7 @@ async function start() {
       initialize: () => {},
       serveLocalFiles: () => {},
       isReceiving: () => visited.includes('a download'),
+      end: (id) => void visited.push(`${id} ended`),
       isOpen: (id) => !visited.includes(`${id} ended`),
       countUnsaved: async () => Number(visited.includes('a form')),
       async attach(webContentsId, onState) {
@@ -77,29 +72,15 @@ async function start() {
     { ...filesPlugin, main: provideOpenFiles },
     { ...browserPlugin, main: browser.register },
   ]);
-  const windows = main.kernelSdk.domainObjects.provide(kernelWindowsObject, () => ({
-    initialState: { windows: {} },
-    methods: {} as never,
-  }));
   await main.activate();
   const pages = main.sdkFor('vorn.browser').domainObjects.get(pagesObject)!;
   return {
     pages,
     isInUse: () => findSessionsInUse(main.kernelSdk, 0)({ id: 's' } as WorkSession),
-    closeWindow(paneId: string) {
-      const record = {
-        role: 'secondary' as const,
-        focused: true,
-        view: PANE_WINDOW_VIEW,
-        params: { ...address, paneId },
-        hidden: false,
-      };
-      windows.setState({ windows: { w: record } });
-      return main.sdkFor('kernel').extensions.decide(kernelWindowCloseDecision, { windowId: 'w' });
-    },
     quit: () => main.sdkFor('kernel').extensions.decide(kernelQuitDecision, {}),
     visited,
     rename,
+    closePane,
     show: (id: number, state: Partial<BrowserGuestState>) => guests.get(id)?.(state),
     current: () => ({ pane, updates }),
   };
@@ -131,15 +112,13 @@ test.each(['a form', 'a download'])('quitting asks while a page has %s that is n
   expect(await quit()).toMatchObject({ outcome: 'ask' });
 });
 
-test('a window of its own asks before it closes with what was entered in its page, unless the pane is gone', async () => {
-  const { pages, visited, closeWindow } = await start();
+test('a page ends with its pane, also while it waits for the next window', async () => {
+  const { pages, visited, closePane } = await start();
   await pages.methods.attach({ ...address, webContentsId: 7 });
-  expect(await closeWindow('p')).toMatchObject({ outcome: 'proceed' });
-  visited.push('a form');
-  expect(await closeWindow('p')).toMatchObject({ outcome: 'ask' });
-  expect(await closeWindow('gone')).toMatchObject({ outcome: 'proceed' });
   await pages.methods.detach({ ...address, webContentsId: 7 });
-  expect(await closeWindow('p')).toMatchObject({ outcome: 'proceed' });
+  expect(visited).toEqual([]);
+  closePane();
+  expect(visited).toEqual(['7 ended']);
 });
 
 test('a pane follows its page, and is left alone while the page only loads', async () => {

@@ -1,12 +1,5 @@
-import {
-  type BrowserHost,
-  type DomainObjectHandle,
-  KernelError,
-  kernelWindowsObject,
-  messageOf,
-  type PluginSdk,
-} from '@vorn/kernel';
-import { panesObject, paneWindowOf, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
+import { type BrowserHost, type DomainObjectHandle, KernelError, messageOf, type PluginSdk } from '@vorn/kernel';
+import { panesObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import {
   BROWSER_PANE_KIND,
   type BrowserPage,
@@ -87,7 +80,7 @@ export function providePages(sdk: PluginSdk, host: BrowserHost | undefined, isWi
           .catch((error: unknown) => sdk.logger.warn('Could not title a browser pane', error));
       });
       handle.on('closed', ({ workSessionId, pane }) => {
-        if (pane.kind === BROWSER_PANE_KIND) tabs?.close(workSessionId, pane.id);
+        if (pane.kind === BROWSER_PANE_KIND) tabs?.closePane(workSessionId, pane.id);
       });
     },
     removed() {
@@ -106,14 +99,6 @@ export function providePages(sdk: PluginSdk, host: BrowserHost | undefined, isWi
     const count = (await host?.countUnsaved()) ?? 0;
     if (count === 0) return 'proceed';
     return { ask: `What you entered in ${count === 1 ? 'a web page' : `${count} web pages`} may be lost.` };
-  });
-  sdk.extensions.implement(browserPlugin.windowCloses['unsaved-page'], async ({ windowId }) => {
-    const record = sdk.domainObjects.get(kernelWindowsObject)?.getState().windows[windowId];
-    const { workSessionId = '', paneId = '' } = (record && paneWindowOf(windowId, record)) ?? {};
-    // Without a view the page is given up already.
-    const isShown = browserPageKey(workSessionId, paneId) in provider.state.pages;
-    const hasWords = isShown && (await tabs?.hasWords(workSessionId, paneId));
-    return hasWords ? { ask: 'The main window loads the page anew. What you entered may be lost.' } : 'proceed';
   });
   sdk.extensions.implement(browserPlugin.quits.downloads, () =>
     host?.isReceiving() ? { ask: 'A download is not finished, and will be lost.' } : 'proceed',

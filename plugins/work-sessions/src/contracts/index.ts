@@ -56,7 +56,6 @@ export {
   bringPaneHere,
   findPaneWindow,
   PANE_WINDOW_VIEW,
-  paneWindowOf,
   paneWindows,
   visiblePaneIds,
   type PaneWindowEntry,

@@ -17,7 +17,7 @@ interface WindowsState {
   windows: Readonly<Record<string, WindowRecord>>;
 }
 
-export function paneWindowOf(windowId: string, { view, params, hidden }: WindowRecord): PaneWindowEntry | undefined {
+function paneWindowOf(windowId: string, { view, params, hidden }: WindowRecord): PaneWindowEntry | undefined {
   const { workSessionId, paneId } = params;
   return view === PANE_WINDOW_VIEW && workSessionId && paneId ? { windowId, workSessionId, paneId, hidden } : undefined;
 }

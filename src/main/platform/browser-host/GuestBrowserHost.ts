@@ -66,6 +66,10 @@ export class GuestBrowserHost implements BrowserHost {
     return this.options.guests.find(webContentsId) !== undefined;
   }
 
+  end(webContentsId: number): void {
+    void this.options.guests.find(webContentsId)?.close();
+  }
+
   #decide({ url, isPage, askedBy }: GuestRequest): GuestVerdict | Promise<GuestVerdict> {
     const address = addressOfPageUrl(url);
     const asking = askedBy === undefined ? undefined : addressOfPageUrl(askedBy);

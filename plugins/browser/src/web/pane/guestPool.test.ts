@@ -3,8 +3,9 @@ import { acquireGuest } from './guestPool';
 
 const closed: string[] = [];
 vi.mock('@vorn/desktop-shell/guest-view', () => ({
-  createGuestView: (url: string) => ({
+  createGuestView: (_purpose: string, url: string) => ({
     element: new EventTarget(),
+    hasMoved: false,
     setShown: () => {},
     close: () => void closed.push(url),
   }),
@@ -14,7 +15,13 @@ test('a page that nobody sees ends soon, one in which somebody has written only 
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const open = new Set(['read', 'a', 'b', 'c', 'd']);
-  const show = (pageKey: string) => acquireGuest({ pageKey, startUrl: pageKey, isPaneOpen: () => open.has(pageKey) });
+  const show = (pageKey: string) =>
+    acquireGuest({
+      pageKey,
+      startUrl: pageKey,
+      isPaneOpen: () => open.has(pageKey),
+      isPaneElsewhere: () => false,
+    });
   const write = (pageKey: string) => {
     const lease = show(pageKey);
     lease.view.element.dispatchEvent(Object.assign(new Event('keydown'), { key: 'x' }));
@@ -36,17 +43,18 @@ test('a page that nobody sees ends soon, one in which somebody has written only 
   expect(closed).toEqual(['read', 'b', 'a']);
 });
 
-test('a pane that comes back from another window shows the page that the person went on to there', () => {
-  const show = (startUrl: string) => acquireGuest({ pageKey: 'moved', startUrl, isPaneOpen: () => true });
-  const first = show('/form');
-  first.release('/form');
-  const again = show('/form');
-  expect(again.view).toBe(first.view);
-  // The page went on by itself while it was seen.
-  again.release('/next');
-  const third = show('/next');
-  expect(third.view).toBe(first.view);
-  third.release('/next');
-  expect(show('/elsewhere').view).not.toBe(first.view);
-  expect(closed).toContain('/form');
+test('a page waits until the window that its pane has got takes it, and comes back with the pane', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const isPaneElsewhere = vi.fn(() => false);
+  const show = () => acquireGuest({ pageKey: 'moves', startUrl: 'moves', isPaneOpen: () => true, isPaneElsewhere });
+  const first = show();
+  first.release('moves');
+  isPaneElsewhere.mockReturnValue(true);
+  vi.advanceTimersByTime(5000);
+  expect(closed).not.toContain('moves');
+  Object.assign(first.view, { hasMoved: true });
+  const again = show();
+  expect(again.view).not.toBe(first.view);
+  expect(closed).toContain('moves');
 });

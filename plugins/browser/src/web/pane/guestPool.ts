@@ -10,8 +10,6 @@ interface PoolEntry {
   view: GuestView;
   references: number;
   isWrittenIn: boolean;
-  /** The pane's address when the page was last seen. */
-  leftAt: string | undefined;
   release: ReturnType<typeof setTimeout> | undefined;
 }
 
@@ -26,17 +24,25 @@ interface GuestRequest {
   /** The pane's address: what a new guest begins with. */
   startUrl: string;
   isPaneOpen: () => boolean;
+  /** Whether the pane has a window of its own, which comes for the page as soon as it is there. */
+  isPaneElsewhere: () => boolean;
 }
 
 const pool = new Map<string, PoolEntry>();
 
-/** Where pages were scrolled to: another guest loads them anew, also in another window. */
-const places = new PaneMemory<{ address: string; scrolled: GuestView['scrolled'] }>(100, 'web pages');
+interface Place {
+  address: string;
+  scrolled: GuestView['scrolled'];
+  isWrittenIn: boolean;
+}
+
+/** How pages were left, for the next view of them, also in another window. */
+const places = new PaneMemory<Place>(100, 'web pages');
 
 function createEntry(pageKey: string, startUrl: string): PoolEntry {
   const place = places.recall(pageKey);
-  const view = createGuestView(startUrl, place?.address === startUrl ? place.scrolled : undefined);
-  const entry: PoolEntry = { view, references: 0, isWrittenIn: false, leftAt: undefined, release: undefined };
+  const view = createGuestView(pageKey, startUrl, place?.address === startUrl ? place.scrolled : undefined);
+  const entry: PoolEntry = { view, references: 0, isWrittenIn: place?.isWrittenIn ?? false, release: undefined };
   view.element.addEventListener('keydown', ({ key }) => {
     if (key.length === 1) entry.isWrittenIn = true;
   });
@@ -53,13 +59,14 @@ function endGuest(pageKey: string, { view, release }: PoolEntry) {
   clearTimeout(release);
   pool.delete(pageKey);
   view.close();
+  const place = places.recall(pageKey);
+  if (place && !view.hasMoved) places.keep(pageKey, { ...place, isWrittenIn: false });
 }
 
 /** The guest of a pane. */
-export function acquireGuest({ pageKey, startUrl, isPaneOpen }: GuestRequest): GuestLease {
+export function acquireGuest({ pageKey, startUrl, isPaneOpen, isPaneElsewhere }: GuestRequest): GuestLease {
   const waiting = pool.get(pageKey);
-  // In another window the person has gone on to another page meanwhile.
-  if (waiting?.references === 0 && waiting.leftAt !== startUrl) endGuest(pageKey, waiting);
+  if (waiting?.view.hasMoved) endGuest(pageKey, waiting);
   const entry = pool.get(pageKey) ?? createEntry(pageKey, startUrl);
   // The pages shown last are the last ones.
   pool.delete(pageKey);
@@ -69,7 +76,7 @@ export function acquireGuest({ pageKey, startUrl, isPaneOpen }: GuestRequest): G
 
   const closeLater = () => {
     entry.release = setTimeout(() => {
-      if (isPaneOpen() && isKept(entry)) return closeLater();
+      if (isPaneOpen() && !entry.view.hasMoved && (isPaneElsewhere() || isKept(entry))) return closeLater();
       endGuest(pageKey, entry);
     }, GRACE_MS);
   };
@@ -79,8 +86,7 @@ export function acquireGuest({ pageKey, startUrl, isPaneOpen }: GuestRequest): G
     release(address) {
       if (isReleased) return;
       isReleased = true;
-      entry.leftAt = address;
-      places.keep(pageKey, { address, scrolled: entry.view.scrolled });
+      places.keep(pageKey, { address, scrolled: entry.view.scrolled, isWrittenIn: entry.isWrittenIn });
       entry.references -= 1;
       if (entry.references > 0) return;
       entry.view.setShown(false);

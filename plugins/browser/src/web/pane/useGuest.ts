@@ -2,7 +2,7 @@ import { pageUrlOf } from '@vorn/addresses';
 import type { GuestView } from '@vorn/desktop-shell/guest-view';
 import { type DomainObjectHandle, messageOf } from '@vorn/kernel';
 import { useSdk } from '@vorn/kernel/react';
-import { panesObject } from '@vorn/plugin-work-sessions/contracts';
+import { findPaneWindow, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import { browserPageKey, type pagesObject } from '../../contracts';
 import { acquireGuest } from './guestPool';
@@ -55,6 +55,7 @@ export function useGuest({ pages, workSessionId, paneId, startAddress, place, on
         const { panes = [] } = sdk.domainObjects.get(panesObject)?.getState().byWorkSession[workSessionId] ?? {};
         return panes.some(({ id }) => id === paneId);
       },
+      isPaneElsewhere: () => findPaneWindow(sdk, workSessionId, paneId) !== undefined,
     });
     place.current?.append(lease.view.element);
     setView(lease.view);
