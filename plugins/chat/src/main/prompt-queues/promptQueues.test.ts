@@ -1,7 +1,10 @@
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { createAgentId } from '@vorn/agent-client';
 import { KernelError } from '@vorn/kernel';
 import type { ChatActivity, ChatPrompt } from '@vorn/plugin-core/contracts';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { draftsObject, promptQueuesObject, type QueuedPrompt } from '../../contracts';
 import { chatRecord, type SavedStores, startChatMain } from '../testing/startChatMain';
 
@@ -11,12 +14,18 @@ afterEach(() => void vi.useRealTimers());
 const words = (text: string): QueuedPrompt => ({ text, textParts: [{ type: 'text', text }], attachmentParts: [] });
 
 /** The queues beside a chat `c` whose activity the test governs. */
-async function start(status: ChatActivity['status'] = 'busy', saved: SavedStores = {}, hasMessage = false) {
+async function start(
+  status: ChatActivity['status'] = 'busy',
+  saved: SavedStores = {},
+  hasMessage = false,
+  storageFolder = '',
+) {
   const sent: string[] = [];
   const prompts: ChatPrompt[] = [];
   const server = { send: async () => {}, abort: async () => {}, hasMessage: async () => hasMessage };
   const { get, setChats, kernel } = await startChatMain({
     saved,
+    storageFolder,
     chats: [chatRecord('c', { status })],
     chatMethods: {
       prompt: async (prompt: ChatPrompt) => {
@@ -209,6 +218,26 @@ test('a prompt that shows as waiting is on the disk', async () => {
   expect(waiting()).toEqual(['one']);
   // Killed at this moment, without another step of the clock.
   expect((await start('busy', saved)).waiting()).toEqual(['one']);
+});
+
+test('a large file of a waiting prompt lies beside the store, which is written with each change, as long as it waits', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'queue-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const saved = {};
+  const url = `data:text/plain;base64,${'aGk='.repeat(50_000)}`;
+  const prompt = { ...words('see'), attachmentParts: [{ type: 'file' as const, mime: 'text/plain', url }] };
+  const first = await start('busy', saved, false, folder);
+  await first.methods.enqueue({ chatId, id: 'one', prompt });
+  await first.methods.beginEdit({ chatId, id: 'one' });
+  await first.methods.commitEdit({ chatId, id: 'one', text: words('look') });
+  expect(JSON.stringify(saved).length).toBeLessThan(1000);
+
+  // Killed at this moment.
+  const again = await start('idle', saved, false, folder);
+  await again.methods.resume({ chatId });
+  await again.settle();
+  expect(again.sent).toEqual([`see+${url}`]);
+  expect(readdirSync(join(folder, 'queued-files'))).toEqual([]);
 });
 
 test('what still waits when the program ends waits for the person when it starts again', async () => {

@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import {
   type CallerContext,
   type DomainObjectHandle,
@@ -14,6 +15,7 @@ import type { SentPrompts } from '../drafts/provideDrafts';
 import { saveSoon } from '../saveSoon';
 import { BroughtFiles } from './BroughtFiles';
 import { ChatPromptQueue, SavedQueue } from './ChatPromptQueue';
+import { KeptFiles } from './KeptFiles';
 
 type Chats = DomainObjectHandle<typeof chatsObject>;
 
@@ -51,14 +53,17 @@ export function providePromptQueues(sdk: PluginSdk, sent: SentPrompts): void {
   sdk.onDispose(() => {
     for (const chatId of queues.keys()) forget(chatId);
   });
-  const store = openRepairedStore<{ queues: z.infer<typeof SavedQueues> }>(hostServicesOf(sdk).storage, {
+  const { storage } = hostServicesOf(sdk);
+  const files = new KeptFiles(join(storage.dir, 'queued-files'));
+  const store = openRepairedStore<{ queues: z.infer<typeof SavedQueues> }>(storage, {
     namespace: 'prompt-queues',
     fields: { queues: SavedQueues },
     defaults: { queues: {} },
   });
   const saver = saveSoon(sdk, () => {
     const waiting = [...queues].map(([chatId, { saved }]) => [chatId, saved] as const);
-    store.set({ queues: Object.fromEntries(waiting.filter(([, { prompts }]) => prompts.length > 0)) });
+    const saved = Object.fromEntries(waiting.filter(([, { prompts }]) => prompts.length > 0));
+    files.save(saved, (named) => store.set({ queues: named }));
   });
   let chats: Chats | undefined;
 
@@ -126,7 +131,8 @@ export function providePromptQueues(sdk: PluginSdk, sent: SentPrompts): void {
       return queue ? act(queue, input) : withoutQueue;
     };
 
-  for (const [chatId, saved] of Object.entries(SavedQueues.parse(store.get('queues')))) openQueue(chatId, saved);
+  const loaded = files.load(SavedQueues.parse(store.get('queues')), sdk);
+  for (const [chatId, saved] of Object.entries(loaded)) openQueue(chatId, saved);
 
   const object = sdk.domainObjects.provide(promptQueuesObject, () => ({
     initialState: { queues: currentViews() },

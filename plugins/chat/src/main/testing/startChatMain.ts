@@ -71,6 +71,8 @@ interface Options {
   workspaceFolder?: string;
   /** Given again, the next start finds what this one saved. */
   saved?: SavedStores;
+  /** Where files are kept beside the stores. */
+  storageFolder?: string;
 }
 
 /** The plugin's main part beside chats, sessions and panes that the test governs. */
@@ -81,6 +83,7 @@ export async function startChatMain({
   chatMethods = {},
   workspaceFolder = '/atlas-api',
   saved = {},
+  storageFolder = '',
 }: Options = {}) {
   const chatsState = (records: ChatRecord[]) => ({
     ready: true,
@@ -156,7 +159,7 @@ export async function startChatMain({
       workSessionsPlugin,
       chatPlugin,
     ]),
-    hostServices: () => ({ storage: memoryStorage(saved) }) as never,
+    hostServices: () => ({ storage: { ...memoryStorage(saved), dir: storageFolder } }) as never,
     host: testHost,
   });
   await kernel.start();
