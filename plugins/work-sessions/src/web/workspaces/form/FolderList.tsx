@@ -2,7 +2,7 @@ import { lastPathSegment, type WorkspaceFolderInput } from '@vorn/plugin-work-se
 import { Badge, Button, focusRing, mergeClasses } from '@vorn/ui';
 import { Folder, FolderPlus, Plus, TriangleAlert, X } from 'lucide-react';
 import { motion } from 'motion/react';
-import type { DragEvent } from 'react';
+import { type DragEvent, type FocusEvent, useLayoutEffect, useRef } from 'react';
 import type { WorkspaceFormState } from './useFolderPicker';
 
 interface FolderRowProps {
@@ -65,11 +65,24 @@ export function FolderList({
 }) {
   const { folders, canPickDirectories, isDragging } = form;
   const choose = () => void form.chooseFolders();
+  const chooser = useRef<HTMLButtonElement>(null);
+  const hadKeyboard = useRef(false);
+  // The first folder takes the place of the button that it was chosen with, and a removed one its own button along.
+  useLayoutEffect(() => {
+    if (hadKeyboard.current && document.activeElement === document.body) chooser.current?.focus();
+  }, [folders.length]);
+  const onBlur = ({ relatedTarget }: FocusEvent) => {
+    if (relatedTarget) hadKeyboard.current = false;
+  };
   const onDragLeave = ({ currentTarget, relatedTarget }: DragEvent) => {
     if (!(relatedTarget instanceof Node && currentTarget.contains(relatedTarget))) form.setIsDragging(false);
   };
   return (
     <div
+      onFocus={() => {
+        hadKeyboard.current = true;
+      }}
+      onBlur={onBlur}
       onDragOver={(event) => {
         event.preventDefault();
         if (canPickDirectories) form.setIsDragging(true);
@@ -84,6 +97,7 @@ export function FolderList({
     >
       {folders.length === 0 ? (
         <button
+          ref={chooser}
           type="button"
           disabled={!canPickDirectories}
           onClick={choose}
@@ -111,7 +125,7 @@ export function FolderList({
           </ul>
           <div className="border-t border-border-subtle p-1">
             {canPickDirectories ? (
-              <Button size="sm" variant="ghost" onClick={choose}>
+              <Button ref={chooser} size="sm" variant="ghost" onClick={choose}>
                 <Plus />
                 Add folder
               </Button>
