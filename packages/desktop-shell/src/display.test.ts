@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { mkdtempSync, readFileSync, readlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -127,6 +128,18 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
     await vi.waitFor(() => expect(display.run('getactivewindow', 'getwindowname')).toBe('Second'));
     answer();
     await opening;
+  });
+
+  test('a window that is larger than the screen has its title bar on it', async () => {
+    const window = await shell.openWindow({ title: 'Large', width: 1600, height: 1200 });
+    await window.load('http://app.localhost/');
+    const { top, height } = await window.getBounds();
+    const id = display.run('search', '--onlyvisible', '--name', 'Large');
+    const frame = execFileSync('xprop', ['-id', id, '_NET_FRAME_EXTENTS'], { encoding: 'utf8' });
+    const titleBar = Number(frame.split(', ')[2]);
+    expect(titleBar).toBeGreaterThan(0);
+    expect(top).toBeGreaterThanOrEqual(titleBar);
+    expect(top + height).toBeLessThanOrEqual(1000);
   });
 
   test('a window that was made too small grows back', async () => {

@@ -11,6 +11,9 @@ const [SIZE_CHECK_MS, SIZE_CHECKS] = [25, 40];
 
 const LARGEST_SHADOW = 100;
 
+/** A window manager draws it above the bounds that Chromium knows. Most are about as high. */
+const TITLE_BAR_HEIGHT = 24;
+
 /** Where a window stands, how large it is and in which state; remembers it under the window's name. */
 export class WindowPlace {
   constructor(
@@ -24,9 +27,7 @@ export class WindowPlace {
   async take() {
     const { width, height, contentSize, rememberAs } = this.options;
     const remembered = rememberAs === undefined ? undefined : this.memory.recall(rememberAs);
-    const area = (await this.frames.evaluate(
-      '({ left: screen.availLeft, top: screen.availTop, width: screen.availWidth, height: screen.availHeight })',
-    )) as WindowBounds;
+    const area = await this.#readArea();
     const centred = { left: area.left + (area.width - width) / 2, top: area.top + (area.height - height) / 2 };
     // A window that opened maximised would shrink before the eyes.
     const isMaximized = remembered?.state === 'maximized' && (await this.getState()) === 'maximized';
@@ -38,6 +39,15 @@ export class WindowPlace {
       if (usesWayland()) this.#holdContentSize(size).catch(() => {});
     }
     if (remembered && remembered.state !== 'normal') await this.setState(remembered.state);
+  }
+
+  /** Where a window has room on its screen. */
+  async #readArea(): Promise<WindowBounds> {
+    const { top, height, ...sides } = (await this.frames.evaluate(
+      '({ left: screen.availLeft, top: screen.availTop, width: screen.availWidth, height: screen.availHeight })',
+    )) as WindowBounds;
+    const above = usesWayland() ? 0 : TITLE_BAR_HEIGHT;
+    return { ...sides, top: top + above, height: height - above };
   }
 
   async #setContentSize({ width, height }: WindowBounds) {
