@@ -1,10 +1,6 @@
 import { definePlugin } from '@vorn/kernel';
 import { lateView } from '@vorn/kernel/react';
-import {
-  type PaneKindImplementation,
-  type PaneProps,
-  sessionsWindowObject,
-} from '@vorn/plugin-work-sessions/contracts';
+import { type PaneProps, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { BROWSER_PANE_KIND, browserPlugin, pagesObject } from '../contracts';
 import { BrowserPaneIcon } from './BrowserPaneIcon';
 import { createWebLinksExtension } from './links/createWebLinksExtension';
@@ -13,13 +9,11 @@ const BrowserPane = lateView<PaneProps>(async () => (await import('./pane/Browse
 
 export const browserRendererPlugin = definePlugin({
   register(sdk) {
-    const mayClose: PaneKindImplementation['canClose'] = ({ workSessionId, pane }) =>
-      sdk.domainObjects.get(pagesObject)?.methods.mayClose({ workSessionId, paneId: pane.id }) ?? true;
     sdk.extensions.implement(browserPlugin.paneKinds.browser, {
       component: BrowserPane,
       icon: BrowserPaneIcon,
-      canClose: mayClose,
-      canDock: mayClose,
+      canClose: ({ workSessionId, pane }) =>
+        sdk.domainObjects.get(pagesObject)?.methods.mayClose({ workSessionId, paneId: pane.id }) ?? true,
       async describeLoss({ workSessionId, pane }) {
         const pages = sdk.domainObjects.get(pagesObject)?.methods;
         const hasWords = await pages?.hasWords({ workSessionId, paneId: pane.id });

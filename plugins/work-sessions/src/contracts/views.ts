@@ -91,8 +91,6 @@ export interface PaneKindImplementation {
   icon: ComponentType<{ className?: string; iconKey?: string }>;
   /** A check that fails counts as yes. */
   canClose?(pane: { workSessionId: string; pane: Pane }): Awaitable<boolean>;
-  /** Asked before the pane goes back to the main window, where what it shows begins anew. */
-  canDock?(pane: { workSessionId: string; pane: Pane }): Awaitable<boolean>;
   /** Says in a sentence what goes for good with the pane, beside unsaved changes. */
   describeLoss?(pane: { workSessionId: string; pane: Pane }): Awaitable<string | undefined>;
   /** The ids of the panes that hold unsaved changes, which their tabs show. */

@@ -36,12 +36,7 @@ function PaneWindow({ workSession, paneId }: { workSession: WorkSession; paneId:
   }, []);
   if (!pane) return <PaneGone />;
   const kind = byKey.get(pane.kind);
-  const dock = async () => {
-    try {
-      if ((await kind?.implementation?.canDock?.({ workSessionId, pane })) === false) return;
-    } catch {
-      // A check that is broken must not keep the pane here for ever.
-    }
+  const dock = () => {
     endView();
     windows?.methods.close({ windowId: ownWindow.id }).catch(() => setDocking(false));
   };
@@ -56,7 +51,7 @@ function PaneWindow({ workSession, paneId }: { workSession: WorkSession; paneId:
           {title !== pane.title && <span className="truncate text-muted-foreground">{title}</span>}
         </span>
       }
-      onDock={() => void dock()}
+      onDock={dock}
     >
       {!isDocking && <PaneBody {...{ workSessionId, pane, workspaceId, directory }} visible kind={kind} />}
     </DockableWindow>
