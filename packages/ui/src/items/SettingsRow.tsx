@@ -22,21 +22,35 @@ export const SettingsFold = styledPart(
   'on-tint grid gap-4 rounded-b-[inherit] border-t border-border-subtle bg-state-hover py-4 pr-4 pl-11.5',
 );
 
+/** So wide the words are at least. Where the control does not fit beside them, it stands below. */
+const WORDS = 'basis-28';
+
 function Row({ className, ...props }: PartProps<typeof SummaryCard.Row>) {
   return (
     <SummaryCard.Row
       data-slot="settings-row"
       {...props}
-      className={mergeClasses('min-h-15 gap-3 px-4 py-2.5', className)}
+      className={mergeClasses('min-h-15 flex-wrap gap-x-3 gap-y-2 px-4 py-2.5', className)}
     />
   );
 }
 
 function Content({ className, ...props }: PartProps<typeof SummaryCard.Content>) {
   return (
-    <SummaryCard.Content {...props} className={mergeClasses('gap-0 group-data-[size=xs]/item:gap-0', className)} />
+    <SummaryCard.Content
+      {...props}
+      className={mergeClasses(WORDS, 'gap-0 group-data-[size=xs]/item:gap-0', className)}
+    />
   );
 }
+
+const Trigger = ({ className, ...props }: PartProps<typeof SummaryCard.Trigger>) => (
+  <SummaryCard.Trigger {...props} className={mergeClasses(WORDS, className)} />
+);
+
+const Button = ({ className, ...props }: PartProps<typeof SummaryCard.Button>) => (
+  <SummaryCard.Button {...props} className={mergeClasses(WORDS, className)} />
+);
 
 function Actions({ className, ...props }: PartProps<typeof SummaryCard.Actions>) {
   return <SummaryCard.Actions {...props} className={mergeClasses('pl-3', className)} />;
@@ -46,4 +60,4 @@ function Actions({ className, ...props }: PartProps<typeof SummaryCard.Actions>)
  * The parts of one setting: title and one sentence at the left, its control at the right. `Button` makes the row run an
  * action, `Trigger` makes it open the collapsible around it, with `Toggle` as its chevron.
  */
-export const SettingsRow = { ...SummaryCard, Row, Content, Actions };
+export const SettingsRow = { ...SummaryCard, Row, Trigger, Button, Content, Actions };

@@ -49,6 +49,27 @@ test('a press anywhere on a row means its target, except on an action', async ()
   expect(open).toHaveBeenCalledTimes(3);
 });
 
+test('where the control of a setting has no room beside its words, it stands below them', async () => {
+  await render(
+    <div style={{ display: 'grid', width: 300 }}>
+      <SettingsList data-testid="settings">
+        <SettingsRow.Row>
+          <SettingsRow.Content>
+            <SettingsRow.Title>When the agent is done</SettingsRow.Title>
+          </SettingsRow.Content>
+          <SettingsRow.Actions>
+            <Button style={{ width: 200 }}>Always</Button>
+          </SettingsRow.Actions>
+        </SettingsRow.Row>
+      </SettingsList>
+    </div>,
+  );
+  const words = page.getByText('When the agent is done').element().getBoundingClientRect();
+  const control = page.getByRole('button', { name: 'Always' }).element().getBoundingClientRect();
+  expect(page.getByTestId('settings').element().clientWidth).toBeLessThanOrEqual(300);
+  expect(control.top).toBeGreaterThanOrEqual(words.bottom);
+});
+
 function EnvironmentCard() {
   const [open, setOpen] = useState(false);
   return (
