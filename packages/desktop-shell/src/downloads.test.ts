@@ -42,7 +42,8 @@ test('files are asked about one after the other, and a page of which one is refu
   const save = ({ defaultPath = '' }: SaveDialogOptions) =>
     new Promise<string | undefined>((answer) => questions.push({ name: basename(defaultPath), answer }));
   const dialogs = { save } as unknown as Dialogs;
-  const isReceiving = await handleDownloads(browser, { folder, dialogs, onError() {} });
+  let lastUse = 0;
+  const isReceiving = await handleDownloads(browser, { folder, dialogs, lastUse: () => lastUse, onError() {} });
 
   for (const name of ['one', 'two', 'three']) offer('pest', name);
   offer('other', 'four');
@@ -54,7 +55,12 @@ test('files are asked about one after the other, and a page of which one is refu
   expect(cancelled).toEqual(['two', 'three']);
 
   questions[2]!.answer();
-  for (const guid of ['one', 'two', 'three', 'four']) {
+  // The person has clicked on another link.
+  lastUse = Date.now() + 1;
+  offer('pest', 'five');
+  await vi.waitFor(() => expect(questions.at(-1)?.name).toBe('five'));
+  questions[3]!.answer();
+  for (const guid of ['one', 'two', 'three', 'four', 'five']) {
     expect(isReceiving()).toBe(true);
     end(guid);
   }

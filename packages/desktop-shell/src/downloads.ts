@@ -19,13 +19,15 @@ interface DownloadOptions {
   dialogs: Dialogs;
   /** For pages that may offer a file while the person types elsewhere. */
   keyPauseMs?: number;
+  /** When the person last did something in a page. What comes after it they may have asked for. */
+  lastUse?: () => number;
   onError(message: string, error: unknown): void;
 }
 
 /** Asks where a download belongs while it is already coming in. Answers what tells whether files are on their way. */
 export async function handleDownloads(
   browser: DevToolsSession,
-  { folder, dialogs, keyPauseMs, onError }: DownloadOptions,
+  { folder, dialogs, keyPauseMs, lastUse = Date.now, onError }: DownloadOptions,
 ): Promise<() => boolean> {
   const endings = new Map<string, (state: State) => void>();
   browser.on('Browser.downloadProgress', ({ guid, state }) => {
@@ -51,7 +53,8 @@ export async function handleDownloads(
   const refused = new Map<string, number>();
 
   function isPestering(frameId: string): boolean {
-    const isQuiet = Date.now() - (refused.get(frameId) ?? 0) > QUIET_MS;
+    const refusedAt = refused.get(frameId) ?? 0;
+    const isQuiet = Date.now() - refusedAt > QUIET_MS || lastUse() > refusedAt;
     if (isQuiet) refused.delete(frameId);
     else refused.set(frameId, Date.now());
     return !isQuiet;

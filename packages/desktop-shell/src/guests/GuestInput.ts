@@ -49,7 +49,8 @@ export class GuestInput {
     await this.session.trySend('Input.dispatchMouseEvent', event);
   }
 
-  key(message: KeyMessage) {
+  /** Settles when the page has heard of it. */
+  async key(message: KeyMessage): Promise<void> {
     this.#flush();
     const { type, key, code, keyCode, location, isRepeat, modifiers, text } = message;
     const event: Protocol.Input.DispatchKeyEventRequest = {
@@ -63,7 +64,7 @@ export class GuestInput {
       modifiers,
       ...(type === 'keyDown' && text !== '' && { text }),
     };
-    void this.session.trySend('Input.dispatchKeyEvent', event);
+    await this.session.trySend('Input.dispatchKeyEvent', event);
   }
 
   compose(text: string, selectionStart: number, selectionEnd: number) {
@@ -76,8 +77,8 @@ export class GuestInput {
 
   paste() {
     const key = { kind: 'key', key: 'v', code: 'KeyV', keyCode: 86, location: 0, isRepeat: false } as const;
-    this.key({ ...key, type: 'keyDown', modifiers: 2, text: '' });
-    this.key({ ...key, type: 'keyUp', modifiers: 2, text: '' });
+    void this.key({ ...key, type: 'keyDown', modifiers: 2, text: '' });
+    void this.key({ ...key, type: 'keyUp', modifiers: 2, text: '' });
   }
 }
 

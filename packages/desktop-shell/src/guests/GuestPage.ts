@@ -1,3 +1,4 @@
+import { setTimeout as delay } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
 import { runEditCommand } from '../browser/runEditCommand';
@@ -9,7 +10,7 @@ import type { FramePlace } from '../windows/WindowFrames';
 import { GuestNavigation } from './GuestNavigation';
 import { GuestPictures } from './GuestPictures';
 import { GuestPlaces } from './GuestPlaces';
-import { GuestQuestions } from './GuestQuestions';
+import { GuestQuestions, SILENCE_MS } from './GuestQuestions';
 import { GuestStatus } from './GuestStatus';
 import { GuestTools } from './GuestTools';
 import { loadIcon } from './loadIcon';
@@ -22,6 +23,8 @@ export interface GuestSurroundings extends PageSurroundings {
   /** The browser of the windows. */
   windowBrowser: DevToolsSession;
   openTools(url: string): Promise<string>;
+  /** The person does something in the page. */
+  onUse(): void;
   onError(message: string, error: unknown): void;
 }
 
@@ -48,6 +51,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   #zoomed = Promise.resolve();
   readonly purpose: string;
   #isWrittenIn = false;
+  /** The keys that the page was too busy for. It may hear of them after all, and has nothing more to say to them. */
+  readonly #missed = new Set<string>();
   #homeless: NodeJS.Timeout | undefined;
 
   constructor(
@@ -174,6 +179,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       this.#questions.begin();
       this.#isLost = false;
       this.#isWrittenIn = false;
+      this.#missed.clear();
       requests.arrive(url);
     });
     session.on('Page.javascriptDialogOpening', (dialog) => void this.#questions.answer(session, dialog));
@@ -289,8 +295,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       }
       case 'cursor':
       case 'tooltip':
-      case 'unused-key':
         return this.#tell(report);
+      case 'unused-key':
+        if (!this.#missed.delete(report.chord)) this.#tell(report);
+        return;
       case 'focused':
         this.#places.keyboard = place;
         return;
@@ -320,6 +328,21 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     }
   }
 
+  #noteUse() {
+    this.#questions.noteUse();
+    this.surroundings.onUse();
+  }
+
+  /** What the page has no time to hear is left to the program: it may be what brings the page back. */
+  async #press(message: KeyMessage) {
+    const hasHeard = this.#use(({ input }) => input.key(message)).then(() => !this.#isLost);
+    if (message.type !== 'keyDown' || message.isRepeat || message.text !== '') return;
+    if (await Promise.race([hasHeard, delay(SILENCE_MS, false, { ref: false })])) return;
+    const chord = chordOf(message);
+    this.#missed.add(chord);
+    this.#tell({ kind: 'unused-key', chord });
+  }
+
   /** An editing command of the window's menus. */
   edit(command: string) {
     void this.#use(({ session }) => runEditCommand(this.#places.keyboard?.session ?? session, command));
@@ -337,13 +360,11 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
         return this.#pictures.drawn(message.number);
       case 'mouse':
         this.#places.view = message.view;
-        if (message.type === 'mousePressed') this.#questions.noteUse();
+        if (message.type === 'mousePressed') this.#noteUse();
         return void this.#use(({ input }) => input.mouse(message));
       case 'key':
-        if (message.type === 'keyDown' && !message.isRepeat) this.#questions.noteUse();
-        // There is no page that could use it, and it may bring the page back.
-        if (message.type === 'keyDown' && this.#isLost) this.#tell({ kind: 'unused-key', chord: chordOf(message) });
-        return void this.#use(({ input }) => input.key(message));
+        if (message.type === 'keyDown' && !message.isRepeat) this.#noteUse();
+        return void this.#press(message);
       case 'composition':
         return void this.#use(({ input }) => input.compose(message.text, message.start, message.end));
       case 'text':

@@ -32,6 +32,7 @@ export class GuestPages implements Guests {
   #zoom: PageZoom | undefined;
   #rules: GuestRules | undefined;
   #lastId = 0;
+  #lastUse = 0;
   #isReceiving = () => false;
 
   constructor(private readonly options: GuestPagesOptions) {
@@ -45,7 +46,7 @@ export class GuestPages implements Guests {
       prepare: async ({ pipe, exited }) => {
         this.#zoom = new PageZoom(pipe, dataFolder);
         const folder = join(dataFolder, 'guest-downloads');
-        const options = { folder, dialogs, keyPauseMs: KEY_PAUSE_MS, onError };
+        const options = { folder, dialogs, keyPauseMs: KEY_PAUSE_MS, lastUse: () => this.#lastUse, onError };
         this.#isReceiving = await handleDownloads(pipe.browser, options);
         void exited.then(() => (this.#isReceiving = () => false));
         if (!onDoor) return;
@@ -95,6 +96,7 @@ export class GuestPages implements Guests {
       zoom: (windowId, factor, url) => this.#setZoom(windowId, factor, url),
       windowBrowser: this.options.launched.process.pipe.browser,
       openTools,
+      onUse: () => (this.#lastUse = Date.now()),
       onError,
     });
     this.#pages.set(page.id, page);

@@ -12,8 +12,8 @@ const WOULD_ASK = `(() => {
   return navigator.userActivation.hasBeenActive && (!dispatchEvent(event) || event.returnValue !== '');
 })()`;
 
-/** So long a page may take to answer when the person wants to leave it. */
-const SILENCE_MS = 3000;
+/** So long a page may take to answer when the person wants to leave it, or presses a key that may do so. */
+export const SILENCE_MS = 3000;
 /** A script that gives no answer for so long runs on and on, where another one has done so before. */
 const RESTART_MS = 200;
 /** A page may ask, or offer a file, while the person types elsewhere, and must not take their Enter for an answer. */

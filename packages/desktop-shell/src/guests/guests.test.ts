@@ -493,6 +493,20 @@ test('a page that has crashed leaves all such keys to the program', async () => 
   await vi.waitFor(async () => expect(await told('unused-key')).toMatchObject([{ chord: 'Shift+F5' }]));
 });
 
+test('a page that hangs leaves the keys of browsers to the program, each once', async () => {
+  const guest = await openGuest('/');
+  await click(250, 25);
+  await vi.waitFor(() => expect(requests).toContain('/hangs'));
+  const told = () => page.evaluate(() => guestView.messages.filter(({ kind }) => kind === 'unused-key'));
+  const key = { key: 'F5', code: 'F5', keyCode: 116, location: 0, isRepeat: false, modifiers: 0, text: '' };
+  await tell({ kind: 'key', type: 'keyDown', ...key });
+  await vi.waitFor(async () => expect(await told()).toMatchObject([{ chord: 'F5' }]));
+  guest.reload();
+  await vi.waitFor(() => expect(requests.filter((url) => url === '/')).toHaveLength(2));
+  await isAt(guest, '/');
+  expect(await told()).toHaveLength(1);
+});
+
 test('a field with suggestions shows those that go with what is written, and takes the chosen one', async () => {
   const guest = await openGuest('/');
   await click(350, 125);
