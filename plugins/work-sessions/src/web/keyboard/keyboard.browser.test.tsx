@@ -358,6 +358,44 @@ test.each(['goes', 'is disabled'])('whoever presses a button that %s writes on i
   await expect.element(page.getByLabelText('Beside')).toHaveFocus();
 });
 
+test.each(['opens', 'fails to open'])('what is typed while a busy pane %s another one is kept', async (what) => {
+  let end = () => {};
+  const done = new Promise<void>((resolve) => (end = resolve));
+  function Pane({ keyboardRef }: PaneProps) {
+    const [isBusy, setBusy] = useState(false);
+    const fork = async () => {
+      setBusy(true);
+      await done;
+      if (what === 'opens') await panes.methods.open({ workSessionId: 's', kind: 'vorn.trial/notes' });
+      setBusy(false);
+    };
+    return (
+      <div inert={isBusy}>
+        <textarea ref={keyboardRef} aria-label="Source" />
+        <button disabled={isBusy} onClick={fork}>
+          Fork
+        </button>
+      </div>
+    );
+  }
+  const { panes } = await open(Pane);
+  await openByMenu();
+  await expect.element(page.getByLabelText('Source')).toHaveFocus();
+  const frames: FrameRequestCallback[] = [];
+  const nextFrame = vi.spyOn(window, 'requestAnimationFrame').mockImplementation((frame) => frames.push(frame));
+  await page.getByRole('button', { name: 'Fork' }).click();
+  await expect.poll(() => document.activeElement).toBe(document.body);
+  // So quick that no frame comes before it.
+  await userEvent.keyboard('one ');
+  nextFrame.mockRestore();
+  for (const frame of frames) requestAnimationFrame(frame);
+  await new Promise(requestAnimationFrame);
+  await new Promise(requestAnimationFrame);
+  end();
+  await userEvent.keyboard('two');
+  await expect.element(page.getByLabelText(what === 'opens' ? 'Text of Notes' : 'Source')).toHaveValue('one two');
+});
+
 test('whoever comes back to the window writes on where they were, and an accent costs no word', async () => {
   const { component, arrive } = createLatePane();
   await open(component);

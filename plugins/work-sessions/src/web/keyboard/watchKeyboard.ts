@@ -65,14 +65,23 @@ function onUnheardKey(event: KeyboardEvent): void {
 function onFocusOut({ target: left, relatedTarget }: FocusEvent): void {
   if (relatedTarget !== null || !(left instanceof HTMLElement)) return;
   const slot = left.closest<HTMLElement>('[data-pane-slot]');
-  requestAnimationFrame(() => {
+  let wasBusy = false;
+  const follow = () => {
+    // A pane that is busy with what was asked of it may open another one, for which all is that is typed meanwhile.
+    const busyPart = left.closest('[inert]');
+    if (busyPart && slot?.contains(busyPart)) {
+      wasBusy = true;
+      requestAnimationFrame(follow);
+      return;
+    }
     // The New Session page is still seen until the session that comes over it is drawn.
     const isPageLeft = !slot && left.closest('[inert]') !== null;
-    const isGone = !left.checkVisibility() || left.matches(':disabled') || isPageLeft;
+    const isGone = wasBusy || !left.checkVisibility() || left.matches(':disabled') || isPageLeft;
     if (!isGone || currentWish() || document.activeElement !== document.body || isPopupBeside(null)) return;
     const around = slot?.checkVisibility() ? slot.dataset['paneSlot'] : undefined;
     giveFreeKeyboard(around !== undefined && places.has(around) ? around : undefined);
-  });
+  };
+  requestAnimationFrame(follow);
 }
 
 /** Whether the page lost the keyboard to one of its own frames. */
