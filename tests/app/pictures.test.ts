@@ -24,8 +24,12 @@ it('a picture of the workspace that a chat shows is shown anew when it is drawn 
     await page.keyboard.press('Enter');
     const width = () => page.getByAltText('chart').evaluate((image: HTMLImageElement) => image.naturalWidth);
     await expect.poll(width).toBe(40);
-    draw(60);
-    await expect.poll(width).toBe(60);
+    // What is drawn before the folder is watched nobody hears of.
+    const widthWhenDrawn = () => {
+      draw(60);
+      return width();
+    };
+    await expect.poll(widthWhenDrawn).toBe(60);
   } finally {
     await program.stop();
   }

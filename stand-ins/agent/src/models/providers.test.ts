@@ -9,19 +9,20 @@ import { createFolder, startTestAgent, textOf } from '../testing/testAgent';
 const RIGHT_KEY = 'right';
 
 /** An endpoint with one model, for those who know the key. */
-async function startEndpoint(port = 0) {
+async function startEndpoint() {
   const server = createServer((request, response) => {
     const isRight = request.headers.authorization === `Bearer ${RIGHT_KEY}`;
     const body = isRight ? { data: [{ id: 'one' }] } : { error: { message: 'No such user' } };
     response.writeHead(isRight ? 200 : 401, { 'content-type': 'application/json' }).end(JSON.stringify(body));
   });
-  await new Promise<void>((listening) => server.listen(port, '127.0.0.1', listening));
-  const close = () => {
+  await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening));
+  onTestFinished(() => void server.close());
+  /** The port stays taken: another program could answer there. */
+  const turnOff = () => {
+    server.on('connection', (socket) => socket.destroy());
     server.closeAllConnections();
-    return new Promise((closed) => server.close(closed));
   };
-  onTestFinished(() => void close());
-  return { port: (server.address() as AddressInfo).port, close };
+  return { port: (server.address() as AddressInfo).port, turnOff };
 }
 
 const setKey = ({ auth }: AgentClient, providerID: string, key: string) =>
@@ -56,7 +57,7 @@ test('a server that is off keeps its models, and one that never answered is name
   const first = await startTestAgent({ state, config });
   await setKey(first.api, 'lmstudio', RIGHT_KEY);
   await first.close();
-  await endpoint.close();
+  endpoint.turnOff();
 
   const { api } = await startTestAgent({ state, config });
   const { all } = await listOf(api);

@@ -6,11 +6,11 @@ import {
   type Server,
   type ServerResponse,
 } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout as delay } from 'node:timers/promises';
 import { type Logger, messageOf } from '@vorn/kernel';
 import { LOOPBACK_HOST, type ModelSettings } from '../../contracts';
-import { allocatePort } from '../runtime/allocatePort';
 import type { RouterEndpoint } from '../runtime/RouterClient';
 import { isJsonRecord, rewriteChatRequest } from './rewriteChatRequest';
 
@@ -68,6 +68,8 @@ class RequestError extends Error {
   }
 }
 
+const endpointAt = (port: number): RouterEndpoint => ({ baseUrl: `http://${LOOPBACK_HOST}:${port}`, port });
+
 interface Listening {
   server: Server;
   port: number;
@@ -107,15 +109,14 @@ export class LocalChatProxy {
   /** Listens at the given port, else at the last one or a free one. Answers that are under way go on. */
   async ensureListening(port?: number, host: string = LOOPBACK_HOST): Promise<RouterEndpoint> {
     const before = this.#listening;
-    const wanted = port ?? before?.port ?? (await allocatePort());
-    if (before?.port !== wanted || before.host !== host) {
-      this.#leave();
-      this.#listening = await this.#listen(wanted, host);
-      const baseUrl = `http://${LOOPBACK_HOST}:${wanted}`;
-      const binding = host === LOOPBACK_HOST ? '' : ` (bound to ${host}:${wanted})`;
-      this.#options.logger.info(`Local chat proxy ready on ${baseUrl}${binding}.`);
-    }
-    return { baseUrl: `http://${LOOPBACK_HOST}:${wanted}`, port: wanted };
+    const wanted = port ?? before?.port ?? 0;
+    if (before?.port === wanted && before.host === host) return endpointAt(wanted);
+    this.#leave();
+    this.#listening = await this.#listen(wanted, host);
+    const endpoint = endpointAt(this.#listening.port);
+    const binding = host === LOOPBACK_HOST ? '' : ` (bound to ${host}:${endpoint.port})`;
+    this.#options.logger.info(`Local chat proxy ready on ${endpoint.baseUrl}${binding}.`);
+    return endpoint;
   }
 
   /** Breaks off whatever is under way. Whoever waits for an answer, or reads it, is told the reason. */
@@ -145,7 +146,7 @@ export class LocalChatProxy {
       if ((error as NodeJS.ErrnoException).code === 'EADDRINUSE') throw new PortTakenError(port);
       throw error;
     }
-    return { server, port, host };
+    return { server, port: (server.address() as AddressInfo).port, host };
   }
 
   // --- answering ----------------------------------------------------------------------------------------------------

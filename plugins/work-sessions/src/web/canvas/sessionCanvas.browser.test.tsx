@@ -90,7 +90,7 @@ test('a session whose copy has to be made again shows its panes once they can us
   await expect.element(body('b')).toBeVisible();
   await show('lost');
   await expect.element(body('c')).toBeVisible();
-  expect(toasts).toHaveLength(1);
+  await expect.poll(() => toasts).toHaveLength(1);
 });
 
 test('a pane keeps its frame, its text, its scroll position and its caret wherever it is moved', async () => {

@@ -79,17 +79,21 @@ test('a list that opens again is asked for anew: files come and go', async () =>
 
 test('a mention that is copied with the words around it is one where they are pasted, and its name elsewhere', async () => {
   const { searches, sent } = await start();
-  let copied: string | undefined;
-  const onCopy = ({ clipboardData }: ClipboardEvent) => void (copied = clipboardData?.getData('text/plain'));
+  // The clipboard of the computer is also that of the tests beside this one.
+  const copied = new DataTransfer();
+  const onCopy = ({ clipboardData }: ClipboardEvent) => {
+    for (const type of clipboardData?.types ?? []) copied.setData(type, clipboardData!.getData(type));
+  };
   document.addEventListener('copy', onCopy, { once: true });
   await userEvent.keyboard('see @');
   await expect.poll(() => searches.length).toBe(1);
   searches[0]!.answer([file('a.ts')]);
   await expect.element(page.getByRole('option', { name: 'a.ts' })).toBeVisible();
   await userEvent.keyboard('{Enter}now{Control>}ac{/Control}{End} or ');
-  await userEvent.paste();
+  const pasting = new ClipboardEvent('paste', { clipboardData: copied, bubbles: true, cancelable: true });
+  document.activeElement!.dispatchEvent(pasting);
   await userEvent.keyboard('!');
-  expect(copied).toBe('see @a.ts now');
+  expect(copied.getData('text/plain')).toBe('see @a.ts now');
   await expect
     .element(page.getByRole('textbox', { name: 'Message input' }))
     .toHaveTextContent('see a.tsnow or see a.tsnow!');

@@ -33,7 +33,7 @@ function waitingTool() {
   return { surface, signals };
 }
 
-function createEndpoint({ surface, defaultPort = 0 }: { surface: ToolSurface; defaultPort?: number }) {
+function createEndpoint({ surface }: { surface: ToolSurface }) {
   const feature = { isOn: true };
   const published: ExternalAppsState[] = [];
   const logger = { debug() {}, info() {}, warn() {}, error() {} };
@@ -41,7 +41,7 @@ function createEndpoint({ surface, defaultPort = 0 }: { surface: ToolSurface; de
   const endpoint = new ExternalAppsEndpoint({
     surface,
     store,
-    defaultPort,
+    defaultPort: 0,
     isAvailable: () => feature.isOn,
     onChange: (state) => published.push(state),
     logger,
@@ -128,16 +128,16 @@ test('listens only while the person and the feature want it, and says when the p
   await once(other, 'listening');
   onTestFinished(() => void other.close());
   const { port } = other.address() as AddressInfo;
-  const { endpoint, feature } = createEndpoint({ surface: waitingTool().surface, defaultPort: port });
+  const { endpoint, feature } = createEndpoint({ surface: waitingTool().surface });
+  await endpoint.setPort(port);
   await endpoint.setEnabled(true);
   expect(endpoint.state.listener).toEqual({
     status: 'error',
     message: `Port ${port} is already in use. Choose another port.`,
   });
-  other.close();
-  await once(other, 'close');
   await endpoint.setPort(null);
-  expect(endpoint.state.listener).toEqual({ status: 'running', url: `http://127.0.0.1:${port}/mcp` });
+  expect(endpoint.state.listener).toMatchObject({ status: 'running' });
+  expect((await ask(urlOf(endpoint), {})).statusCode).toBe(401);
   feature.isOn = false;
   await endpoint.refreshAvailability();
   expect(endpoint.state).toMatchObject({ enabled: true, listener: { status: 'stopped' } });
