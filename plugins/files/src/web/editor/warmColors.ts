@@ -5,13 +5,19 @@ import {
   getSharedHighlighter,
 } from '@pierre/diffs';
 
+interface Matcher {
+  findNextMatchSync(text: string, start: number, options: number): unknown;
+}
+
 /** The part of the library's highlighter that goes through a text line by line. */
+interface Grammar {
+  tokenizeLine2(line: string, before: unknown, limitMs: number): { ruleStack: unknown };
+  /** What it has made of a pattern is kept. */
+  createOnigScanner(patterns: string[]): Matcher;
+}
+
 interface Grammars {
-  raw?: {
-    getLanguage(name: string): {
-      tokenizeLine2(line: string, before: unknown, limitMs: number): { ruleStack: unknown };
-    };
-  };
+  raw?: { getLanguage(name: string): Grammar };
 }
 
 const SHORT_TASK_MS = 6;
@@ -27,18 +33,51 @@ export function announceText(name: string, text: string): void {
   if (!getHighlighterIfLoaded({ lang })) texts.set(lang, text);
 }
 
+const PAUSE = new Error('The window has to answer first.');
+
+/** A single line may need hundreds of patterns: when they take too long, it is begun anew later. */
 async function goThrough(highlighter: DiffsHighlighter, language: string): Promise<void> {
   const text = texts.get(language);
   const grammar = text && (highlighter as Grammars).raw?.getLanguage(language);
   if (!grammar) return;
   let began = performance.now();
+  const isLate = () => performance.now() - began > SHORT_TASK_MS;
+  const create = grammar.createOnigScanner.bind(grammar);
+  const known = new Set<string>();
+  /** Answers how the line ends, unless it takes too long. Each attempt comes further by a pattern at least. */
+  const tryLine = (line: string, state: unknown) => {
+    const before = known.size;
+    grammar.createOnigScanner = (patterns) => {
+      for (const pattern of patterns) {
+        if (known.has(pattern)) continue;
+        if (known.size > before && isLate()) throw PAUSE;
+        known.add(pattern);
+        const matcher = create([pattern]);
+        // The browser compiles a pattern when it is first used, and once more, for speed, when it is used again.
+        for (let use = 0; use < 2; use++) matcher.findNextMatchSync(' ', 0, 0);
+      }
+      return create(patterns);
+    };
+    try {
+      return grammar.tokenizeLine2(line, state, 0);
+    } catch (error) {
+      if (error !== PAUSE) throw error;
+      return null;
+    } finally {
+      // Others colour their texts meanwhile.
+      grammar.createOnigScanner = create;
+    }
+  };
   let state: unknown = null;
   for (const line of text.split(/\r?\n/, MOST_LINES)) {
-    if (performance.now() - began > SHORT_TASK_MS) {
+    if (line.length > LONGEST_LINE) continue;
+    for (let end = null; !end;) {
+      end = tryLine(line, state);
+      state = end?.ruleStack ?? state;
+      if (!isLate()) continue;
       await new Promise((resolve) => setTimeout(resolve));
       began = performance.now();
     }
-    if (line.length <= LONGEST_LINE) state = grammar.tokenizeLine2(line, state, 0).ruleStack;
   }
 }
 
