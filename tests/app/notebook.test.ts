@@ -72,6 +72,9 @@ test('a cell runs without a click, a result has no access to the page, and a cra
     await page.keyboard.press('Shift+Enter');
     const drawn = cells.nth(3).frameLocator('iframe').getByText('drawn');
     await drawn.waitFor();
+    // The keys after a click are for the cell, not for the button.
+    await cells.nth(4).getByRole('button', { name: 'Run cell' }).click();
+    await page.keyboard.press('Enter');
     await page.keyboard.type('words');
     await expect.poll(() => cells.nth(4).innerText()).toContain('words');
 

@@ -1,5 +1,6 @@
 import { deleteCharBackward } from '@codemirror/commands';
 import { runScopeHandlers } from '@codemirror/view';
+import type { MouseEvent } from 'react';
 import type { NotebookTypeMessage } from '../contracts/frameHandshake';
 import { createCommandKeys } from './cells/commandKeys';
 import type { NotebookEditor } from './cells/NotebookEditor';
@@ -45,3 +46,12 @@ export function focusSelectedCell(editor: NotebookEditor): void {
   if (isEditing) editor.texts.get(cellId)?.focus();
   else document.querySelector<HTMLElement>(`[data-cell="${CSS.escape(cellId)}"]`)?.focus({ preventScroll: true });
 }
+
+/** Whoever clicks on a button goes on with the chosen cell. The button would take a space for one more click. */
+export const goOnInCell =
+  (editor: NotebookEditor) =>
+  ({ detail: clicks, target, currentTarget }: MouseEvent): void => {
+    const button = (target as Element).closest('button');
+    const opensSomething = button?.matches('[aria-haspopup], [aria-expanded]');
+    if (clicks > 0 && currentTarget.contains(button) && button && !opensSomething) focusSelectedCell(editor);
+  };

@@ -100,6 +100,7 @@ function BrowserPane({ pages, workSessionId, pane, visible, keyboardRef }: Brows
     return () => keyboardRef(null);
   }, [keyboardRef, hasPage, pagePlace]);
 
+  const goToPage = () => view?.keyboardPlace.focus({ preventScroll: true });
   const address = { workSessionId, paneId: pane.id };
   const run = (command: BrowserCommand) => {
     // What went wrong before may be mended by it.
@@ -124,7 +125,7 @@ function BrowserPane({ pages, workSessionId, pane, visible, keyboardRef }: Brows
     });
     // The page has the keyboard now, or will have it.
     addressField.current?.blur();
-    view?.keyboardPlace.focus({ preventScroll: true });
+    goToPage();
     return true;
   };
   const openInDefaultBrowser = async () => {
@@ -139,8 +140,9 @@ function BrowserPane({ pages, workSessionId, pane, visible, keyboardRef }: Brows
         hasError={error !== undefined}
         onEscape={() => {
           setError(undefined);
-          if (hasPage) view?.keyboardPlace.focus({ preventScroll: true });
+          if (hasPage) goToPage();
         }}
+        onLeave={goToPage}
         onOpenInDefaultBrowser={() => void openInDefaultBrowser()}
       />
       {error !== undefined && (

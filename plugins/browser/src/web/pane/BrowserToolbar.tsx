@@ -1,6 +1,6 @@
 import { InputGroup, InputGroupInput, mergeClasses } from '@vorn/ui';
 import { ArrowLeft, ArrowRight, RotateCw } from 'lucide-react';
-import { type KeyboardEvent, type RefObject, useState } from 'react';
+import { type KeyboardEvent, type MouseEvent, type RefObject, useState } from 'react';
 import type { BrowserCommand, BrowserPage } from '../../contracts';
 import { BrowserMenu } from './BrowserMenu';
 import { ToolbarIconButton } from './ToolbarIconButton';
@@ -17,23 +17,32 @@ interface BrowserToolbarProps {
   /** Answers whether the text is an address. */
   navigate: (text: string) => boolean;
   onEscape: () => void;
+  /** The person goes on in the page. */
+  onLeave: () => void;
   onOpenInDefaultBrowser: () => void;
 }
 
 export function BrowserToolbar(props: BrowserToolbarProps) {
-  const { page, hasPage, isAttached, run, onOpenInDefaultBrowser } = props;
+  const { page, hasPage, isAttached, run, onLeave, onOpenInDefaultBrowser } = props;
+  const press =
+    (command: BrowserCommand) =>
+    ({ detail: clicks }: MouseEvent) => {
+      run(command);
+      // Who came to the button by key may want to press it again.
+      if (clicks > 0) onLeave();
+    };
   const isLoading = hasPage && (page === undefined || page.loading);
   const progress = useLoadProgress(isLoading);
   return (
     <div className="relative flex h-9 flex-none items-center gap-0.5 border-b border-border-subtle px-1.5">
       <div role="group" aria-label="Browser navigation" className="flex gap-0.5">
-        <ToolbarIconButton label="Back" enabled={page?.canGoBack === true} onClick={() => run('back')}>
+        <ToolbarIconButton label="Back" enabled={page?.canGoBack === true} onClick={press('back')}>
           <ArrowLeft />
         </ToolbarIconButton>
-        <ToolbarIconButton label="Forward" enabled={page?.canGoForward === true} onClick={() => run('forward')}>
+        <ToolbarIconButton label="Forward" enabled={page?.canGoForward === true} onClick={press('forward')}>
           <ArrowRight />
         </ToolbarIconButton>
-        <ToolbarIconButton label="Refresh" enabled={isAttached && hasPage} onClick={() => run('reload')}>
+        <ToolbarIconButton label="Refresh" enabled={isAttached && hasPage} onClick={press('reload')}>
           <RotateCw className={isLoading ? 'animate-spin' : undefined} />
         </ToolbarIconButton>
       </div>

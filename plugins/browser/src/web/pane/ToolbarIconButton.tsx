@@ -1,10 +1,10 @@
 import { Button, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
-import type { ReactNode } from 'react';
+import type { MouseEvent, ReactNode } from 'react';
 
 interface ToolbarIconButtonProps {
   label: string;
   enabled: boolean;
-  onClick: () => void;
+  onClick: (event: MouseEvent) => void;
   children: ReactNode;
 }
 

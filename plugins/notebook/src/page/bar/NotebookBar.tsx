@@ -1,7 +1,7 @@
 import { Button, PathLabel, QuestionDialog, Separator, Spinner, TipButton } from '@vorn/ui';
 import { FastForward, FlaskConical, Plus, RotateCcw, Square } from 'lucide-react';
 import { useState } from 'react';
-import { focusSelectedCell } from '../earlyKeys';
+import { focusSelectedCell, goOnInCell } from '../earlyKeys';
 import { useNotebookPage } from '../notebookPage';
 import { pathBelow } from '../session/paths';
 import { usePageState, useRuntimeState } from '../session/useSession';
@@ -11,7 +11,10 @@ export function NotebookBar({ isRailOpen, onToggleRail }: { isRailOpen: boolean;
   const { editor, client } = useNotebookPage();
   const isBusy = useRuntimeState(({ runs }) => Object.values(runs).some(({ status }) => status !== 'done'));
   return (
-    <header className="flex h-9 flex-none items-center gap-1 border-b border-border-subtle pr-1.5 pl-3 text-xs">
+    <header
+      className="flex h-9 flex-none items-center gap-1 border-b border-border-subtle pr-1.5 pl-3 text-xs"
+      onClick={goOnInCell(editor)}
+    >
       <NotebookPath />
       <Button variant="ghost" size="xs" onClick={() => editor.runAll()}>
         <FastForward data-icon="inline-start" className="size-3" />

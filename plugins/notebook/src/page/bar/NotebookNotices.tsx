@@ -2,6 +2,7 @@ import type { YNotebook } from '@jupyter/ydoc';
 import { Button, mergeClasses, Spinner, useTickingNow } from '@vorn/ui';
 import { TriangleAlert } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { goOnInCell } from '../earlyKeys';
 import { useNotebookPage } from '../notebookPage';
 import { fileNameOf } from '../session/paths';
 import { usePageState, useRuntimeState } from '../session/useSession';
@@ -16,6 +17,7 @@ interface NoticeProps {
 
 /** One line below the bar, at the place where it matters. */
 function Notice({ children, isError, isBusy, action }: NoticeProps) {
+  const { editor } = useNotebookPage();
   const [isRunning, setRunning] = useState(false);
   const run = async () => {
     setRunning(true);
@@ -29,6 +31,7 @@ function Notice({ children, isError, isBusy, action }: NoticeProps) {
   return (
     <div
       role={isError ? 'alert' : 'status'}
+      onClick={goOnInCell(editor)}
       className={mergeClasses(
         'flex min-h-8 flex-none items-center gap-2 border-b border-border-subtle px-3 py-1 text-xs leading-snug text-muted-foreground',
         isError && 'text-destructive',

@@ -14,6 +14,7 @@ import { MarkdownView } from '@vorn/ui/markdown';
 import type { CellRun } from '@vorn/notebook-client/protocol';
 import { ArrowDown, ArrowUp, CircleDashed, Ellipsis, Play, Trash2 } from 'lucide-react';
 import { memo, type ReactNode, useMemo, useRef } from 'react';
+import { goOnInCell } from '../earlyKeys';
 import { useNotebookPage } from '../notebookPage';
 import { CellOutputs } from '../outputs/CellOutputs';
 import { attachedPictures } from './attachedPictures';
@@ -117,7 +118,7 @@ function CellCorner({ isSelected, isCode, run }: { isSelected: boolean; isCode: 
     { name: 'Delete cell', icon: <Trash2 />, run: () => editor.delete() },
   ];
   return (
-    <span className="notebook-corner">
+    <span className="notebook-corner" onClick={goOnInCell(editor)}>
       {time && (
         <span
           className={mergeClasses(

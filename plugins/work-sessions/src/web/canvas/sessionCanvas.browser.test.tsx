@@ -392,6 +392,7 @@ test('an expanded group fills the canvas and follows the active pane', async () 
   expect(groupOf('b').checkVisibility()).toBe(false);
   await page.getByRole('button', { name: 'Restore a' }).click();
   await vi.waitFor(() => expect(groupOf('b').checkVisibility()).toBe(true));
+  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
 });
 
 test('a tab is dragged into a group, within its strip and beside a column, and its pane keeps what it holds', async () => {

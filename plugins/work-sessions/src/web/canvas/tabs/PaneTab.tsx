@@ -68,7 +68,7 @@ interface TabButtonProps {
   isPressed?: boolean;
   tabIndex?: number;
   className?: string;
-  onClick: () => void;
+  onClick: (event: MouseEvent) => void;
   children: ReactNode;
 }
 
@@ -85,7 +85,7 @@ function TabButton({ label, tooltip, qaId, isPressed, tabIndex, className, onCli
       onPointerDown={(event: PointerEvent) => event.stopPropagation()}
       onClick={(event: MouseEvent) => {
         event.stopPropagation();
-        onClick();
+        onClick(event);
       }}
       className={mergeClasses('size-5 rounded-xs text-muted-foreground aria-pressed:bg-transparent', className)}
     >
@@ -142,7 +142,11 @@ function PaneTabButtons({
           qaId={`chat-pane-expand-${id}`}
           className="@max-[6rem]/tab:hidden @max-[6rem]/tab:group-focus-within/tab:inline-flex @max-[6rem]/tab:group-hover/tab:inline-flex"
           isPressed={isExpanded}
-          onClick={() => onToggleExpand(id)}
+          onClick={({ detail: clicks }) => {
+            onToggleExpand(id);
+            // The button would take a space for one more click.
+            if (clicks > 0) giveKeyboard(id);
+          }}
         >
           {isExpanded ? <Minimize2 className="size-3" /> : <Maximize2 className="size-3" />}
         </TabButton>
