@@ -48,6 +48,12 @@ test('a chat that finishes out of sight leaves its pane unread until the pane is
   expect(await status()).toBeUndefined();
 });
 
+test('a chat beside the pane that was opened last is in sight, also before anybody has moved the panes', async () => {
+  const { status, activate } = await start([chatRecord('c', { status: 'busy' })]);
+  activate('plan');
+  expect(await status(chatRecord('c'))).toBeUndefined();
+});
+
 test('a question two subagents down asks for attention, and leaves no mark when it is over', async () => {
   const family = (pendingQuestionIds: string[]) => [
     chatRecord('c'),
