@@ -24,3 +24,11 @@ it('finds branches in their groups, the best first', () => {
     searchBranchGroups(groups, search, score).map(({ branches: names }) => names.map(({ name }) => name));
   expect([found(' fix '), found('zzz'), found(' ').length]).toEqual([[['fix', 'a-fix']], [], 3]);
 });
+
+it('finds the branch that was named before those that have its letters somewhere', () => {
+  const branches = [local('conflict-side'), local('old/thing')];
+  const groups = groupBaseBranches({ branches, defaultBranch: null, recentBranches: ['conflict-side'] });
+  const found = (search: string) =>
+    searchBranchGroups(groups, search, () => 1).flatMap(({ branches: names }) => names.map(({ name }) => name));
+  expect([found('Old'), found('old t')]).toEqual([['old/thing'], ['conflict-side', 'old/thing']]);
+});

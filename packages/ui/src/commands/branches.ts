@@ -33,7 +33,10 @@ export function groupBaseBranches<Branch extends ListedBranch>({
   return groups.filter((group) => group.branches.length > 0);
 }
 
-/** Of each group what the search finds, the best first. The score is 0 for what does not match. */
+/**
+ * Of each group what the search finds, the best first. The score is 0 for what does not match. Letters that are scattered
+ * over a name count only where no name has them in one piece: Enter would switch to a branch that nobody named.
+ */
 export function searchBranchGroups<Branch extends ListedBranch>(
   groups: readonly BranchGroup<Branch>[],
   search: string,
@@ -41,8 +44,11 @@ export function searchBranchGroups<Branch extends ListedBranch>(
 ): readonly BranchGroup<Branch>[] {
   const wanted = search.trim();
   if (wanted === '') return groups;
+  const isNamed = ({ name }: Branch) => name.toLowerCase().includes(wanted.toLowerCase());
+  const isAnyNamed = groups.some(({ branches }) => branches.some(isNamed));
   return groups.flatMap(({ label, branches }) => {
     const found = branches
+      .filter((branch) => !isAnyNamed || isNamed(branch))
       .map((branch) => ({ branch, rank: score(branch.name, wanted) }))
       .filter(({ rank }) => rank > 0)
       .sort((one, other) => other.rank - one.rank);
