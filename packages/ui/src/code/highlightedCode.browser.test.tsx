@@ -1,3 +1,4 @@
+import { getHighlighterIfLoaded } from '@pierre/diffs';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import '../styles.css';
@@ -23,4 +24,15 @@ test('code within Markdown has the colours of its own language', async () => {
   );
   const words = () => [...container.querySelectorAll('span')].map(({ textContent }) => textContent);
   await vi.waitFor(() => expect(words()).toContain('const'));
+});
+
+test('code changes its colours together with the window when that turns from dark to light', async () => {
+  const codeIn = (theme: string) => <HighlightedCode language="ts" code="const answer = 42;" theme={theme} />;
+  const { container, rerender } = await render(codeIn('pierre-dark'));
+  const color = () => container.querySelector('span')?.style.color;
+  await vi.waitFor(() => expect(color()).toBeTruthy());
+  await vi.waitFor(() => expect(getHighlighterIfLoaded({ theme: 'pierre-light' })).toBeDefined());
+  const before = color();
+  await rerender(codeIn('pierre-light'));
+  expect(color()).not.toBe(before);
 });

@@ -1,4 +1,4 @@
-import { registerCustomTheme } from '@pierre/diffs';
+import { getSharedHighlighter, registerCustomTheme } from '@pierre/diffs';
 import { readOpaqueColors } from '../media/windowTheme';
 import { readingThemeStyle } from '../reading/settings/readingTheme';
 import type { PageTheme } from '../styling/pageTheme';
@@ -27,6 +27,22 @@ function pagesByCodeTheme(): Map<string, PageTheme[]> {
   return pages;
 }
 
+/** Where the switch between light and dark leads from a code-highlight theme. */
+const otherSides = (name: string) =>
+  appThemes.flatMap(({ variants: { light, dark } }) => {
+    if (light.codeTheme === name) return dark.codeTheme;
+    return dark.codeTheme === name ? light.codeTheme : [];
+  });
+
+/** Loaded beforehand, for else the code keeps its colours for a moment when everything around it has new ones. */
+function prepareSwitch(name: string): void {
+  requestIdleCallback(() => {
+    const themes = otherSides(name) as never[];
+    // Without them the switch loads what it needs.
+    getSharedHighlighter({ themes, langs: [], preferredHighlighter: 'shiki-js' }).catch(() => {});
+  });
+}
+
 /** The colour, as much darker or lighter as it takes to be read. Its hue stays. */
 function readableColor(color: string, mode: ThemeMode, surfaces: readonly string[]): string {
   const opaque = color.slice(0, 7);
@@ -50,6 +66,7 @@ for (const [name, pages] of pagesByCodeTheme()) {
     const { themes } = await import('@pierre/theming/themes');
     const theme = (await themes.getTheme(name)?.load()) as CodeTheme | undefined;
     if (!theme) throw new Error(`There is no code-highlight theme "${name}".`);
+    prepareSwitch(name);
     const surfaces = pages.flatMap((page) => Object.values(readOpaqueColors(SURFACES, page)));
     return readableTheme(theme, (color) => readableColor(color, pages[0]?.scheme ?? 'light', surfaces));
   });
