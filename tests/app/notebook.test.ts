@@ -75,6 +75,16 @@ test('a cell runs without a click, a result has no access to the page, and a cra
     // The keys after a click are for the cell, not for the button.
     await cells.nth(4).getByRole('button', { name: 'Run cell' }).click();
     await page.keyboard.press('Enter');
+    // A new line after a long one begins where all lines do.
+    const hiddenStart = () =>
+      cells
+        .nth(4)
+        .locator('.cm-scroller')
+        .evaluate(({ scrollLeft }) => scrollLeft);
+    await page.keyboard.insertText(`# ${'long '.repeat(60)}`);
+    await expect.poll(hiddenStart).toBeGreaterThan(0);
+    await page.keyboard.press('Enter');
+    await expect.poll(hiddenStart).toBe(0);
     await page.keyboard.type('words');
     await expect.poll(() => cells.nth(4).innerText()).toContain('words');
 
