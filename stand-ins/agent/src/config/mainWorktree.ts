@@ -2,10 +2,20 @@ import { realpathSync, statSync } from 'node:fs';
 import { dirname, join, relative, resolve } from 'node:path';
 import { readTextIfThere } from '../sessions/files';
 
+/** What lies there. In a folder that is closed to the person it is nothing. */
+function statIfOpen(path: string) {
+  try {
+    return statSync(path, { throwIfNoEntry: false });
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'EACCES') return undefined;
+    throw error;
+  }
+}
+
 /** The folder as it lies in the repository itself, when it lies in one of its worktrees. */
 export function inMainWorktree(directory: string): string {
   for (let folder = directory; ; folder = dirname(folder)) {
-    const git = statSync(join(folder, '.git'), { throwIfNoEntry: false });
+    const git = statIfOpen(join(folder, '.git'));
     if (git?.isFile()) {
       const repository = repositoryOfWorktree(folder);
       return repository === undefined ? directory : join(repository, relative(folder, directory));

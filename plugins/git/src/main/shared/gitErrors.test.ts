@@ -1,5 +1,6 @@
+import { GitExecError } from '@vorn/git-client';
 import { expect, test } from 'vitest';
-import { gitHubCliError } from './gitErrors';
+import { gitHubCliError, toServiceError } from './gitErrors';
 
 test.each([
   [{ code: 'ENOENT' }, 'GitHub CLI (gh) is not installed. Install it from https://cli.github.com.'],
@@ -8,4 +9,10 @@ test.each([
   [{ stderr: '\n' }, 'GitHub CLI operation failed.'],
 ])('a failure of the GitHub tool says what to do: %o', (failure, sentence) => {
   expect(gitHubCliError(failure)).toMatchObject({ code: 'BUSINESS', message: sentence });
+});
+
+test('a folder that is closed to the person is the reason, and no unexpected failure', () => {
+  const cause = Object.assign(new Error('spawn /usr/bin/git EACCES'), { code: 'EACCES' });
+  const told = toServiceError(new GitExecError(cause.message, '', '', cause));
+  expect(told).toMatchObject({ code: 'BUSINESS', message: 'No permission to read this folder.' });
 });

@@ -34,6 +34,10 @@ function toSetupError(error: unknown): unknown {
   if (error instanceof UnsupportedGitVersionError) {
     return gitVersionError(error);
   }
+  // No program starts in a folder that is closed to the person.
+  if (error instanceof GitExecError && error.code === 'EACCES') {
+    return business('No permission to read this folder.', error);
+  }
   return error;
 }
 
