@@ -272,6 +272,7 @@ export {
   BreadcrumbSeparator,
 } from './layout/Breadcrumb';
 export { ButtonGroup, ButtonGroupSeparator } from './layout/ButtonGroup';
+export { betweenSteps } from './layout/drawing';
 export { Later, UnseenContext } from './layout/Later';
 export { PaneStatusDot, PaneTabsList, PaneTabsTrigger, paneTabStates } from './layout/PaneTabs';
 export { ResizableHandle, ResizablePanel, ResizablePanelGroup } from './layout/Resizable';

@@ -1,4 +1,5 @@
-import { createContext, type ReactNode, startTransition, useEffect, useState } from 'react';
+import { createContext, type ReactNode, startTransition, useEffect, useRef, useState } from 'react';
+import { noteDrawing } from './drawing';
 
 /** Whether what is drawn here is shown only once it is whole. Then it can come piece by piece. */
 export const UnseenContext = createContext(false);
@@ -20,11 +21,18 @@ interface LaterProps {
  */
 export function Later({ isReady = true, isAtOnce = false, children }: LaterProps) {
   const [isDrawn, setDrawn] = useState(isAtOnce);
+  const beginnings = useRef(0);
+  if (isDrawn) beginnings.current++;
   useEffect(() => {
-    if (!isReady) return undefined;
+    if (!isReady || isDrawn) return undefined;
+    const end = noteDrawing();
     startTransition(() => setDrawn(true));
-    const timer = setTimeout(() => setDrawn(true), PATIENCE_MS);
-    return () => clearTimeout(timer);
-  }, [isReady]);
+    // On a slow machine the first beginning may still come to its end. To draw all at once would begin anew, too.
+    const timer = setInterval(() => beginnings.current !== 1 && setDrawn(true), PATIENCE_MS);
+    return () => {
+      clearInterval(timer);
+      end();
+    };
+  }, [isReady, isDrawn]);
   return isDrawn ? children : <span hidden data-awaited={isReady ? 'drawing' : ''} />;
 }

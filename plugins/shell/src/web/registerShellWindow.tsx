@@ -1,6 +1,8 @@
+import { notifyManager } from '@tanstack/react-query';
 import { kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
 import { serverObject } from '@vorn/plugin-core/contracts';
 import { shellWindowObject, shellPlugin } from '@vorn/plugin-shell/contracts';
+import { betweenSteps } from '@vorn/ui';
 import { createShellRouter, navigateTo } from './frame/createShellRouter';
 import { keepDialogsUnmarked } from './frame/keepDialogsUnmarked';
 import { ShellFrame } from './frame/ShellFrame';
@@ -13,6 +15,8 @@ import { provideTheme } from './provideTheme';
 
 /** The frame, its pages and its commands: only the main window has them. */
 function registerMainWindow(sdk: PluginSdk): () => void {
+  // What is asked for when a chat opens is answered while it is being drawn.
+  notifyManager.setScheduler(betweenSteps);
   const router = createShellRouter();
   const ui = createShellUi();
   const navigate = navigateTo(router);
