@@ -20,12 +20,18 @@ interface ConvertedGroup {
 
 /** Converted messages of one session. What did not change keeps its object, so that its view is not drawn again. */
 interface ThreadMessageCache {
-  server: Map<string, ConvertedGroup>;
+  server: readonly ConvertedGroup[];
+  /** What all of them were converted with. */
+  surroundings: readonly unknown[];
   sent: WeakMap<Prompt, ThreadMessage>;
   latest?: { growth: Growth | undefined; inputs: readonly unknown[]; repository: ExportedMessageRepository };
 }
 
-export const createThreadMessageCache = (): ThreadMessageCache => ({ server: new Map(), sent: new WeakMap() });
+export const createThreadMessageCache = (): ThreadMessageCache => ({
+  server: [],
+  surroundings: [],
+  sent: new WeakMap(),
+});
 
 const childThreads = new WeakMap<AgentSessionState, readonly ThreadMessage[]>();
 
@@ -86,6 +92,27 @@ function isFollowedByPrompt({ message: { info } }: MessageGroup, promptedAt: num
   return endedAt !== undefined && promptedAt !== undefined && promptedAt > endedAt;
 }
 
+/** All that the conversion of a group may read, beside the messages that it and the next one consist of. */
+const surroundingsOf = (state: AgentSessionState, ...others: readonly unknown[]): unknown[] => [
+  ...others,
+  isSessionBusy(state),
+  state.interactions.permissions,
+  state.interactions.questions.pending,
+  getMcpAppToolRefs(),
+  planProjectionsOf(state).byCallId,
+  state.childSessionsById,
+];
+
+/** So many at the end are as they were: older history comes before them. */
+function countSame(before: readonly ConvertedGroup[], groups: readonly MessageGroup[]): number {
+  const most = Math.min(before.length, groups.length);
+  for (let count = 0; count < most; count++) {
+    const sources = before.at(-1 - count)?.group.sources ?? [];
+    if (!isSameList(sources, groups.at(-1 - count)?.sources ?? [])) return count;
+  }
+  return most;
+}
+
 function convertSession(
   state: AgentSessionState,
   timings: MessageTimings,
@@ -103,9 +130,16 @@ function convertSession(
   });
   const isBusy = isSessionBusy(state);
   const lastReplyId = state.messageOrder.findLast((id) => state.messagesById.get(id)?.info.role === 'assistant');
-  const converted = new Map<string, ConvertedGroup>();
 
-  for (const [index, group] of groups.entries()) {
+  // Whether a prompt that is on its way has arrived may change any of them.
+  const surroundings = sent.length > 0 ? [] : surroundingsOf(state, timings, lastReplyId);
+  const isSameAround = surroundings.length > 0 && isSameList(cache.surroundings, surroundings);
+  const sameCount = isSameAround ? countSame(cache.server, groups) : 0;
+  const before = cache.server.slice(0, cache.server.length - sameCount);
+  const same = cache.server.slice(before.length);
+  const knownById = new Map(before.map((known) => [known.group.id, known]));
+
+  const converted = groups.slice(0, groups.length - sameCount).map((group, index): ConvertedGroup => {
     const { id, message } = group;
     const isLast = message.id === lastReplyId;
     const next = groups[index + 1];
@@ -115,21 +149,19 @@ function convertSession(
     const timing = timings[message.id];
     const written = arrived.get(message.id);
     const inputs = inputsOf(state, group, place, timing, written);
-    const known = cache.server.get(id);
-    if (known && isSameList(known.inputs, inputs)) {
-      converted.set(id, { ...known, group, place });
-      continue;
-    }
+    const known = knownById.get(id);
+    if (known && isSameList(known.inputs, inputs)) return { ...known, group, place };
     const shown =
       message.info.role === 'user'
         ? toThreadPrompt(message, written)
         : toThreadReply(state, group, { place, timing, threadOfChild });
-    converted.set(id, { inputs, message: shown, group, place });
-  }
-  cache.server = converted;
+    return { inputs, message: shown, group, place };
+  });
+  cache.server = [...converted, ...same];
+  cache.surroundings = surroundings;
 
   return mergeByTime(
-    [...converted.values()].map(({ message }) => message),
+    cache.server.map(({ message }) => message),
     pending.map((prompt) => {
       const message = cache.sent.get(prompt) ?? unsentPrompt(prompt);
       cache.sent.set(prompt, message);
@@ -164,7 +196,8 @@ function convertGrowth(
   const grown = state.messagesById.get(growthOf(state)?.messageId ?? '');
   if (grown?.info.role !== 'assistant' || state.session?.revert) return undefined;
   const isGrown = ({ group }: ConvertedGroup) => group.sources.some(({ id }) => id === grown.id);
-  const known = [...cache.server.values()].findLast(isGrown);
+  const place = cache.server.findLastIndex(isGrown);
+  const known = cache.server[place];
   const index = messages.findLastIndex(({ message }) => message === known?.message);
   const entry = messages[index];
   if (!known || !entry) return undefined;
@@ -172,7 +205,7 @@ function convertGrowth(
   const timing = timings[group.message.id];
   const message = toThreadReply(state, group, { place: known.place, timing, threadOfChild });
   const inputs = inputsOf(state, group, known.place, timing, undefined);
-  cache.server.set(group.id, { inputs, message, group, place: known.place });
+  cache.server = cache.server.with(place, { inputs, message, group, place: known.place });
   return { ...repository, messages: messages.with(index, { ...entry, message }) };
 }
 

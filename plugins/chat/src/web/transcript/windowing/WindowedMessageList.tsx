@@ -1,6 +1,16 @@
 import { type ThreadMessage, ThreadPrimitive, useAui, useAuiState, useThreadViewportStore } from '@assistant-ui/react';
 import { useIsFindOpen } from '@vorn/ui';
-import { memo, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import {
+  memo,
+  type RefObject,
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react';
 import { EditMessageComposer } from '../../actions/EditMessageComposer';
 import { registerChunk } from '../../common/chunksInPage';
 import { TextWindowContext } from '../../common/textSections';
@@ -23,6 +33,7 @@ const EARLIER_STEP = 6;
 
 interface Transcript {
   store: MessageWindowStore;
+  /** Places are counted as those of the chunks are. */
   messageAt(place: number): ThreadMessage | undefined;
 }
 
@@ -116,7 +127,7 @@ function createIdList(): (earlier: Messages, messages: Messages) => readonly str
 }
 
 /** What the messages far away are read from, and how the thread gets those that come near. */
-function useTranscript(): Transcript {
+function useTranscript(origin: RefObject<number>): Transcript {
   const aui = useAui();
   const showMessages = useSessionExtrasValue((extras) => extras.showMessages);
   const latest = useRef({ aui, showMessages });
@@ -139,7 +150,8 @@ function useTranscript(): Transcript {
     const messageAt = (place: number) => {
       const thread = latest.current.aui.thread().getState();
       const earlier = earlierMessagesOf(thread);
-      return earlier[place] ?? newestMessagesOf(thread)[place - earlier.length];
+      const index = origin.current + place;
+      return earlier[index] ?? newestMessagesOf(thread)[index - earlier.length];
     };
     return { transcript: { store, messageAt }, isWanted };
   });
@@ -186,9 +198,11 @@ const FIRST_MESSAGE = <div hidden data-slot="aui_message-placeholder" data-messa
 export function WindowedMessageList() {
   const [idsOf] = useState(createIdList);
   const [chunksOf] = useState(createChunker);
-  const transcript = useTranscript();
+  const latestOrigin = useRef(0);
+  const transcript = useTranscript(latestOrigin);
   const ids = useAuiState(({ thread }) => idsOf(earlierMessagesOf(thread), newestMessagesOf(thread)));
-  const chunks = useMemo(() => chunksOf(ids), [chunksOf, ids]);
+  const { chunks, origin } = useMemo(() => chunksOf(ids), [chunksOf, ids]);
+  latestOrigin.current = origin;
   const searched = useSearchedChunks(chunks);
   useEffect(() => transcript.store.schedule(), [transcript, chunks]);
   useRevertPlace(ids);
@@ -198,7 +212,7 @@ export function WindowedMessageList() {
     isOpened.current = true;
     transcript.store.mountAtFirst(lastToFill(newestMessagesOf(aui.thread().getState()), window.innerHeight));
   }
-  const tailStart = ids.length - TAIL;
+  const tailStart = ids.length - TAIL - origin;
   const isFollowed = useThreadViewportStore({ optional: true }) !== null;
   return (
     <TextWindowContext value={isFollowed ? transcript.store.schedule : undefined}>

@@ -3,7 +3,7 @@ const CHUNK_SIZE = 25;
 
 export interface MessageChunk {
   key: string;
-  /** The place of its first message in the chat. */
+  /** The place of its first message, counted from the origin: it stays when older history arrives. */
   start: number;
   ids: readonly string[];
 }
@@ -17,7 +17,7 @@ const isSame = (one: MessageChunk | undefined, other: MessageChunk) =>
  * Parts a chat's messages into chunks. What comes before them or after them, or is taken back, leaves the others as they
  * are: they are counted from the message that was first when the chat was first shown, also once that is gone.
  */
-export function createChunker(): (ids: readonly string[]) => MessageChunk[] {
+export function createChunker(): (ids: readonly string[]) => { chunks: MessageChunk[]; origin: number } {
   let known = new Map<string, MessageChunk>();
   let before: readonly string[] = [];
   let name = '';
@@ -32,12 +32,12 @@ export function createChunker(): (ids: readonly string[]) => MessageChunk[] {
     for (let start = 0; start < ids.length;) {
       const number = Math.floor((start - origin) / CHUNK_SIZE);
       const end = origin + (number + 1) * CHUNK_SIZE;
-      const chunk = { key: `${name}:${number}`, start, ids: ids.slice(start, end) };
+      const chunk = { key: `${name}:${number}`, start: start - origin, ids: ids.slice(start, end) };
       const same = known.get(chunk.key);
       chunks.push(same && isSame(same, chunk) ? same : chunk);
       start = end;
     }
     known = new Map(chunks.map((chunk) => [chunk.key, chunk]));
-    return chunks;
+    return { chunks, origin };
   };
 }
