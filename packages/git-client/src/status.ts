@@ -245,16 +245,19 @@ function foldEntries(entries: PorcelainEntry[]): WorkingDirectoryFileChange[] {
 export interface StatusOptions {
   cwd?: string;
   includeUntracked?: boolean;
+  /** Whether a submodule counts whose files are changed, although a commit takes only another commit of it. */
+  includeSubmoduleFiles?: boolean;
 }
 
 /** The state of a working tree, or null outside a repository that git will read. */
 export async function getStatus(
   run: GitRunner,
-  { cwd, includeUntracked = true }: StatusOptions = {},
+  { cwd, includeUntracked = true, includeSubmoduleFiles = true }: StatusOptions = {},
 ): Promise<GitStatus | null> {
   const untracked = `--untracked-files=${includeUntracked ? 'all' : 'no'}`;
+  const submodules = includeSubmoduleFiles ? [] : ['--ignore-submodules=dirty'];
   const { exitCode, stdout } = await run(
-    ['--no-optional-locks', 'status', untracked, '--branch', '--porcelain=2', '-z'],
+    ['--no-optional-locks', 'status', untracked, ...submodules, '--branch', '--porcelain=2', '-z'],
     'getStatus',
     { cwd, successExitCodes: new Set([0, 128]), encoding: 'buffer' as const },
   );

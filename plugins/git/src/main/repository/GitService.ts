@@ -12,7 +12,15 @@ import {
   type WorkingDirectoryPatch,
 } from '@vorn/git-client';
 import { KernelError } from '@vorn/kernel';
-import type { BranchList, OperationUnderWay, PullRequestContext, StagedChanges, WorktreeRecord } from '../../contracts';
+import {
+  type BranchList,
+  type OperationUnderWay,
+  type PullRequestContext,
+  type StagedChanges,
+  type StatusSummary,
+  summarizeStatus,
+  type WorktreeRecord,
+} from '../../contracts';
 import type { GitHubCli } from '../github/GitHubCli';
 import { PullRequests } from '../github/PullRequests';
 import { mapFailure, toCheckoutError, toCommandError, toServiceError } from '../shared/gitErrors';
@@ -110,8 +118,19 @@ export class GitService {
     return this.#read(directory, () => this.#status(directory));
   }
 
-  async #status(cwd: string): Promise<(GitStatus & { underWay?: OperationUnderWay }) | null> {
-    const status = await this.#client.status({ cwd });
+  /** What a commit from here would take, for windows. */
+  statusSummary(directory: string): Promise<StatusSummary | null> {
+    return this.#read(directory, async () => {
+      const status = await this.#status(directory, { includeSubmoduleFiles: false });
+      return status && summarizeStatus(status);
+    });
+  }
+
+  async #status(
+    cwd: string,
+    options?: { includeSubmoduleFiles: boolean },
+  ): Promise<(GitStatus & { underWay?: OperationUnderWay }) | null> {
+    const status = await this.#client.status({ cwd, ...options });
     if (!status) return null;
     const isClean = status.workingDirectory.files.length === 0;
     // In the middle of a rebase no branch is checked out.

@@ -9,7 +9,7 @@ import {
 } from '@vorn/kernel';
 import { showToast } from '@vorn/plugin-shell/contracts';
 import { type VcsImplementation } from '@vorn/plugin-work-sessions/contracts';
-import { GIT_PROTOCOL_SCHEME, type GitStatus, repositoryObject, gitPlugin, summarizeStatus } from '../../contracts';
+import { GIT_PROTOCOL_SCHEME, type GitStatus, repositoryObject, gitPlugin } from '../../contracts';
 import type { GitHubCli } from '../github/GitHubCli';
 import { createGitProtocolHandler } from './gitProtocol';
 import { GitService } from './GitService';
@@ -51,10 +51,7 @@ function provideRepository(sdk: PluginSdk, service: GitService, gh: GitHubCli) {
   const methods: MethodImplementations<typeof repositoryObject> = {
     available: () => service.available(),
     status: ({ directory }) => service.status(directory),
-    statusSummary: async ({ directory }) => {
-      const status = await service.status(directory);
-      return status && summarizeStatus(status);
-    },
+    statusSummary: ({ directory }) => service.statusSummary(directory),
     branches: ({ directory }) => service.branches(directory),
     repositoryType: ({ directory }) => service.repositoryType(directory),
     defaultBranch: ({ directory }) => service.defaultBranch(directory),

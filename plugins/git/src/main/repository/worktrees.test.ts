@@ -18,7 +18,6 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createGitClient } from '@vorn/git-client';
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
-import { summarizeStatus } from '../../contracts';
 import { createGitProtocolHandler } from './gitProtocol';
 import { GitHubCli } from '../github/GitHubCli';
 import { GitService } from './GitService';
@@ -43,7 +42,7 @@ function commit(cwd: string, name: string, text = name) {
   return git(cwd, 'rev-parse', 'HEAD');
 }
 
-const conflictsIn = async (folder: string) => summarizeStatus((await service.status(folder))!).conflicts;
+const conflictsIn = async (folder: string) => (await service.statusSummary(folder))!.conflicts;
 
 function startService(workspace: string, error: (message: string) => void = () => {}) {
   const logger = { error };
@@ -636,6 +635,17 @@ describe('a commit', () => {
     expect(message).toBe(git(repository, 'show', '--no-patch', '--format=%B', side[1]!));
     await service.commit(repository, message!);
     expect(await command()).toBe('git cherry-pick --continue');
+  });
+
+  test('is not offered for what only a commit in a submodule can take', async () => {
+    const library = join(repository, 'library');
+    git(repository, '-c', 'protocol.file.allow=always', 'submodule', '--quiet', 'add', repository, 'library');
+    git(repository, 'commit', '-qm', 'Add the library');
+    const count = async () => (await service.statusSummary(repository))?.filesChanged;
+    writeFileSync(join(library, 'first.txt'), 'changed');
+    expect(await count()).toBe(0);
+    commit(library, 'first.txt', 'changed');
+    expect(await count()).toBe(1);
   });
 
   test('holds no other repository, whose files nobody could get', async () => {
