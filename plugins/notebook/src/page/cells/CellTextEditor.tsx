@@ -95,8 +95,8 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
           ]),
           // Else a long first line would end below the buttons.
           EditorView.coveredMargins.of(cornerMargin),
-          // The edges of its cell come into view with a line and with its beginning.
-          EditorView.cursorScrollMargin.of({ x: 24, y: 20 }),
+          // The edge of its cell comes into view with a line, and the beginning with the first words of one.
+          EditorView.cursorScrollMargin.of({ x: 80, y: 20 }),
           indentUnit.of('    '),
           EditorState.tabSize.of(4),
           // The Tab key leads past the words, in which it would indent. Enter leads into them.
