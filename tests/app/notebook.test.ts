@@ -68,10 +68,15 @@ test('a cell runs without a click, a result has no access to the page, and a cra
 
     await page.keyboard.type('from IPython.display import HTML');
     await page.keyboard.press('Enter');
-    await page.keyboard.type('HTML("<p>drawn<script>parent.document.body.remove()</script>")');
+    await page.keyboard.type('HTML("<hr width=5000><b>drawn</b><script>parent.document.body.remove()</script>")');
     await page.keyboard.press('Shift+Enter');
     const drawn = cells.nth(3).frameLocator('iframe').getByText('drawn');
     await drawn.waitFor();
+    const isUncovered = (element: Element) => {
+      const { left, bottom } = element.getBoundingClientRect();
+      return document.elementFromPoint(left + 1, bottom - 1) === element;
+    };
+    await expect.poll(() => drawn.evaluate(isUncovered)).toBe(true);
     // The keys after a click are for the cell, not for the button.
     await cells.nth(4).getByRole('button', { name: 'Run cell' }).click();
     await page.keyboard.press('Enter');
