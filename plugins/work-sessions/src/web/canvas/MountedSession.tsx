@@ -127,7 +127,7 @@ export function MountedSession({ workSession, isShown, isLeft, onWhole, isRestor
   return (
     <div
       ref={box}
-      {...(isShown && !isRestoring && { [shellCanvasAttribute]: columnCount })}
+      {...(isShown && !isArriving && !isRestoring && { [shellCanvasAttribute]: columnCount })}
       // What is hidden has counters and quotes of its own. If a session had them only then, the browser would go through
       // all of it whenever it is hidden or shown.
       className={`[contain:style] ${place}`}

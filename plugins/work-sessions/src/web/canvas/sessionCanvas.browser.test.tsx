@@ -2,10 +2,12 @@ import {
   createLayout,
   dropGroupOnGroup,
   type Layout,
+  paneKindPoint,
   parseStoredLayout,
   serializeLayout,
   type SessionPanes,
 } from '@vorn/plugin-work-sessions/contracts';
+import { useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -91,6 +93,26 @@ test('a session whose copy has to be made again shows its panes once they can us
   await show('lost');
   await expect.element(body('c')).toBeVisible();
   await expect.poll(() => toasts).toHaveLength(1);
+});
+
+test('the New Session page keeps its sheet until the session that was opened is seen', async () => {
+  let draw = () => {};
+  const Slow = () => {
+    const [isDrawn, setDrawn] = useState(false);
+    draw = () => setDrawn(true);
+    return <p data-awaited={isDrawn ? undefined : 'drawing'}>Slow</p>;
+  };
+  const panes = sessionPanes(['a']);
+  const ofKind = panes.panes.map((pane) => ({ ...pane, kind: 'vorn.trial/slow' }));
+  const { view, show, kernel } = await openSessionWindow({ sessions: { s: { ...panes, panes: ofKind } } });
+  const { extensions } = kernel.sdkFor('vorn.trial');
+  extensions.add(paneKindPoint, { id: 'slow', title: 'Slow' }, { component: Slow, icon: () => null });
+  await render(view);
+  await show('s');
+  await expect.element(page.getByText('Slow', { exact: true }).last()).toBeInTheDocument();
+  expect(find('[data-shell-canvas]')).toBeNull();
+  draw();
+  await expect.poll(() => find('[data-shell-canvas]')).not.toBeNull();
 });
 
 test('a pane keeps its frame, its text, its scroll position and its caret wherever it is moved', async () => {
