@@ -1,5 +1,7 @@
-import { Check, Cloud, GitBranch } from 'lucide-react';
-import { type ReactNode, useMemo, useState } from 'react';
+import { Check, Cloud, GitBranch, Plus } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { Button } from '../button/Button';
+import { mergeClasses } from '../styling/mergeClasses';
 import {
   type BranchChoices,
   groupBaseBranches,
@@ -15,8 +17,8 @@ interface BranchMenuProps<Branch extends ListedBranch> extends BranchChoices<Bra
   current: string | null | undefined;
   disabled?: boolean;
   onSelect: (branch: Branch) => void;
-  /** What stands below the list. Gets what was searched for. */
-  footer?: (search: string) => ReactNode;
+  /** Offers to create a branch, too. Gets what was searched for. */
+  onCreate?: (name: string) => void;
 }
 
 /** Branches to search and choose from, the likely ones first. */
@@ -27,7 +29,7 @@ export function BranchMenu<Branch extends ListedBranch>({
   current,
   disabled = false,
   onSelect,
-  footer,
+  onCreate,
 }: BranchMenuProps<Branch>) {
   const [search, setSearch] = useState('');
   const groups = useMemo(
@@ -42,9 +44,17 @@ export function BranchMenu<Branch extends ListedBranch>({
       })),
     [groups, search],
   );
+  // Who types a new name and presses Enter wants a branch of that name.
+  const isCreateNext = onCreate !== undefined && found.length === 0;
   return (
     <VirtualCommand
       label="Search branches"
+      onKeyDown={(event) => {
+        const isText = event.target instanceof HTMLInputElement && !event.nativeEvent.isComposing;
+        if (!isCreateNext || !isText || event.key !== 'Enter') return;
+        event.preventDefault();
+        onCreate(search.trim());
+      }}
       groups={found}
       search={search}
       onSelect={({ branch }) => !disabled && onSelect(branch)}
@@ -69,7 +79,22 @@ export function BranchMenu<Branch extends ListedBranch>({
     >
       <VirtualCommandInput autoFocus value={search} onValueChange={setSearch} placeholder="Search branches" />
       <VirtualCommandList empty={branches.length === 0 ? 'No branches yet.' : 'No branches found.'} />
-      {footer?.(search.trim())}
+      {onCreate && (
+        <div className="border-t border-border-subtle p-1">
+          <Button
+            variant="ghost"
+            size="sm"
+            className={mergeClasses(
+              'w-full justify-start rounded-sm px-1.75 font-normal [&_svg]:text-muted-foreground',
+              isCreateNext && 'bg-state-selected-strong',
+            )}
+            onClick={() => onCreate(search.trim())}
+          >
+            <Plus />
+            Create branch
+          </Button>
+        </div>
+      )}
     </VirtualCommand>
   );
 }

@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { VirtualCommand, VirtualCommandInput, VirtualCommandList } from '../index';
+import { BranchMenu, VirtualCommand, VirtualCommandInput, VirtualCommandList } from '../index';
 import '../styles.css';
 
 const branches = Array.from({ length: 3000 }, (_, index) => ({ id: `branch-${index}` }));
@@ -73,4 +73,15 @@ test('what scrolls past a resting pointer is not highlighted', async () => {
   await expect.element(highlighted()).toHaveTextContent('branch-0');
   move(6);
   await expect.element(highlighted()).toHaveTextContent('branch-4');
+});
+
+test('Enter after the name of a branch that is not there offers to create it', async () => {
+  const onSelect = vi.fn();
+  const onCreate = vi.fn();
+  const main = { name: 'main', kind: 'local' as const, ref: 'refs/heads/main' };
+  const choices = { branches: [main], recentBranches: [], defaultBranch: 'main', current: 'main' };
+  await render(<BranchMenu {...choices} onSelect={onSelect} onCreate={onCreate} />);
+  await userEvent.type(page.getByRole('combobox', { name: 'Search branches' }), 'New one{Enter}');
+  expect(onCreate).toHaveBeenCalledExactlyOnceWith('New one');
+  expect(onSelect).not.toHaveBeenCalled();
 });

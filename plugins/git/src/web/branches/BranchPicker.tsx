@@ -1,5 +1,5 @@
 import { BranchMenu, Button, Popover, PopoverContent, PopoverTrigger, Spinner } from '@vorn/ui';
-import { ChevronDown, GitBranch, Plus } from 'lucide-react';
+import { ChevronDown, GitBranch } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import type { BranchList, BranchRecord } from '../../contracts';
 
@@ -66,19 +66,7 @@ export function BranchPicker({
             current={list.currentBranch}
             disabled={disabled}
             onSelect={closing(onSelect)}
-            footer={(search) => (
-              <div className="border-t border-border-subtle p-1">
-                <Button
-                  variant="ghost"
-                  size="sm"
-                  className="w-full justify-start rounded-sm px-1.75 font-normal [&_svg]:text-muted-foreground"
-                  onClick={() => closing(onCreate)(search)}
-                >
-                  <Plus />
-                  Create branch
-                </Button>
-              </div>
-            )}
+            onCreate={closing(onCreate)}
           />
         )}
       </PopoverContent>
