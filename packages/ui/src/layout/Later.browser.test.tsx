@@ -66,3 +66,19 @@ test('what can wait is drawn after a step, which is not begun anew for it', asyn
   expect(countBeginnings()).toBe(1);
   await expect.element(screen.getByText('Answered')).toBeVisible();
 });
+
+test('what turns out to be little is drawn with what stands around it', async () => {
+  let tell = (_isLittle: boolean) => {};
+  function Page() {
+    const [isLittle, setLittle] = useState(false);
+    tell = setLittle;
+    return (
+      <Later isReady={isLittle} isAtOnce={isLittle}>
+        A prompt
+      </Later>
+    );
+  }
+  const { container } = await render(<Page />);
+  flushSync(() => tell(true));
+  expect(container.textContent).toBe('A prompt');
+});

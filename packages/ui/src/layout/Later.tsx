@@ -10,7 +10,7 @@ const PATIENCE_MS = 250;
 interface LaterProps {
   /** Whether there is anything to draw yet. */
   isReady?: boolean;
-  /** Draws it with what stands around it after all. */
+  /** Draws it with what stands around it after all, also when that turns out meanwhile. */
   isAtOnce?: boolean;
   children: ReactNode;
 }
@@ -21,6 +21,7 @@ interface LaterProps {
  */
 export function Later({ isReady = true, isAtOnce = false, children }: LaterProps) {
   const [isDrawn, setDrawn] = useState(isAtOnce);
+  if (isAtOnce && !isDrawn) setDrawn(true);
   const beginnings = useRef(0);
   if (isDrawn) beginnings.current++;
   useEffect(() => {

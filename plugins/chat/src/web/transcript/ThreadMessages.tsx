@@ -2,7 +2,8 @@ import { useAuiState } from '@assistant-ui/react';
 import { useContributions } from '@vorn/kernel/react';
 import { toolRendererPoint } from '@vorn/plugin-chat/contracts';
 import { toolPermissionName, toolPoint } from '@vorn/plugin-core/contracts';
-import { Later } from '@vorn/ui';
+import { Later, UnseenContext } from '@vorn/ui';
+import { useContext } from 'react';
 import { ThreadErrorRow } from '../actions/MessageErrors';
 import { setToolTitles } from '../parts/activity/labels';
 import { CollapsibleMemoryProvider } from '../parts/activity-view/collapsibleMemory';
@@ -17,6 +18,9 @@ export function ThreadMessages() {
   const renderers = useContributions(toolRendererPoint);
   const tools = useContributions(toolPoint);
   const isNew = useOptionalComposerPlace()?.chatId === null;
+  const isUnseen = useContext(UnseenContext);
+  // A session that has just been started shows its first prompt with its pane.
+  const isBeginning = useAuiState(({ thread }) => [1, 2].includes(thread.messages.length)) && !isUnseen;
   const loadState = useSessionState((state) => state.loadState.type);
   const isLoaded = useAuiState(({ thread }) => thread.messages.length > 0) || !/idle|loading/.test(loadState);
   setToolRenderers(renderers);
@@ -25,7 +29,7 @@ export function ThreadMessages() {
     <CollapsibleMemoryProvider>
       <HistoryStatus />
       <OlderHistoryStatus />
-      <Later isReady={isLoaded} isAtOnce={isNew}>
+      <Later isReady={isLoaded} isAtOnce={isNew || isBeginning}>
         <WindowedMessageList />
       </Later>
       <ThreadErrorRow />
