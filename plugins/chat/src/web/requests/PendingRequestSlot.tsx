@@ -1,5 +1,8 @@
 import { useAui } from '@assistant-ui/react';
+import { useDomainObject } from '@vorn/kernel/react';
+import { draftsObject } from '@vorn/plugin-chat/contracts';
 import { type ReactNode, useEffect, useRef } from 'react';
+import { onceInDraft } from '../common/onceInDraft';
 import { answerPlace, useUnfinishedTexts } from '../common/useUnfinishedTexts';
 import { focusComposerInput } from '../composer/focusComposerInput';
 import { useChatInteractions } from '../pending/ChatInteractionsProvider';
@@ -51,19 +54,20 @@ export function PendingRequestCard({ allowsByEnter, children }: PendingRequestCa
 function useReturnedAnswers(): void {
   const aui = useAui();
   const texts = useUnfinishedTexts();
+  const drafts = useDomainObject(draftsObject);
   const { questions } = useChatInteractions();
   const known = useRef(questions);
   useEffect(() => {
     const gone = known.current.filter(({ id }) => questions.every((question) => question.id !== id));
     known.current = questions;
     for (const { id } of gone) {
-      const words = texts.read(answerPlace(id))?.leftTo?.text;
-      if (!words) continue;
+      const left = texts.read(answerPlace(id))?.leftTo;
+      if (!left || !drafts) continue;
       const composer = aui.thread().composer();
-      composer.setText([composer.getState().text, words].filter(Boolean).join('\n'));
-      texts.keep(answerPlace(id), '');
+      composer.setText([composer.getState().text, left.text].filter(Boolean).join('\n'));
+      onceInDraft(drafts, left, () => texts.keep(answerPlace(id), ''));
     }
-  }, [aui, texts, questions]);
+  }, [aui, texts, drafts, questions]);
 }
 
 /** The composer, or in its place what the agent asks. */
