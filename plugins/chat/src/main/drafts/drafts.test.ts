@@ -25,6 +25,19 @@ test('each pane, the session and the New Session page keep texts of their own', 
   expect(getState().drafts).toEqual({});
 });
 
+test('an answer that somebody had begun goes with its session, also for the next start', async () => {
+  const saved = {};
+  const { get, sessions, kernel } = await startChatMain({ saved, sessions: [workSession('s'), workSession('t')] });
+  for (const workSessionId of ['s', 't']) {
+    const leftTo = { workSessionId, paneId: 'p', text: 'dark green' };
+    await get(draftsObject).methods.setUnfinished({ place: `answer:${workSessionId}`, text: '[]', leftTo });
+  }
+  sessions.emit('deleted', { workSession: workSession('t') });
+  await kernel.stop();
+  const again = await startChatMain({ saved, sessions: [workSession('s')] });
+  expect(Object.keys(again.get(draftsObject).getState().drafts)).toEqual(['s']);
+});
+
 test('words that cannot be read any more cost no others', async () => {
   const state = { drafts: { s: { text: 'kept' }, t: { text: { rich: 'by a later version' } } }, newSession: 'new' };
   const saved: Record<string, object> = { drafts: { state } };

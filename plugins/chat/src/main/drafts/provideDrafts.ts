@@ -125,6 +125,10 @@ export function provideDrafts(sdk: PluginSdk): SentPrompts {
         for (const [key, { workSessionId }] of Object.entries(object.state.sent ?? {})) {
           if (workSessionId === id) drop(key);
         }
+        for (const [place, { workSessionId, leftTo }] of Object.entries(object.state.unfinished ?? {})) {
+          if ((workSessionId ?? leftTo?.workSessionId) === id)
+            keep(changeEntry(object.state, 'unfinished', place, undefined));
+        }
       });
     },
   });
