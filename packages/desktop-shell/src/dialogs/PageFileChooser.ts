@@ -86,7 +86,7 @@ async function examine(paths: string[], picks: Picks, refused: string): Promise<
       if (found && refused !== path) {
         return { kind: 'problem', problem: `"${basename(path)}" exists already. Save again to replace it.` };
       }
-    } else if (!found) return { kind: 'problem', problem: `There is no "${basename(path)}" here.` };
+    } else if (!found) return { kind: 'problem', problem: `There is no "${basename(path)}" in "${dirname(path)}".` };
     else if (found.isDirectory() && picks === 'files') return { kind: 'folder', path };
     else if (!found.isDirectory() && picks === 'folders') {
       return { kind: 'problem', problem: `"${basename(path)}" is not a folder.` };

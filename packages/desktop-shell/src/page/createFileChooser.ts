@@ -144,6 +144,9 @@ export function createFileChooser({ element, icon, openLayer, awaitKeyPause }: K
     });
 
     if (view.picks !== 'name') field.addEventListener('input', findTyped);
+    const problem = element('p', { className: 'problem', role: 'alert' }, view.problem);
+    // It was about the name that stood there before.
+    field.addEventListener('input', () => problem.replaceChildren());
 
     dialog.replaceChildren(
       element(
@@ -159,7 +162,7 @@ export function createFileChooser({ element, icon, openLayer, awaitKeyPause }: K
         ),
       ),
       list,
-      element('p', { className: 'problem', role: 'alert' }, view.problem),
+      problem,
       element(
         'footer',
         {},

@@ -262,8 +262,10 @@ test('files are chosen by mouse in a folder that was entered, or by typing a pat
   await page.getByRole('option', { name: 'd.txt' }).waitFor();
   await page.keyboard.type('missing.txt');
   await press('Enter');
-  await page.getByText('There is no "missing.txt" here.').waitFor();
+  const problem = page.getByText(`There is no "missing.txt" in "${join(folder, 'inside')}".`);
+  await problem.waitFor();
   await page.getByRole('textbox', { name: 'Name or path' }).fill('../c.md');
+  await problem.waitFor({ state: 'detached' });
   await press('Enter');
   expect(await typed).toEqual([join(folder, 'c.md')]);
 });
