@@ -114,6 +114,16 @@ function page(result, source) {
   };
 }
 
+/**
+ * Starts a module, for which Linux's C library gives back what was freed: by itself it keeps up to 15 MB. The second line
+ * is one for the shell, which sets this and calls Node.js, and for that a text and a comment.
+ */
+const launcherOf = (module) => `#!/bin/sh
+':' //; MALLOC_TRIM_THRESHOLD_=131072 exec node "$0" "$@"
+delete process.env.MALLOC_TRIM_THRESHOLD_;
+import('./${module}');
+`;
+
 /** Code for Node.js: a module, or a program to run when its name has no ending. */
 function program(result, source) {
   const name = result.slice(dirname(result).length + 1);
@@ -140,7 +150,7 @@ function program(result, source) {
       });
       if (isModule) return built;
       // A program without an ending is a CommonJS module to Node.js 20, so the program only loads the module beside it.
-      writeFileSync(join(root, result), `#!/usr/bin/env node\nimport('./${module}');\n`);
+      writeFileSync(join(root, result), launcherOf(module));
       chmodSync(join(root, result), 0o755);
       return { ...built, files: [...built.files, result] };
     },
