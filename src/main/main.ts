@@ -126,8 +126,26 @@ const holdYoungSpace = () => setFlagsFromString('--semi-space-growth-factor=1');
 
 /** By then the start is over, also on a busy machine. */
 const REST_MS = 10_000;
+/** The share of that time in which a program that keeps nobody waiting has something to do. */
+const LITTLE_WORK = 0.1;
+/** What makes another collection worth its 20 ms. */
+const MUCH_BYTES = 8 * 1024 * 1024;
 
-/** V8 alone keeps what the start has let go of until as much again has come. This takes some 20 ms, once. */
+/** V8 alone keeps what the start, and later each larger piece of work, has let go of until as much again has come. */
+function collectWasteAtRest(): void {
+  let kept = 0;
+  let looked = performance.eventLoopUtilization();
+  const look = async () => {
+    const { utilization } = performance.eventLoopUtilization(looked);
+    looked = performance.eventLoopUtilization();
+    const isWorthIt = utilization < LITTLE_WORK && process.memoryUsage.rss() > kept + MUCH_BYTES;
+    if (isWorthIt) await collectWaste();
+    // The system gets some of it back only a little later.
+    kept = Math.min(isWorthIt ? Infinity : kept, process.memoryUsage.rss());
+  };
+  setInterval(() => void look(), REST_MS).unref();
+}
+
 async function collectWaste(): Promise<void> {
   setFlagsFromString('--expose-gc');
   const collect = runInNewContext('gc') as (options: { type: 'major'; execution: 'async' }) => Promise<void>;
@@ -143,7 +161,7 @@ async function main(): Promise<void> {
   process.on('worker', (worker: Worker) => void worker.once('online', holdYoungSpace));
   try {
     await start();
-    setTimeout(() => void collectWaste(), REST_MS).unref();
+    collectWasteAtRest();
   } catch (error) {
     const isExplained = error instanceof StartProblem;
     console.error('Vorn Zudovuz failed to start.', isExplained ? error.message : error);

@@ -1,6 +1,6 @@
 /** Linux's name for how much free memory at the end of a heap is too much, and our answer. */
 const M_TRIM_THRESHOLD = -1;
-const FREE_BYTES = 1024 * 1024;
+const FREE_BYTES = 128 * 1024;
 
 /**
  * Linux's C library keeps what the program has freed: after a start with large files that is up to 10 MB. This gives it back
