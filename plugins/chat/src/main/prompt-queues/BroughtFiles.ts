@@ -22,7 +22,7 @@ export class BroughtFiles {
       const [, fileId] = (part.type === 'file' && NAME.exec(part.url)) || [];
       if (fileId === undefined) return part;
       const pieces = this.#pieces.get(fileId);
-      if (!pieces) throw new KernelError('NOT_FOUND', 'A file of the prompt got lost on its way. Send it again.');
+      if (!pieces) throw new KernelError('BUSINESS', 'A file of the prompt got lost on its way. Send it again.');
       this.#pieces.delete(fileId);
       return { ...part, url: pieces.join('') };
     });

@@ -91,7 +91,11 @@ test('a large file that came in pieces goes out whole with its prompt, and once'
   await methods.enqueue({ chatId: 'c', id: 'one', prompt });
   await settle();
   expect(prompts[0]?.parts.at(-1)).toEqual({ ...file, url: 'data:text/plain;base64,aGk=' });
-  await expect(methods.enqueue({ chatId: 'c', id: 'two', prompt })).rejects.toThrow('lost on its way');
+  // `NOT_FOUND` would say that nobody wants the prompt any more.
+  await expect(methods.enqueue({ chatId: 'c', id: 'two', prompt })).rejects.toMatchObject({
+    code: 'BUSINESS',
+    message: expect.stringContaining('lost on its way'),
+  });
 });
 
 test('a chat that never reports work gets the next prompt after 15 seconds', async () => {

@@ -143,10 +143,11 @@ export class PromptHandovers {
         );
       });
     } catch (error) {
-      // Its words are back in the composer, or were deleted with their session.
-      if (isKernelError(error, 'NOT_FOUND')) return void this.#takeBack(id);
+      const isBack = this.#giveBack(id);
+      // Its words are in the composer already, or were deleted with their session.
+      if (isKernelError(error, 'NOT_FOUND')) return;
       onError(error);
-      if (this.#giveBack(id)) onNotQueued?.();
+      if (isBack) onNotQueued?.();
       return;
     }
     if (!handover.isCalled) return;

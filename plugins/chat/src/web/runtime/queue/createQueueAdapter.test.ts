@@ -194,7 +194,7 @@ it('a prompt that was deleted with its session while it was on its way is not to
   pane.methods.enqueue.mockRejectedValueOnce(new KernelError('NOT_FOUND', 'The prompt is in its composer again.'));
   pane.queue.adapter.enqueue(message('gone'));
   await settle();
-  expect([pane.inTranscript(), pane.givenBack.mock.calls, onNotQueued.mock.calls]).toEqual([[], [], []]);
+  expect([pane.inTranscript(), onNotQueued.mock.calls]).toEqual([[], []]);
 });
 
 it('a prompt that the agent refuses goes from the transcript into the queue, with the reason', async () => {
