@@ -35,6 +35,7 @@ async function openEditor(contents: string, kept: UnsavedText | null = null) {
   });
   await controller.open({ workspaceDirectory: '/app', relativePath: 'a.txt' });
   let keyboard: { focus(): void } | null = null;
+  const keyboardRef = (target: typeof keyboard) => void (keyboard = target);
   function Editor() {
     const { editorRevision } = useSyncExternalStore(controller.subscribe, controller.getState);
     return (
@@ -47,7 +48,7 @@ async function openEditor(contents: string, kept: UnsavedText | null = null) {
         revealLine={undefined}
         revealColumn={undefined}
         revealRequest={undefined}
-        keyboardRef={(target) => void (keyboard = target)}
+        keyboardRef={keyboardRef}
       />
     );
   }
@@ -57,16 +58,19 @@ async function openEditor(contents: string, kept: UnsavedText | null = null) {
         <div data-testid="pane" style={{ height: 200, display: 'flex' }}>
           <Editor />
         </div>
+        <button type="button">What follows</button>
       </Activity>
     </KernelProvider>
   );
   const { rerender } = await render(show('visible'));
+  const isReady = () => expect.poll(() => keyboard).not.toBeNull();
   return {
     controller,
     disk,
     show: (mode: 'visible' | 'hidden') => rerender(show(mode)),
+    isReady,
     async type(letters: string) {
-      await expect.poll(() => keyboard).not.toBeNull();
+      await isReady();
       keyboard!.focus();
       // The editor takes the keyboard when it is drawn.
       const pane = page.getByTestId('pane').element();
@@ -94,6 +98,17 @@ test('an editor that slept still has what was typed into it, and typing goes on 
   await page.getByTestId('pane').click({ position: { x: 100, y: 180 } });
   await userEvent.keyboard('er');
   await expect.poll(() => controller.getState().draft).toBe('one two older');
+});
+
+test('who clicked into a text and pressed a button beside it writes on where they were', async () => {
+  const { controller, isReady, type } = await openEditor('old');
+  await isReady();
+  await page.getByText('old').click();
+  await userEvent.keyboard('{End}er');
+  await expect.poll(() => controller.getState().draft).toBe('older');
+  (document.activeElement as HTMLElement).blur();
+  await type(' one');
+  await expect.poll(() => controller.getState().draft).toBe('older one');
 });
 
 test('a long text comes back where it was read, also when the caret stands elsewhere', async () => {
@@ -184,7 +199,7 @@ test('Tab indents, and after Escape it leads out of the text', async () => {
     return controller.getState().draft;
   });
   await userEvent.keyboard('{Escape}{Tab}');
-  expect(page.getByTestId('pane').element().contains(document.activeElement)).toBe(false);
+  await expect.element(page.getByRole('button', { name: 'What follows' })).toHaveFocus();
   expect(controller.getState().draft).toBe(indented);
 });
 

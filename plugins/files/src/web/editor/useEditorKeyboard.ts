@@ -19,16 +19,15 @@ export function useEditorKeyboard(
     if (!editable) return undefined;
     let holding = 0;
     const stop = whenAttached(view, (editor) => {
-      const { caret } = controller.getState();
-      const hasPlace = Boolean(editor.getViewState().selections?.length);
       // Who has read on and comes back is where they read; the caret comes into view with the first letter.
       const asLeft = { preventScroll: true };
-      const place = { lineNumber: (caret?.line ?? 0) + 1, character: caret?.character ?? 0 };
-      let start = hasPlace ? asLeft : { ...place, ...asLeft };
       keyboardRef({
         focus() {
-          editor.focus(start);
-          start = asLeft;
+          const { caret } = controller.getState();
+          const place = { lineNumber: (caret?.line ?? 0) + 1, character: caret?.character ?? 0 };
+          // By now somebody may have clicked into the text.
+          const hasPlace = Boolean(editor.getViewState().selections?.length);
+          editor.focus(hasPlace ? asLeft : { ...place, ...asLeft });
           // A view that has just come back is soon drawn anew, and forgets the keyboard when its caret is out of view.
           let frames = 30;
           const hold = () => {
