@@ -8,7 +8,7 @@ export function AnimatedHeight({ children }: { children: ReactNode }) {
     // The margin leaves focus rings whole.
     <div
       style={{ height }}
-      className="overflow-y-clip transition-[height] duration-250 ease-[cubic-bezier(0.16,1,0.3,1)] [overflow-clip-margin:8px] motion-reduce:transition-none"
+      className="overflow-clip transition-[height] duration-250 ease-[cubic-bezier(0.16,1,0.3,1)] [overflow-clip-margin:8px] motion-reduce:transition-none"
     >
       <div ref={content}>{children}</div>
     </div>
