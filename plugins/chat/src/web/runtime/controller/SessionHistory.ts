@@ -5,6 +5,7 @@ import type { AgentSessionState, SessionEvent } from '../state/AgentSessionState
 import { isTextLikePart } from '../state/reduceSessionEvent';
 import type { SessionClient } from './AgentSessionController';
 import { changedRecordOf, keepNewerRecords } from './keepNewerRecords';
+import { packTexts } from './packTexts';
 import { toSessionEvent } from './toSessionEvent';
 import { whenIdle } from './whenIdle';
 
@@ -13,16 +14,6 @@ const PAGE_SIZE = 50;
 const PIECE_SIZE = 200;
 const ALL_MESSAGES = 1_000_000;
 const partIdOf = ({ properties: { part, partID } }: AgentEvent): unknown => (isRecord(part) ? part.id : partID);
-
-/** Each part names its message and its session in texts of its own: in a long chat they would take as much as its prompts. */
-function shareIds(messages: readonly AgentMessage[], sessionID: string): void {
-  for (const { info, parts } of messages) {
-    for (const record of [info, ...parts] as { sessionID?: string; messageID?: string }[]) {
-      if (record.sessionID === sessionID) record.sessionID = sessionID;
-      if (record.messageID === info.id) record.messageID = info.id;
-    }
-  }
-}
 
 /** Where what has been read is kept. */
 interface SessionRecords {
@@ -188,7 +179,6 @@ export class SessionHistory {
   async #fetchBefore(before: string, limit: number): Promise<{ messages: AgentMessage[]; next: string | undefined }> {
     const { sessionId: sessionID } = this.#records;
     const { data, response } = await this.#client.session.messages({ sessionID, limit, before });
-    shareIds(data ?? [], sessionID);
-    return { messages: data ?? [], next: response.headers.get('X-Next-Cursor') || undefined };
+    return { messages: packTexts(data ?? []), next: response.headers.get('X-Next-Cursor') || undefined };
   }
 }

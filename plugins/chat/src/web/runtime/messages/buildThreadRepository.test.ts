@@ -1,9 +1,11 @@
+import type { ThreadMessage } from '@assistant-ui/react';
 import { expect, it } from 'vitest';
 import { groupMessageParts } from '../../parts/activity/groupMessageParts';
 import { type AgentSessionState, createEmptySessionState } from '../state/AgentSessionState';
 import { reduceSessionEvent } from '../state/reduceSessionEvent';
 import { toSessionMessages } from '../state/SessionMessages';
 import { buildThreadRepository, createThreadMessageCache } from './buildThreadRepository';
+import { wholeMessage } from './DistantMessage';
 
 function sessionOf(...infos: { role: string; time?: object; parts?: object[] }[]): AgentSessionState {
   const messages = infos.map(({ parts = [], ...info }, index) => ({
@@ -117,4 +119,19 @@ it('words that stream in show as if the whole session were read anew, and leave 
     expect(repository).toEqual(buildThreadRepository(state));
     expect(repository.messages[0]?.message).toBe(first?.message);
   }
+});
+
+it('a message far from the end of a long chat is the same as in a short one, for whoever looks at it', () => {
+  const call = { type: 'tool', tool: 'task', callID: 'call', state: { metadata: { sessionId: 'child' } } };
+  const first = { ...reply(1, 2, 'stop'), parts: [call] };
+  const others = Array.from({ length: 99 }, (_, index) => prompt(index + 3));
+  const [child, cache] = [sessionOf(prompt(1)), createThreadMessageCache()];
+  const firstOf = (state: AgentSessionState, childSessionsById: AgentSessionState['childSessionsById']) =>
+    buildThreadRepository({ ...state, childSessionsById }, {}, cache).messages[0]?.message as ThreadMessage;
+  const long = sessionOf(first, ...others);
+  expect(firstOf(long, {}).content).not.toHaveProperty('0.messages');
+  const distant = firstOf(long, { child });
+  expect(firstOf({ ...long }, { child })).toBe(distant);
+  expect(wholeMessage(distant)).toEqual(firstOf(sessionOf(first, prompt(3)), { child }));
+  expect(distant.content).toHaveProperty('0.messages.length', 1);
 });

@@ -1,15 +1,24 @@
 import type { ExportedMessageRepository, MessageTiming, ThreadMessage } from '@assistant-ui/react';
 import { childSessionOf } from '../controller/childSessions';
 import { messageOfPrompt, type Prompt } from '../queue/Prompts';
-import { type AgentSessionState, isSessionBusy, type SessionMessage } from '../state/AgentSessionState';
+import {
+  type AgentSessionState,
+  isSessionBusy,
+  PLACEHOLDER_SESSION_STATE,
+  type SessionMessage,
+} from '../state/AgentSessionState';
 import { type Growth, growthOf } from '../state/growth';
 import { isSameList } from '../state/isSameList';
 import { planProjectionsOf } from '../plans/planProjections';
+import { distantMessage, wholeMessage } from './DistantMessage';
 import { type Place, toThreadPrompt, toThreadReply, unsentPrompt } from './threadMessages';
 import { getMcpAppToolRefs } from './toolCalls';
 import { groupMessages, type MessageGroup, renewGroup } from './visibleMessages';
 
 type MessageTimings = Readonly<Record<string, MessageTiming>>;
+
+/** Of the entries before these hardly any is looked at. */
+const NEWEST = 50;
 
 interface ConvertedGroup {
   inputs: readonly unknown[];
@@ -20,6 +29,8 @@ interface ConvertedGroup {
 
 /** Converted messages of one session. What did not change keeps its object, so that its view is not drawn again. */
 interface ThreadMessageCache {
+  /** The latest one. */
+  state: AgentSessionState;
   server: readonly ConvertedGroup[];
   /** What all of them were converted with. */
   surroundings: readonly unknown[];
@@ -28,6 +39,7 @@ interface ThreadMessageCache {
 }
 
 export const createThreadMessageCache = (): ThreadMessageCache => ({
+  state: PLACEHOLDER_SESSION_STATE,
   server: [],
   surroundings: [],
   sent: new WeakMap(),
@@ -39,7 +51,7 @@ const childThreads = new WeakMap<AgentSessionState, readonly ThreadMessage[]>();
 export function threadOfChild(child: AgentSessionState): readonly ThreadMessage[] {
   const known = childThreads.get(child);
   if (known) return known;
-  const thread = convertSession(child, {}, createThreadMessageCache());
+  const thread = convertSession({}, { ...createThreadMessageCache(), state: child }).map(wholeMessage);
   childThreads.set(child, thread);
   return thread;
 }
@@ -113,12 +125,33 @@ function countSame(before: readonly ConvertedGroup[], groups: readonly MessageGr
   return most;
 }
 
-function convertSession(
+interface GroupSurroundings {
+  place: Place;
+  timing: MessageTiming | undefined;
+  written: Prompt | undefined;
+}
+
+function convertGroup(
   state: AgentSessionState,
+  group: MessageGroup,
+  { place, timing, written }: GroupSurroundings,
+): ThreadMessage {
+  const { message } = group;
+  return message.info.role === 'user'
+    ? toThreadPrompt(message, written)
+    : toThreadReply(state, group, { place, timing, threadOfChild });
+}
+
+/** Meanwhile it holds no state of its own: each has all messages as they were. */
+const convertLater = (cache: ThreadMessageCache, group: MessageGroup, around: GroupSurroundings): ThreadMessage =>
+  distantMessage(group.id, group.message.info, () => convertGroup(cache.state, group, around));
+
+function convertSession(
   timings: MessageTimings,
   cache: ThreadMessageCache,
   sent: readonly Prompt[] = [],
 ): ThreadMessage[] {
+  const { state } = cache;
   // Until the first page is there, events bring fragments: an answer would stand without its prompt.
   const isFragment = state.loadState.type === 'loading' && state.olderHistory === undefined;
   const groups = isFragment ? [] : groupMessages(state);
@@ -150,11 +183,10 @@ function convertSession(
     const written = arrived.get(message.id);
     const inputs = inputsOf(state, group, place, timing, written);
     const known = knownById.get(id);
-    if (known && isSameList(known.inputs, inputs)) return { ...known, group, place };
-    const shown =
-      message.info.role === 'user'
-        ? toThreadPrompt(message, written)
-        : toThreadReply(state, group, { place, timing, threadOfChild });
+    if (known && isSameList(known.inputs, inputs)) return known;
+    const around = { place, timing, written };
+    const isDistant = index < groups.length - NEWEST;
+    const shown = isDistant ? convertLater(cache, group, around) : convertGroup(state, group, around);
     return { inputs, message: shown, group, place };
   });
   cache.server = [...converted, ...same];
@@ -221,13 +253,14 @@ export function buildThreadRepository(
   cache: ThreadMessageCache = createThreadMessageCache(),
   sent: readonly Prompt[] = [],
 ): ExportedMessageRepository {
+  cache.state = state;
   const growth = growthOf(state);
   const inputs = [timings, sent, getMcpAppToolRefs()];
   const { latest } = cache;
   const isGrowing = latest && growth && latest.growth === growth && isSameList(latest.inputs, inputs);
   const repository =
     (isGrowing && convertGrowth(state, timings, cache, latest.repository)) ||
-    toRepository(convertSession(state, timings, cache, sent));
+    toRepository(convertSession(timings, cache, sent));
   cache.latest = { growth, inputs, repository };
   return repository;
 }

@@ -7,7 +7,7 @@ import {
   type ThreadMessageLike,
   type ThreadUserMessagePart,
 } from '@assistant-ui/react';
-import type { FilePart } from '@vorn/agent-client';
+import type { AgentMessageInfo, FilePart } from '@vorn/agent-client';
 import type { PartWithFile } from '../attachments/largeFiles';
 import { OCTET_STREAM } from '../attachments/mediaTypes';
 import { partsOfMessage } from '../attachments/messageParts';
@@ -83,6 +83,8 @@ function attachmentOfFile({ id, mime, url, filename, file }: FilePart & PartWith
   return attachmentOf(id, part, mime);
 }
 
+export const createdAt = ({ time }: AgentMessageInfo): Date => new Date(time?.created ?? Date.now());
+
 const isFileLike = ({ type }: ThreadUserMessagePart) => type === 'image' || type === 'file';
 
 function splitSentParts(prompt: Prompt | undefined) {
@@ -108,7 +110,7 @@ export function toThreadPrompt({ id, info, parts }: SessionMessage, written?: Pr
   return toThreadMessage({
     id,
     role: 'user',
-    createdAt: new Date(info.time?.created ?? Date.now()),
+    createdAt: createdAt(info),
     content: texts.length > 0 ? texts : sent.content,
     attachments: sent.attachments.length > files.length ? sent.attachments : files,
     metadata: { custom: { vazureza: { originalMessage: info, parts } } },
@@ -132,7 +134,7 @@ export function toThreadReply(
   return withBlankTexts({
     id: group.id,
     role: 'assistant',
-    createdAt: new Date(info.time?.created ?? Date.now()),
+    createdAt: createdAt(info),
     content: toChatMessageParts(state, group.message, threadOfChild),
     status: statusOf(state, group, place),
     metadata: {

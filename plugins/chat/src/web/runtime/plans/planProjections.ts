@@ -35,10 +35,17 @@ function planPartsOf(message: SessionMessage): readonly AgentPart[] {
 const hasEnded = ({ info }: SessionMessage) =>
   info.role === 'assistant' && (Boolean(info.error) || !['', 'tool-calls', 'unknown'].includes(info.finish ?? ''));
 
+const implementing = new WeakMap<SessionMessage, boolean>();
+
 /** The program's own prompt may be hidden in the transcript. */
-const asksToImplement = (message: SessionMessage | undefined) =>
-  message?.info.role === 'user' &&
-  message.parts.some((part) => part.type === 'text' && part.text.trim() === IMPLEMENT_PROMPT);
+function asksToImplement(message: SessionMessage | undefined): boolean {
+  if (message?.info.role !== 'user') return false;
+  const isAsked =
+    implementing.get(message) ??
+    message.parts.some((part) => part.type === 'text' && part.text.trim() === IMPLEMENT_PROMPT);
+  implementing.set(message, isAsked);
+  return isAsked;
+}
 
 /** The runs of replies in which a file was written or a plan handed over. */
 function turnsOf(state: AgentSessionState): Turn[] {

@@ -1,5 +1,6 @@
 import type { ExportedMessageRepository, ThreadMessage } from '@assistant-ui/react';
 import { useMemo, useReducer, useRef, useState } from 'react';
+import { wholeMessage } from '../messages/DistantMessage';
 import { lastToFill } from '../messages/textHeight';
 
 const FEWEST = 6;
@@ -78,13 +79,13 @@ export function useNewestMessages({ headId, messages }: ExportedMessageRepositor
   const recalled = useMemo(
     () => {
       const shown = turnsWith(earlier, (id) => [...views.values()].some((isWanted) => isWanted(id)));
-      return shown.length > 0 ? shown : NONE;
+      return shown.length > 0 ? shown.map(wholeMessage) : NONE;
     },
     // oxlint-disable-next-line react-hooks/exhaustive-deps -- With each request a view wants others.
     [earlier, views, request],
   );
   const repository = useMemo<ExportedMessageRepository>(() => {
-    const shown = [...recalled, ...messages.slice(start).map(({ message }) => message)];
+    const shown = [...recalled, ...messages.slice(start).map(({ message }) => wholeMessage(message))];
     return {
       headId: headId ?? null,
       messages: shown.map((message, index) => ({ message, parentId: shown[index - 1]?.id ?? null })),

@@ -38,12 +38,13 @@ interface Transcript {
 }
 
 /** Read once: what is far away follows nothing, so it costs nothing while the agent works. */
-const wordsOf = new WeakMap<ThreadMessage, string>();
+const wordsOf = new WeakMap<ThreadMessage['content'], string>();
 
 function distantWords(message: ThreadMessage): string {
-  const text = threadMessageText(message);
-  const words = wordsOf.get(message) ?? (message.role === 'assistant' ? markdownWords(text) : text);
-  wordsOf.set(message, words);
+  const { content, role } = message;
+  const text = threadMessageText({ content });
+  const words = wordsOf.get(content) ?? (role === 'assistant' ? markdownWords(text) : text);
+  wordsOf.set(content, words);
   return words;
 }
 
