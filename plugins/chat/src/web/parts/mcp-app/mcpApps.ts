@@ -2,6 +2,7 @@ import type { ContributionOf } from '@vorn/kernel';
 import type { McpAppImplementation, mcpAppPoint } from '@vorn/plugin-chat/contracts';
 import { toolPermissionName } from '@vorn/plugin-core/contracts';
 import { setMcpAppToolRefs } from '../../runtime/messages/toolCalls';
+import { isSameList } from '../../runtime/state/isSameList';
 import type { Part, ToolCallPart } from '../activity/messageParts';
 import { isToolCall } from '../activity/messageParts';
 
@@ -13,13 +14,15 @@ interface McpApp {
 
 type Contributions = readonly ContributionOf<typeof mcpAppPoint>[];
 
-let taken: Contributions = [];
+let taken: readonly unknown[] = [];
 let apps: ReadonlyMap<string, McpApp> = new Map();
 
 /** Takes over which tools bring an app along. It holds for everything that is drawn from then on. */
 export function setMcpApps(contributions: Contributions): void {
-  if (contributions === taken) return;
-  taken = contributions;
+  // Each chat has a list of its own. Other apps have all replies of a chat converted anew.
+  const told = contributions.flatMap(({ metadata, implementation }) => [metadata, implementation]);
+  if (isSameList(told, taken)) return;
+  taken = told;
   apps = new Map(
     contributions.flatMap(({ metadata: { tools, resourceUri, serverId }, implementation }) =>
       tools.map((tool) => [
