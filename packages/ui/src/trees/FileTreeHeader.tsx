@@ -1,6 +1,6 @@
 import type { FileTree as FileTreeModel } from '@pierre/trees';
 import { RefreshCw, Search } from 'lucide-react';
-import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useSyncExternalStore } from 'react';
+import { type KeyboardEvent, useDeferredValue, useEffect, useEffectEvent, useRef, useSyncExternalStore } from 'react';
 import { TipButton } from '../button/TipButton';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '../forms/InputGroup';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../popups/Select';
@@ -40,13 +40,25 @@ export function FileTreeHeader({
     (onChange) => model.subscribe(onChange),
     () => model.getSearchValue() !== '',
   );
+  /** What the tree was last asked to find. */
+  const asked = useRef('');
+  const find = (text: string) => {
+    asked.current = text.trim() ? text : '';
+    model.setSearch(asked.current || null);
+  };
+  // Among tens of thousands of files that takes a while. The letter shows first, and whoever goes on typing waits once.
+  const wanted = useDeferredValue(search);
+  const findWanted = useEffectEvent(() => find(wanted));
+  useEffect(() => findWanted(), [model, wanted]);
   const wasSearching = useRef(false);
   const onSearching = useEffectEvent(() => {
-    if (wasSearching.current && !isSearching && search.trim()) onSearchChange('');
+    if (wasSearching.current && !isSearching && asked.current) onSearchChange('');
     wasSearching.current = isSearching;
   });
   useEffect(() => onSearching(), [isSearching]);
   const onKeyDown = (event: KeyboardEvent) => {
+    const isChoice = event.key === 'ArrowDown' || event.key === 'Enter';
+    if (isChoice && asked.current !== (search.trim() ? search : '')) find(search);
     if (event.key === 'ArrowDown') focusTree(model);
     else if (event.key === 'Enter') {
       const first = model.getSearchMatchingPaths().find((path) => !path.endsWith('/'));

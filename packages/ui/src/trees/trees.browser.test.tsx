@@ -100,7 +100,6 @@ test('a search without a match says so, and one whose match was opened is over',
   const model = createFileTreeModel({ paths: ['src/a.ts', 'b.ts'] });
   function SearchedTree() {
     const [search, setSearch] = useState('');
-    useEffect(() => model.setSearch(search || null), [search]);
     return (
       <TooltipProvider>
         <FileTreeHeader
@@ -128,8 +127,10 @@ test('a search without a match says so, and one whose match was opened is over',
   await screen.getByRole('treeitem', { name: 'a.ts' }).click();
   await expect.element(screen.getByRole('treeitem', { name: 'b.ts' })).toBeVisible();
   await expect.element(screen.getByLabelText('Search')).toHaveValue('');
-  await screen.getByLabelText('Search').fill('b.ts');
+  await userEvent.type(screen.getByLabelText('Search'), 'a{Backspace}b.ts');
+  await expect.element(screen.getByLabelText('Search')).toHaveValue('b.ts');
   await userEvent.keyboard('{Enter}');
+  expect(model.getSelectedPaths()).toEqual(['b.ts']);
   await expect.element(screen.getByLabelText('Search')).toHaveValue('');
   // What is typed next is for the file.
   await expect.element(screen.getByLabelText('Search')).not.toHaveFocus();

@@ -74,12 +74,11 @@ export class ExplorerTree {
     this.#shown = pathsAfterMove(this.#shown, from, to);
   }
 
-  remove(path: string): void {
-    this.show(pathsWithout(this.#shown, path));
+  noteSearch(search: string): void {
+    this.search = search;
   }
 
-  find(search: string): void {
-    this.search = search;
-    this.model.setSearch(search.trim() ? search : null);
+  remove(path: string): void {
+    this.show(pathsWithout(this.#shown, path));
   }
 }

@@ -85,7 +85,7 @@ export function FilesExplorer({
   }, [tree, paths, changeSelection]);
   const entries = status.data?.entries;
   useEffect(() => showFileStatuses(model, entries ?? []), [model, entries, paths]);
-  useEffect(() => tree.find(search), [tree, search]);
+  useEffect(() => tree.noteSearch(search), [tree, search]);
 
   const hasEntries = Boolean(paths?.length);
   useEffect(() => (hasEntries ? offerTreeKeyboard(model, keyboardRef) : undefined), [keyboardRef, model, hasEntries]);

@@ -114,7 +114,6 @@ export function ChangesFileTree({
     if (before.conflicts !== conflicts) showFileStatuses(model, statusesOf(source, conflicts));
     applied.current = { source, conflicts };
   }, [model, source, conflicts]);
-  useEffect(() => model.setSearch(search.trim() ? search : null), [model, search]);
 
   const revealed = useRef<RevealRequest>(undefined);
   useEffect(() => {
