@@ -26,6 +26,8 @@ it('the first run has the keyboard, and the composer behind it hears nothing', a
     await page.keyboard.type('abc');
     expect(await isInDialog()).toBe(true);
     expect((await input.innerText()).trim()).toBe('');
+    await page.evaluate(() => document.querySelector<HTMLElement>('#root button')?.focus());
+    expect(await isInDialog()).toBe(true);
   } finally {
     await program.stop();
   }

@@ -67,6 +67,7 @@ export type { AlertDialogContentProps } from './dialogs/AlertDialog';
 
 export { QuestionDialog } from './dialogs/QuestionDialog';
 export { type DialogFrame, dialogRoot, useDialog } from './dialogs/useDialog';
+export { useModalLayer } from './dialogs/useModalLayer';
 
 // Sheet
 export {

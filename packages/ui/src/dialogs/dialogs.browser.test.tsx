@@ -116,6 +116,19 @@ test.each(['goes', 'is disabled'])('a dialog keeps the keyboard when the button 
   await expect.element(page.getByRole('dialog')).toHaveFocus();
 });
 
+test('the keyboard comes to nothing behind an open dialog, and to all of it once that closes', async () => {
+  await render(<DeletingDialog />);
+  const behind = document.createElement('button');
+  appRoot.replaceChildren(behind);
+  await expect.poll(() => isBehind(appRoot)).toBe(true);
+  behind.focus();
+  expect(document.activeElement).toBe(popup('settings'));
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => isBehind(appRoot)).toBe(false);
+  behind.focus();
+  expect(document.activeElement).toBe(behind);
+});
+
 test('a question that takes away what asked it leaves the keyboard in the dialog, not behind it', async () => {
   function Model() {
     const [open, setOpen] = useState(false);

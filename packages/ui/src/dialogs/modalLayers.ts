@@ -10,11 +10,23 @@ function isModalLayerOpen(popup: HTMLElement): boolean {
   return popup.hasAttribute('data-open') && !popup.hasAttribute('data-ending-style');
 }
 
+/**
+ * The library leads the Tab key back at the edges of a dialog, a moment later. A quick one gets past them, and so does any
+ * while the dialog has nothing for it. Toasts lie above all dialogs.
+ */
+function keepKeyboardIn({ target }: FocusEvent): void {
+  const top = modalLayerStack.findLast((popup) => popup.isConnected && isModalLayerOpen(popup));
+  if (!top || !(target instanceof Element) || top.contains(target)) return;
+  if (target.closest(`[${BEHIND}]`) && !target.closest('[data-sonner-toaster]')) top.focus({ preventScroll: true });
+}
+
 /** Marks what lies behind the topmost dialog: the page's root and every popup but the last. */
 function refreshModalBehind(): void {
   document.getElementById('root')?.toggleAttribute(BEHIND, modalLayerStack.length > 0);
   const top = modalLayerStack.at(-1);
   for (const popup of modalLayerStack) popup.toggleAttribute(BEHIND, popup !== top);
+  if (top) document.addEventListener('focusin', keepKeyboardIn);
+  else document.removeEventListener('focusin', keepKeyboardIn);
 }
 
 /** What a dialog gives the keyboard back to may be gone, and what comes next may lie behind the dialogs that are open. */

@@ -8,6 +8,7 @@ import {
   Tooltip,
   TooltipContent,
   TooltipTrigger,
+  useModalLayer,
 } from '@vorn/ui';
 import { Dialog as DialogPrimitive } from '@base-ui/react/dialog';
 import type { OnboardingStepView } from '@vorn/plugin-shell/contracts';
@@ -115,6 +116,7 @@ function FocusOnArrival({ popup }: { popup: RefObject<HTMLElement | null> }) {
 export function OnboardingFrame(props: OnboardingFrameProps) {
   const { step, chrome, progress, isDismissible, onExit, children } = props;
   const popup = useRef<HTMLDivElement>(null);
+  const popupRef = useModalLayer(popup);
   const ui = useShellUi();
   useLayoutEffect(() => {
     ui.setFirstRunShown(true);
@@ -127,7 +129,7 @@ export function OnboardingFrame(props: OnboardingFrameProps) {
     <Dialog open onOpenChange={(isOpen) => !isOpen && canLeave && onExit()} disablePointerDismissal>
       <DialogPortal>
         <DialogPrimitive.Popup
-          ref={popup}
+          ref={popupRef}
           initialFocus={popup}
           data-onboarding-step={step.key}
           // As in every dialog, chords run no commands: what they would open is covered.
