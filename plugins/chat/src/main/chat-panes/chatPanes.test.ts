@@ -1,8 +1,9 @@
 import type { PermissionRequest } from '@vorn/plugin-core/contracts';
-import { type Pane, panesObject } from '@vorn/plugin-work-sessions/contracts';
+import { type Pane, PANE_WINDOW_VIEW, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { AGENT_PANE_KIND, autoApproveObject, chatRef } from '../../contracts';
 import { chatRecord, startChatMain, workSession } from '../testing/startChatMain';
+import { isInSight } from './paneStatus';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -52,6 +53,19 @@ test('a chat beside the pane that was opened last is in sight, also before anybo
   const { status, activate } = await start([chatRecord('c', { status: 'busy' })]);
   activate('plan');
   expect(await status(chatRecord('c'))).toBeUndefined();
+});
+
+test('a chat whose own window is hidden with its session is out of sight', () => {
+  const session = { activePaneId: 'plan', layout: null };
+  const windowOf = (hidden: boolean) => ({
+    role: 'secondary' as const,
+    view: PANE_WINDOW_VIEW,
+    params: { workSessionId: 's', paneId: 'p' },
+    focused: false,
+    hidden,
+  });
+  const seen = [false, true].map((hidden) => isInSight('s', session, 'p', { windows: { w: windowOf(hidden) } }));
+  expect([...seen, isInSight('s', session, 'p')]).toEqual([true, false, true]);
 });
 
 test('a question two subagents down asks for attention, and leaves no mark when it is over', async () => {

@@ -1,5 +1,13 @@
 import type { ChatRecord, ChatsState } from '@vorn/plugin-core/contracts';
-import type { Pane, PaneStatus } from '@vorn/plugin-work-sessions/contracts';
+import {
+  findTabGroup,
+  type Pane,
+  type PaneStatus,
+  paneWindows,
+  parseStoredLayout,
+  type SessionPanes,
+  visiblePaneIds,
+} from '@vorn/plugin-work-sessions/contracts';
 import { AGENT_PANE_KIND, paneChatId, SUBAGENT_PANE_KIND, subagentChatId } from '../../contracts';
 
 const chatIdReaders: Readonly<Record<string, (pane: Pane) => string | null>> = {
@@ -53,6 +61,21 @@ export class ChatTree {
     if (asks) return 'attention';
     return chat.activity.status === 'idle' ? undefined : 'busy';
   }
+}
+
+/** Until somebody moves the panes of a session, windows show one that its layout does not know in a group of its own. */
+export function isInSight(
+  workSessionId: string,
+  session: Pick<SessionPanes, 'activePaneId' | 'layout'>,
+  paneId: string,
+  windows: Parameters<typeof paneWindows>[0] = { windows: {} },
+): boolean {
+  if (visiblePaneIds(workSessionId, session, windows).has(paneId)) return true;
+  // That window is hidden.
+  if (paneWindows(windows).some((entry) => entry.workSessionId === workSessionId && entry.paneId === paneId))
+    return false;
+  const layout = parseStoredLayout(session.layout);
+  return session.activePaneId !== null && !(layout && findTabGroup(layout, paneId));
 }
 
 interface PaneSituation {

@@ -8,13 +8,9 @@ import {
 } from '@vorn/kernel';
 import { chatsObject, type PermissionRequest, SIGNED_IN_CONTEXT_KEY, toolPoint } from '@vorn/plugin-core/contracts';
 import {
-  findTabGroup,
   type Pane,
   panesObject,
   type PaneStatus,
-  parseStoredLayout,
-  type SessionPanes,
-  visiblePaneIds,
   type WorkSession,
   workSessionsObject,
 } from '@vorn/plugin-work-sessions/contracts';
@@ -28,16 +24,10 @@ import {
   shouldAutoApprove,
 } from '../../contracts';
 import { signInToolKeys } from '../auto-approve/provideAutoApprove';
-import { badgeChatId, ChatTree, chatUnreadState } from './paneStatus';
+import { badgeChatId, ChatTree, chatUnreadState, isInSight } from './paneStatus';
 import { createHeldPanePermissions } from './createHeldPanePermissions';
 
 const NO_CHATS = { ready: false, chats: {} };
-
-/** Until somebody moves the panes of a session, windows show one that its layout does not know in a group of its own. */
-function hasOwnGroup({ activePaneId, layout: stored }: SessionPanes, paneId: string): boolean {
-  const layout = parseStoredLayout(stored);
-  return activePaneId !== null && !(layout && findTabGroup(layout, paneId));
-}
 
 /** Keeps the badges and titles of chat panes, and opens the pane of a session that has a chat but was never shown. */
 export function provideChatPanes(sdk: PluginSdk): void {
@@ -114,8 +104,7 @@ export function provideChatPanes(sdk: PluginSdk): void {
         const next = chatUnreadState({
           chat: tree.chatAttentionState(chatId, uncounted),
           current: pane.status,
-          isVisible: () =>
-            visiblePaneIds(workSessionId, session, windows?.getState()).has(pane.id) || hasOwnGroup(session, pane.id),
+          isVisible: () => isInSight(workSessionId, session, pane.id, windows?.getState()),
           hasChat: tree.has(chatId),
         });
         // A subagent's pane keeps the name of its task.
