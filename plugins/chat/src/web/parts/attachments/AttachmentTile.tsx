@@ -1,5 +1,5 @@
 import type { Attachment } from '@assistant-ui/react';
-import { focusRing, mergeClasses, Spinner, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
+import { focusRing, LateTooltip, mergeClasses, Spinner } from '@vorn/ui';
 import { CircleAlert, FileText } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
 import type { PartWithFile } from '../../runtime/attachments/largeFiles';
@@ -66,48 +66,46 @@ export function AttachmentTile({ attachment, isInGallery, isLarge = false, child
   const suffix = state && { uploading: ', uploading', error: ', upload failed' }[state];
   return (
     <div className="aui-attachment-root relative flex-none">
-      <Tooltip>
-        <TooltipTrigger
-          render={
-            <button
-              ref={ref}
-              type="button"
-              data-qa-id="chat-attachment-tile"
-              aria-label={`${TYPE_LABELS[type] ?? type} attachment${suffix ?? ''}`}
-              onClick={open}
-              className={mergeClasses(
-                'aui-attachment-tile relative grid size-14 place-items-center overflow-hidden rounded-md border border-border-subtle bg-state-selected',
-                focusRing,
-                isLarge && 'size-24',
-                available ? 'cursor-zoom-in' : 'cursor-default',
-                state === 'error' && 'border-destructive',
-              )}
-            />
-          }
-        >
-          {(!isPicture || thumbnailUrl !== undefined) && <AttachmentPicture src={thumbnailUrl} />}
-          {state === 'uploading' && (
-            <span
-              aria-hidden
-              className="aui-attachment-tile-uploading absolute inset-0 grid place-items-center bg-background/60 backdrop-blur-[1px]"
-            >
-              <Spinner />
-            </span>
-          )}
-          {state === 'error' && (
-            <span
-              aria-hidden
-              className="aui-attachment-tile-error absolute inset-0 grid place-items-center bg-background/60 text-destructive"
-            >
-              <CircleAlert className="size-4" />
-            </span>
-          )}
-        </TooltipTrigger>
-        <TooltipContent className="flex-col items-start gap-0.5">
-          {name}
-          {state === 'error' && <span className="aui-attachment-error-message">{errorMessageOf(attachment)}</span>}
-        </TooltipContent>
-      </Tooltip>
+      <LateTooltip
+        className="flex-col items-start gap-0.5"
+        render={
+          <button
+            ref={ref}
+            type="button"
+            data-qa-id="chat-attachment-tile"
+            aria-label={`${TYPE_LABELS[type] ?? type} attachment${suffix ?? ''}`}
+            onClick={open}
+            className={mergeClasses(
+              'aui-attachment-tile relative grid size-14 place-items-center overflow-hidden rounded-md border border-border-subtle bg-state-selected',
+              focusRing,
+              isLarge && 'size-24',
+              available ? 'cursor-zoom-in' : 'cursor-default',
+              state === 'error' && 'border-destructive',
+            )}
+          >
+            {(!isPicture || thumbnailUrl !== undefined) && <AttachmentPicture src={thumbnailUrl} />}
+            {state === 'uploading' && (
+              <span
+                aria-hidden
+                className="aui-attachment-tile-uploading absolute inset-0 grid place-items-center bg-background/60 backdrop-blur-[1px]"
+              >
+                <Spinner />
+              </span>
+            )}
+            {state === 'error' && (
+              <span
+                aria-hidden
+                className="aui-attachment-tile-error absolute inset-0 grid place-items-center bg-background/60 text-destructive"
+              >
+                <CircleAlert className="size-4" />
+              </span>
+            )}
+          </button>
+        }
+      >
+        {name}
+        {state === 'error' && <span className="aui-attachment-error-message">{errorMessageOf(attachment)}</span>}
+      </LateTooltip>
       {children}
       {lightbox}
     </div>
