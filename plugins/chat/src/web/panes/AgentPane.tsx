@@ -25,12 +25,15 @@ const FORK_TEXTS: Record<ForkPhase, string> = {
   opening: 'Opening the chat…',
 };
 
-/** Where nobody sees it yet, the thread is drawn once the runtime shows the chat, apart from what stands around it. */
+/**
+ * Where nobody sees it yet, the thread is drawn once the runtime shows the chat, apart from what stands around it. So is
+ * that of a new chat: it has nothing to show but its composer, and the keys for that wait.
+ */
 function ReadyThread({ chatId }: { chatId: string | null }) {
   const threadId = useAuiState(({ threadListItem }) => threadListItem.remoteId);
   const isUnseen = useContext(UnseenContext);
   return (
-    <Later isReady={threadId === chatId} isAtOnce={chatId === null || !isUnseen}>
+    <Later isReady={(threadId ?? null) === chatId} isAtOnce={chatId !== null && !isUnseen}>
       <ChatThread />
     </Later>
   );
