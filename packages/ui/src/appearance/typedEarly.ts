@@ -91,6 +91,16 @@ export function openFirstField(field: HTMLElement): () => void {
 /** The keys that were pressed before there was a place for them. The page keeps no more from then on. */
 export const takeTypedEarly = (): KeyboardEvent[] => globalThis.takeTypedEarly?.() ?? [];
 
+/** What was typed behind a key that may lead elsewhere: the pane that it opens takes these keys. Answers what ends that. */
+export function offerTyped(keys: KeyboardEvent[]): () => void {
+  const before = globalThis.takeTypedEarly;
+  const offer = () => [...(before?.() ?? []), ...keys.splice(0)];
+  globalThis.takeTypedEarly = offer;
+  return () => {
+    if (globalThis.takeTypedEarly === offer) globalThis.takeTypedEarly = before;
+  };
+}
+
 export const hasFirstWords = (): boolean => globalThis.takeFirstWords !== undefined;
 
 /** What was written in the first picture, as soon as that has gone, and once. */

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { takeTypedEarly } from '../appearance/typedEarly';
 import { useKeysForDialog } from './useKeysForDialog';
 
 function Trial({ isOpen = false, isThere = false }) {
@@ -36,4 +37,19 @@ test('what is typed while a dialog is on its way is for the dialog', async () =>
   await userEvent.keyboard('er');
   await rerender(<Trial />);
   await expect.element(page.getByLabelText('Text')).toHaveValue('older');
+});
+
+test('what is typed after Enter is for what that opens', async () => {
+  const taken: string[] = [];
+  const choose = ({ key }: KeyboardEvent) =>
+    key === 'Enter' && taken.push(...takeTypedEarly().map((event) => event.key));
+  const { rerender } = await render(<Trial />);
+  await page.getByLabelText('Text').click();
+  await rerender(<Trial isOpen />);
+  await userEvent.keyboard('chat{Enter}hi');
+  addEventListener('keydown', choose);
+  await rerender(<Trial isOpen isThere />);
+  await expect.poll(() => taken).toEqual(['h', 'i']);
+  removeEventListener('keydown', choose);
+  await expect.element(page.getByLabelText('Search')).toHaveValue('chat');
 });
