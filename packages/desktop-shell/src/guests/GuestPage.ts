@@ -338,6 +338,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     const hasHeard = this.#use(({ input }) => input.key(message)).then(() => !this.#isLost);
     if (message.type !== 'keyDown' || message.isRepeat || message.text !== '') return;
     if (await Promise.race([hasHeard, delay(SILENCE_MS, false, { ref: false })])) return;
+    // The page has a use for the key: it asks the person about it.
+    if (this.#questions.isAsking) return;
     const chord = chordOf(message);
     this.#missed.add(chord);
     this.#tell({ kind: 'unused-key', chord });

@@ -41,6 +41,11 @@ export class GuestQuestions {
     public window: BrowserWindow,
   ) {}
 
+  /** Whether the page stands still for an answer. */
+  get isAsking(): boolean {
+    return this.#openDialogs > 0;
+  }
+
   /** The person does something in the page. */
   noteUse() {
     this.#isUsed = true;
@@ -155,14 +160,14 @@ export class GuestQuestions {
 
   /** Answers whether the page's script still leaves no time for an answer, after it had some. */
   #watchScript(session: DevToolsSession): () => Promise<boolean> {
-    let isSilent = this.#openDialogs === 0 && !this.#hasCrashed;
+    let isSilent = !this.isAsking && !this.#hasCrashed;
     const hear = () => (isSilent = false);
     // Asked before the page is: once it has agreed to be left, it answers nothing.
     const answer = isSilent && session.send('Runtime.evaluate', { expression: '0' }).then(hear, hear);
     const patience = Promise.race([answer, delay(SILENCE_MS, undefined, { ref: false })]);
     return async () => {
       await patience;
-      return isSilent && this.#openDialogs === 0;
+      return isSilent && !this.isAsking;
     };
   }
 

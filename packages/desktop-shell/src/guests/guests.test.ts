@@ -2,10 +2,12 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { Guest, GuestState } from '../DesktopShell';
 import { startTestShell, type TestShell } from '../testing/startTestShell';
+import { SILENCE_MS } from './GuestQuestions';
 import type { GuestMessage, GuestOpening, MouseMessage, ViewMessage } from './messages';
 
 let program: TestShell;
@@ -81,7 +83,8 @@ beforeAll(async () => {
     // Who waits for the title waits for the first picture, too: a click before that is dropped by the browser.
     const name = `requestAnimationFrame(() => requestAnimationFrame(() => (document.title = 'page ${url}')))`;
     const guard = url === '/guarded' ? `onbeforeunload = () => 'Really?'` : '';
-    const keys = url === '/keys' ? `onkeydown = ({ code }) => code !== 'KeyR'` : '';
+    const keys =
+      url === '/keys' ? `onkeydown = ({ code }) => (code === 'F6' ? confirm('Leave?') : code !== 'KeyR')` : '';
     const zoom = url === '/zoomed' ? `onresize = () => (document.title = 'zoomed ' + devicePixelRatio)` : '';
     const grow = "document.body.style.height = '3000px', document.title = 'grown'";
     const long = url === '/long' ? `onload = () => setTimeout(() => (${grow}), 100)` : '';
@@ -505,6 +508,17 @@ test('a page that hangs leaves the keys of browsers to the program, each once', 
   await vi.waitFor(() => expect(requests.filter((url) => url === '/')).toHaveLength(2));
   await isAt(guest, '/');
   expect(await told()).toHaveLength(1);
+});
+
+test('a key about which the page asks the person is its own, however long they think', async () => {
+  await openGuest('/keys');
+  const key = { key: 'F6', code: 'F6', keyCode: 117, location: 0, isRepeat: false, modifiers: 0, text: '' };
+  await tell({ kind: 'key', type: 'keyDown', ...key });
+  const question = page.getByRole('alertdialog');
+  await question.waitFor();
+  await delay(SILENCE_MS + 100);
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  expect(await page.evaluate(() => guestView.messages.filter(({ kind }) => kind === 'unused-key'))).toEqual([]);
 });
 
 test('a field with suggestions shows those that go with what is written, and takes the chosen one', async () => {

@@ -92,7 +92,7 @@ export class BrowserTabHost {
   rename(workSessionId: string, paneId: string, url: string): boolean {
     const tab = this.#tabs.get(browserPageKey(workSessionId, paneId));
     tab?.guest.rename(url);
-    // One that waits unseen is found again only by the address under which it was left.
+    // One that waits unseen comes back at its old address, with the words in it.
     return tab !== undefined || this.#guestsOf(workSessionId, paneId).some((id) => this.host.isOpen(id));
   }
 
