@@ -1,5 +1,5 @@
 import { parseStoredLayout, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { visibleSessionOrder } from '../list/visibleSessionOrder';
@@ -63,11 +63,14 @@ test('a view covers the open session, which is there again afterwards', async ()
   expect(contextKeys()).toEqual(['workSessionActive', 'paneTargetActive']);
 });
 
-test('a window whose page is loaded anew shows what it showed, once', async () => {
+test('a window whose page has crashed comes back to what it showed, unless that makes it crash at once', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   const { sessionWindow, show } = await open();
   await show('b');
   await sessionWindow.methods.showView({ view: BOARD });
-  window.dispatchEvent(new PageTransitionEvent('pagehide'));
+  await expect.element(page.getByText('A board of all')).toBeVisible();
+  vi.advanceTimersByTime(10_000);
   expect((await open()).sessionWindow.getState()).toMatchObject({ activeWorkSessionId: 'b', view: BOARD });
   expect((await open()).sessionWindow.getState()).toMatchObject({ activeWorkSessionId: null, view: null });
 });

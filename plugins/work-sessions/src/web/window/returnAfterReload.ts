@@ -1,4 +1,4 @@
-import { useDomainObject } from '@vorn/kernel/react';
+import { useDomainState } from '@vorn/kernel/react';
 import { sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect } from 'react';
 import { z } from 'zod';
@@ -6,6 +6,9 @@ import { z } from 'zod';
 /** In the storage that ends with the window: a new one begins with nothing open. */
 const SHOWN_KEY = 'vorn.work-sessions.shown';
 const Shown = z.object({ activeWorkSessionId: z.string().nullable(), view: z.string().nullable() });
+
+/** What makes the window crash within this time would do so after each reload. */
+const CALM_MS = 10_000;
 
 /** What the window showed before its page was loaded anew. It is told once. */
 export function takeShownBeforeReload(): z.infer<typeof Shown> | undefined {
@@ -18,18 +21,16 @@ export function takeShownBeforeReload(): z.infer<typeof Shown> | undefined {
   }
 }
 
-/** Has the window come back to what it shows. What has crashed is gone by then, or it would crash after each reload. */
+/** Has the window come back to what it shows, also after a crash, which nobody hears of beforehand. */
 export function useReturnAfterReload(): void {
-  const sessionsWindow = useDomainObject(sessionsWindowObject);
+  const activeWorkSessionId = useDomainState(sessionsWindowObject, (state) => state.activeWorkSessionId);
+  const view = useDomainState(sessionsWindowObject, (state) => state.view);
   useEffect(() => {
-    const keepShown = () => {
-      try {
-        sessionStorage.setItem(SHOWN_KEY, JSON.stringify(Shown.parse(sessionsWindow?.getState())));
-      } catch {
-        // Without storage the window begins anew.
-      }
+    const keep = () => sessionStorage.setItem(SHOWN_KEY, JSON.stringify({ activeWorkSessionId, view }));
+    const timer = setTimeout(keep, CALM_MS);
+    return () => {
+      clearTimeout(timer);
+      sessionStorage.removeItem(SHOWN_KEY);
     };
-    addEventListener('pagehide', keepShown);
-    return () => removeEventListener('pagehide', keepShown);
-  }, [sessionsWindow]);
+  }, [activeWorkSessionId, view]);
 }
