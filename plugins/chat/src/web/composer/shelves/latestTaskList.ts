@@ -41,11 +41,14 @@ function tasksOf(part: AgentPart): readonly TaskItem[] | undefined {
 /** What the agent has set itself to do for the present prompt, as long as it works. */
 export function latestTaskList(state: AgentSessionState): readonly TaskItem[] | undefined {
   if (!isSessionBusy(state)) return undefined;
-  for (const id of state.messageOrder.toReversed()) {
+  let tasks: readonly TaskItem[] | undefined;
+  // It is asked with each word that streams in, so a long chat's order is not copied.
+  state.messageOrder.findLast((id) => {
     const message = state.messagesById.get(id);
-    if (message?.info.role !== 'assistant') return undefined;
+    if (message?.info.role !== 'assistant') return true;
     const list = message.parts.findLast(tasksOf);
-    if (list) return tasksOf(list);
-  }
-  return undefined;
+    tasks = list && tasksOf(list);
+    return tasks !== undefined;
+  });
+  return tasks;
 }
