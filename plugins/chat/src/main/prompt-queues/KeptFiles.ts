@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { PluginSdk } from '@vorn/kernel';
+import { KernelError, type PluginSdk } from '@vorn/kernel';
 import type { PromptPart } from '@vorn/plugin-core/contracts';
 import type { SavedQueue } from './ChatPromptQueue';
 
@@ -48,24 +48,38 @@ export class KeptFiles {
         return undefined;
       }
     });
-    this.#removeUnfinished();
+    try {
+      this.#removeUnfinished();
+    } catch (error) {
+      logger.warn('What is left of the files of earlier prompts stays where it is', error);
+    }
     return loaded;
   }
 
   /** `write` gets the queues with the names of their files in place of these. */
   save(queues: SavedQueues, write: (queues: SavedQueues) => void): void {
     const used = new Set<PromptPart>();
+    let failure: unknown;
     const named = changeFiles(queues, (part) => {
       if (part.type !== 'file' || part.url.length < LARGE) return part;
       used.add(part);
-      return { ...part, url: `kept:${this.#names.get(part) ?? this.#write(part, part.url)}` };
+      try {
+        return { ...part, url: `kept:${this.#names.get(part) ?? this.#write(part, part.url)}` };
+      } catch (error) {
+        failure = error;
+        return undefined;
+      }
     });
+    // Also without a file that has no room: the words need little, and what goes below may make room for the next try.
     write(named);
     for (const [part, name] of this.#names) {
       if (used.has(part)) continue;
       this.#names.delete(part);
       rmSync(join(this.#folder, name), { force: true });
     }
+    if (failure === undefined) return;
+    const problem = 'A file of a waiting prompt could not be written. The disk may be full.';
+    throw new KernelError('BUSINESS', problem, { cause: failure });
   }
 
   #write(part: PromptPart, text: string): string {

@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createAgentId } from '@vorn/agent-client';
@@ -242,6 +242,23 @@ test('a large file of a waiting prompt lies beside the store, which is written w
   await again.settle();
   expect(again.sent).toEqual([`see+${url}`]);
   expect(readdirSync(join(folder, 'queued-files'))).toEqual([]);
+});
+
+test('where a large file of a waiting prompt has no room, its words are kept, and the file once there is some', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'queue-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  // Nothing can be written below it, as on a full disk.
+  const inTheWay = join(folder, 'queued-files');
+  writeFileSync(inTheWay, '');
+  const saved = {};
+  const file = { type: 'file' as const, mime: 'text/plain', url: `data:text/plain;base64,${'aGk='.repeat(50_000)}` };
+  const { methods } = await start('busy', saved, false, folder);
+  await methods.enqueue({ chatId, id: 'one', prompt: { ...words('see'), attachmentParts: [file] } });
+  expect(JSON.stringify(saved)).toContain('see');
+  rmSync(inTheWay);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(readdirSync(inTheWay)).toHaveLength(1);
+  expect(JSON.stringify(saved)).toContain('kept:');
 });
 
 test('what still waits when the program ends waits for the person when it starts again', async () => {
