@@ -124,6 +124,17 @@ test('what is typed for a pane waits for it however long it loads', async () => 
   await expect.element(page.getByLabelText('Late')).toHaveValue('early words!');
 });
 
+test('whoever clicks into a pane that still loads writes there', async () => {
+  const { component, arrive } = createLatePane();
+  await open(component);
+  await openByMenu();
+  await userEvent.click(document.querySelector('[data-qa-id="pane-loading"]')!);
+  await userEvent.keyboard('early words');
+  arrive();
+  await expect.element(page.getByLabelText('Late')).toHaveValue('early words');
+  await expect.element(page.getByLabelText('Late')).toHaveFocus();
+});
+
 test('an Enter that comes while the first words are put in sends them', async () => {
   const frames = vi.spyOn(window, 'requestAnimationFrame');
   const held: FrameRequestCallback[] = [];

@@ -53,7 +53,7 @@ function onUnheardKey(event: KeyboardEvent): void {
   const focused = focusedPlace();
   if (focused?.matches('body, button, a')) keepTypedNowhere(event);
   const paneId = clickedPane(focused);
-  if (paneId === undefined || !places.has(paneId) || isPopupBeside(focused) || !keepTypedNowhere(event)) return;
+  if (paneId === undefined || isPopupBeside(focused) || !keepTypedNowhere(event)) return;
   event.preventDefault();
   giveKeyboard(paneId);
 }
