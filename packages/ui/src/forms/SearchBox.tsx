@@ -22,6 +22,10 @@ export const SearchBox = ({ label, value, onChange, size = 'sm', ...props }: Sea
       placeholder={label}
       aria-label={label}
       onChange={({ target }) => onChange(target.value)}
+      onKeyDown={(event) => {
+        // Whoever searches in a form is not done with it.
+        if (event.key === 'Enter') event.preventDefault();
+      }}
     />
   </InputGroup>
 );

@@ -136,6 +136,24 @@ test('an environment is made only where the person said, and a wrong place is to
   expect(callsOf('createEnvironment')[0]!.input).toMatchObject({ name: 'demo', prefix: '/mine/demo' });
 });
 
+test('Enter after the name makes the environment once its place is checked, and after a search for packages does not', async () => {
+  const { callsOf } = await openEnvironmentsPage({
+    checkPrefix: () => ({ available: true }),
+    createEnvironment: () => new Promise(() => {}),
+  });
+  await button('New environment').click();
+  await page.getByRole('menuitem').first().click();
+  const name = page.getByLabelText('Name', { exact: true });
+  await name.fill('demo');
+  await expect.element(button('Create environment')).toBeEnabled();
+  await page.getByRole('textbox', { name: 'Search packages' }).last().click();
+  await userEvent.keyboard('numpy{Enter}');
+  await name.click();
+  await userEvent.keyboard('-2{Enter}');
+  await expect.element(button('Creating…')).toBeDisabled();
+  expect(callsOf('createEnvironment').map(({ input }) => input)).toMatchObject([{ name: 'demo-2' }]);
+});
+
 test('nothing is updated without the copy that was asked for, until the person says so', async () => {
   const { callsOf } = await openEnvironmentsPage({
     listPackages: () => ({

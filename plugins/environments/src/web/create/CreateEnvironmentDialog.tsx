@@ -1,7 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { Button, type DialogFrame, Field, FieldError, FieldLabel, Input, SearchBox, Spinner } from '@vorn/ui';
 import { CircleCheck } from 'lucide-react';
-import { useId, useState } from 'react';
+import { useEffect, useId, useRef, useState } from 'react';
 import type { PackagesPreset } from '../add/AddPackagesDialog';
 import { ChannelChooser } from '../channels/ChannelChooser';
 import { useChannelSelection } from '../channels/useChannelSelection';
@@ -67,6 +67,8 @@ export function CreateEnvironmentDialog({ preset, initialName = '', frame, onCre
   const [python, setPython] = useState<string | null>(null);
   const [query, setQuery] = useState(preset?.packages[0]?.name ?? '');
   const [createdPrefix, setCreatedPrefix] = useState<string>();
+  /** Enter was pressed while this location was still being checked. */
+  const awaitedPrefix = useRef<string>(undefined);
   const selection = usePackageSelection(preset?.packages);
   const search = useRepodataSearch({ isReady: !options.isPending, query, channels: channels.channelsArg });
 
@@ -115,6 +117,13 @@ export function CreateEnvironmentDialog({ preset, initialName = '', frame, onCre
       onCreated?.(environment);
     });
   }
+
+  useEffect(() => {
+    if (availability.status === 'checking') return;
+    const isAwaited = awaitedPrefix.current === prefix;
+    awaitedPrefix.current = undefined;
+    if (isAwaited) submit();
+  });
 
   /** Why the last attempt failed, until something else is chosen. What is wrong with the location stands there. */
   function failure() {
@@ -199,6 +208,9 @@ export function CreateEnvironmentDialog({ preset, initialName = '', frame, onCre
               placeholder="Enter environment name"
               aria-invalid={nameError !== undefined || locationError !== undefined}
               onChange={({ target }) => setName(target.value)}
+              onKeyDown={({ key }) => {
+                if (key === 'Enter' && availability.status === 'checking') awaitedPrefix.current = prefix;
+              }}
               data-qa-id={`${QA_PREFIX}-name`}
             />
           </Field>
