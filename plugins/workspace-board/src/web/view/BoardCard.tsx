@@ -125,7 +125,7 @@ export const BoardCard = memo(function BoardCard({
               {title}
             </h3>
             {isReached && (
-              <span className="pointer-events-auto flex flex-none opacity-0 group-hover/card:opacity-100 focus-within:opacity-100 has-[[data-popup-open]]:opacity-100">
+              <span className="pointer-events-auto absolute right-0 flex flex-none opacity-0 group-hover/card:static group-hover/card:opacity-100 focus-within:static focus-within:opacity-100 has-[[data-popup-open]]:static has-[[data-popup-open]]:opacity-100">
                 <Menu
                   workSession={workSession}
                   onRename={() => setRenaming(true)}

@@ -62,7 +62,7 @@ async function showBoard({ columns, sessions = [], focus = null }: ShowOptions) 
   const renderers = {
     Glyph: nothing,
     Decorations: nothing,
-    Menu: nothing,
+    Menu: () => <span className="w-6" />,
     Status({ workSession }: { workSession: WorkSession }) {
       drawn.push(workSession.id);
       return <span>Idle</span>;
@@ -98,6 +98,16 @@ test('a card that changes is the only one that is drawn again, and a click on it
   }));
   await page.getByRole('button', { name: 'Open News' }).click();
   expect([new Set(drawn), opened]).toEqual([new Set(['s7']), ['s7']]);
+});
+
+test('a card that the pointer has left shows as much of its title as before', async () => {
+  await showBoard({ columns: [column('a', 'x', 'y')], sessions: [session('x'), session('y')] });
+  const widthOf = (name: string) => page.getByRole('heading', { name }).element().clientWidth;
+  const whole = widthOf('Session y');
+  await page.getByRole('button', { name: 'Open Session y' }).hover();
+  expect(widthOf('Session y')).toBeLessThan(whole);
+  await page.getByRole('button', { name: 'Open Session x' }).hover();
+  expect(widthOf('Session y')).toBe(whole);
 });
 
 test('a card dropped above those of the workspace in focus stands above the hidden ones too', async () => {
