@@ -42,8 +42,9 @@ test('files are asked about one after the other, and a page of which one is refu
   const save = ({ defaultPath = '' }: SaveDialogOptions) =>
     new Promise<string | undefined>((answer) => questions.push({ name: basename(defaultPath), answer }));
   const dialogs = { save } as unknown as Dialogs;
-  let lastUse = 0;
-  const isReceiving = await handleDownloads(browser, { folder, dialogs, lastUse: () => lastUse, onError() {} });
+  const uses = new Map<string, number>();
+  const lastUse = (frameId: string) => uses.get(frameId) ?? 0;
+  const isReceiving = await handleDownloads(browser, { folder, dialogs, lastUse, onError() {} });
 
   for (const name of ['one', 'two', 'three']) offer('pest', name);
   offer('other', 'four');
@@ -55,12 +56,15 @@ test('files are asked about one after the other, and a page of which one is refu
   expect(cancelled).toEqual(['two', 'three']);
 
   questions[2]!.answer();
-  // The person has clicked on another link.
-  lastUse = Date.now() + 1;
+  // The person goes on in another page, and only then clicks on a link of this one.
+  uses.set('other', Date.now() + 1);
+  offer('pest', 'unasked');
+  await vi.waitFor(() => expect(cancelled).toContain('unasked'));
+  uses.set('pest', Date.now() + 1);
   offer('pest', 'five');
   await vi.waitFor(() => expect(questions.at(-1)?.name).toBe('five'));
   questions[3]!.answer();
-  for (const guid of ['one', 'two', 'three', 'four', 'five']) {
+  for (const guid of ['one', 'two', 'three', 'four', 'unasked', 'five']) {
     expect(isReceiving()).toBe(true);
     end(guid);
   }

@@ -19,8 +19,8 @@ interface DownloadOptions {
   dialogs: Dialogs;
   /** For pages that may offer a file while the person types elsewhere. */
   keyPauseMs?: number;
-  /** When the person last did something in a page. What comes after it they may have asked for. */
-  lastUse?: () => number;
+  /** When the person last did something in the page of a frame. What comes after it they may have asked for. */
+  lastUse?: (frameId: string) => number;
   onError(message: string, error: unknown): void;
 }
 
@@ -54,7 +54,7 @@ export async function handleDownloads(
 
   function isPestering(frameId: string): boolean {
     const refusedAt = refused.get(frameId) ?? 0;
-    const isQuiet = Date.now() - refusedAt > QUIET_MS || lastUse() > refusedAt;
+    const isQuiet = Date.now() - refusedAt > QUIET_MS || lastUse(frameId) > refusedAt;
     if (isQuiet) refused.delete(frameId);
     else refused.set(frameId, Date.now());
     return !isQuiet;

@@ -23,8 +23,6 @@ export interface GuestSurroundings extends PageSurroundings {
   /** The browser of the windows. */
   windowBrowser: DevToolsSession;
   openTools(url: string): Promise<string>;
-  /** The person does something in the page. */
-  onUse(): void;
   onError(message: string, error: unknown): void;
 }
 
@@ -50,6 +48,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   /** Settles when the latest change of the zoom is done. */
   #zoomed = Promise.resolve();
   readonly purpose: string;
+  /** The page's own frame, once there is one. */
+  frameId: string | undefined;
+  /** When the person last did something in the page. */
+  lastUse = 0;
   #isWrittenIn = false;
   /** The keys that the page was too busy for. It may hear of them after all, and has nothing more to say to them. */
   readonly #missed = new Set<string>();
@@ -166,6 +168,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       },
     });
     const { session, frames, target } = page;
+    this.frameId = target.targetId;
     this.#listen(page);
     await Promise.all([frames.prepare(), this.#pictures.follow(session, target.scale)]);
     void session.trySend('Runtime.runIfWaitingForDebugger');
@@ -330,7 +333,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
 
   #noteUse() {
     this.#questions.noteUse();
-    this.surroundings.onUse();
+    this.lastUse = Date.now();
   }
 
   /** What the page has no time to hear is left to the program: it may be what brings the page back. */

@@ -32,7 +32,6 @@ export class GuestPages implements Guests {
   #zoom: PageZoom | undefined;
   #rules: GuestRules | undefined;
   #lastId = 0;
-  #lastUse = 0;
   #isReceiving = () => false;
 
   constructor(private readonly options: GuestPagesOptions) {
@@ -46,7 +45,9 @@ export class GuestPages implements Guests {
       prepare: async ({ pipe, exited }) => {
         this.#zoom = new PageZoom(pipe, dataFolder);
         const folder = join(dataFolder, 'guest-downloads');
-        const options = { folder, dialogs, keyPauseMs: KEY_PAUSE_MS, lastUse: () => this.#lastUse, onError };
+        const lastUse = (frameId: string) =>
+          [...this.#pages.values()].find((page) => page.frameId === frameId)?.lastUse ?? 0;
+        const options = { folder, dialogs, keyPauseMs: KEY_PAUSE_MS, lastUse, onError };
         this.#isReceiving = await handleDownloads(pipe.browser, options);
         void exited.then(() => (this.#isReceiving = () => false));
         if (!onDoor) return;
@@ -96,7 +97,6 @@ export class GuestPages implements Guests {
       zoom: (windowId, factor, url) => this.#setZoom(windowId, factor, url),
       windowBrowser: this.options.launched.process.pipe.browser,
       openTools,
-      onUse: () => (this.#lastUse = Date.now()),
       onError,
     });
     this.#pages.set(page.id, page);
