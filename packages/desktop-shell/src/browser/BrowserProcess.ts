@@ -117,11 +117,12 @@ export class BrowserProcess {
     // Without a running browser this would be one of its own, which nobody drives, and which keeps the profile.
     if (this.#isClosing || this.#hasEnded) throw new Error('The browser has ended.');
     const starter = spawn(this.options.program, [`--app=${url}`, ...sharedFlags(this.options)], { stdio: 'ignore' });
-    void this.exited.then(() => starter.kill());
+    const end = () => void starter.kill();
+    this.#process.once('exit', end);
     await new Promise<void>((resolve, reject) => {
       starter.on('error', reject);
       starter.on('exit', () => resolve());
-    });
+    }).finally(() => this.#process.off('exit', end));
   }
 
   /** Lets Chromium write what it has to, and ends it by force when that takes too long. */

@@ -1,11 +1,13 @@
 import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { removeFolder } from '../testing/removeFolder';
 import { GuestBrowser } from './GuestBrowser';
 
-test("the guests' browser has no page but theirs, and begins without its own, which asks the internet", async () => {
+function createBrowser() {
   const profile = mkdtempSync(join(tmpdir(), 'guest-browser-'));
   const browser = new GuestBrowser({
     program: process.env.CHROMIUM_PATH ?? 'chromium',
@@ -19,10 +21,38 @@ test("the guests' browser has no page but theirs, and begins without its own, wh
     await browser.close();
     await removeFolder(profile);
   });
+  return browser;
+}
+
+test("the guests' browser has no page but theirs, and begins without its own, which asks the internet", async () => {
+  const browser = createBrowser();
   const { pipe, targetId } = await browser.openPage(1);
   // As the developer tools do.
   await pipe.browser.send('Target.attachToTarget', { targetId, flatten: true });
   const { targetInfos } = await pipe.browser.send('Target.getTargets');
   const pages = targetInfos.filter(({ type }) => type === 'page').map(({ url }) => url);
   expect(pages.toSorted()).toEqual(['about:blank?guest=1', 'data:text/html,']);
+});
+
+test('a page that is closed leaves nothing behind while the browser goes on for others', async () => {
+  setFlagsFromString('--expose-gc');
+  const collect = runInNewContext('gc') as () => void;
+  const browser = createBrowser();
+  const onEnd = vi.fn();
+  const other = await browser.openPage(1);
+  const openAndClose = async () => {
+    const page = await browser.openPage(1);
+    void page.browserEnded.then(() => onEnd(page));
+    browser.closePage(page);
+    return new WeakRef(page);
+  };
+  const page = await openAndClose();
+  // A failed comparison would keep what it compared.
+  await vi.waitFor(() => {
+    collect();
+    expect(page.deref() === undefined).toBe(true);
+  });
+  await browser.close();
+  await other.browserEnded;
+  expect(onEnd).not.toHaveBeenCalled();
 });

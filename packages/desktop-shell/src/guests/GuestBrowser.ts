@@ -22,8 +22,8 @@ export interface GuestTarget {
   targetId: string;
   /** Device pixels for each pixel of the browser: the same for all its pages, whatever windows they are in. */
   scale: number;
-  /** Settles when the whole browser has ended. */
-  browserEnded: Promise<unknown>;
+  /** Settles when the whole browser has ended before the page was closed. */
+  browserEnded: Promise<void>;
 }
 
 interface Running {
@@ -43,6 +43,9 @@ export const isEmptyPage = (url: string) => url.startsWith(EMPTY_PAGE);
 /** A browser without windows, and with a profile of its own, that draws the guests of all windows. */
 export class GuestBrowser {
   #running: Promise<Running> | undefined;
+  /** What tells the open pages that their browser has ended. Nothing else may keep a page that is closed. */
+  readonly #open = new Map<string, { pipe: DevToolsPipe; tellEnd: () => void }>();
+  /** With those that are still on their way. */
   #pageCount = 0;
   #lastPage = 0;
   #rest: NodeJS.Timeout | undefined;
@@ -54,12 +57,14 @@ export class GuestBrowser {
     clearTimeout(this.#rest);
     this.#pageCount += 1;
     try {
-      const { process, waiting, scale: ownScale } = await (this.#running ?? this.#begin(scale));
+      const running = await (this.#running ?? this.#begin(scale));
+      const { pipe } = running.process;
       const url = `${EMPTY_PAGE}${++this.#lastPage}`;
-      const attached = new Promise<DevToolsSession>((resolve) => waiting.set(url, resolve));
+      const attached = new Promise<DevToolsSession>((resolve) => running.waiting.set(url, resolve));
       // Of pages that share a window only one is drawn.
-      const { targetId } = await process.pipe.browser.send('Target.createTarget', { url, newWindow: true });
-      return { pipe: process.pipe, session: await attached, targetId, scale: ownScale, browserEnded: process.exited };
+      const { targetId } = await pipe.browser.send('Target.createTarget', { url, newWindow: true });
+      const browserEnded = new Promise<void>((tellEnd) => this.#open.set(targetId, { pipe, tellEnd }));
+      return { pipe, session: await attached, targetId, scale: running.scale, browserEnded };
     } catch (error) {
       this.#pageCount -= 1;
       throw error;
@@ -67,6 +72,7 @@ export class GuestBrowser {
   }
 
   closePage({ pipe, targetId }: GuestTarget) {
+    if (!this.#open.delete(targetId)) return;
     void pipe.browser.trySend('Target.closeTarget', { targetId });
     this.#pageCount -= 1;
     if (this.#pageCount === 0) this.#closeLater();
@@ -93,9 +99,22 @@ export class GuestBrowser {
     const forget = () => {
       if (this.#running === running) this.#running = undefined;
     };
-    running.then(({ process }) => process.exited.then(forget), forget);
+    running.then(async ({ process }) => {
+      await process.exited;
+      forget();
+      this.#endPages(process.pipe);
+    }, forget);
     this.#running = running;
     return running;
+  }
+
+  #endPages(pipe: DevToolsPipe) {
+    for (const [targetId, page] of this.#open) {
+      if (page.pipe !== pipe) continue;
+      this.#open.delete(targetId);
+      this.#pageCount -= 1;
+      page.tellEnd();
+    }
   }
 
   async #start(scale: number): Promise<Running> {
