@@ -1,6 +1,6 @@
 import { Command as CommandPrimitive, defaultFilter, useCommandState } from 'cmdk';
 import { Check, Search } from 'lucide-react';
-import { type ReactElement, useEffect, useRef } from 'react';
+import { type MouseEvent, useEffect, useRef } from 'react';
 import { listMaxHeightClass, menuRowClass, menuSeparatorClass } from '../popups/popupClasses';
 import { mergeClasses } from '../styling/mergeClasses';
 import { styledPart } from '../styling/styledPart';
@@ -32,11 +32,23 @@ export const commandItemClass = [
   'in-data-[slot=dialog-content]:min-h-8 in-data-[slot=dialog-content]:rounded-md in-data-[slot=dialog-content]:px-2.5',
 ].join(' ');
 
+/** Whoever presses something beside the search field writes on in it. */
+export function keepKeyboardInField(event: MouseEvent<HTMLElement>): void {
+  const { button, target, currentTarget } = event;
+  // React also tells of presses in the menus that were opened from here.
+  if (button !== 0 || !(target instanceof Element) || !currentTarget.contains(target) || target.closest('input'))
+    return;
+  const field = currentTarget.querySelector<HTMLElement>('[data-slot=command-input]');
+  if (!field) return;
+  event.preventDefault();
+  field.focus({ preventScroll: true });
+}
+
+const CommandMenu = styledPart(CommandPrimitive, 'command', commandClass);
+
 /** Its label names the search field, which has no other name, not even its placeholder. */
-export const Command: (props: PartProps<typeof CommandPrimitive> & { label: string }) => ReactElement = styledPart(
-  CommandPrimitive,
-  'command',
-  commandClass,
+export const Command = (props: PartProps<typeof CommandPrimitive> & { label: string }) => (
+  <CommandMenu onMouseDown={keepKeyboardInField} {...props} />
 );
 
 export function CommandInput({ className, ...props }: PartProps<typeof CommandPrimitive.Input>) {

@@ -15,7 +15,14 @@ import {
 } from 'react';
 import { listMaxHeightClass } from '../popups/popupClasses';
 import { mergeClasses } from '../styling/mergeClasses';
-import { commandClass, commandFieldClass, commandHeadingClass, commandInputClass, commandItemClass } from './Command';
+import {
+  commandClass,
+  commandFieldClass,
+  commandHeadingClass,
+  commandInputClass,
+  commandItemClass,
+  keepKeyboardInField,
+} from './Command';
 
 export interface VirtualCommandGroup<Entry> {
   heading?: ReactNode;
@@ -166,6 +173,7 @@ export function VirtualCommand<Entry extends { id: string }>({
       <div
         data-slot="command"
         tabIndex={-1}
+        onMouseDown={keepKeyboardInField}
         {...props}
         onKeyDown={handleKey}
         className={mergeClasses(commandClass, className)}

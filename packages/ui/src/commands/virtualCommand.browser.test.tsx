@@ -24,7 +24,9 @@ function Branches({ current }: { current?: string }) {
       onSelect={({ id }) => choose(id)}
       renderEntry={({ id }) => id}
     >
-      <VirtualCommandInput value={search} onValueChange={setSearch} />
+      <VirtualCommandInput value={search} onValueChange={setSearch}>
+        <button type="button">Reload</button>
+      </VirtualCommandInput>
       <VirtualCommandList empty="No branches found." className="max-h-60" />
     </VirtualCommand>
   );
@@ -84,4 +86,15 @@ test('Enter after the name of a branch that is not there offers to create it', a
   await userEvent.type(page.getByRole('combobox', { name: 'Search branches' }), 'New one{Enter}');
   expect(onCreate).toHaveBeenCalledExactlyOnceWith('New one');
   expect(onSelect).not.toHaveBeenCalled();
+});
+
+test('whoever presses something beside the search field writes on in it', async () => {
+  await render(<Branches />);
+  const field = page.getByRole('combobox', { name: 'Search branches' });
+  await field.click();
+  await page.getByRole('button', { name: 'Reload' }).click();
+  await userEvent.keyboard('15');
+  await page.getByText('Local').click();
+  await userEvent.keyboard('00');
+  await expect.element(field).toHaveValue('1500');
 });

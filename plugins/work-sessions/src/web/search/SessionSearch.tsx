@@ -77,8 +77,6 @@ function SearchMenu({ onOpenSession, onOpenWorkspace }: SearchMenuProps) {
         spacing={1}
         value={[scope]}
         onValueChange={([next]) => next && setScope(next)}
-        // The keyboard stays in the field.
-        onMouseDown={(event) => event.preventDefault()}
         className="px-2 pt-2"
       >
         {Object.entries(searchScopes).map(([value, label]) => (
