@@ -8,6 +8,7 @@ export function updateTreePaths(model: FileTree, before: readonly string[], afte
     if (after.length > 0) model.resetPaths(after);
     return;
   }
+  if (after.length === before.length && after.every((path, index) => path === before[index])) return;
   const [had, has] = [withFolders(before), withFolders(after)];
   const operations: FileTreeBatchOperation[] = [];
   let gone: string | undefined;

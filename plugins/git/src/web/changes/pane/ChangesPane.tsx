@@ -141,6 +141,7 @@ export function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme
         )}
       >
         <ChangesFileTree
+          paneId={pane.id}
           source={state.treeSource}
           conflicts={conflicts}
           placeholder={treePlaceholder(state)}

@@ -2,7 +2,17 @@ import type { CodeViewDiffItem, FileDiffContentsLoader } from '@pierre/diffs';
 import { CodeView, type CodeViewHandle } from '@pierre/diffs/react';
 import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 import { diffMetrics, diffOptions, diffStyle, type DiffTheme } from '@vorn/ui/diffs';
-import { type Ref, type RefObject, useCallback, useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'react';
+import {
+  type Ref,
+  type RefObject,
+  useCallback,
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { flushSync } from 'react-dom';
 import type { DiffListItem } from '../stream/DiffTreeBuilder';
 import { carryExpansions } from './carryExpansions';
@@ -52,6 +62,34 @@ function ExpansionKeeper({ items, view }: { items: readonly DiffListItem[]; view
   return null;
 }
 
+/** More than fit into the view. */
+const VIEW_FILES = 100;
+/** Out of sight, with each frame. */
+const FRAME_FILES = 500;
+
+/** What is in view comes into the list at once, and all further files in the frames that follow. */
+function useFilesInTurn(items: readonly DiffListItem[], name: string) {
+  const [count, setCount] = useState(() => {
+    const place = places.recall(name);
+    return VIEW_FILES + (place ? items.findIndex(({ id }) => id === place.id) : 0);
+  });
+  const isWhole = count >= items.length;
+  useEffect(() => {
+    if (isWhole) return undefined;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    // What is done within the frame itself would hold back its picture.
+    const frame = requestAnimationFrame(() => {
+      timer = setTimeout(() => setCount(count + FRAME_FILES));
+    });
+    return () => {
+      cancelAnimationFrame(frame);
+      clearTimeout(timer);
+    };
+  }, [count, isWhole]);
+  const files = useMemo(() => (isWhole ? items : items.slice(0, count)), [items, count, isWhole]);
+  return { files, isWhole, showAll: () => setCount(items.length) };
+}
+
 const pressOnKey = (event: KeyboardEvent) => {
   if (event.key !== 'Enter' && event.key !== ' ') return;
   event.preventDefault();
@@ -81,7 +119,19 @@ export function DiffList({
   name,
 }: DiffListProps) {
   const view = useRef<View>(null);
-  const showItem = (id: string) => view.current?.scrollTo({ type: 'item', id, align: 'start' });
+  const { files, isWhole, showAll } = useFilesInTurn(items, name);
+  const goTo = (id: string) => view.current?.scrollTo({ type: 'item', id, align: 'start' });
+  const wanted = useRef<string>(undefined);
+  const showItem = (id: string) => {
+    if (isWhole) return goTo(id);
+    wanted.current = id;
+    showAll();
+  };
+  useLayoutEffect(() => {
+    if (!isWhole || wanted.current === undefined) return;
+    goTo(wanted.current);
+    wanted.current = undefined;
+  }, [isWhole]);
   const container = useRef<HTMLDivElement>(null);
   useImperativeHandle(ref, () => ({ showItem, focus: () => container.current?.focus() }));
 
@@ -139,10 +189,10 @@ export function DiffList({
   };
   return (
     <>
-      <ExpansionKeeper items={items} view={view} />
+      <ExpansionKeeper items={files} view={view} />
       <CodeView
         ref={view}
-        items={items as readonly CodeViewDiffItem[]}
+        items={files as readonly CodeViewDiffItem[]}
         options={options}
         style={diffStyle}
         className="h-full overflow-y-auto outline-hidden"

@@ -279,9 +279,12 @@ export class StreamedWorkingTreeDiff {
       });
       await this.#completeWanted(found);
       signal.throwIfAborted();
+      const shown = this.#state.items;
+      const items = reconcileRefreshedItems(shown, found, this.#state.isCollapsed);
+      const isSame = items.length === shown.length && items.every((item, index) => item === shown[index]);
       this.#set({
-        items: reconcileRefreshedItems(this.#state.items, found, this.#state.isCollapsed),
-        treeSource: found.length > 0 ? builder.publishTreeSource() : null,
+        // Mostly nothing has changed, and then nothing is drawn anew.
+        ...(!isSame && { items, treeSource: found.length > 0 ? builder.publishTreeSource() : null }),
         diffStats: { ...builder.diffStats },
         loadState: 'ready',
         error: null,

@@ -52,6 +52,14 @@ test('a refresh keeps what has not changed as it stands, opens what has, and tre
   expect(diffStats).toEqual({ fileCount: 3, addedLines: 3, deletedLines: 3 });
 });
 
+test('a refresh that finds nothing new leaves the list and the tree as they are', async () => {
+  const diff = await load(text(patchOf({ a: '1', b: '1' })));
+  const { items, treeSource } = diff.getState();
+  await diff.refresh();
+  expect(diff.getState().items).toBe(items);
+  expect(diff.getState().treeSource).toBe(treeSource);
+});
+
 test.each([
   ['unreachable', () => Promise.reject(new TypeError('Failed to fetch')), 'ready', 'Failed to fetch'],
   ['busy', text('Git is busy.', { status: 503 }), 'ready', 'Git is busy.'],

@@ -1,17 +1,9 @@
-import { folderLabel, type WorkspacePathFolder } from '@vorn/plugin-work-sessions/contracts';
+import { folderLabel, PaneMemory, type WorkspacePathFolder } from '@vorn/plugin-work-sessions/contracts';
 import { Spinner } from '@vorn/ui';
-import {
-  addFileStatuses,
-  clickedTreePath,
-  FileTree,
-  FileTreeHeader,
-  type FileTreeModel,
-  showFileStatuses,
-  updateTreePaths,
-  useFileTreeModel,
-} from '@vorn/ui/trees';
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { clickedTreePath, FileTree, FileTreeHeader, keepTreePlace } from '@vorn/ui/trees';
+import { useDeferredValue, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { ChangesTreeSource } from '../stream/DiffTreeBuilder';
+import { ChangesTree, pathsOf } from './ChangesTree';
 
 export interface RevealRequest {
   /** As the patch names the file. */
@@ -19,6 +11,7 @@ export interface RevealRequest {
 }
 
 interface ChangesFileTreeProps {
+  paneId: string;
   source: ChangesTreeSource | null;
   /** As the patch names the files. It does not tell which of them are in conflict. */
   conflicts: readonly string[];
@@ -33,41 +26,12 @@ interface ChangesFileTreeProps {
   onShowItem: (itemId: string) => void;
 }
 
-type SortEntry = Parameters<Exclude<NonNullable<Parameters<typeof useFileTreeModel>[0]['sort']>, 'default'>>[0];
-
-/** The order of a patch. The tree compares whole paths at first, and later those within a folder. */
-const comparePatchOrder = ({ path: one }: SortEntry, { path: other }: SortEntry): number =>
-  one === other ? 0 : one < other ? -1 : 1;
-
-const pathsOf = (source: ChangesTreeSource | null, from = 0) => source?.paths.slice(from, source.pathCount) ?? [];
-
-const statusesOf = (source: ChangesTreeSource | null, conflicts: readonly string[], from?: number) =>
-  pathsOf(source, from).flatMap((path) => {
-    const file = source?.files.get(path);
-    const status = file && conflicts.includes(file.path) ? ('conflicted' as const) : file?.status;
-    return status ? [{ path, status }] : [];
-  });
-
-/** Brings the tree from one source to the next. While files come in, it only grows. */
-function applySource(
-  model: FileTreeModel,
-  before: ChangesTreeSource | null,
-  source: ChangesTreeSource | null,
-  conflicts: readonly string[],
-): void {
-  if (before && source?.paths === before.paths) {
-    const added = pathsOf(source, before.pathCount);
-    if (added.length === 0) return;
-    model.batch(added.map((path) => ({ type: 'add', path })));
-    addFileStatuses(model, statusesOf(source, conflicts, before.pathCount));
-    return;
-  }
-  updateTreePaths(model, pathsOf(before), pathsOf(source));
-  showFileStatuses(model, statusesOf(source, conflicts));
-}
+/** The trees as panes have left them. */
+const trees = new PaneMemory<ChangesTree>(3);
 
 /** The changed files as a tree. Each leads to its lines. */
 export function ChangesFileTree({
+  paneId,
   source,
   conflicts,
   placeholder,
@@ -80,40 +44,21 @@ export function ChangesFileTree({
   onShowItem,
 }: ChangesFileTreeProps) {
   const [search, setSearch] = useState('');
-  const onSelection = useRef<(paths: readonly string[]) => void>(() => {});
-  const model = useFileTreeModel({
-    paths: [],
-    initialExpansion: 'open',
-    sort: comparePatchOrder,
-    fileTreeSearchMode: 'hide-non-matches',
-    onSelectionChange: (paths) => onSelection.current(paths),
-  });
-
+  const [tree] = useState(() => trees.recall(paneId) ?? new ChangesTree());
+  const { model } = tree;
   const showFile = (treePath: string | undefined) => {
     const file = treePath === undefined ? undefined : source?.files.get(treePath);
     if (file) onShowItem(file.itemId);
   };
-  const selected = useRef<string>(undefined);
+  const onSelect = useEffectEvent(showFile);
   useLayoutEffect(() => {
-    onSelection.current = (paths) => {
-      const path = paths.length === 1 ? paths[0] : undefined;
-      // The tree tells of its selection also when other files come and go.
-      const isNew = path !== selected.current;
-      selected.current = path;
-      if (isNew) showFile(path);
-    };
-  });
-
-  const applied = useRef<{ source: ChangesTreeSource | null; conflicts: readonly string[] }>({
-    source: null,
-    conflicts,
-  });
-  useLayoutEffect(() => {
-    const before = applied.current;
-    if (before.source !== source) applySource(model, before.source, source, conflicts);
-    if (before.conflicts !== conflicts) showFileStatuses(model, statusesOf(source, conflicts));
-    applied.current = { source, conflicts };
-  }, [model, source, conflicts]);
+    trees.keep(paneId, tree);
+    tree.listen((path) => onSelect(path));
+    return keepTreePlace(model, tree);
+  }, [paneId, tree, model]);
+  useLayoutEffect(() => tree.show(source, conflicts), [tree, source, conflicts]);
+  // The diffs show first.
+  const isDrawn = useDeferredValue(true, false);
 
   const revealed = useRef<RevealRequest>(undefined);
   useEffect(() => {
@@ -141,17 +86,19 @@ export function ChangesFileTree({
         isLoading={loading}
       />
       {source ? (
-        <FileTree
-          model={model}
-          aria-label="Changed files"
-          onPointerDown={() => (selectedBefore.current = selected.current)}
-          onClick={(event) => {
-            // A click on the file that is selected already changes no selection, and still means to go there.
-            const path = clickedTreePath(event);
-            const isPlain = !event.shiftKey && !event.ctrlKey && !event.metaKey;
-            if (isPlain && path === selectedBefore.current) showFile(path);
-          }}
-        />
+        isDrawn && (
+          <FileTree
+            model={model}
+            aria-label="Changed files"
+            onPointerDown={() => (selectedBefore.current = tree.selected)}
+            onClick={(event) => {
+              // A click on the file that is selected already changes no selection, and still means to go there.
+              const path = clickedTreePath(event);
+              const isPlain = !event.shiftKey && !event.ctrlKey && !event.metaKey;
+              if (isPlain && path === selectedBefore.current) showFile(path);
+            }}
+          />
+        )
       ) : (
         <p className="flex items-center gap-2 px-3.5 text-xs text-muted-foreground">
           {loading && <Spinner className="size-3" />}

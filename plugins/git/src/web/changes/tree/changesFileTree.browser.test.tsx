@@ -13,7 +13,15 @@ const sourceOf = (paths: string[]): ChangesTreeSource => ({
 const treeOf = (paths: string[], conflicts: string[]) => (
   <div style={{ height: 600 }}>
     <ChangesFileTree
-      {...{ source: sourceOf(paths), conflicts, placeholder: '', loading: false, reveal: undefined, folder: '/w' }}
+      {...{
+        paneId: 'p',
+        source: sourceOf(paths),
+        conflicts,
+        placeholder: '',
+        loading: false,
+        reveal: undefined,
+        folder: '/w',
+      }}
       folders={[{ path: '/w', isPrimary: true }]}
       onFolderChange={() => {}}
       onRefresh={() => {}}
@@ -38,4 +46,15 @@ test('the files stand in the order of the patch, and those in conflict are marke
   const marked = () =>
     page.getByRole('treeitem', { name: 'b.ts', exact: true }).element().getAttribute('data-item-git-status');
   await expect.poll(marked).toBe('conflicted');
+});
+
+test('a folder that was closed is closed when the pane shows again, also with other files', async () => {
+  const first = await render(treeOf(['a/one.ts', 'b/two.ts'], []));
+  const folder = page.getByRole('treeitem', { name: 'a', exact: true });
+  await expect.element(folder).toBeInTheDocument();
+  folder.element().dispatchEvent(new MouseEvent('click', { bubbles: true, composed: true }));
+  await expect.poll(rows).toEqual(['a/', 'b/', 'b/two.ts']);
+  await first.unmount();
+  await render(treeOf(['a/one.ts', 'b/three.ts', 'b/two.ts'], []));
+  await expect.poll(rows).toEqual(['a/', 'b/', 'b/three.ts', 'b/two.ts']);
 });

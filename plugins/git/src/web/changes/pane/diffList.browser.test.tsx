@@ -1,0 +1,53 @@
+import { processFile } from '@pierre/diffs';
+import { createInMemoryTransport } from '@vorn/kernel';
+import { KernelProvider } from '@vorn/kernel/react';
+import { createRendererKernel } from '@vorn/kernel/window';
+import { TooltipProvider } from '@vorn/ui';
+import { createRef } from 'react';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { DiffListItem } from '../stream/DiffTreeBuilder';
+import { DiffList, type DiffListHandle } from './DiffList';
+import type { ChangesFileActions } from './useFileActions';
+
+const items = Array.from({ length: 1200 }, (_, index): DiffListItem => {
+  const name = `file-${index}`;
+  const text = `diff --git a/${name} b/${name}\n--- a/${name}\n+++ b/${name}\n@@ -1 +1 @@\n-old\n+new\n`;
+  return { id: name, type: 'diff', fileDiff: processFile(text, { isGitDiff: true })!, textKey: name, version: 0 };
+});
+const look = {
+  diffStyle: 'unified',
+  diffIndicators: 'bars',
+  showBackgrounds: true,
+  showLineNumbers: true,
+  wrapLines: true,
+} as const;
+const actions: ChangesFileActions = { async writeText() {}, openTarget: () => undefined, async open() {} };
+const list = createRef<DiffListHandle>();
+const windowId = 'w';
+const transport = createInMemoryTransport().connectRenderer(windowId);
+const kernel = createRendererKernel({ windowId, platform: 'linux', transport, registrations: [] });
+const view = (
+  <KernelProvider kernel={kernel}>
+    <TooltipProvider>
+      <div style={{ height: 400, display: 'grid', gridTemplateRows: '100%' }}>
+        <DiffList
+          {...{ ref: list, items, look, actions, codeTheme: 'pierre-light', mode: 'light', name: 'list' }}
+          loadFiles={() => Promise.reject(new Error('Not asked for.'))}
+          onToggle={() => {}}
+          containerRef={(element) => element?.style.setProperty('overflow', 'auto')}
+        />
+      </div>
+    </TooltipProvider>
+  </KernelProvider>
+);
+
+test('any file of a long list can be shown as soon as the list is there, and is in view again the next time', async () => {
+  const first = await render(view);
+  list.current?.showItem('file-1100');
+  await expect.element(page.getByText('file-1100')).toBeVisible();
+  await first.unmount();
+  await render(view);
+  await expect.element(page.getByText('file-1100')).toBeVisible();
+});
