@@ -1,5 +1,7 @@
 import type { PluginSdk } from '@vorn/kernel';
 import { generationObject } from '@vorn/plugin-core/contracts';
+import { openFilesObject } from '@vorn/plugin-files/contracts';
+import { notificationsObject } from '@vorn/plugin-shell/contracts';
 import { expect, test } from 'vitest';
 import { repositoryObject } from '../../contracts';
 import { createGitQueryClient } from '../queries/gitQueries';
@@ -65,4 +67,27 @@ test.each([
   expect(failure?.details).toBe(
     commits === 0 ? 'The folder was on "feat" and is on "main" now. Nothing was committed.' : undefined,
   );
+});
+
+test('who commits while a file of the folder is unsaved reads so before anything is committed', async () => {
+  const told: string[] = [];
+  const repository = {
+    statusSummary: async () => ({ currentBranch: 'feat' }),
+    stageChanges: async () => staged,
+    commit: async () => void told.push('committed'),
+  };
+  const context = contextOf(repository, async () => ({ message: 'Add a file' }));
+  const { get } = context.sdk.domainObjects;
+  const documents = [
+    { path: '/demo/a.md', dirty: true },
+    { path: '/demo/b.md', dirty: false },
+    { path: '/demolition/c.md', dirty: true },
+  ];
+  const others = new Map<unknown, object>([
+    [openFilesObject, { getState: () => ({ documents }) }],
+    [notificationsObject, { methods: { toast: async ({ title }: { title: string }) => void told.push(title) } }],
+  ]);
+  context.sdk.domainObjects.get = ((object: never) => others.get(object) ?? get(object)) as typeof get;
+  await runRepositoryAction(context, 'commit', (flows) => flows.commit());
+  expect(told).toEqual(['“a.md” has unsaved changes', 'committed', 'Committed']);
 });

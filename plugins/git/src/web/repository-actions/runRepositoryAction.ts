@@ -1,7 +1,9 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { type DomainObjectHandle, messageOf, type PluginSdk, requireObject, trackEvent } from '@vorn/kernel';
 import { generationObject, modelsObject } from '@vorn/plugin-core/contracts';
+import { openFilesObject } from '@vorn/plugin-files/contracts';
 import { showToast } from '@vorn/plugin-shell/contracts';
+import { resolveWorkspacePath } from '@vorn/plugin-work-sessions/contracts';
 import { gitTelemetryEvents, pullRequestsObject, repositoryObject } from '../../contracts';
 import { openInBrowser } from '../openInBrowser';
 import { invalidateGitQueries } from '../queries/gitQueries';
@@ -67,6 +69,20 @@ function createFlows(context: ActionContext, begin: (step: Step) => void) {
     throw new Error(`The folder was on ${before} and is on ${now} now. Nothing was committed.`);
   }
 
+  /** The person can still stop the commit, and save first. */
+  function tellUnsaved(): void {
+    const folders = [{ path: directory, isPrimary: true }];
+    const documents = domainObjects.get(openFilesObject)?.getState().documents ?? [];
+    const unsaved = documents.filter(({ dirty, path }) => dirty && resolveWorkspacePath(folders, path));
+    const [path, ...others] = new Set(unsaved.map((document) => document.path));
+    if (path === undefined) return;
+    showToast(sdk, {
+      level: 'warning',
+      title: `${others.length > 0 ? `${others.length + 1} files have` : `“${path.split(/[/\\]/).at(-1)}” has`} unsaved changes`,
+      description: 'The commit takes only what is saved.',
+    });
+  }
+
   return {
     async push() {
       begin('push');
@@ -79,6 +95,7 @@ function createFlows(context: ActionContext, begin: (step: Step) => void) {
     async commit() {
       const generator = writer();
       begin('stage changes');
+      tellUnsaved();
       const branch = await currentBranch();
       const staged = await git().stageChanges({ directory });
       begin('generate a commit message');
