@@ -116,6 +116,25 @@ test.each(['goes', 'is disabled'])('a dialog keeps the keyboard when the button 
   await expect.element(page.getByRole('dialog')).toHaveFocus();
 });
 
+test('a field that was disabled while its text was tried has the keyboard again', async () => {
+  const address = (isTried: boolean) => (
+    <Dialog open>
+      <DialogContent>
+        <DialogTitle>Workspace</DialogTitle>
+        <fieldset disabled={isTried}>
+          <input aria-label="Address" />
+        </fieldset>
+      </DialogContent>
+    </Dialog>
+  );
+  const { rerender } = await render(address(false));
+  await page.getByLabelText('Address').click();
+  await rerender(address(true));
+  await expect.element(page.getByRole('dialog')).toHaveFocus();
+  await rerender(address(false));
+  await expect.element(page.getByLabelText('Address')).toHaveFocus();
+});
+
 test('the keyboard comes to nothing behind an open dialog, and to all of it once that closes', async () => {
   await render(<DeletingDialog />);
   const behind = document.createElement('button');
