@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, readFileSync, readlinkSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, readlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -128,6 +128,13 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
     await vi.waitFor(() => expect(display.run('getactivewindow', 'getwindowname')).toBe('Second'));
     answer();
     await opening;
+  });
+
+  test('a further window leaves no files of its start behind', async () => {
+    await openWindow('First');
+    await openWindow('Second');
+    const files = readdirSync(join(dataFolder, 'chromium'), { recursive: true, encoding: 'utf8' });
+    expect(files.filter((path) => /^Deferred.+\.pma$/.test(path))).toEqual([]);
   });
 
   test('a window that is larger than the screen has its title bar on it', async () => {

@@ -1,5 +1,6 @@
 import { spawn, type ChildProcess } from 'node:child_process';
 import { mkdirSync, writeFileSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { delimiter, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -123,6 +124,8 @@ export class BrowserProcess {
       starter.on('error', reject);
       starter.on('exit', () => resolve());
     }).finally(() => this.#process.off('exit', end));
+    // Each start leaves 4 MB of figures about itself there, which nobody reads, whatever flags it has.
+    await rm(join(this.options.profile, 'DeferredBrowserMetrics'), { recursive: true, force: true }).catch(() => {});
   }
 
   /** Lets Chromium write what it has to, and ends it by force when that takes too long. */
