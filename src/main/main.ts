@@ -3,7 +3,6 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { setFlagsFromString } from 'node:v8';
-import { runInNewContext } from 'node:vm';
 import type { Worker } from 'node:worker_threads';
 import { APP_HOST, galleryUrl, mainPageUrl } from '@vorn/addresses';
 import { becomeSingleInstance, launchBrowser, type SingleInstance, StartProblem } from '@vorn/desktop-shell/launch';
@@ -139,19 +138,14 @@ function collectWasteAtRest(): void {
     const { utilization } = performance.eventLoopUtilization(looked);
     looked = performance.eventLoopUtilization();
     const isWorthIt = utilization < LITTLE_WORK && process.memoryUsage.rss() > kept + MUCH_BYTES;
-    if (isWorthIt) await collectWaste();
+    if (isWorthIt) {
+      const { collectWaste } = await import('./platform/collectWaste');
+      await collectWaste();
+    }
     // The system gets some of it back only a little later.
     kept = Math.min(isWorthIt ? Infinity : kept, process.memoryUsage.rss());
   };
   setInterval(() => void look(), REST_MS).unref();
-}
-
-async function collectWaste(): Promise<void> {
-  setFlagsFromString('--expose-gc');
-  const collect = runInNewContext('gc') as (options: { type: 'major'; execution: 'async' }) => Promise<void>;
-  await collect({ type: 'major', execution: 'async' });
-  const { returnFreeMemory } = await import('./platform/returnFreeMemory');
-  await returnFreeMemory();
 }
 
 async function main(): Promise<void> {
