@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -133,6 +134,30 @@ test('a field that was disabled while its text was tried has the keyboard again'
   await expect.element(page.getByRole('dialog')).toHaveFocus();
   await rerender(address(false));
   await expect.element(page.getByLabelText('Address')).toHaveFocus();
+});
+
+test('a dialog that opens as another one goes has the keyboard in its field', async () => {
+  function Questions() {
+    const [name, setName] = useState<string | undefined>('First');
+    const goOn = () => {
+      flushSync(() => setName(undefined));
+      requestAnimationFrame(() => flushSync(() => setName('Second')));
+    };
+    return (
+      name && (
+        <Dialog key={name} open>
+          <DialogContent>
+            <DialogTitle>Question</DialogTitle>
+            <input aria-label={name} onKeyDown={goOn} />
+          </DialogContent>
+        </Dialog>
+      )
+    );
+  }
+  await render(<Questions />);
+  await page.getByLabelText('First').click();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByLabelText('Second')).toHaveFocus();
 });
 
 test('the keyboard comes to nothing behind an open dialog, and to all of it once that closes', async () => {

@@ -30,17 +30,20 @@ function refreshModalBehind(): void {
 }
 
 /** What a dialog gives the keyboard back to may be gone, and what comes next may lie behind the dialogs that are open. */
-function keepKeyboardOnTop(): void {
+function keepKeyboardOn(top: HTMLElement | undefined): void {
   const { activeElement, body } = document;
-  if (activeElement === body || activeElement?.closest(`[${BEHIND}]`)) topModalLayer()?.focus({ preventScroll: true });
+  // One that has opened meanwhile gives it to its first field.
+  if (top !== topModalLayer()) return;
+  if (activeElement === body || activeElement?.closest(`[${BEHIND}]`)) top?.focus({ preventScroll: true });
 }
 
 function leaveStack(popup: HTMLElement): void {
   const position = modalLayerStack.indexOf(popup);
   if (position >= 0) modalLayerStack.splice(position, 1);
   popup.removeAttribute(BEHIND);
+  const top = topModalLayer();
   // The library moves the keyboard first.
-  requestAnimationFrame(() => requestAnimationFrame(keepKeyboardOnTop));
+  requestAnimationFrame(() => requestAnimationFrame(() => keepKeyboardOn(top)));
 }
 
 /** Keeps a popup in the stack while it is open. Returns what takes it out for good. */
