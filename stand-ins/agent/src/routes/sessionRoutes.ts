@@ -81,9 +81,13 @@ export function sessionRoutes({ sessions, turns, instances, snapshots, reverts, 
       },
     ),
     'session.delete': route(session, async ({ sessionID }) => {
-      sessions.get(sessionID);
+      const { directory } = sessions.get(sessionID);
       await stopFamily(sessionID);
       sessions.remove(sessionID);
+      const others = sessions.list().map((other) => other.directory);
+      snapshots.forget(directory, others).catch((error: unknown) => {
+        console.error(`The snapshots of ${directory} could not be removed:`, error);
+      });
       return true;
     }),
     'session.messages': route(

@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
 import {
   appendFileSync,
@@ -347,6 +348,30 @@ test('a revert works although the agent before was killed while it took a snapsh
   const { data } = await agent.api.session.revert({ sessionID, messageID });
   expect(data.revert?.workspace).toBe('restored');
   expect(existsSync(join(first.folder.path, 'one.txt'))).toBe(false);
+});
+
+test('what was kept of a worktree goes with its last session, and what was kept of the project stays', async () => {
+  const state = createFolder().path;
+  const agent = await startTestAgent({ git: true, state });
+  const run = (...args: string[]) => execFileSync('git', ['-c', 'user.name=a', '-c', 'user.email=a@b', ...args]);
+  const worktree = join(agent.folder.path, 'worktree');
+  run('-C', agent.folder.path, 'commit', '--quiet', '--allow-empty', '-m', 'First');
+  run('-C', agent.folder.path, 'worktree', 'add', '--quiet', worktree);
+  const stores = () => readdirSync(join(state, 'vorn/snapshots'));
+  const write = '!tool write {"filePath":"a.txt","content":"1"}';
+  const inProject = await agent.say(write);
+  const [project] = stores();
+
+  const api = agent.client(worktree);
+  const sessionIDs: string[] = [];
+  for (const title of ['One', 'Two']) sessionIDs.push((await api.session.create({ title })).data.id);
+  await agent.say(write, sessionIDs[0]);
+  expect(stores()).toHaveLength(2);
+  await api.session.delete({ sessionID: sessionIDs[0]! });
+  await agent.api.session.delete({ sessionID: inProject });
+  expect(stores()).toHaveLength(2);
+  await api.session.delete({ sessionID: sessionIDs[1]! });
+  await expect.poll(stores).toEqual([project]);
 });
 
 test('the state of the files is kept although one of them goes meanwhile', async () => {
