@@ -29,6 +29,9 @@ const REFUSED_VALUE = /error while handling argument "(.+?)"/;
 const LOAD_PROBLEM = /(?:\bgguf_init\w*|error loading model|failed to initialize the context): (.+)/;
 const NO_REASON = 'llama.cpp ended without a reason. There may be too little memory.';
 
+/** The server knows that a model is gone before it has passed on what that one said at its end. */
+const REASON_WAIT_MS = 1000;
+
 const FIRST_PAUSE_MS = 20;
 
 const TIMES = { healthTimeoutMs: 60_000, healthRetryDelayMs: 250, modelLoadTimeoutMs: 300_000, stopTimeoutMs: 5000 };
@@ -373,7 +376,11 @@ export class LlamaRouterManager {
       if (models) run.loaded = models.loaded;
       const state = models?.stateOf(id);
       if (state === 'loaded') return;
-      if (state === 'unloaded') throw new Error(run.problem ?? NO_REASON);
+      if (state === 'unloaded') {
+        const latest = performance.now() + REASON_WAIT_MS;
+        while (!run.problem && performance.now() < latest) await pause();
+        throw new Error(run.problem ?? NO_REASON);
+      }
       await pause();
     }
     throw new Error(`llama-server did not finish loading model "${id}" in time.`);
