@@ -57,6 +57,13 @@ export class LastVisitedStore {
     this.#notify();
   }
 
+  /** The session is no more. */
+  forget(sessionId: string): void {
+    const { [sessionId]: _, ...sessions } = this.#visited.sessions;
+    this.#visited = { ...this.#visited, sessions };
+    this.#save();
+  }
+
   #load(): LastVisited {
     if (!this.#storage) return this.#visited ?? { sessions: {}, originChats: {} };
     const stored = readJson(this.#storage, LAST_VISITED_KEY);

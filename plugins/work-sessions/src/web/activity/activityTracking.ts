@@ -80,9 +80,13 @@ function markLastVisited(sdk: PluginSdk, store: LastVisitedStore): void {
     followDomainObject(sdk, definition, record);
   }
   // Who sends a first prompt and goes on elsewhere at once has not seen what comes of it, but wants to know.
-  followDomainObject(sdk, workSessionsObject, record, (sessions) =>
-    sessions.on('created', ({ workSession: { id, createdAt } }) => store.mark(id, createdAt)),
-  );
+  followDomainObject(sdk, workSessionsObject, record, (sessions) => {
+    const stops = [
+      sessions.on('created', ({ workSession: { id, createdAt } }) => store.mark(id, createdAt)),
+      sessions.on('deleted', ({ workSession: { id } }) => store.forget(id)),
+    ];
+    return () => stops.forEach((stop) => stop());
+  });
 }
 
 function windowStorage(): Storage | undefined {

@@ -52,6 +52,15 @@ test('the menu of a row is that of its session, also for a title under edit', as
   await vi.waitFor(() => expect(sessions.getState().workSessions.map(({ id }) => id)).toEqual(['s0', 's2']));
 });
 
+test('when somebody last looked at a session is forgotten with it', async () => {
+  const { sessions } = await open(2);
+  const visited = () => localStorage.getItem('vorn.workbench.last-visited:v1');
+  await page.getByRole('button', { name: 's1', exact: true }).click();
+  await vi.waitFor(() => expect(visited()).toContain('"s1"'));
+  await sessions.methods.remove({ id: 's1' });
+  await vi.waitFor(() => expect(visited()).not.toContain('"s1"'));
+});
+
 test('who deletes a session is told what goes unsaved with it', async () => {
   await open(2, ['notes', 'draft']);
   await page.getByRole('button', { name: 's1', exact: true }).click({ button: 'right' });
