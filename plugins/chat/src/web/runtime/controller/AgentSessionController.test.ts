@@ -135,7 +135,7 @@ it('knows what was said while its pane was away, and reads no more than that', a
   const { server, controller, shownIds } = createServer(120);
   controller.subscribe(() => {});
   await controller.load();
-  await vi.waitFor(() => expect(shownIds()).toHaveLength(120));
+  await vi.waitFor(() => expect(controller.getState().olderHistory).toEqual({ type: 'complete' }));
   controller.dispose();
   server.messages[119] = message(120, 'said anew');
   server.messages.push(message(121), message(122));

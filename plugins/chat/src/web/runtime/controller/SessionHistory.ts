@@ -12,6 +12,8 @@ import { whenIdle } from './whenIdle';
 const PAGE_SIZE = 50;
 /** Of what is older, so much comes at once: the window stands still while it takes in thousands of messages. */
 const PIECE_SIZE = 200;
+/** By then the last of them is on the screen. */
+const FRAME_MS = 50;
 const ALL_MESSAGES = 1_000_000;
 const partIdOf = ({ properties: { part, partID } }: AgentEvent): unknown => (isRecord(part) ? part.id : partID);
 
@@ -167,10 +169,15 @@ export class SessionHistory {
         const piece = await this.#fetchBefore(next, PIECE_SIZE);
         if (epoch !== this.#epoch) return;
         const { messages } = piece;
-        next = messages.length > 0 ? piece.next : undefined;
-        dispatch({ type: 'history.prepended', messages, boundaryId: boundary, isPiece: next !== undefined });
+        next = piece.next;
+        if (messages.length === 0) break;
+        dispatch({ type: 'history.prepended', messages, boundaryId: boundary, isPiece: true });
         boundary = messages[0]?.info.id;
       }
+      // What shows only once all is known comes in a frame of its own.
+      await new Promise((resolve) => setTimeout(resolve, FRAME_MS));
+      if (epoch !== this.#epoch) return;
+      dispatch({ type: 'history.prepended', messages: [], boundaryId: boundary, isPiece: false });
     } catch (error) {
       if (epoch === this.#epoch) dispatch({ type: 'history.olderFailed', error });
     }
