@@ -124,9 +124,14 @@ test('what is typed for a pane waits for it however long it loads', async () => 
   await expect.element(page.getByLabelText('Late')).toHaveValue('early words!');
 });
 
-test('whoever clicks into a pane that still loads writes there', async () => {
+test('whoever clicks into a pane that still loads writes there, also before the menu has faded', async () => {
   const { component, arrive } = createLatePane();
   await open(component);
+  const style = document.createElement('style');
+  style.textContent =
+    '[data-slot="dropdown-menu-content"][data-closed] { animation: none; transition: opacity 0.5s; opacity: 0 }';
+  document.head.append(style);
+  onTestFinished(() => style.remove());
   await openByMenu();
   await userEvent.click(document.querySelector('[data-qa-id="pane-loading"]')!);
   await userEvent.keyboard('early words');

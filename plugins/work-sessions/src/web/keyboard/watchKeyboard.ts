@@ -5,7 +5,7 @@ import { giveFreeKeyboard, returnKeyboard } from './keyboardInFront';
 import { watchKeysBetween } from './keysBetween';
 import { isWriting, wasTabPressed, watchDeeds } from './lastDeed';
 import { inFront, NEW_SESSION, places } from './places';
-import { focusedPopup, isClosing, isPopupBeside } from './popups';
+import { focusedPopup, isClosing, isOpenPopupBeside, isPopupBeside } from './popups';
 import { forgetTypedNowhere, keepTypedNowhere } from './typedNowhere';
 import { currentWish, endWish, holdKey, isChordKey, leaveWish } from './wish';
 
@@ -53,7 +53,7 @@ function onUnheardKey(event: KeyboardEvent): void {
   const focused = focusedPlace();
   if (focused?.matches('body, button, a')) keepTypedNowhere(event);
   const paneId = clickedPane(focused);
-  if (paneId === undefined || isPopupBeside(focused) || !keepTypedNowhere(event)) return;
+  if (paneId === undefined || isOpenPopupBeside(focused) || !keepTypedNowhere(event)) return;
   event.preventDefault();
   giveKeyboard(paneId);
 }
