@@ -19,6 +19,7 @@ import {
   type ReactNode,
   use,
   useMemo,
+  useState,
 } from 'react';
 import { defaultUrlTransform } from 'react-markdown';
 import remarkGfm from 'remark-gfm';
@@ -28,7 +29,7 @@ import { ChatMarkdownContext } from './ChatMarkdownContext';
 import { ChatCode, ChatPre } from './CodeBlock';
 import { createMarkdownReader } from './createMarkdownReader';
 import { SelectableText } from './SelectableText';
-import { remarkSettledBlocks, splitIntoSections } from './settledBlocks';
+import { createSectionReader, remarkSettledBlocks } from './settledBlocks';
 import { TextSection } from './TextSection';
 
 const SCHEME = /^[a-z][a-z\d+.-]*:/i;
@@ -174,7 +175,8 @@ class TextBoundary extends Component<{ instead: ReactNode; children: ReactNode }
 function MarkdownText() {
   const { read } = use(RenderingContext);
   const { text, status } = useMessagePartText();
-  const sections = useMemo(() => splitIntoSections(text), [text]);
+  const [readSections] = useState(createSectionReader);
+  const sections = useMemo(() => readSections(text), [text, readSections]);
   return sections.map(({ source, end }, index) => (
     <TextSection
       key={index}

@@ -1,10 +1,12 @@
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { createElement, Fragment } from 'react';
 import { renderToStaticMarkup } from 'react-dom/server';
 import ReactMarkdown from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import { expect, test } from 'vitest';
 import { createMarkdownReader } from './createMarkdownReader';
-import { remarkSettledBlocks, splitIntoBlocks } from './settledBlocks';
+import { createSectionReader, remarkSettledBlocks, splitIntoBlocks } from './settledBlocks';
 
 const show = (text: string, ...plugins: (typeof remarkSettledBlocks)[]) =>
   renderToStaticMarkup(createElement(ReactMarkdown, { remarkPlugins: [remarkGfm, ...plugins] }, text));
@@ -35,4 +37,24 @@ test.each([
     expect(show(streamed, remarkSettledBlocks)).toBe(show(streamed));
     expect(renderToStaticMarkup(createElement(Fragment, null, ...read(streamed)))).toBe(show(streamed));
   }
+});
+
+test('of a reply that grows nothing is kept but what it is now', () => {
+  setFlagsFromString('--expose-gc');
+  const collect = runInNewContext('gc') as () => void;
+  const read = createMarkdownReader({ remarkPlugins: [remarkSettledBlocks] });
+  const readSections = createSectionReader();
+  const paragraph = `${'So it goes on, word by word. '.repeat(40)}\n\n`;
+  const shown: unknown[] = [];
+  let text = '';
+  collect();
+  const before = process.memoryUsage().heapUsed;
+  for (let index = 0; index < 400; index++) {
+    text += `${index} ${paragraph}`;
+    shown.push(readSections(text).at(-1), ...read(readSections(text).at(-1)!.source));
+  }
+  collect();
+  // All that the text has ever been is a hundred megabytes.
+  expect(process.memoryUsage().heapUsed - before).toBeLessThan(30e6);
+  expect(shown.length).toBeGreaterThan(400);
 });

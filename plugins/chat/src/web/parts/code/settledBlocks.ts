@@ -13,6 +13,9 @@ const FENCE = /^\s*(`{3,}|~{3,})/;
 /** A line of a list, a quote or an indented block. After a blank one it may go on with what began before. */
 const NESTED = /^(\s|>|([-+*]|\d+[.)])(\s|$))/;
 
+/** The browser keeps all of a text as long as somebody has a piece of it: of a growing one, all that it has ever been. */
+const ownCopy = (piece: string): string => ` ${piece}`.slice(1);
+
 /** Parts a text into pieces that mean the same apart as they do together. */
 export function splitIntoBlocks(text: string): string[] {
   if (WHOLE_TEXT_ONLY.test(text)) return [text];
@@ -50,8 +53,8 @@ interface TextSection {
   end: number;
 }
 
-/** Parts a long text into sections that are drawn apart. What is added at the end leaves those before as they are. */
-export function splitIntoSections(text: string): TextSection[] {
+/** What is added at the end leaves the sections before as they are. */
+function splitIntoSections(text: string): TextSection[] {
   const sections: TextSection[] = [];
   let [begin, end, size] = [0, 0, 0];
   let isAfterLine = false;
@@ -68,6 +71,18 @@ export function splitIntoSections(text: string): TextSection[] {
   }
   close();
   return sections;
+}
+
+/** Parts a long text that grows into sections that are drawn apart. One that stays the same stays the same object. */
+export function createSectionReader(): (text: string) => readonly TextSection[] {
+  let known: TextSection[] = [];
+  return (text) => {
+    known = splitIntoSections(text).map(({ source, end }, index) => {
+      const before = known[index];
+      return before?.end === end && before.source === source ? before : { source: ownCopy(source), end };
+    });
+    return known;
+  };
 }
 
 const ITEM = /^(?:[-*+]|\d{1,9}[.)])(?= +\S)/;
@@ -87,16 +102,26 @@ function splitIntoItems(block: string): string[] {
   return items;
 }
 
+interface KnownPiece {
+  text: string;
+  nodes: MarkdownNode[];
+}
+
 const MOST_KNOWN = 2000;
-const known = new Map<string, MarkdownNode[]>();
+const known = new Map<string, KnownPiece>();
+
+function readPiece(piece: string, read: (text: string) => MarkdownNode[]): KnownPiece {
+  const text = ownCopy(piece);
+  return { text, nodes: read(text) };
+}
 
 function readOnce(text: string, read: (text: string) => MarkdownNode[]): MarkdownNode[] {
-  const nodes = known.get(text) ?? read(text);
+  const piece = known.get(text) ?? readPiece(text, read);
   known.delete(text);
-  known.set(text, nodes);
+  known.set(piece.text, piece);
   const [oldest] = known.keys();
   if (known.size > MOST_KNOWN && oldest !== undefined) known.delete(oldest);
-  return nodes;
+  return piece.nodes;
 }
 
 /** The first two lines of a table. */
@@ -171,7 +196,7 @@ export function remarkSettledBlocks(this: unknown, { isChanged = false }: Settle
     const read = (part: string) =>
       isTooDeep(part) && !FENCE.test(part) ? wordsOnly(part) : parse(part, file).children;
     const blocks = splitIntoBlocks(String(text));
-    const last = readBlock(blocks.pop() ?? '', read);
+    const last = readBlock(ownCopy(blocks.pop() ?? ''), read);
     const settled = blocks.flatMap((block) => readOnce(block, (whole) => readBlock(whole, read)));
     const children = [...settled, ...last];
     return { type: 'root', children: isChanged ? structuredClone(children) : children };
