@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { groupBaseBranches, type ListedBranch, searchBranchGroups, splitRemoteBranch } from './branches';
+import { scoreCommand } from './Command';
 
 const local = (name: string): ListedBranch => ({ name, kind: 'local', ref: `refs/heads/${name}` });
 const remote = (name: string): ListedBranch => ({ name, kind: 'remote', ref: `refs/remotes/${name}` });
@@ -31,4 +32,15 @@ it('finds the branch that was named before those that have its letters somewhere
   const found = (search: string) =>
     searchBranchGroups(groups, search, () => 1).flatMap(({ branches: names }) => names.map(({ name }) => name));
   expect([found('Old'), found('old t')]).toEqual([['old/thing'], ['conflict-side', 'old/thing']]);
+});
+
+it('finds the branch of exactly that name first, whatever group it is in', () => {
+  const branches = [local('develop'), local('dev'), local('fix-login'), remote('origin/fix')];
+  const groups = groupBaseBranches({ branches, defaultBranch: 'develop', recentBranches: ['fix-login'] });
+  const found = (search: string) =>
+    searchBranchGroups(groups, search, scoreCommand).flatMap(({ branches: names }) => names.map(({ name }) => name));
+  expect([found('dev'), found('fix')]).toEqual([
+    ['dev', 'develop'],
+    ['origin/fix', 'fix-login'],
+  ]);
 });

@@ -35,7 +35,8 @@ export function groupBaseBranches<Branch extends ListedBranch>({
 
 /**
  * Of each group what the search finds, the best first. The score is 0 for what does not match. Letters that are scattered
- * over a name count only where no name has them in one piece: Enter would switch to a branch that nobody named.
+ * over a name count only where no name has them in one piece, and the branch of exactly that name is the first of all:
+ * Enter would switch to a branch that nobody named.
  */
 export function searchBranchGroups<Branch extends ListedBranch>(
   groups: readonly BranchGroup<Branch>[],
@@ -46,7 +47,11 @@ export function searchBranchGroups<Branch extends ListedBranch>(
   if (wanted === '') return groups;
   const isNamed = ({ name }: Branch) => name.toLowerCase().includes(wanted.toLowerCase());
   const isAnyNamed = groups.some(({ branches }) => branches.some(isNamed));
-  return groups.flatMap(({ label, branches }) => {
+  const isMeant = (branch: Branch) => {
+    const name = branch.kind === 'remote' ? splitRemoteBranch(branch)[1] : branch.name;
+    return name.toLowerCase() === wanted.toLowerCase();
+  };
+  const results = groups.flatMap(({ label, branches }) => {
     const found = branches
       .filter((branch) => !isAnyNamed || isNamed(branch))
       .map((branch) => ({ branch, rank: score(branch.name, wanted) }))
@@ -54,6 +59,8 @@ export function searchBranchGroups<Branch extends ListedBranch>(
       .sort((one, other) => other.rank - one.rank);
     return found.length > 0 ? [{ label, branches: found.map(({ branch }) => branch) }] : [];
   });
+  const meant = results.find(({ branches }) => branches.some(isMeant));
+  return meant ? [meant, ...results.filter((group) => group !== meant)] : results;
 }
 
 /** `origin/feature/x` is `feature/x` at `origin`. */
