@@ -184,6 +184,7 @@ export { Kbd, KbdGroup } from './display/Kbd';
 export { LoadingBars } from './display/LoadingBars';
 export { LoadingOverlay } from './display/LoadingOverlay';
 export { initialsOf } from './display/initials';
+export { ownCopy } from './display/ownCopy';
 export { PathLabel } from './display/PathLabel';
 export { ProviderLogo } from './display/ProviderLogo';
 export { Progress, ProgressIndicator, ProgressTrack } from './display/Progress';

@@ -1,3 +1,5 @@
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { expect, it, vi } from 'vitest';
 import { type Highlighting, StreamingHighlighter } from './StreamingHighlighter';
 
@@ -33,4 +35,21 @@ it('keeps its colours while another theme loads, and leaves very long code plain
   expect(highlighter.render(undefined, 'ts', 'dark', 'x'.repeat(50_000))).toBe(colored);
   expect(highlighter.render(highlighting, 'ts', 'light', 'x'.repeat(50_001))).toBe('x'.repeat(50_001));
   expect(dispose).toHaveBeenCalledOnce();
+});
+
+it('keeps nothing of code that grows but what it is now', () => {
+  setFlagsFromString('--expose-gc');
+  const collect = runInNewContext('gc') as () => void;
+  const { chunks, highlighting } = createHighlighting();
+  const highlighter = new StreamingHighlighter();
+  let code = '';
+  collect();
+  const before = process.memoryUsage().heapUsed;
+  for (let line = 0; line < 1000; line++) {
+    code += `const value${line} = 'some more words of it';\n`;
+    void highlighter.render(highlighting, 'ts', 'light', code);
+  }
+  collect();
+  expect(process.memoryUsage().heapUsed - before).toBeLessThan(5e6);
+  expect(chunks).toHaveLength(1000);
 });

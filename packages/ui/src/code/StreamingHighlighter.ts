@@ -1,5 +1,6 @@
 import type { DiffsHighlighter, DiffsStreamTokenizer } from '@pierre/diffs';
 import type { ReactNode } from 'react';
+import { ownCopy } from '../display/ownCopy';
 import { type Token, tokenNode } from './tokenNodes';
 
 /** What is needed of the highlighter's library, which is loaded with the first block that has a language. */
@@ -45,7 +46,7 @@ export class StreamingHighlighter {
   #tokenize({ highlighter, declarationsOf }: Highlighting, language: string, theme: string, code: string): ReactNode {
     const state = this.#stateFor(highlighter, language, theme, code);
     if (code === state.code) return state.rendered;
-    const answer = state.tokenizer.enqueue(code.slice(state.code.length));
+    const answer = state.tokenizer.enqueue(ownCopy(code.slice(state.code.length)));
     if (answer instanceof Promise) {
       // It comes too late to be used.
       answer.catch(() => {});

@@ -1,3 +1,5 @@
+import { ownCopy } from '@vorn/ui';
+
 interface MarkdownNode {
   type: string;
   spread?: boolean;
@@ -12,9 +14,6 @@ const WHOLE_TEXT_ONLY = /^((?:[ \t>*+-]|\d+[.)])*\[[^\]]+\]:| {0,3}<(!|\?|pre|sc
 const FENCE = /^\s*(`{3,}|~{3,})/;
 /** A line of a list, a quote or an indented block. After a blank one it may go on with what began before. */
 const NESTED = /^(\s|>|([-+*]|\d+[.)])(\s|$))/;
-
-/** The browser keeps all of a text as long as somebody has a piece of it: of a growing one, all that it has ever been. */
-const ownCopy = (piece: string): string => ` ${piece}`.slice(1);
 
 /** Parts a text into pieces that mean the same apart as they do together. */
 export function splitIntoBlocks(text: string): string[] {
