@@ -74,6 +74,8 @@ function useFilesInTurn(items: readonly DiffListItem[], name: string) {
     return VIEW_FILES + (place ? items.findIndex(({ id }) => id === place.id) : 0);
   });
   const isWhole = count >= items.length;
+  // From then on it stays whole: what is read at its end must not go for a frame whenever further files come.
+  if (isWhole && count !== Infinity) setCount(Infinity);
   useEffect(() => {
     if (isWhole) return undefined;
     let timer: ReturnType<typeof setTimeout> | undefined;
@@ -87,7 +89,7 @@ function useFilesInTurn(items: readonly DiffListItem[], name: string) {
     };
   }, [count, isWhole]);
   const files = useMemo(() => (isWhole ? items : items.slice(0, count)), [items, count, isWhole]);
-  return { files, isWhole, showAll: () => setCount(items.length) };
+  return { files, isWhole, showAll: () => setCount(Infinity) };
 }
 
 const pressOnKey = (event: KeyboardEvent) => {

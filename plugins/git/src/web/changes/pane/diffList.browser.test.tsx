@@ -28,12 +28,12 @@ const list = createRef<DiffListHandle>();
 const windowId = 'w';
 const transport = createInMemoryTransport().connectRenderer(windowId);
 const kernel = createRendererKernel({ windowId, platform: 'linux', transport, registrations: [] });
-const view = (
+const viewOf = (shown: readonly DiffListItem[]) => (
   <KernelProvider kernel={kernel}>
     <TooltipProvider>
       <div style={{ height: 400, display: 'grid', gridTemplateRows: '100%' }}>
         <DiffList
-          {...{ ref: list, items, look, actions, codeTheme: 'pierre-light', mode: 'light', name: 'list' }}
+          {...{ ref: list, items: shown, look, actions, codeTheme: 'pierre-light', mode: 'light', name: 'list' }}
           loadFiles={() => Promise.reject(new Error('Not asked for.'))}
           onToggle={() => {}}
           containerRef={(element) => element?.style.setProperty('overflow', 'auto')}
@@ -44,10 +44,20 @@ const view = (
 );
 
 test('any file of a long list can be shown as soon as the list is there, and is in view again the next time', async () => {
-  const first = await render(view);
+  const first = await render(viewOf(items));
   list.current?.showItem('file-1100');
   await expect.element(page.getByText('file-1100')).toBeVisible();
   await first.unmount();
-  await render(view);
+  await render(viewOf(items));
   await expect.element(page.getByText('file-1100')).toBeVisible();
+});
+
+test('what is read at the end of the list stays in view while further files come in', async () => {
+  const screen = await render(viewOf(items.slice(1, 101)));
+  list.current?.showItem('file-100');
+  const last = page.getByText('file-100', { exact: true });
+  await expect.element(last).toBeVisible();
+  const { top } = last.element().getBoundingClientRect();
+  await screen.rerender(viewOf(items.slice(0, 101)));
+  await expect.poll(() => last.element().getBoundingClientRect().top).toBe(top);
 });
