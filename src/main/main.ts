@@ -125,8 +125,8 @@ const holdYoungSpace = () => setFlagsFromString('--semi-space-growth-factor=1');
 
 /** By then the start is over, also on a busy machine. */
 const REST_MS = 10_000;
-/** The share of that time in which a program that keeps nobody waiting has something to do. */
-const LITTLE_WORK = 0.1;
+/** The share of that time in which a program that keeps nobody waiting has something to do, also while agents write. */
+const LITTLE_WORK = 0.3;
 /** What makes another collection worth its 20 ms. */
 const MUCH_BYTES = 8 * 1024 * 1024;
 
