@@ -337,6 +337,17 @@ test('prompts for a session that cannot be made come back into the composer, in 
   expect(composer.text).toBe('first\nb\nc');
 });
 
+test('a prompt that comes back while its chat loads is in the composer, above what was typed meanwhile', async () => {
+  const type = hearKeys();
+  const { service, drafts } = start();
+  const words = service.keepSent('s', 'p', prompt('look'));
+  service.expectComposer({ workSessionId: 's', paneId: 'p' }, { isMeant: () => true, isSubmit: () => true });
+  type('x');
+  words.giveBack();
+  await vi.waitFor(() => expect(drafts().drafts.s?.panes?.p).toBe('look\nx'));
+  expect(mount(service, 's', 'p').composer.text).toBe('look\nx');
+});
+
 test('files go along with a draft until they are sent', () => {
   const { service } = start();
   const files = [{ name: 'notes.txt' }] as CompleteAttachment[];

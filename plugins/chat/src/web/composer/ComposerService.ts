@@ -195,6 +195,11 @@ export class ComposerService {
     if (!this.#typeAheads.has(key)) this.#typeAheads.set(key, new TypeAhead(keys, this.#drafts, address));
   }
 
+  /** Nobody waits there for a composer any more. What was typed for it stays in its draft. */
+  leaveComposer(address: DraftAddress): void {
+    this.#endTypeAhead(address);
+  }
+
   /** The New Session page gives way to this session: what is typed since its first prompt is for it. */
   sessionStarted(workSessionId: string): void {
     const typeAhead = this.#typeAheads.get(draftKey({ workSessionId: null }));

@@ -16,24 +16,23 @@ export class TypeAhead {
   readonly #keys: TypeAheadKeys;
   readonly #drafts: DraftStore;
   #address: DraftAddress;
-  /** What was written there before. */
-  #draft: string;
+  /** What the draft holds of them. */
+  #kept = '';
 
   constructor(keys: TypeAheadKeys, drafts: DraftStore, address: DraftAddress) {
     this.#keys = keys;
     this.#drafts = drafts;
     this.#address = address;
-    this.#draft = drafts.read(address);
     document.addEventListener('keydown', this.#onKeyDown, true);
   }
 
   /** The words are for another composer. */
   moveTo(address: DraftAddress): void {
-    const [place, draft] = [this.#address, this.#draft];
+    const [place, others] = [this.#address, this.#others];
     this.#address = address;
-    this.#draft = this.#drafts.read(address);
+    this.#kept = '';
     this.#keep();
-    this.#drafts.write(place, draft);
+    this.#drafts.write(place, others);
   }
 
   /** Listens no more. The words stay in the draft. */
@@ -43,12 +42,21 @@ export class TypeAhead {
 
   /** The composer is there: it gets the prompts that were sent off, and last the words after them. */
   handOver(): string[] {
-    this.#drafts.write(this.#address, this.#draft);
+    this.#drafts.write(this.#address, this.#others);
     return this.#lines;
   }
 
+  /** What else the draft holds. Some of it may have come since: a prompt that was not sent, or words from another view. */
+  get #others(): string {
+    const draft = this.#drafts.read(this.#address);
+    const start = draft.lastIndexOf(this.#kept);
+    return start < 0 ? draft : draft.slice(0, start) + draft.slice(start + this.#kept.length);
+  }
+
   #keep(): void {
-    this.#drafts.write(this.#address, this.#draft + this.#lines.join('\n'));
+    const others = this.#others;
+    this.#kept = this.#lines.join('\n');
+    this.#drafts.write(this.#address, others + this.#kept);
   }
 
   readonly #onKeyDown = (event: KeyboardEvent): void => {

@@ -1,9 +1,10 @@
 import { type CompleteAttachment, useAuiState } from '@assistant-ui/react';
 import type { PluginSdk } from '@vorn/kernel';
+import { draftsObject } from '@vorn/plugin-chat/contracts';
 import { useRef } from 'react';
 import { expect, it } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { ComposerService } from '../composer/ComposerService';
 import { useComposerPlace } from '../common/composerContext';
 import type { DraftFileStore } from '../composer/DraftFiles';
@@ -48,4 +49,37 @@ it('the files of several drafts arrive together, and each is in its composer onc
   );
   arrive();
   await expect.element(page.getByRole('status')).toHaveTextContent(/^p\.txt$/);
+});
+
+it('what is typed for a chat that loads is kept, also when its view has gone meanwhile and come back', async () => {
+  const Chat = await openChatWindow();
+  let kept = '';
+  const drafts = {
+    getState: () => ({ drafts: { s: { text: '', panes: { p: kept } } } }),
+    methods: { setText: async ({ text }: { text: string }) => void (kept = text) },
+  };
+  const get = ({ id }: { id: string }) => (id === draftsObject.id ? drafts : null);
+  const sdk = { domainObjects: { get, track: () => {} } } as unknown as PluginSdk;
+  const composers = new ComposerService(sdk, { id: 'page', whenGone: async () => {} });
+  function LoadingChat() {
+    const place = useComposerPlace();
+    const root = useRef(null);
+    return (
+      <div ref={root}>
+        <button>Beside</button>
+        <ComposerRegistration {...{ composers, place, root }} paneId="p" chatId="c" keyboardRef={() => {}} />
+      </div>
+    );
+  }
+  for (const [key, text] of ['ab', 'bab'].entries()) {
+    const { unmount } = await render(
+      <Chat key={key} thread={{}}>
+        <LoadingChat />
+      </Chat>,
+    );
+    page.getByRole('button').element().focus();
+    await userEvent.keyboard(text);
+    await unmount();
+  }
+  await expect.poll(() => kept).toBe('abbab');
 });

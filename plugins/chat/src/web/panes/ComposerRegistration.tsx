@@ -113,10 +113,16 @@ export function ComposerRegistration(props: ComposerRegistrationProps) {
   const threadId = useAuiState(({ threadListItem }) => threadListItem.remoteId);
   const isReady = chatId === null || threadId === chatId;
   const isSubmit = useIsSubmit();
+  const isAwaited = useRef(false);
+  isAwaited.current = !isReady;
   useEffect(() => {
-    if (isReady) return;
-    const isMeant = (focused: Element | null) => isWithin(root, focused);
-    composers.expectComposer({ workSessionId, paneId }, { isMeant, isSubmit });
+    if (isReady) return undefined;
+    const address = { workSessionId, paneId };
+    composers.expectComposer(address, { isMeant: (focused) => isWithin(root, focused), isSubmit });
+    return () => {
+      // A composer that has come takes the words itself.
+      if (isAwaited.current) composers.leaveComposer(address);
+    };
   }, [isReady, composers, workSessionId, paneId, root, isSubmit]);
   return isReady ? <ReadyComposer {...props} /> : null;
 }
