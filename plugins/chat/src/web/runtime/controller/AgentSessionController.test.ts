@@ -131,6 +131,26 @@ it('keeps what the stream says while an older page is on its way', async () => {
   stop();
 });
 
+it('what is taken back or changed while its piece of the history is on its way does not come back with that', async () => {
+  const { server, controller, shownIds } = createServer(60);
+  const stop = controller.subscribe(() => {});
+  await controller.load();
+  let answer = () => {};
+  server.delay = new Promise((resolve) => (answer = resolve));
+  await vi.waitFor(() => expect(server.requests).toBe(2));
+  server.say('message.removed', { messageID: 'msg_0009' });
+  const { info } = message(7);
+  server.say('message.updated', { info: { ...info, summary: { diffs: [] } } });
+  answer();
+  await vi.waitFor(() => expect(controller.getState().olderHistory).toEqual({ type: 'complete' }));
+  expect(shownIds()).not.toContain('msg_0009');
+  expect(controller.getState().messagesById.get('msg_0007')).toMatchObject({
+    info: { summary: { diffs: [] } },
+    parts: [{ text: 'text 7' }],
+  });
+  stop();
+});
+
 it('knows what was said while its pane was away, and reads no more than that', async () => {
   const { server, controller, shownIds } = createServer(120);
   controller.subscribe(() => {});

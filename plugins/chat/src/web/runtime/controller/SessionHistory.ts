@@ -159,7 +159,7 @@ export class SessionHistory {
   }
 
   async #readOlder(cursor: string, boundaryId: string | undefined, epoch: number): Promise<void> {
-    const { dispatch } = this.#records;
+    const { dispatch, getState } = this.#records;
     let next: string | undefined = cursor;
     let boundary = boundaryId;
     try {
@@ -168,11 +168,11 @@ export class SessionHistory {
         if (epoch !== this.#epoch) return;
         const piece = await this.#fetchBefore(next, PIECE_SIZE);
         if (epoch !== this.#epoch) return;
-        const { messages } = piece;
         next = piece.next;
-        if (messages.length === 0) break;
+        if (piece.messages.length === 0) break;
+        const messages = keepNewerRecords(piece.messages, getState().messagesById, this.#changedRecords);
         dispatch({ type: 'history.prepended', messages, boundaryId: boundary, isPiece: true });
-        boundary = messages[0]?.info.id;
+        boundary = piece.messages[0]?.info.id;
       }
       // What shows only once all is known comes in a frame of its own.
       await new Promise((resolve) => setTimeout(resolve, FRAME_MS));
