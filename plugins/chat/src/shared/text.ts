@@ -33,3 +33,9 @@ export function sentenceCaseToolName(name: string): string {
   const [first, ...others] = words;
   return first === undefined ? name : [capitalize(first), ...others.map((word) => word.toLowerCase())].join(' ');
 }
+
+/** The text of a prompt whose files could not be kept: it names them. */
+export function withReattachNote(text: string, names: readonly string[]): string {
+  const note = names.length > 0 ? `(Re-attach these files: ${names.join(', ')})` : '';
+  return [text, note].filter((part) => part !== '').join('\n\n');
+}

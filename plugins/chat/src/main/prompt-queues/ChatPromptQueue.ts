@@ -60,12 +60,12 @@ type Phase = { name: 'idle' } | { name: 'sending' | 'cancelling'; entryId: strin
 const IDLE: Phase = { name: 'idle' };
 
 function itemOf(id: string, prompt: QueuedPrompt): QueuedPromptItem {
-  const { text, attachmentPreview, model } = prompt;
+  const { text, attachmentParts, attachmentPreview, model } = prompt;
   return {
     id,
     prompt: promptLabel(prompt),
     text,
-    ...(attachmentPreview && { attachmentPreview }),
+    ...(attachmentPreview && attachmentParts.length > 0 && { attachmentPreview }),
     ...(model && { model }),
   };
 }

@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync
 import { join } from 'node:path';
 import { KernelError, type PluginSdk } from '@vorn/kernel';
 import type { PromptPart } from '@vorn/plugin-core/contracts';
+import { withReattachNote } from '../../shared/text';
 import type { SavedQueue } from './ChatPromptQueue';
 
 type SavedQueues = Record<string, SavedQueue>;
@@ -11,11 +12,19 @@ type SavedQueues = Record<string, SavedQueue>;
 const LARGE = 100_000;
 const NAME = /^kept:([\w-]+)$/;
 
+/** A prompt names the files that it loses: the person can add them again. */
 function changeFiles(queues: SavedQueues, change: (part: PromptPart) => PromptPart | undefined): SavedQueues {
   const changed = Object.entries(queues).map(([chatId, queue]) => {
     const prompts = queue.prompts.map(({ prompt, ...rest }) => {
-      const attachmentParts = prompt.attachmentParts.flatMap((part) => change(part) ?? []);
-      return { ...rest, prompt: { ...prompt, attachmentParts } };
+      const lost: string[] = [];
+      const attachmentParts = prompt.attachmentParts.flatMap((part) => {
+        const changed = change(part);
+        if (!changed && part.type === 'file') lost.push(part.filename || 'file');
+        return changed ?? [];
+      });
+      const note = withReattachNote('', lost);
+      const textParts = note === '' ? prompt.textParts : [...prompt.textParts, { type: 'text' as const, text: note }];
+      return { ...rest, prompt: { ...prompt, text: withReattachNote(prompt.text, lost), textParts, attachmentParts } };
     });
     return [chatId, { ...queue, prompts }] as const;
   });

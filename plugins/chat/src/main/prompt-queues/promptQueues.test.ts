@@ -251,10 +251,14 @@ test('where a large file of a waiting prompt has no room, its words are kept, an
   const inTheWay = join(folder, 'queued-files');
   writeFileSync(inTheWay, '');
   const saved = {};
-  const file = { type: 'file' as const, mime: 'text/plain', url: `data:text/plain;base64,${'aGk='.repeat(50_000)}` };
+  const url = `data:text/plain;base64,${'aGk='.repeat(50_000)}`;
+  const file = { type: 'file' as const, mime: 'text/plain', filename: 'a.txt', url };
   const { methods } = await start('busy', saved, false, folder);
   await methods.enqueue({ chatId, id: 'one', prompt: { ...words('see'), attachmentParts: [file] } });
   expect(JSON.stringify(saved)).toContain('see');
+  // Killed at this moment, it does not go out as if nothing were missing.
+  const again = await start('busy', structuredClone(saved), false, mkdtempSync(join(folder, 'again-')));
+  expect(again.view()?.items[0]?.text).toBe('see\n\n(Re-attach these files: a.txt)');
   rmSync(inTheWay);
   await vi.advanceTimersByTimeAsync(2000);
   expect(readdirSync(inTheWay)).toHaveLength(1);

@@ -18,6 +18,7 @@ import {
   workSessionsObject,
   workspacesObject,
 } from '@vorn/plugin-work-sessions/contracts';
+import { withReattachNote } from '../../shared/text';
 import type { MessageContent } from '../runtime/queue/preparePrompt';
 import { contentTextOf, withoutEmptyEnds } from '../runtime/state/contentText';
 import { type DraftFile, type DraftFilePlaces, DraftFiles, toDraftFile } from './DraftFiles';
@@ -79,12 +80,6 @@ interface Insertion {
 /** The text with more after it, as words of their own. */
 export function joinInsertedText(existing: string, added: string): string {
   return existing === '' || /\s$/.test(existing) ? existing + added : `${existing} ${added}`;
-}
-
-/** The text of a prompt whose files could not be kept: it names them. */
-function withReattachNote(text: string, names: readonly string[]): string {
-  const note = names.length > 0 ? `(Re-attach these files: ${names.join(', ')})` : '';
-  return [text, note].filter((part) => part !== '').join('\n\n');
 }
 
 export const joinLines = (...lines: string[]): string => lines.filter((line) => line !== '').join('\n');
