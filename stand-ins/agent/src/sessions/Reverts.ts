@@ -2,14 +2,15 @@
 export class Reverts {
   readonly #running = new Map<string, Promise<unknown>>();
 
+  /** Of several that are asked for at once, each begins when the one before has ended. */
   async run<Result>(sessionID: string, revert: () => Promise<Result>): Promise<Result> {
-    await this.whenOver(sessionID);
-    const result = revert();
+    const previous = this.#running.get(sessionID) ?? Promise.resolve();
+    const result = previous.catch(() => {}).then(revert);
     this.#running.set(sessionID, result);
     try {
       return await result;
     } finally {
-      this.#running.delete(sessionID);
+      if (this.#running.get(sessionID) === result) this.#running.delete(sessionID);
     }
   }
 
