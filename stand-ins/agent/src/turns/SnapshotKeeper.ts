@@ -21,7 +21,10 @@ export class SnapshotKeeper {
     this.#snapshots = snapshots;
     this.#sessionID = sessionID;
     this.#repository = isEnabled ? repositoryOf(directory) : Promise.resolve(undefined);
-    // All later ones are quick.
+  }
+
+  /** A first snapshot of a large project takes a while. All later ones are quick. */
+  prepare(): void {
     void this.#take();
   }
 

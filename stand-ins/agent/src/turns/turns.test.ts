@@ -3,6 +3,7 @@ import { existsSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'no
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createId } from '../ids';
+import { Snapshots } from '../sessions/Snapshots';
 import { callsOf, createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
 
 test('a turn is told in the order in which windows build it up', async () => {
@@ -495,8 +496,9 @@ test('another prompt takes the place of the question about a finished plan', asy
   expect((await agent.api.session.get({ sessionID: session.id })).data).toMatchObject({ agent: 'plan' });
 });
 
-test('an answer can be asked for as a record', async () => {
-  const agent = await startTestAgent();
+test('an answer can be asked for as a record, for which no file is copied', async () => {
+  const copied = vi.spyOn(Snapshots.prototype, 'take');
+  const agent = await startTestAgent({ git: true });
   const permission = [
     { permission: '*', pattern: '*', action: 'deny' as const },
     { permission: 'StructuredOutput', pattern: '*', action: 'allow' as const },
@@ -509,6 +511,9 @@ test('an answer can be asked for as a record', async () => {
     format: { type: 'json_schema', schema },
   });
   expect(data.info.structured).toEqual({ subject: 'Fix i', tags: ['Fix it all'] });
+  // That looks for the repository, too, as whatever would copy has done before.
+  await agent.api.project.current();
+  expect(copied).not.toHaveBeenCalled();
 });
 
 test.each([
