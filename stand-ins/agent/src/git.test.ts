@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { mkdtempSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -22,4 +23,12 @@ test('looking at files and keeping them runs nothing that a repository names', a
   expect(await snapshots.changes(folder, before, after)).toEqual([join(folder, 'a.txt')]);
   await snapshots.restore(folder, before, [join(folder, 'a.txt')]);
   expect(ran()).toEqual([]);
+});
+
+test('a repository whose name ends with a blank is not taken for its neighbour', async () => {
+  const top = realpathSync(mkdtempSync(join(tmpdir(), 'agent-git-')));
+  onTestFinished(() => rmSync(top, { recursive: true, force: true }));
+  const folder = join(top, 'project ');
+  execFileSync('git', ['init', '-q', folder]);
+  expect(await repositoryOf(folder)).toBe(folder);
 });

@@ -78,7 +78,8 @@ async function filesIn(command: Command, snapshot: string, paths: string[]): Pro
 /** The top folder of the git repository that a folder belongs to. */
 export async function repositoryOf(directory: string): Promise<string | undefined> {
   const answer = await git(['rev-parse', '--show-toplevel'], directory).catch(() => '');
-  return answer.trim() || undefined;
+  // Its name may end with a blank.
+  return answer.replace(/\n$/, '') || undefined;
 }
 
 /** What the user's repository ignores without a `.gitignore` stands beside its data, where only its own commands look. */
