@@ -370,6 +370,8 @@ test('what was kept of a worktree goes with its last session, and what was kept 
   await api.session.delete({ sessionID: sessionIDs[0]! });
   await agent.api.session.delete({ sessionID: inProject });
   expect(stores()).toHaveLength(2);
+  // An agent that was killed had begun to remove it.
+  mkdirSync(join(state, 'vorn/snapshots', `${project}-1`));
   await api.session.delete({ sessionID: sessionIDs[1]! });
   await expect.poll(stores).toEqual([project]);
 });
