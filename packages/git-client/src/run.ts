@@ -47,6 +47,11 @@ export interface GitLogger {
   error(text: string): void;
 }
 
+/**
+ * What a hook has left running may hold the output open for hours. By then all that was written before the end has been
+ * read, also on a busy machine: each look comes after one at the output.
+ */
+const LOOKS_AFTER_END = 10;
 const TAIL_LENGTH = 262_144;
 const LOGGED_LENGTH = 1024;
 
@@ -93,6 +98,7 @@ export function runProgram(
     });
     const output = { stdout: [] as Buffer[], stderr: [] as Buffer[] };
     let failure: unknown;
+    let isOver = false;
 
     const stop = (reason: unknown) => {
       failure ??= reason;
@@ -101,6 +107,7 @@ export function runProgram(
     const onAbort = () => stop(Object.assign(new Error('The operation was aborted'), { code: 'ABORT_ERR' }));
     const limit = limitMs === undefined ? undefined : setTimeout(onAbort, limitMs);
     const finish = (exitCode: number | null, exitSignal: NodeJS.Signals | null) => {
+      isOver = true;
       clearTimeout(limit);
       signal?.removeEventListener('abort', onAbort);
       const [stdout, stderr] = [output.stdout, output.stderr].map((chunks): GitOutput => {
@@ -119,6 +126,7 @@ export function runProgram(
     for (const name of ['stdout', 'stderr'] as const) {
       let length = 0;
       child[name].on('data', (chunk: Buffer) => {
+        if (isOver) return;
         length += chunk.length;
         if (length <= maxBuffer) output[name].push(chunk);
         else stop(Object.assign(new RangeError(`${name} maxBuffer length exceeded`), { code: MAX_BUFFER_CODE }));
@@ -130,9 +138,15 @@ export function runProgram(
       // A program that could not be started never closes.
       if (child.pid === undefined) finish(null, null);
     });
-    child.on('exit', () => {
-      // What it was just starting when it was stopped has not heard of that, and would hold the output open.
-      const repeat = setInterval(() => failure !== undefined && killWithChildren(child, killSignal), 50);
+    child.on('exit', (...ended) => {
+      let looks = 0;
+      const repeat = setInterval(() => {
+        // What it was just starting when it was stopped has not heard of that, and would hold the output open.
+        if (failure !== undefined && killWithChildren(child, killSignal)) return;
+        if (++looks < LOOKS_AFTER_END) return;
+        clearInterval(repeat);
+        finish(...ended);
+      }, 50);
       child.on('close', () => clearInterval(repeat));
     });
     child.on('close', finish);
@@ -145,14 +159,15 @@ export function runProgram(
   });
 }
 
-function killWithChildren(child: ChildProcess, signal: NodeJS.Signals = 'SIGTERM') {
-  if (child.pid === undefined) return;
+/** Answers whether there was anybody left of its group. */
+function killWithChildren(child: ChildProcess, signal: NodeJS.Signals = 'SIGTERM'): boolean {
+  if (child.pid === undefined) return false;
   child.kill(signal);
-  if (process.platform === 'win32') return;
+  if (process.platform === 'win32') return false;
   try {
-    process.kill(-child.pid, signal);
+    return process.kill(-child.pid, signal);
   } catch {
-    // The whole group has ended already.
+    return false;
   }
 }
 
