@@ -165,8 +165,11 @@ test('the keyboard comes to nothing behind an open dialog, and to all of it once
   const behind = document.createElement('button');
   appRoot.replaceChildren(behind);
   await expect.poll(() => isBehind(appRoot)).toBe(true);
+  // Who writes there writes on.
+  const place = document.activeElement;
+  expect(popup('settings')?.contains(place)).toBe(true);
   behind.focus();
-  expect(document.activeElement).toBe(popup('settings'));
+  expect(document.activeElement).toBe(place);
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => isBehind(appRoot)).toBe(false);
   behind.focus();

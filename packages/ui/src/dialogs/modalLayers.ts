@@ -14,10 +14,12 @@ function isModalLayerOpen(popup: HTMLElement): boolean {
  * The library leads the Tab key back at the edges of a dialog, a moment later. A quick one gets past them, and so does any
  * while the dialog has nothing for it. Toasts lie above all dialogs.
  */
-function keepKeyboardIn({ target }: FocusEvent): void {
+function keepKeyboardIn({ target, relatedTarget: left }: FocusEvent): void {
   const top = modalLayerStack.findLast((popup) => popup.isConnected && isModalLayerOpen(popup));
   if (!top || !(target instanceof Element) || top.contains(target)) return;
-  if (target.closest(`[${BEHIND}]`) && !target.closest('[data-sonner-toaster]')) top.focus({ preventScroll: true });
+  if (!target.closest(`[${BEHIND}]`) || target.closest('[data-sonner-toaster]')) return;
+  // A dialog that has closed before this one gives the keyboard back to the page while somebody writes here.
+  (left instanceof HTMLElement && top.contains(left) ? left : top).focus({ preventScroll: true });
 }
 
 /** Marks what lies behind the topmost dialog: the page's root and every popup but the last. */
