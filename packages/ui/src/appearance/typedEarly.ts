@@ -92,9 +92,9 @@ export function openFirstField(field: HTMLElement): () => void {
 export const takeTypedEarly = (): KeyboardEvent[] => globalThis.takeTypedEarly?.() ?? [];
 
 /** What was typed behind a key that may lead elsewhere: the pane that it opens takes these keys. Answers what ends that. */
-export function offerTyped(keys: KeyboardEvent[]): () => void {
+export function offerTyped(take: () => KeyboardEvent[]): () => void {
   const before = globalThis.takeTypedEarly;
-  const offer = () => [...(before?.() ?? []), ...keys.splice(0)];
+  const offer = () => [...(before?.() ?? []), ...take()];
   globalThis.takeTypedEarly = offer;
   return () => {
     if (globalThis.takeTypedEarly === offer) globalThis.takeTypedEarly = before;

@@ -1,12 +1,13 @@
 import { useCallback, useLayoutEffect, useState } from 'react';
 import { focusedPlace } from '../keyboard/focusedPlace';
+import { frameLeftForDialog } from '../keyboard/useKeysForDialog';
 
 /**
  * Stands last in a dialog. Where a field takes the keyboard together with the dialog, the library takes that field for what
  * had it before; this tells what really had it.
  */
 export function KeyboardBefore({ tell }: { tell: (place: HTMLElement | undefined) => void }) {
-  const [before] = useState(() => focusedPlace());
+  const [before] = useState(() => frameLeftForDialog() ?? focusedPlace());
   useLayoutEffect(() => {
     const isPlace = before instanceof HTMLElement && before !== document.body;
     tell(isPlace && (before !== focusedPlace() || before.tabIndex < 0) ? before : undefined);

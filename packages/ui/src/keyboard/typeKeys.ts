@@ -13,6 +13,11 @@ export const nextFrame = () => new Promise(requestAnimationFrame);
 
 const COMMANDS = { insertText: 'insertText', insertParagraph: 'insertParagraph', deleteContentBackward: 'delete' };
 
+const INPUT_TYPES: Readonly<Record<string, keyof typeof COMMANDS>> = {
+  Enter: 'insertParagraph',
+  Backspace: 'deleteContentBackward',
+};
+
 function write(inputType: keyof typeof COMMANDS, data: string | null = null): void {
   const place = focusedPlace();
   // An editor there takes what is typed from this event, which the command does not fire.
@@ -28,8 +33,9 @@ export async function typeKeys(keys: KeyboardEvent[]): Promise<void> {
     const { key } = event;
     // What the browser does for a chord it does only for the person.
     const isLeftToBrowser = press(event) && !isChord(event);
+    const inputType = isLeftToBrowser && INPUT_TYPES[key];
     if (isLetter(event) && isLeftToBrowser) letters += key;
-    else if (isLeftToBrowser) write(key === 'Enter' ? 'insertParagraph' : 'deleteContentBackward');
+    else if (inputType) write(inputType);
     if (isLetter(event) && keys[0] && isLetter(keys[0])) continue;
     if (letters !== '') write('insertText', letters);
     letters = '';

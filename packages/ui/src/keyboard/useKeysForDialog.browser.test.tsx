@@ -53,3 +53,32 @@ test('what is typed after Enter is for what that opens', async () => {
   removeEventListener('keydown', choose);
   await expect.element(page.getByLabelText('Search')).toHaveValue('chat');
 });
+
+test('a row is chosen, and the dialog closed, also before it is there', async () => {
+  const pressed: string[] = [];
+  const press = ({ key, target }: KeyboardEvent) =>
+    void pressed.push(`${key} in ${(target as Element).getAttribute('aria-label')}`);
+  const { rerender } = await render(<Trial />);
+  await page.getByLabelText('Text').click();
+  addEventListener('keydown', press);
+  await rerender(<Trial isOpen />);
+  await userEvent.keyboard('a{ArrowDown}{Escape}');
+  await rerender(<Trial isOpen isThere />);
+  await expect.poll(() => pressed).toEqual(['a', 'ArrowDown', 'Escape'].map((key) => `${key} in Search`));
+  removeEventListener('keydown', press);
+  await expect.element(page.getByLabelText('Search')).toHaveValue('a');
+});
+
+test('what is typed for a dialog is for no page of a frame, which has the keyboard again if the dialog never comes', async () => {
+  const { rerender } = await render(<Trial />);
+  const frame = document.body.appendChild(document.createElement('iframe'));
+  frame.focus();
+  await rerender(<Trial isOpen />);
+  await rerender(<Trial />);
+  expect(document.activeElement).toBe(frame);
+  await rerender(<Trial isOpen />);
+  await userEvent.keyboard('new');
+  await rerender(<Trial isOpen isThere />);
+  await expect.element(page.getByLabelText('Search')).toHaveValue('new');
+  frame.remove();
+});

@@ -1,42 +1,70 @@
 import { useLayoutEffect } from 'react';
 import { offerTyped } from '../appearance/typedEarly';
-import { isTyped, typeKeys } from './typeKeys';
+import { isTyped, nextFrame, typeKeys } from './typeKeys';
 
 /** A dialog that cannot be shown takes nobody's words: they go on where they were. */
 const PATIENCE_MS = 5000;
 
-const hasKeyboard = () => document.activeElement?.closest('[role=dialog]') !== null;
+/** What has been pressed for the dialog that is on its way, until all of it is done there. */
+let held: KeyboardEvent[] | undefined;
+/** The frame that had the keyboard when that dialog was asked for. */
+let frameLeft: HTMLIFrameElement | undefined;
 
-/** Enter may choose something in the dialog that opens elsewhere: what was typed after it is for that. */
+export const frameLeftForDialog = (): HTMLIFrameElement | undefined => frameLeft;
+
+/** Keys that write, choose a row or close the dialog. */
+const isForDialog = (event: KeyboardEvent): boolean => isTyped(event) || /^(ArrowUp|ArrowDown|Escape)$/.test(event.key);
+
+function hold(event: KeyboardEvent): void {
+  if (!held || !event.isTrusted || !isForDialog(event)) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  held.push(event);
+}
+// From the beginning, so that it comes before all others that hold keys.
+globalThis.window?.addEventListener('keydown', hold, { capture: true });
+
+const isInDialog = (condition: string) => Boolean(document.activeElement?.closest(`[role=dialog]${condition}`));
+const hasKeyboard = () => isInDialog(':not([data-closed], [data-slot=popover-content])');
+
+/** Enter and Escape lead elsewhere: what was typed after them is for another dialog, a pane, or where the person was. */
 async function typeInDialog(keys: KeyboardEvent[]): Promise<void> {
-  const enter = keys.findIndex(({ key }) => key === 'Enter');
-  const rest = enter < 0 ? [] : keys.splice(enter + 1);
-  const end = offerTyped(rest);
-  await typeKeys(keys);
-  end();
-  if (rest.length > 0) await typeInDialog(rest);
+  const release = () => {
+    if (held === keys) held = undefined;
+    return keys.splice(0);
+  };
+  while (keys.length > 0) {
+    const last = keys.findIndex(({ key }) => key === 'Enter' || key === 'Escape');
+    const line = keys.splice(0, last < 0 ? keys.length : last + 1);
+    const end = offerTyped(release);
+    await typeKeys(line);
+    while (isInDialog('[data-closed]')) await nextFrame();
+    end();
+  }
+  release();
 }
 
 /**
- * For a dialog that people open by key and write in: what they type from then on is for it, and not for the text that has
- * the keyboard until it is there.
+ * For a dialog that people open by key and write in: what they type from then on is for it, and not for what has the
+ * keyboard until it is there.
  */
 export function useKeysForDialog(isOpen: boolean): void {
   useLayoutEffect(() => {
     if (!isOpen || hasKeyboard()) return undefined;
-    const keys: KeyboardEvent[] = [];
+    // Another dialog may have led to this one.
+    const keys = held?.splice(0) ?? [];
+    held = keys;
+    const { activeElement } = document;
+    frameLeft = activeElement instanceof HTMLIFrameElement ? activeElement : undefined;
+    // Its page would hear what is typed.
+    frameLeft?.blur();
     const stop = new AbortController();
-    const { signal } = stop;
-    const onKeyDown = (event: KeyboardEvent) => {
-      if (!event.isTrusted || !isTyped(event)) return;
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      keys.push(event);
-    };
     const handOver = () => {
-      if (signal.aborted) return;
+      if (stop.signal.aborted) return;
       stop.abort();
       clearTimeout(timer);
+      if (!hasKeyboard()) frameLeft?.focus();
+      frameLeft = undefined;
       void typeInDialog(keys);
     };
     const onFocus = () => {
@@ -44,8 +72,7 @@ export function useKeysForDialog(isOpen: boolean): void {
       if (hasKeyboard()) requestAnimationFrame(handOver);
     };
     const timer = setTimeout(handOver, PATIENCE_MS);
-    window.addEventListener('keydown', onKeyDown, { capture: true, signal });
-    window.addEventListener('focusin', onFocus, { signal });
+    window.addEventListener('focusin', onFocus, { signal: stop.signal });
     return handOver;
   }, [isOpen]);
 }

@@ -11,7 +11,8 @@ const loadShortcuts = () => import('./ShortcutsDialog');
 export function LateOverlays() {
   const [isPaletteOpen] = usePaletteOpen();
   const [areShortcutsOpen] = useShortcutsDialog();
-  useKeysForDialog(isPaletteOpen || areShortcutsOpen);
+  useKeysForDialog(isPaletteOpen);
+  useKeysForDialog(areShortcutsOpen);
   useEffect(() => {
     const idle = requestIdleCallback(LateSettings.preload);
     return () => cancelIdleCallback(idle);
