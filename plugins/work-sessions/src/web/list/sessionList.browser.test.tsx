@@ -69,6 +69,17 @@ test('who deletes a session is told what goes unsaved with it', async () => {
   await expect.element(question).toHaveAccessibleDescription(/1 tab has unsaved changes.*The notes will end\./);
 });
 
+test('who deletes a session with its worktree reads that it stays when another session has come to work in it', async () => {
+  const sessions = { s0: sessionPanes([]), s1: sessionPanes([]) };
+  const { view, toasts } = await openSessionWindow({ sessions, hasSidebar: true, restoreCopy: async () => false });
+  await render(view);
+  await page.getByRole('button', { name: 's1', exact: true }).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  // What the main process answers then says nothing of the worktree.
+  await page.getByRole('button', { name: 'Delete both' }).click();
+  await vi.waitFor(() => expect(toasts).toEqual(['Could not remove worktree: Another session works in it.']));
+});
+
 test('in a narrow list the badge of a session takes the place of its time', async () => {
   localStorage.setItem('vorn-ui.session-list-view:v1', '{"show":["updated","pr"]}');
   await open(2);

@@ -21,12 +21,21 @@ export interface SessionActions {
 
 const UNCHANGED = 'The session was not changed.';
 
-function notifyWorktreeRemoval(branch: string | null, error: string | undefined): void {
-  if (error === undefined) {
+interface Removal {
+  /** Absent where another session has come to work in the worktree. */
+  copyRemoved?: boolean | undefined;
+  copyError?: string | undefined;
+}
+
+function notifyWorktreeRemoval(
+  branch: string | null,
+  { copyRemoved, copyError = 'Another session works in it.' }: Removal,
+): void {
+  if (copyRemoved) {
     const description = branch ? `Branch ${branch} and its worktree were removed.` : undefined;
     postToast({ level: 'success', title: 'Worktree deleted', description });
   } else {
-    const description = error || 'The worktree was left in place.';
+    const description = copyError || 'The worktree was left in place.';
     postToast({ level: 'error', title: 'Could not remove worktree', description });
   }
 }
@@ -43,7 +52,7 @@ export function useSessionActions(session: WorkSession): SessionActions {
       const result = await sessions?.methods.remove({ id, ...flags });
       // The row that would get it back is gone.
       returnKeyboard();
-      if (result && flags.removeCopy) notifyWorktreeRemoval(branch, result.copyError);
+      if (result?.deleted && flags.removeCopy) notifyWorktreeRemoval(branch, result);
     } catch (error) {
       tellFailure(sdk, 'Could not delete session', 'The session was not deleted.')(error);
     }
