@@ -89,9 +89,11 @@ export const draftsObject = defineDomainObject({
     setAgent: defineMethod(z.object({ place: z.string().min(1), agent: z.string().min(1).optional() }), noValue),
     /** Empty text removes it. */
     setUnfinished: defineMethod(UnfinishedText.extend({ place: z.string().min(1) }), noValue),
+    /** Nobody asks the question any more. What was written for it stands in its draft, above what is there. */
+    leaveAnswer: defineMethod(z.object({ place: z.string().min(1) }), noValue),
   },
   events: {
-    /** A sent prompt stands above what its draft holds. The composer that shows the draft does not know it yet. */
+    /** A sent prompt, or an answer, stands above what its draft holds. The composer that shows that does not know it yet. */
     returned: DraftText.extend({ id: z.string() }),
   },
 });

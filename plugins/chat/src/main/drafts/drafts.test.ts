@@ -114,6 +114,22 @@ test('after the end of the program an edit goes on, and half an answer is in the
   });
 });
 
+test('half an answer whose question nobody asks any more stands in the draft once, however many windows say so', async () => {
+  const { get } = await startChatMain({ sessions: [workSession('s')] });
+  const { methods, getState, on } = get(draftsObject);
+  const returned = vi.fn();
+  on('returned', returned);
+  const leftTo = { workSessionId: 's', paneId: closedPaneKey('chat'), text: 'dark green' };
+  await methods.setText({ ...leftTo, text: 'typed since' });
+  await methods.setUnfinished({ place: 'answer:q', text: '[["dark green"]]', leftTo });
+  for (const _window of ['main', 'popped out']) await methods.leaveAnswer({ place: 'answer:q' });
+  expect(getState()).toEqual({
+    drafts: { s: { text: '', panes: { [closedPaneKey('chat')]: 'dark green\ntyped since' } } },
+    unfinished: {},
+  });
+  expect(returned.mock.calls).toEqual([[{ ...leftTo, id: 'answer:q' }]]);
+});
+
 test('what was typed a moment ago is there after the program was killed, and after it was quit at once', async () => {
   const saved = {};
   const typed = await startChatMain({ saved, sessions: [workSession('s')] });

@@ -5,6 +5,7 @@ import {
   closedPaneKey,
   draftsObject,
   DraftsState,
+  type DraftText,
   paneChatId,
   type SentPrompt,
 } from '../../contracts';
@@ -77,8 +78,18 @@ export function provideDrafts(sdk: PluginSdk): SentPrompts {
         requireChatPlugin(caller);
         keep(changeEntry(context.state, 'unfinished', place, unfinished.text === '' ? undefined : unfinished));
       },
+      leaveAnswer({ place }, caller) {
+        requireChatPlugin(caller);
+        const { leftTo } = context.state.unfinished?.[place] ?? {};
+        if (leftTo) putBack('unfinished', place, leftTo);
+      },
     },
   }));
+
+  const putBack = (kind: 'sent' | 'unfinished', id: string, draft: DraftText) => {
+    keep(addToDraft(changeEntry(object.state, kind, id, undefined), draft, true));
+    object.emit('returned', { ...draft, id });
+  };
 
   const giveBack = (prompts: readonly SentPrompt[]) => {
     // Each goes above what is there, so the last one goes first.
@@ -86,9 +97,7 @@ export function provideDrafts(sdk: PluginSdk): SentPrompts {
       const words = object.state.sent?.[id];
       if (!words) continue;
       const { workSessionId, paneId } = words;
-      const draft = { ...(workSessionId && { workSessionId }), ...(paneId && { paneId }), text };
-      keep(addToDraft(changeEntry(object.state, 'sent', id, undefined), draft, true));
-      object.emit('returned', { ...draft, id });
+      putBack('sent', id, { ...(workSessionId && { workSessionId }), ...(paneId && { paneId }), text });
     }
     saver.now();
   };

@@ -1,9 +1,9 @@
-import { useAui } from '@assistant-ui/react';
-import { useDomainObject } from '@vorn/kernel/react';
-import { draftsObject } from '@vorn/plugin-chat/contracts';
+import { useDomainObject, useDomainState } from '@vorn/kernel/react';
+import { closedPaneKey, draftsObject, type DraftsState } from '@vorn/plugin-chat/contracts';
+import { chatsObject, type ChatsState } from '@vorn/plugin-core/contracts';
 import { type ReactNode, useEffect, useRef } from 'react';
-import { onceInDraft } from '../common/onceInDraft';
-import { answerPlace, useUnfinishedTexts } from '../common/useUnfinishedTexts';
+import { useOptionalComposerPlace } from '../common/composerContext';
+import { answerPlace } from '../common/useUnfinishedTexts';
 import { focusComposerInput } from '../composer/focusComposerInput';
 import { useChatInteractions } from '../pending/ChatInteractionsProvider';
 import { type ChatInteractions, subagentOrigin } from '../pending/collectChatInteractions';
@@ -50,24 +50,34 @@ export function PendingRequestCard({ allowsByEnter, children }: PendingRequestCa
   );
 }
 
-/** A question may go without an answer: the agent ended. What was written for it goes on in the composer. */
-function useReturnedAnswers(): void {
-  const aui = useAui();
-  const texts = useUnfinishedTexts();
+/** The questions of all agents; undefined while nobody knows them. */
+const askedQuestions = ({ ready, chats }: ChatsState) =>
+  ready
+    ? Object.values(chats)
+        .flatMap(({ activity }) => activity.pendingQuestionIds)
+        .join(' ')
+    : undefined;
+const unfinishedTexts = ({ unfinished }: DraftsState) => unfinished;
+
+/**
+ * A question may go without an answer, also while its chat is not shown: the agent ended. What was written for it goes on in
+ * the composer.
+ */
+function UnansweredWords() {
   const drafts = useDomainObject(draftsObject);
+  const unfinished = useDomainState(draftsObject, unfinishedTexts);
+  const asked = useDomainState(chatsObject, askedQuestions);
   const { questions } = useChatInteractions();
-  const known = useRef(questions);
+  const { workSessionId, chatId = null } = useOptionalComposerPlace() ?? {};
   useEffect(() => {
-    const gone = known.current.filter(({ id }) => questions.every((question) => question.id !== id));
-    known.current = questions;
-    for (const { id } of gone) {
-      const left = texts.read(answerPlace(id))?.leftTo;
-      if (!left || !drafts) continue;
-      const composer = aui.thread().composer();
-      composer.setText([composer.getState().text, left.text].filter(Boolean).join('\n'));
-      onceInDraft(drafts, left, () => texts.keep(answerPlace(id), ''));
+    if (!drafts || asked === undefined) return;
+    const open = new Set([...asked.split(' '), ...questions.map(({ id }) => id)].map(answerPlace));
+    for (const [place, { leftTo }] of Object.entries(unfinished ?? {})) {
+      const isOwn = leftTo?.workSessionId === workSessionId && leftTo?.paneId === closedPaneKey(chatId);
+      if (isOwn && !open.has(place)) drafts.methods.leaveAnswer({ place }).catch(() => {});
     }
-  }, [aui, texts, drafts, questions]);
+  }, [drafts, unfinished, asked, questions, workSessionId, chatId]);
+  return null;
 }
 
 /** The composer, or in its place what the agent asks. */
@@ -78,7 +88,6 @@ export function PendingRequestSlot({ children }: { children: ReactNode }) {
   const isActive = useRef(false);
   isActive.current = useIsActiveChat();
   useTypingOn(slot, isAsked);
-  useReturnedAnswers();
 
   // Who answered goes on typing where they were.
   useEffect(() => {
@@ -95,6 +104,7 @@ export function PendingRequestSlot({ children }: { children: ReactNode }) {
         {isAsked && 'The agent waits for your answer.'}
       </span>
       <PendingRequestCard allowsByEnter>{children}</PendingRequestCard>
+      <UnansweredWords />
     </div>
   );
 }

@@ -1,4 +1,6 @@
 import { KernelError } from '@vorn/kernel';
+import { useDomainState } from '@vorn/kernel/react';
+import { draftsObject } from '@vorn/plugin-chat/contracts';
 import '@vorn/ui/styles.css';
 import { Dialog, DialogContent, DialogTitle } from '@vorn/ui';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -345,39 +347,44 @@ test('what was chosen and typed in a question is there again when the card comes
   await expect.element(page.getByRole('checkbox', { name: 'A' })).not.toBeChecked();
 });
 
+/** What is in the draft: the composer has it from there. */
+const Draft = () => <output>{useDomainState(draftsObject, ({ newSession }) => newSession)}</output>;
+
 test.each([
-  ['goes unanswered is in the composer', false, 'dark green'],
-  ['was answered is nowhere else', true, ''],
-])('what was written for a question that %s', async (_what, isAnswered, left) => {
+  ['goes unanswered', 'is in the draft', 'dark green'],
+  ['goes unanswered while its chat is not shown', 'is in the draft', 'dark green'],
+  ['was answered', 'is nowhere else', ''],
+])('what was written for a question that %s %s', async (what, _where, left) => {
   const answered: unknown[] = [];
   const Chat = await openChatWindow({
     panes: ['c'],
     chatMethods: { replyQuestion: ({ answers }: { answers: string[][] }) => void answered.push(answers) },
   });
-  const question = {
-    id: `colour ${isAnswered}`,
-    sessionID: 'c',
-    askedAt: 0,
-    questions: [{ question: 'Colour?', options: [] }],
-  };
+  const question = { id: what, sessionID: 'c', askedAt: 0, questions: [{ question: 'Colour?', options: [] }] };
   const empty = createEmptySessionState('c');
   const show = (pending: object) => {
     const state = { ...empty, interactions: { ...empty.interactions, questions: { pending } } };
     return (
       <div data-vorn-agent-session="s">
-        <Chat thread={{ extras: sessionExtras.provide({ state } as SessionExtras) }}>{composerWithRequests}</Chat>
+        <Chat thread={{ extras: sessionExtras.provide({ state } as SessionExtras) }}>
+          {composerWithRequests}
+          <Draft />
+        </Chat>
       </div>
     );
   };
-  const { rerender } = await render(show({ question }));
+  const { rerender, unmount } = await render(show({ question }));
   await page.getByRole('textbox', { name: 'Other answer' }).fill('dark green');
   // What was typed is kept a moment later.
   await new Promise((resolve) => setTimeout(resolve));
-  if (isAnswered) {
+  if (what === 'was answered') {
     await page.getByRole('button', { name: 'Submit' }).click();
     await expect.poll(() => answered).toEqual([[['dark green']]]);
   }
-  await rerender(show({}));
-  const composer = page.getByRole('textbox', { name: 'Message input' });
-  await expect.poll(() => composer.element().textContent).toBe(left);
+  if (what.includes('not shown')) {
+    await unmount();
+    await render(show({}));
+  } else await rerender(show({}));
+  await expect.element(page.getByRole('textbox', { name: 'Message input' })).toBeVisible();
+  await expect.poll(() => page.getByRole('status').element().textContent).toBe(left);
 });

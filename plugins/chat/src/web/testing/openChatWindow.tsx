@@ -202,6 +202,12 @@ export async function openChatWindow({
           setAgent: () => {},
           setUnfinished: ({ place, ...text }) =>
             drafts.update((state) => ({ ...state, unfinished: { ...state.unfinished, [place]: text } })),
+          leaveAnswer: ({ place }) =>
+            drafts.update(({ unfinished: { [place]: left, ...unfinished } = {}, ...state }) => ({
+              ...state,
+              unfinished,
+              newSession: left?.leftTo?.text,
+            })),
         },
       }));
     },
