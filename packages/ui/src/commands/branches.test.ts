@@ -34,13 +34,20 @@ it('finds the branch that was named before those that have its letters somewhere
   expect([found('Old'), found('old t')]).toEqual([['old/thing'], ['conflict-side', 'old/thing']]);
 });
 
-it('finds the branch of exactly that name first, whatever group it is in', () => {
-  const branches = [local('develop'), local('dev'), local('fix-login'), remote('origin/fix')];
-  const groups = groupBaseBranches({ branches, defaultBranch: 'develop', recentBranches: ['fix-login'] });
+it('finds the branch of exactly that name first, and none whose letters are scattered over a name', () => {
+  const names = ['develop', 'dev', 'fix-login', 'feature/settings'];
+  const groups = groupBaseBranches({
+    branches: [...names.map(local), remote('origin/fix')],
+    defaultBranch: 'develop',
+    recentBranches: ['fix-login'],
+  });
   const found = (search: string) =>
-    searchBranchGroups(groups, search, scoreCommand).flatMap(({ branches: names }) => names.map(({ name }) => name));
-  expect([found('dev'), found('fix')]).toEqual([
+    searchBranchGroups(groups, search, scoreCommand).flatMap(({ branches }) => branches.map(({ name }) => name));
+  expect(['dev', 'fix', 'fl', 'ogin', 'test'].map(found)).toEqual([
     ['dev', 'develop'],
     ['origin/fix', 'fix-login'],
+    ['fix-login'],
+    ['fix-login'],
+    [],
   ]);
 });

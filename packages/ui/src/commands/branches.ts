@@ -33,10 +33,13 @@ export function groupBaseBranches<Branch extends ListedBranch>({
   return groups.filter((group) => group.branches.length > 0);
 }
 
+/** Below this some of the letters stand in the middle of words, as those of "test" in "feature/settings". */
+const SCATTERED = 0.2;
+
 /**
- * Of each group what the search finds, the best first. The score is 0 for what does not match. Letters that are scattered
- * over a name count only where no name has them in one piece, and the branch of exactly that name is the first of all:
- * Enter would switch to a branch that nobody named.
+ * Of each group what the search finds, the best first. The score is 0 for what does not match. Enter must not switch to a
+ * branch that nobody named: the one of exactly that name is the first of all, the beginnings of words count only where no
+ * name has the letters in one piece, and letters that are scattered over a name never do.
  */
 export function searchBranchGroups<Branch extends ListedBranch>(
   groups: readonly BranchGroup<Branch>[],
@@ -55,7 +58,7 @@ export function searchBranchGroups<Branch extends ListedBranch>(
     const found = branches
       .filter((branch) => !isAnyNamed || isNamed(branch))
       .map((branch) => ({ branch, rank: score(branch.name, wanted) }))
-      .filter(({ rank }) => rank > 0)
+      .filter(({ branch, rank }) => rank > SCATTERED || isNamed(branch))
       .sort((one, other) => other.rank - one.rank);
     return found.length > 0 ? [{ label, branches: found.map(({ branch }) => branch) }] : [];
   });
