@@ -12,6 +12,10 @@ const ICONS: Record<NonNullable<MessageBoxOptions['type']>, IconName | undefined
   error: 'error',
 };
 
+async function restore(window: BrowserWindow): Promise<void> {
+  if ((await window.getState()) === 'minimized') await window.show();
+}
+
 interface DialogSurroundings {
   /** Whether the system's file dialog can be seen. */
   hasDisplay: boolean;
@@ -54,7 +58,8 @@ export class ShellDialogs implements Dialogs {
   async #inWindow<Result>(parent: ShellWindow | undefined, ask: (window: BrowserWindow) => Promise<Result>) {
     const window = (parent as BrowserWindow | undefined) ?? this.surroundings.defaultParent();
     if (window && (await window.answers())) {
-      if (await window.getState().then((state) => state === 'minimized')) await window.show();
+      // Fails only when the window closes, and the question with it. Whoever asks waits for an answer all the same.
+      await restore(window).catch(() => {});
       return ask(window);
     }
     return this.#inOwnWindow(ask);
