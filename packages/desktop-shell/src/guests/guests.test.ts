@@ -36,6 +36,7 @@ const BODY = `<body style="margin:0">
   <button style="top:100px;left:200px" onclick="for (;;) alert('Again!')">pester</button>
   <button style="top:150px;left:200px" onclick="ask('/never')">wait</button>
   <button style="top:200px;left:200px" onclick="location = '/asks'">asks</button>
+  <button style="top:200px;left:300px" onclick="window.close(); setTimeout(() => (document.title = 'open'), 300)">close</button>
  <form method="post" action="/order" style="top:200px"><button>order</button></form>
   <form method="post" action="/order" target="_blank" style="top:250px">
     <button>new</button><input type="hidden" name="action" value="pay &amp; go">
@@ -339,6 +340,14 @@ test('a page that comes to another window goes on there, with its history and wh
   expect(third.state).toMatchObject({ title: 'teas', canGoBack: true });
   await tell({ kind: 'end' });
   await vi.waitFor(() => expect(program.shell.guests.find(third.id)).toBeUndefined());
+});
+
+test('a page that closes itself stays, and can be left', async () => {
+  const guest = await openGuest('/');
+  await click(350, 225);
+  await vi.waitFor(() => expect(guest.state.title).toBe('open'));
+  guest.load(`${origin}/next`);
+  await isAt(guest, '/next');
 });
 
 test('the menu of a page opens at the mouse, also where the window was zoomed since', async () => {

@@ -60,6 +60,8 @@ export async function openGuestPage(
   });
   const frames = new WindowFrames<GuestReport>(pipe, session, targetId, {
     watch: () => scriptOf(watchGuest, describeTarget),
+    // As the last page of a sign-in does. There is no tab to close, and the view would stand still.
+    limit: 'window.close = () => {}',
     prepareSession: (frameSession) => {
       frameSession.on('Page.windowOpen', ({ url }) => onWindow(url));
       // A link that is pressed with the middle button, Ctrl or Shift.
