@@ -94,7 +94,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       this.#hide();
       this.#awaitView();
     });
-    void this.#page.then((page) => page && this.#tell({ kind: 'ready', id: this.id }));
+    // A page that is lost has only to be loaded again.
+    void this.#page.then((page) => (page || this.#isLost) && this.#tell({ kind: 'ready', id: this.id }));
   }
 
   #awaitView() {
