@@ -48,8 +48,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   /** Settles when the latest change of the zoom is done. */
   #zoomed = Promise.resolve();
   readonly purpose: string;
-  /** The page's own frame, once there is one. */
-  frameId: string | undefined;
+  /** Those of the page, once there is one. */
+  frames: OpenPage['frames'] | undefined;
   /** When the person last did something in the page. */
   lastUse = 0;
   #isWrittenIn = false;
@@ -169,7 +169,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       },
     });
     const { session, frames, target } = page;
-    this.frameId = target.targetId;
+    this.frames = frames;
     this.#listen(page);
     await Promise.all([frames.prepare(), this.#pictures.follow(session, target.scale)]);
     void session.trySend('Runtime.runIfWaitingForDebugger');

@@ -46,7 +46,7 @@ export class GuestPages implements Guests {
         this.#zoom = new PageZoom(pipe, dataFolder);
         const folder = join(dataFolder, 'guest-downloads');
         const lastUse = (frameId: string) =>
-          [...this.#pages.values()].find((page) => page.frameId === frameId)?.lastUse ?? 0;
+          [...this.#pages.values()].find((page) => page.frames?.has(frameId))?.lastUse ?? 0;
         const options = { folder, dialogs, keyPauseMs: KEY_PAUSE_MS, lastUse, onError };
         this.#isReceiving = await handleDownloads(pipe.browser, options);
         void exited.then(() => (this.#isReceiving = () => false));

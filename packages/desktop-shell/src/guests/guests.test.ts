@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { Guest, GuestState } from '../DesktopShell';
 import { startTestShell, type TestShell } from '../testing/startTestShell';
 import { SILENCE_MS } from './GuestQuestions';
@@ -79,6 +79,11 @@ beforeAll(async () => {
       const who = atob(headers.authorization?.replace('Basic ', '') ?? '');
       requests.push(who);
       if (!who.endsWith(':p@ss')) response.writeHead(401, { 'www-authenticate': 'Basic realm="members"' });
+    }
+    if (url === '/framed') {
+      return void response.end(
+        `<title>page /framed</title><iframe srcdoc="<a href='/file' download>file</a>"></iframe>`,
+      );
     }
     if (url === '/asks') return void response.end(`<script>alert('Again!'); location.reload()</script>`);
     // Who waits for the title waits for the first picture, too: a click before that is dropped by the browser.
@@ -348,6 +353,16 @@ test('a page that closes itself stays, and can be left', async () => {
   await vi.waitFor(() => expect(guest.state.title).toBe('open'));
   guest.load(`${origin}/next`);
   await isAt(guest, '/next');
+});
+
+test('who refuses a file of a frame and clicks on it again at once is asked again', async () => {
+  const save = vi.spyOn(program.shell.dialogs, 'save').mockResolvedValue(undefined);
+  onTestFinished(() => save.mockRestore());
+  await openGuest('/framed');
+  await vi.waitFor(async () => {
+    await click(20, 20);
+    expect(save.mock.calls.length).toBeGreaterThan(1);
+  });
 });
 
 test('the menu of a page opens at the mouse, also where the window was zoomed since', async () => {

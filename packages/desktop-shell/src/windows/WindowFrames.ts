@@ -77,6 +77,10 @@ export class WindowFrames<Report = unknown> {
     this.#pushChordsToAll();
   }
 
+  has(frameId: string): boolean {
+    return [...this.#contexts.values()].flat().some((context) => context.frameId === frameId);
+  }
+
   /** Where the files of the page's latest drop or choice lie; an empty text for what is no file of the disk. */
   async filePaths(): Promise<string[]> {
     const { objectId } = await this.#evaluate('frameHandle.files', { returnByValue: false });
