@@ -162,7 +162,11 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       onFailure: (reason) => this.#status.noteFailure(reason),
       mayRepeat: () => this.#questions.mayRepeat(),
       onWindow: (address) => void this.#use((opened) => this.#navigation.loadInstead(opened, address)),
-      onFileChooser: (session, chooser) => void this.#chooseFiles(session, chooser),
+      onFileChooser: (session, chooser) => {
+        this.#chooseFiles(session, chooser).catch((error: unknown) =>
+          this.surroundings.onError('No file could be chosen for a web page.', error),
+        );
+      },
       onReport: (report, place) => {
         // The page may go while its report is looked at, and then it no longer matters.
         this.#onReport(report, place).catch(() => {});
@@ -194,8 +198,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   }
 
   async #chooseFiles(session: DevToolsSession, { mode, backendNodeId }: Protocol.Page.FileChooserOpenedEvent) {
+    // Its number is also that of a field in the next page, which may be there before the person has chosen.
+    const { object } = await session.send('DOM.resolveNode', { backendNodeId });
     const files = await this.surroundings.dialogs.open({ multiple: mode === 'selectMultiple' }, this.window);
-    if (files.length > 0) await session.trySend('DOM.setFileInputFiles', { files, backendNodeId });
+    if (files.length > 0) await session.trySend('DOM.setFileInputFiles', { files, objectId: object.objectId });
   }
 
   async #onCrashed(lost: OpenPage) {

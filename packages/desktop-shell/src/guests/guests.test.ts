@@ -37,6 +37,7 @@ const BODY = `<body style="margin:0">
   <button style="top:150px;left:200px" onclick="ask('/never')">wait</button>
   <button style="top:200px;left:200px" onclick="location = '/asks'">asks</button>
   <button style="top:200px;left:300px" onclick="window.close(); setTimeout(() => (document.title = 'open'), 300)">close</button>
+  <input type="file" style="top:250px;left:300px" onchange="document.title = files[0].name">
  <form method="post" action="/order" style="top:200px"><button>order</button></form>
   <form method="post" action="/order" target="_blank" style="top:250px">
     <button>new</button><input type="hidden" name="action" value="pay &amp; go">
@@ -353,6 +354,29 @@ test('a page that closes itself stays, and can be left', async () => {
   await vi.waitFor(() => expect(guest.state.title).toBe('open'));
   guest.load(`${origin}/next`);
   await isAt(guest, '/next');
+});
+
+test('a file that is chosen for one page does not go to the next, whose field has the same number', async () => {
+  const choices: ((files: string[]) => void)[] = [];
+  const open = vi.spyOn(program.shell.dialogs, 'open');
+  onTestFinished(() => open.mockRestore());
+  open.mockImplementation(() => new Promise((choose) => choices.push(choose)));
+  const guest = await openGuest('/');
+  // Each site has a process of its own, which counts from one.
+  for (const site of ['one', 'other']) {
+    guest.load(`${origin.replace('localhost', `${site}.localhost`)}/${site}`);
+    await vi.waitFor(() => expect(guest.state.title).toBe(`page /${site}`));
+    await click(320, 275);
+    await vi.waitFor(() => expect(choices).toHaveLength(site === 'one' ? 1 : 2));
+  }
+  const titles: string[] = [];
+  guest.on('changed', ({ title }) => titles.push(title));
+  for (const [index, choose] of choices.entries()) {
+    const path = join(program.dataFolder, `${index}.txt`);
+    writeFileSync(path, '');
+    choose([path]);
+  }
+  await vi.waitFor(() => expect(titles).toEqual(['1.txt']));
 });
 
 test('who refuses a file of a frame and clicks on it again at once is asked again', async () => {
