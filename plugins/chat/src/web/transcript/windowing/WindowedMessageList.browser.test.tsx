@@ -141,6 +141,26 @@ it('who takes back the later half of a long chat sees the end of what is left, a
   expect(Math.abs(top - TOP_MARGIN)).toBeLessThan(2);
 });
 
+it('a message in view stays as it is when newer ones come', async () => {
+  const Chat = await openChatWindow();
+  const short = messages.filter(({ role }) => role === 'user');
+  const chat = (count: number) => (
+    <div style={{ height: 800 }}>
+      <Chat thread={{ messages: short.slice(0, count) }}>
+        <ChatThread />
+      </Chat>
+    </div>
+  );
+  const { container, rerender } = await render(chat(1));
+  const viewport = container.querySelector<HTMLElement>('[data-slot=aui_thread-viewport]')!;
+  const shown = () => [...viewport.querySelectorAll('[data-message-id]:not([hidden])')];
+  for (let count = 2; count < 9; count++) {
+    const before = shown();
+    await rerender(chat(count));
+    expect(shown().slice(0, count - 1)).toEqual(before);
+  }
+});
+
 it('of a long reply only what is near the view is drawn, and the rest are words that move nothing', async () => {
   const Chat = await openChatWindow();
   const content = Array.from({ length: 600 }, (_, index) => `**Paragraph** ${index}.`).join('\n\n');

@@ -26,8 +26,10 @@ import { useRevertPlace } from './useRevertPlace';
 
 const VIEWS = { UserMessage, AssistantMessage: AssistantMessageContent, UserEditComposer: EditMessageComposer };
 
-/** So many are always drawn: the end of the chat, where most people read, depends on no measurement. */
-const TAIL = 4;
+/** So many are always drawn: the last prompt and its reply, which grows, depend on no measurement. */
+const TAIL = 2;
+/** In heights of the window. What the texts of a chat's end let expect may be so much higher than they are. */
+const DRAWN_AT_FIRST = 1.4;
 /** How many messages on either side the thread also gets when the reader comes near an earlier one. */
 const EARLIER_STEP = 6;
 
@@ -211,7 +213,8 @@ export function WindowedMessageList() {
   const isOpened = useRef(false);
   if (!isOpened.current && ids.length > 0) {
     isOpened.current = true;
-    transcript.store.mountAtFirst(lastToFill(newestMessagesOf(aui.thread().getState()), window.innerHeight));
+    const newest = newestMessagesOf(aui.thread().getState());
+    transcript.store.mountAtFirst(lastToFill(newest, DRAWN_AT_FIRST * window.innerHeight));
   }
   const tailStart = ids.length - TAIL - origin;
   const isFollowed = useThreadViewportStore({ optional: true }) !== null;
