@@ -30,6 +30,7 @@ import { invalidBranchName } from './branchNames';
 import { findDefaultBranch } from './findDefaultBranch';
 import { defaultPathIdentity, isManagedWorktree, type PathIdentity } from './pathIdentity';
 import { describePullRequest, describeStagedChanges } from './describeChanges';
+import { KeyedQueue } from './KeyedQueue';
 import { refuseToLeave } from './refuseToLeave';
 import { findMarked, settleConflicts } from './settleConflicts';
 import { findUnderWay } from './underWay';
@@ -81,6 +82,8 @@ export class GitService {
   readonly pullRequests: PullRequests;
   /** How to end the command of a person that runs in a folder. */
   readonly #stops = new Map<string, AbortController>();
+  /** Who marks one file after the other does not wait for git in between. */
+  readonly #resolveQueue = new KeyedQueue();
   readonly #fetches = new Map<string, { running?: Promise<void>; settledAt?: number }>();
 
   constructor(options: GitServiceOptions) {
@@ -302,7 +305,7 @@ export class GitService {
   }
 
   resolveConflict(directory: string, path: string): Promise<void> {
-    return this.#run(directory, toCommandError, async () => {
+    const resolve = async () => {
       const marked = await findMarked(this.#client, directory, [path]);
       if (marked.has(path))
         throw new KernelError('BUSINESS', 'The file still has conflict markers. Remove them and save it first.');
@@ -313,7 +316,8 @@ export class GitService {
       );
       const places = [path, ...(oldNames ?? []).map((file) => file.path)].map((name) => `:(top,literal)${name}`);
       await this.#execLimited(directory, ['add', '--all', '--', ...places]);
-    });
+    };
+    return this.#run(directory, toCommandError, () => this.#resolveQueue.run(directory, resolve));
   }
 
   stageChanges(directory: string): Promise<StagedChanges> {

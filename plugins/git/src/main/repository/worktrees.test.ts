@@ -571,7 +571,7 @@ describe('a commit', () => {
     const inConflict = () => conflictsIn(repository);
     const paths = await inConflict();
     expect(paths).toEqual(['inner', 'ours.txt', 'picture.png', 'theirs.txt']);
-    for (const path of paths) await service.resolveConflict(repository, path);
+    await Promise.all(paths.map((path) => service.resolveConflict(repository, path)));
     expect(await inConflict()).toEqual([]);
     expect(git(repository, 'ls-files', '--unmerged')).toBe('');
     expect(git(repository, 'show', ':picture.png')).toBe('\0ours');
