@@ -79,12 +79,16 @@ export class KeptFiles {
         return undefined;
       }
     });
-    // Also without a file that has no room: the words need little, and what goes below may make room for the next try.
-    write(named);
-    for (const [part, name] of this.#names) {
-      if (used.has(part)) continue;
-      this.#names.delete(part);
-      rmSync(join(this.#folder, name), { force: true });
+    try {
+      // Also without a file that has no room: the words need little.
+      write(named);
+    } finally {
+      // On a full disk this makes room for the next try.
+      for (const [part, name] of this.#names) {
+        if (used.has(part)) continue;
+        this.#names.delete(part);
+        rmSync(join(this.#folder, name), { force: true });
+      }
     }
     if (failure === undefined) return;
     const problem = 'A file of a waiting prompt could not be written. The disk may be full.';

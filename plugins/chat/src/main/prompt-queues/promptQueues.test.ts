@@ -7,6 +7,7 @@ import type { ChatActivity, ChatPrompt } from '@vorn/plugin-core/contracts';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { draftsObject, promptQueuesObject, type QueuedPrompt } from '../../contracts';
 import { chatRecord, type SavedStores, startChatMain } from '../testing/startChatMain';
+import { KeptFiles } from './KeptFiles';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -263,6 +264,21 @@ test('where a large file of a waiting prompt has no room, its words are kept, an
   await vi.advanceTimersByTimeAsync(2000);
   expect(readdirSync(inTheWay)).toHaveLength(1);
   expect(JSON.stringify(saved)).toContain('kept:');
+});
+
+test('on a disk without any room the file of a removed prompt makes some for the words', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'queue-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const files = new KeptFiles(folder);
+  const file = { type: 'file' as const, mime: 'text/plain', url: `data:text/plain;base64,${'aGk='.repeat(50_000)}` };
+  const prompt = { ...words('see'), attachmentParts: [file] };
+  files.save({ [chatId]: { prompts: [{ id: 'one', prompt }], edit: null } }, () => {});
+  const write = vi.fn(() => {
+    if (readdirSync(folder).length > 0) throw new Error('ENOSPC');
+  });
+  expect(() => files.save({}, write)).toThrow('ENOSPC');
+  files.save({}, write);
+  expect(write).toHaveBeenCalledTimes(2);
 });
 
 test('what still waits when the program ends waits for the person when it starts again', async () => {
