@@ -120,6 +120,8 @@ export const workSessionsObject = defineDomainObject({
       z.object({
         deleted: z.boolean(),
         copyRemoved: z.boolean().optional(),
+        /** The branch that went with the copy. One that the person made there stays. */
+        removedBranch: z.string().optional(),
         /** Why the copy could not be removed. */
         copyError: z.string().optional(),
       }),

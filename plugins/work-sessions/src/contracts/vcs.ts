@@ -52,9 +52,9 @@ export interface VcsImplementation<Status = unknown> {
   resolveCopy(request: { directory: string; copy: string }): Promise<{ directory: string; branch: string }>;
   /**
    * Removes the copy's branch too, when it was made for the copy and `deleteBranch` is not false. `branch` names the one
-   * of a copy that is gone already.
+   * of a copy that is gone already. Answers the branch that was removed.
    */
-  removeCopy(request: { directory: string; branch?: string; deleteBranch?: boolean }): Promise<void>;
+  removeCopy(request: { directory: string; branch?: string; deleteBranch?: boolean }): Promise<string | undefined>;
   /**
    * Makes a copy again that was removed without its branch, at the place where it was. Answers whether it was missing;
    * a copy that `createCopy` did not make is left alone.

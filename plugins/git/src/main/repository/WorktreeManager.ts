@@ -118,12 +118,16 @@ export class WorktreeManager {
     });
   }
 
-  /** `branch` is that of a worktree which is gone already. */
-  removeWorktree(request: { path: string; branch?: string | undefined; deleteBranch?: boolean }): Promise<void> {
+  /** `branch` is that of a worktree which is gone already. Answers the branch that was deleted with it. */
+  removeWorktree(request: {
+    path: string;
+    branch?: string | undefined;
+    deleteBranch?: boolean;
+  }): Promise<string | undefined> {
     const { path: given, branch, deleteBranch = true } = request;
     return mapFailure(toWorktreeError, async () => {
       const path = await this.#options.pathIdentity.canonical(copyAround(given));
-      await this.#worktreeQueue.run(await this.#mainRootOf(path), () => this.#remove(path, deleteBranch, branch));
+      return this.#worktreeQueue.run(await this.#mainRootOf(path), () => this.#remove(path, deleteBranch, branch));
     });
   }
 
@@ -324,14 +328,14 @@ export class WorktreeManager {
 
   // --- removing -----------------------------------------------------------------------------------------------------
 
-  async #remove(path: string, deleteBranch: boolean, knownBranch?: string): Promise<void> {
+  async #remove(path: string, deleteBranch: boolean, knownBranch?: string): Promise<string | undefined> {
     // A folder that git cannot look into is not gone.
     const listed = (await exists(path)) ? await this.#client.worktrees({ cwd: path }) : await this.#listAround(path);
     const [main] = listed;
-    if (!main) return;
+    if (!main) return undefined;
     const entry = this.#entryOf(path, listed);
     if (!this.#isManaged(path, main.path)) {
-      if (!entry) return;
+      if (!entry) return undefined;
       throw business('Refusing to remove this directory: it is not a Vorn-managed worktree.');
     }
 
@@ -341,7 +345,9 @@ export class WorktreeManager {
     else await this.#prune(main.path);
 
     const branch = entry?.branch?.replace('refs/heads/', '') ?? knownBranch ?? branchOfFolder(path);
-    if (deleteBranch && branch && isManagedBranch(branch)) await this.#deleteBranch(branch, main.path);
+    if (!deleteBranch || !branch || !isManagedBranch(branch)) return undefined;
+    await this.#deleteBranch(branch, main.path);
+    return branch;
   }
 
   /** Git locks a worktree while it makes it, and cannot free it when it is cut short. Any other lock is a person's. */

@@ -240,10 +240,17 @@ describe('removing a worktree', () => {
       await service.createWorktree({ workingDirectory: repository }),
       await service.createWorktree({ workingDirectory: repository }),
     ];
-    await service.removeWorktree({ path: one.directory });
+    expect(await service.removeWorktree({ path: one.directory })).toBe(one.branch);
     await service.removeWorktree({ path: two.directory, deleteBranch: false });
     expect(copies()).toEqual([]);
     expect(git(repository, 'branch', '--format=%(refname:short)', '--list', 'vorn/*')).toBe(two.branch);
+  });
+
+  test('keeps a branch that the person has named, and says of no other that it is gone', async () => {
+    const { directory, branch } = await service.createWorktree({ workingDirectory: repository });
+    git(directory, 'branch', '-m', 'mine');
+    expect(await service.removeWorktree({ path: directory, branch })).toBeUndefined();
+    expect(git(repository, 'branch', '--format=%(refname:short)', '--list', 'mine')).toBe('mine');
   });
 
   test('leaves one that somebody has locked as it is', async () => {

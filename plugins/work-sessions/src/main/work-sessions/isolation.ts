@@ -91,18 +91,19 @@ export async function discardPreparedCopy(
   }
 }
 
+/** Answers the branch that went with the copy. */
 export async function removeSessionCopy(
   sdk: PluginSdk,
   { directory, branch }: Pick<WorkSession, 'directory' | 'branch'>,
-): Promise<void> {
-  if (!directory) return;
+): Promise<string | undefined> {
+  if (!directory) return undefined;
   const vcs = requireVcs(sdk);
   try {
     await sdk.domainObjects.get(serverObject)?.methods.disposeInstance({ directory });
   } catch (error) {
     sdk.logger.warn(`Could not release the Vorn instance for ${directory}: ${messageOf(error)}`);
   }
-  await vcs.removeCopy({ directory, ...(branch && { branch }) });
+  return vcs.removeCopy({ directory, ...(branch && { branch }) });
 }
 
 /** Whether something in the session's folder would be lost. Where nobody can tell, it would. */

@@ -118,8 +118,8 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
     try {
       // Asked only now: of two sessions that are deleted at once, neither is to leave the copy to the other.
       if (!removeCopy || !(await wasOnlyUserOfCopy(workSession, store.list))) return {};
-      await removeSessionCopy(sdk, workSession);
-      return { copyRemoved: true };
+      const removedBranch = await removeSessionCopy(sdk, workSession);
+      return { copyRemoved: true, ...(removedBranch && { removedBranch }) };
     } catch (error) {
       return { copyRemoved: false, copyError: messageOf(error) };
     } finally {

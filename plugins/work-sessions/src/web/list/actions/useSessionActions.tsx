@@ -24,15 +24,17 @@ const UNCHANGED = 'The session was not changed.';
 interface Removal {
   /** Absent where another session has come to work in the worktree. */
   copyRemoved?: boolean | undefined;
+  removedBranch?: string | undefined;
   copyError?: string | undefined;
 }
 
-function notifyWorktreeRemoval(
-  branch: string | null,
-  { copyRemoved, copyError = 'Another session works in it.' }: Removal,
-): void {
+function notifyWorktreeRemoval({
+  copyRemoved,
+  removedBranch,
+  copyError = 'Another session works in it.',
+}: Removal): void {
   if (copyRemoved) {
-    const description = branch ? `Branch ${branch} and its worktree were removed.` : undefined;
+    const description = removedBranch ? `Branch ${removedBranch} and its worktree were removed.` : undefined;
     postToast({ level: 'success', title: 'Worktree deleted', description });
   } else {
     const description = copyError || 'The worktree was left in place.';
@@ -52,7 +54,7 @@ export function useSessionActions(session: WorkSession): SessionActions {
       const result = await sessions?.methods.remove({ id, ...flags });
       // The row that would get it back is gone.
       returnKeyboard();
-      if (result?.deleted && flags.removeCopy) notifyWorktreeRemoval(branch, result);
+      if (result?.deleted && flags.removeCopy) notifyWorktreeRemoval(result);
     } catch (error) {
       tellFailure(sdk, 'Could not delete session', 'The session was not deleted.')(error);
     }
