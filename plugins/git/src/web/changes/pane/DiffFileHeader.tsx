@@ -83,12 +83,15 @@ export function DiffFileHeader({ item, actions, onToggle }: DiffFileHeaderProps)
       </button>
       <span className="flex min-w-0 flex-1 select-text" title={prevName ? `${prevName} → ${name}` : name}>
         {prevName && (
-          <span className="min-w-0 shrink-[99999] truncate text-muted-foreground">{prevName}&nbsp;→&nbsp;</span>
+          <>
+            <span className="min-w-0 shrink-[99999] truncate text-muted-foreground">{prevName}</span>
+            <span className="flex-none text-muted-foreground">&nbsp;→&nbsp;</span>
+          </>
         )}
         <span className="min-w-0 shrink-[99999] truncate text-muted-foreground">{name.slice(0, nameStart)}</span>
         <span className="min-w-0 truncate">{name.slice(nameStart)}</span>
       </span>
-      <span className="flex flex-none opacity-0 transition-opacity duration-120 group-hover/file:opacity-100 focus-within:opacity-100">
+      <span className="flex w-0 flex-none overflow-hidden opacity-0 transition-opacity duration-120 group-hover/file:w-auto group-hover/file:opacity-100 focus-within:w-auto focus-within:opacity-100">
         <CopyPathButton path={name} writeText={actions.writeText} />
         {target !== undefined && <OpenFileButton target={target} open={actions.open} />}
       </span>
