@@ -353,7 +353,16 @@ export class GitService {
         throw new KernelError('BUSINESS', `This repository has no remote "origin" to push to. ${advice}`);
       }
       const target = status.currentUpstreamBranch ? [] : ['--set-upstream', 'origin', branch];
-      await this.#execLimited(directory, ['push', ...target]);
+      try {
+        await this.#execLimited(directory, ['push', ...target]);
+      } catch (error) {
+        // What others have pushed decides what the person can do next.
+        if (isGitError(error, 'PushNotFastForward')) {
+          this.#fetches.delete(directory);
+          await this.fetch(directory).catch(() => {});
+        }
+        throw error;
+      }
     });
   }
 

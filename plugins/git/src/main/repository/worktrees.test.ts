@@ -234,6 +234,17 @@ test('a worktree that is gone for a while keeps its place, and its branch under 
   expect(git(repository, 'branch', '--format=%(refname:short)', '--list', 'vorn/*')).toBe(next.branch);
 });
 
+test('a push that others were faster than shows what they have pushed, however short ago the last fetch was', async () => {
+  const { origin } = addOrigin();
+  await service.fetch(repository);
+  git(repository, 'branch', '--set-upstream-to', 'origin/main');
+  git(repository, 'merge', '-q', 'origin/main');
+  commit(origin, 'theirs.txt');
+  commit(repository, 'mine.txt');
+  await expect(service.push(repository)).rejects.toThrow('Try pulling before pushing');
+  expect((await service.statusSummary(repository))!.branchAheadBehind).toEqual({ ahead: 1, behind: 1 });
+});
+
 describe('removing a worktree', () => {
   test('takes folder and branch; the branch stays when asked to', async () => {
     const [one, two] = [
