@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { contextLevel } from './ContextUsageButton';
+import { PLACEHOLDER_SESSION_STATE } from '../../runtime/state/AgentSessionState';
 import {
   buildUsageView,
   createFiguresReader,
@@ -75,6 +76,7 @@ test('a text that grows leaves the figures as they are, and a message that says 
   const read = createFiguresReader();
   const first = prompt('1');
   const messages = (second: object) => ({
+    ...PLACEHOLDER_SESSION_STATE,
     messageOrder: ['1', '2'],
     messagesById: new Map<string, object>([
       ['1', first],

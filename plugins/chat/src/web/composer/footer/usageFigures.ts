@@ -1,6 +1,7 @@
 import type { SessionModelUsage, TokenUsage } from '@vorn/agent-client';
 import { isRecord } from '@vorn/kernel';
 import type { AgentSessionState } from '../../runtime/state/AgentSessionState';
+import { outlineOf } from '../../runtime/state/growth';
 import { isSameList } from '../../runtime/state/isSameList';
 import { type ChatModelRef, findCatalogModel, type ModelCatalog } from '../../selection/modelCatalog';
 
@@ -76,17 +77,16 @@ export function figuresOfMessages({ messageOrder, messagesById }: Messages): Mes
 
 export const NO_FIGURES = figuresOfMessages({ messageOrder: [], messagesById: new Map() });
 
-/** Text that streams in changes no figure: until one changes, the reader answers the same record. */
-export function createFiguresReader(): (messages: Messages) => MessageFigures {
+/** Until a figure changes, the reader answers the same record. It is asked with every word that streams in. */
+export function createFiguresReader(): (state: AgentSessionState) => MessageFigures {
+  let outline: object | undefined;
   let known: readonly unknown[] = [];
   let figures = NO_FIGURES;
-  let latest: Messages['messagesById'] | undefined;
-  return (messages) => {
-    // It is asked with every typed letter too.
-    if (messages.messagesById === latest) return figures;
-    latest = messages.messagesById;
-    const infos = messages.messageOrder.map((id) => messages.messagesById.get(id)?.info);
-    if (!isSameList(infos, known)) figures = figuresOfMessages(messages);
+  return (state) => {
+    if (outline === outlineOf(state)) return figures;
+    outline = outlineOf(state);
+    const infos = state.messageOrder.map((id) => state.messagesById.get(id)?.info);
+    if (!isSameList(infos, known)) figures = figuresOfMessages(state);
     known = infos;
     return figures;
   };
