@@ -64,6 +64,14 @@ describe('while a model answers', () => {
     expect(provider()?.models).toHaveProperty(id);
   });
 
+  it('whoever waits for the only model reads why it does not answer once that is removed', async () => {
+    const { id, server, models, storageFolder } = await runOne({ answerMs: 60_000 });
+    const answer = postChat(server, { model: id, messages: [] });
+    await vi.waitFor(() => expect(requestsTo(storageFolder)).toHaveLength(1));
+    await models.methods.removeModel({ id, mode: 'registry-only' });
+    expect(await (await answer).text()).toContain('model is unavailable.');
+  });
+
   it('a model that died answers the next prompt, although the server learns of it only later', async () => {
     const { id, server, storageFolder } = await runOne({ says: 'Here again.', diesOnce: true });
     expect(await ask(server, id)).toBe('Here again.');

@@ -127,7 +127,7 @@ export class Providers {
       return { providerID, modelID, stream: this.#options.scripted(sample.name), info: sample };
     const source = this.#sources(config).find(({ id }) => id === providerID);
     if (!source) {
-      throw new ModelCallError({ message: `${modelID} cannot answer: there is no provider called ${providerID}.` });
+      throw new ModelCallError({ message: `${modelID} cannot answer: ${providerID} was removed or offers no models.` });
     }
     if (!source.connected) throw new ModelCallError({ message: `${source.name} needs an API key.`, statusCode: 401 });
     const { models, npm, baseUrl, headers } = await this.#withModels(source, modelID);

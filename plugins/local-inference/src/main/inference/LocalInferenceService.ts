@@ -19,6 +19,7 @@ import type { ProviderBridge } from './createProviderBridge';
 const NOT_CONFIGURED = 'Local inference could not be configured. Check the app logs and try again.';
 const SWITCHED_OFF = 'The Local Model Server was switched off.';
 const DISCONNECTED = 'Local inference is disconnected.';
+const NO_SUCH_MODEL = 'The selected local model is unavailable.';
 const NOT_FOUND = 'Local model not found.';
 
 const ACTIVE: readonly ModelServerStatus['status'][] = [
@@ -179,7 +180,7 @@ export class LocalInferenceService {
       if (this.#isStopped || !registry.isEnabled()) throw new Error(DISCONNECTED);
       const models = await this.#models();
       if (!models.some((model) => model.id === id && model.available)) {
-        throw new Error('The selected local model is unavailable.');
+        throw new Error(NO_SUCH_MODEL);
       }
       try {
         if (!router.serves(id)) {
@@ -249,7 +250,7 @@ export class LocalInferenceService {
     if (this.#isStopped) return;
     const models = registry.list().filter(({ available }) => available);
     if (models.length === 0 || !registry.isEnabled()) {
-      proxy.close(registry.isEnabled() ? undefined : SWITCHED_OFF);
+      proxy.close(registry.isEnabled() ? NO_SUCH_MODEL : SWITCHED_OFF);
       bridge.withdraw();
       return;
     }
