@@ -153,6 +153,8 @@ test('the list stands without what the agent cannot tell', async () => {
   await expect(list()).rejects.toThrow(/^Vorn Marketplace returned HTTP 503\.$/);
   agent.planFaults([{ endpoint: 'vorncode.marketplace.list', status: 400 }]);
   await expect(list()).rejects.toThrow('Vorn Marketplace returned HTTP 400. This call fails on purpose.');
+  await agent.close();
+  await expect(list()).rejects.toMatchObject({ code: 'BUSINESS', message: expect.stringContaining('did not answer') });
 });
 
 test('a missing program is named with what installs it here', async () => {

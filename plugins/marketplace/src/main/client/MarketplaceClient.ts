@@ -104,7 +104,9 @@ async function answerOf(call: Promise<{ data?: unknown; error?: unknown; respons
     const message = `Vorn Marketplace returned HTTP ${response.status}.${reason ? ` ${reason}` : ''}`;
     throw new KernelError('BUSINESS', message, { cause: error });
   }
-  if (error !== undefined) throw error;
+  if (error !== undefined) {
+    throw new KernelError('BUSINESS', 'Vorn Marketplace did not answer. Try again in a moment.', { cause: error });
+  }
   return data;
 }
 
