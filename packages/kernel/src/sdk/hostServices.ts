@@ -65,8 +65,6 @@ export interface BrowserGuestHandle {
   readonly webContentsId: number;
   /** A failed load arrives as `failure` in the state. */
   navigate(url: string): void;
-  /** What the page shows has another address now: it goes on under that, with all that was entered in it. */
-  rename(url: string): void;
   goBack(): void;
   goForward(): void;
   reload(): void;
@@ -92,6 +90,8 @@ export interface BrowserHost {
   countUnsaved(webContentsId?: number): Promise<number>;
   /** Whether a guest is still there, seen or not. */
   isOpen(webContentsId: number): boolean;
+  /** What a guest shows, seen or not, has another address now: it goes on under that, with all that was entered in it. */
+  rename(webContentsId: number, url: string): void;
   /** Ends a guest, also one that waits unseen. */
   end(webContentsId: number): void;
   attach(webContentsId: number, onState: (state: BrowserGuestState) => void): Promise<BrowserGuestHandle>;

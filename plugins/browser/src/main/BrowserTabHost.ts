@@ -18,7 +18,7 @@ interface TabListener {
   removed(workSessionId: string, paneId: string): void;
 }
 
-type GuestAction = Exclude<keyof BrowserGuestHandle, 'webContentsId' | 'navigate' | 'rename' | 'mayClose' | 'dispose'>;
+type GuestAction = Exclude<keyof BrowserGuestHandle, 'webContentsId' | 'navigate' | 'mayClose' | 'dispose'>;
 
 const ACTIONS: Record<BrowserCommand, GuestAction> = {
   back: 'goBack',
@@ -88,12 +88,9 @@ export class BrowserTabHost {
     this.#guestOf(workSessionId, paneId).navigate(url);
   }
 
-  /** What the pane shows has another address now. Answers whether there is a page that keeps what was entered in it. */
-  rename(workSessionId: string, paneId: string, url: string): boolean {
-    const tab = this.#tabs.get(browserPageKey(workSessionId, paneId));
-    tab?.guest.rename(url);
-    // One that waits unseen comes back at its old address, with the words in it.
-    return tab !== undefined || this.#guestsOf(workSessionId, paneId).some((id) => this.host.isOpen(id));
+  /** What the pane shows has another address now. Its page, seen or not, keeps what was entered in it. */
+  rename(workSessionId: string, paneId: string, url: string): void {
+    for (const id of this.#guestsOf(workSessionId, paneId)) this.host.rename(id, url);
   }
 
   signIn(workSessionId: string, paneId: string, url: string): void {

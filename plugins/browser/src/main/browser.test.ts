@@ -52,6 +52,7 @@ async function start() {
       initialize: () => {},
       serveLocalFiles: () => {},
       isReceiving: () => visited.includes('a download'),
+      rename: (id, url) => void visited.push(`${id} is ${url}`),
       end: (id) => void visited.push(`${id} ended`),
       isOpen: (id) => !visited.includes(`${id} ended`),
       countUnsaved: async () => Number(visited.includes('a form')),
@@ -60,8 +61,7 @@ async function start() {
         guests.set(webContentsId, (change) => onState({ ...state, webContentsId, zoomFactor: 1, ...change }));
         const navigate = (url: string) => void visited.push(`${webContentsId} ${url}`);
         // Somebody has written in each of them, and wants to keep it.
-        const rename = (url: string) => void visited.push(`${webContentsId} is ${url}`);
-        const guest = { webContentsId, navigate, rename, mayClose: async () => false, dispose: () => {} };
+        const guest = { webContentsId, navigate, mayClose: async () => false, dispose: () => {} };
         return guest as Partial<BrowserGuestHandle> as BrowserGuestHandle;
       },
     }),
@@ -153,16 +153,15 @@ test('a page of the workspace follows its file to another name, whether or not i
   rename('/w/site', '/w/my site');
   expect(visited).toEqual(['1 is vorn-file://local/w/my%20site/a.html#end']);
 
+  // Another session is shown now, and the page waits with what somebody has written in it.
   await pages.methods.detach({ ...address, webContentsId: 1 });
-  // It waits unseen, with what somebody has written in it.
-  rename('/w/site/a.html', '/w/site/other.html');
-  visited.push('1 ended');
-  rename('/w/site/a.html', '/w/site/b.html');
+  rename('/w/my site/a.html', '/w/my site/b.html');
+  expect(visited.at(-1)).toBe('1 is vorn-file://local/w/my%20site/b.html#end');
   await expect
     .poll(() => current().pane)
     .toMatchObject({
-      object: { id: '/w/site/b.html' },
-      metadata: { url: 'vorn-file://local/w/site/b.html#end' },
+      object: { id: '/w/my site/b.html' },
+      metadata: { url: 'vorn-file://local/w/my%20site/b.html#end' },
     });
 });
 

@@ -11,8 +11,7 @@ import {
 
 interface Options {
   panes(): DomainObjectHandle<typeof panesObject> | undefined;
-  /** Answers whether the pane has a page, which then goes on by itself. */
-  renamePage(workSessionId: string, paneId: string, url: string): boolean;
+  renamePage(workSessionId: string, paneId: string, url: string): void;
   isWindows: boolean;
 }
 
@@ -28,7 +27,7 @@ export function followRenames({ domainObjects, logger }: PluginSdk, { panes, ren
         const path = movedPath(to, below);
         const { search, hash } = new URL(address);
         const url = localFileUrlFromPath(path) + search + hash;
-        if (renamePage(workSessionId, paneId, url)) continue;
+        renamePage(workSessionId, paneId, url);
         const metadata = { ...pane.metadata, [PAGE_URL_METADATA_KEY]: url };
         await panes()?.methods.update({ workSessionId, paneId, object: { type: fileType.id, id: path }, metadata });
       }

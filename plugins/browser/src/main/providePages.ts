@@ -92,7 +92,7 @@ export function providePages(sdk: PluginSdk, host: BrowserHost | undefined, isWi
   });
   followRenames(sdk, {
     panes: () => panes,
-    renamePage: (workSessionId, paneId, url) => tabs?.rename(workSessionId, paneId, url) ?? false,
+    renamePage: (workSessionId, paneId, url) => tabs?.rename(workSessionId, paneId, url),
     isWindows,
   });
   sdk.extensions.implement(browserPlugin.quits['unsaved-pages'], async () => {

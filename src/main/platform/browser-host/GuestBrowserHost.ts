@@ -66,6 +66,10 @@ export class GuestBrowserHost implements BrowserHost {
     return this.options.guests.find(webContentsId) !== undefined;
   }
 
+  rename(webContentsId: number, url: string): void {
+    this.options.guests.find(webContentsId)?.rename(pageUrlOf(url));
+  }
+
   end(webContentsId: number): void {
     void this.options.guests.find(webContentsId)?.close();
   }
@@ -127,7 +131,6 @@ export class GuestBrowserHost implements BrowserHost {
     return {
       webContentsId: guest.id,
       navigate: (url) => guest.load(pageUrlOf(url)),
-      rename: (url) => guest.rename(pageUrlOf(url)),
       goBack: () => guest.goBack(),
       goForward: () => guest.goForward(),
       reload: () => guest.reload(),
