@@ -136,6 +136,11 @@ export function createGuestView(purpose: string, url: string, scrolled?: ScrollP
   // In a window that is zoomed the pane may keep its size.
   addEventListener('resize', tellSize);
 
+  let isShown = false;
+  /** In a window that is minimised nobody sees it either. */
+  const tellShown = () => tell({ kind: 'shown', isShown: isShown && document.visibilityState === 'visible' });
+  document.addEventListener('visibilitychange', tellShown);
+
   // --- what the page tells ---------------------------------------------------------------------------------------------
 
   let listener: GuestViewListener | undefined;
@@ -211,12 +216,16 @@ export function createGuestView(purpose: string, url: string, scrolled?: ScrollP
         if (listener === newListener) listener = undefined;
       };
     },
-    setShown: (isShown) => tell({ kind: 'shown', isShown }),
+    setShown(isShownNow) {
+      isShown = isShownNow;
+      tellShown();
+    },
     reload: () => tell({ kind: 'reload' }),
     close() {
       sizes.disconnect();
       removeEventListener('resize', tellSize);
       removeEventListener('keydown', noteKey, { capture: true });
+      document.removeEventListener('visibilitychange', tellShown);
       tell({ kind: 'end' });
       port.close();
       element.remove();
