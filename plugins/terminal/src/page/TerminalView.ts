@@ -128,6 +128,8 @@ export class TerminalView {
     const cols = Math.min(size.cols, 1000);
     const rows = Math.min(size.rows, 500);
     if (cols === this.#size?.cols && rows === this.#size.rows) return;
+    // The lines flow anew, and other words would be marked, and copied.
+    if (cols !== this.#size?.cols) this.#terminal.clearSelection();
     this.#size = { cols, rows };
     if (!this.#replaying) this.#terminal.resize(cols, rows);
     this.#send({ type: 'resize', cols, rows });
