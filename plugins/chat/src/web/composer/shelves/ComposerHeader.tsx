@@ -52,7 +52,7 @@ function RevertedMessagesList({ revertedId }: { revertedId: string }) {
 
   const summary = (
     <>
-      {rows.length === 1 ? '1 message reverted' : `${rows.length} messages reverted`}
+      <span className="truncate">{rows.length === 1 ? '1 message reverted' : `${rows.length} messages reverted`}</span>
       {changes && <DiffStatCounts {...changes} />}
     </>
   );
