@@ -13,6 +13,9 @@ import { focusedPopup, isClosing, isPopupBeside } from './popups';
 import { takeTypedNowhere } from './typedNowhere';
 import { beginWish, currentWish, endWish, leaveWish, recallTyped, type Wish } from './wish';
 
+/** What a button opens may have to load first. */
+const OPENING_MS = 500;
+
 let nextTry = 0;
 
 /** Whether words are selected in the session of the pane. */
@@ -86,17 +89,32 @@ export function giveKeyboard(pane: string | Promise<string | undefined>): void {
   pane.then(told, () => told());
 }
 
-/** A menu or dialog that closes keeps the keyboard until it is gone, but what is typed then is not for it. */
-export async function giveKeyboardOnceClosed(after: number): Promise<void> {
+/**
+ * What is typed until then is for the pane that opens meanwhile, or for the field that has the keyboard by then. Else the
+ * person goes on in their own pane, or in the one in front.
+ */
+async function giveKeyboardOnce(isTime: () => boolean, after: number, ownPaneId?: string): Promise<void> {
   const wish = beginWish({ paneId: undefined, after, isForNext: true });
-  while (currentWish() === wish && isClosing(focusedPopup())) await nextFrame();
+  while (currentWish() === wish && !isTime()) await nextFrame();
   // The keyboard comes back to where it was a moment after.
   await nextFrame();
   await nextFrame();
   if (currentWish() !== wish) return;
+  const paneId = ownPaneId ?? inFront.paneId;
   if (document.activeElement?.matches(FIELDS)) {
     wish.isTyping = true;
     await typeKeys(wish.keys);
-  } else if (inFront.paneId !== undefined && !focusedPopup()) giveKeyboard(inFront.paneId);
+  } else if (paneId !== undefined && !focusedPopup()) giveKeyboard(paneId);
   endWish(wish);
+}
+
+/** A menu or dialog that closes keeps the keyboard until it is gone, but what is typed then is not for it. */
+export const giveKeyboardOnceClosed = (after: number) => giveKeyboardOnce(() => !isClosing(focusedPopup()), after);
+
+/** A pressed button takes no words, but may open what does. */
+export function giveKeyboardAfterPress(button: Element, after: number): void {
+  const since = performance.now();
+  const isOver = () => document.activeElement !== button || performance.now() - since > OPENING_MS;
+  const around = button.closest<HTMLElement>('[data-pane-slot]')?.dataset['paneSlot'];
+  void giveKeyboardOnce(isOver, after, around !== undefined && places.has(around) ? around : undefined);
 }

@@ -374,6 +374,22 @@ test.each(['goes', 'is disabled'])('whoever presses a button that %s writes on i
   await expect.element(page.getByLabelText('Beside')).toHaveFocus();
 });
 
+test('whoever clicks on a button that opens nothing writes on in its pane, and no word presses it again', async () => {
+  const press = vi.fn();
+  await open(({ keyboardRef }) => (
+    <>
+      <textarea ref={keyboardRef} aria-label="Beside" />
+      <button onClick={press}>Copy</button>
+    </>
+  ));
+  await openByMenu();
+  await expect.element(page.getByLabelText('Beside')).toHaveFocus();
+  await page.getByRole('button', { name: 'Copy' }).click();
+  await userEvent.keyboard('thanks a lot{Enter}!');
+  await expect.element(page.getByLabelText('Beside')).toHaveValue('thanks a lot\n!');
+  expect(press).toHaveBeenCalledTimes(1);
+});
+
 test.each(['opens', 'fails to open'])('what is typed while a busy pane %s another one is kept', async (what) => {
   let end = () => {};
   const done = new Promise<void>((resolve) => (end = resolve));

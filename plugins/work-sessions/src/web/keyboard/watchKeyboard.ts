@@ -1,9 +1,9 @@
 import { focusedPlace, focusFrame, hasFirstWords, isTyped } from '@vorn/ui';
 import { forgetEarlyChords } from './earlyChords';
-import { giveKeyboard, giveKeyboardOnceClosed } from './giveKeyboard';
+import { giveKeyboard, giveKeyboardAfterPress, giveKeyboardOnceClosed } from './giveKeyboard';
 import { giveFreeKeyboard, returnKeyboard } from './keyboardInFront';
 import { watchKeysBetween } from './keysBetween';
-import { isWriting, wasTabPressed, watchDeeds } from './lastDeed';
+import { isKeyboardFree, isWriting, wasTabPressed, watchDeeds } from './lastDeed';
 import { inFront, NEW_SESSION, places } from './places';
 import { focusedPopup, isClosing, isOpenPopupBeside, isPopupBeside } from './popups';
 import { forgetTypedNowhere, keepTypedNowhere } from './typedNowhere';
@@ -49,8 +49,19 @@ function clickedPane(focused: Element | null): string | undefined {
   return panel ? panel.querySelector<HTMLElement>('[data-pane-slot]')?.dataset['paneSlot'] : inFront.paneId;
 }
 
+/** In a closed list of choices a letter chooses. Who came to a button by key may be looking for the right one. */
+const isPressedButton = (place: Element | null): place is Element =>
+  place?.matches('a, button:not([role="combobox"])') === true && isKeyboardFree();
+
 function onUnheardKey(event: KeyboardEvent): void {
   const focused = focusedPlace();
+  if (isPressedButton(focused) && isTyped(event) && /^\S$/.test(event.key)) {
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    giveKeyboardAfterPress(focused, event.timeStamp - 1);
+    currentWish()?.keys.push(event);
+    return;
+  }
   if (focused?.matches('body, button, a')) keepTypedNowhere(event);
   const paneId = clickedPane(focused);
   if (paneId === undefined || isOpenPopupBeside(focused) || !keepTypedNowhere(event)) return;
