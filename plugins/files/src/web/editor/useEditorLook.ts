@@ -27,6 +27,12 @@ const LOOK = `
   code { padding-block: 4px; }
   [data-overflow=wrap] code { overflow: clip; }
   :host([data-search-panel-overlay]) { --diffs-bg: var(--popover); }
+  /* The search would reach out of a narrow pane, with its button to close it. Enter leads to the next word there. */
+  @container search-panel (width < 282px) {
+    [data-editor-widget] { --diffs-search-panel-padding: 4px; box-sizing: border-box; width: calc(100% - 12px); min-width: 0; }
+    [data-search-grid] { --diffs-search-panel-column-gap: 2px; }
+    [data-mode=replace] [data-search-nav] { display: none; }
+  }
   /* A line that is typed in has the colours of its words alone. So it has from the start, or they would grow thin. */
   [data-line] span { font-weight: inherit !important; font-style: inherit !important; text-decoration: inherit !important; }
   /* The editor draws the selection itself, below its words. */
