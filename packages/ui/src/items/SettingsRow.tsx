@@ -53,7 +53,9 @@ const Button = ({ className, ...props }: PartProps<typeof SummaryCard.Button>) =
 );
 
 function Actions({ className, ...props }: PartProps<typeof SummaryCard.Actions>) {
-  return <SummaryCard.Actions {...props} className={mergeClasses('pl-3', className)} />;
+  return (
+    <SummaryCard.Actions {...props} className={mergeClasses('max-w-full flex-wrap justify-end pl-3', className)} />
+  );
 }
 
 /**

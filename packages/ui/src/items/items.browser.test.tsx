@@ -49,7 +49,7 @@ test('a press anywhere on a row means its target, except on an action', async ()
   expect(open).toHaveBeenCalledTimes(3);
 });
 
-test('where the control of a setting has no room beside its words, it stands below them', async () => {
+test('where the controls of a setting have no room beside its words, they stand below them, and below each other', async () => {
   await render(
     <div style={{ display: 'grid', width: 300 }}>
       <SettingsList data-testid="settings">
@@ -59,6 +59,7 @@ test('where the control of a setting has no room beside its words, it stands bel
           </SettingsRow.Content>
           <SettingsRow.Actions>
             <Button style={{ width: 200 }}>Always</Button>
+            <Button style={{ width: 100 }}>Listen</Button>
           </SettingsRow.Actions>
         </SettingsRow.Row>
       </SettingsList>

@@ -8,7 +8,7 @@ export function AccountsPage() {
   return (
     <>
       <SettingsSectionHeading />
-      <section aria-label="Accounts" className="grid gap-3">
+      <section aria-label="Accounts" className="grid grid-cols-1 gap-3">
         {panels.map((panel) => (
           <div key={panel.key} className="rounded-lg border empty:hidden">
             <ContributionView contribution={panel} />
