@@ -22,9 +22,12 @@ export const StatusBadge = ({ status }: { status: string }) => (
  * a list has the same columns, so that their contents stand on common axes.
  */
 const TEMPLATES = {
-  // In a narrow window the name needs the room of the second column, which the details repeat.
-  narrow:
-    'grid-cols-[minmax(0,min(16rem,45%))_minmax(0,1fr)_minmax(0,64px)] max-md:grid-cols-[minmax(0,1fr)_minmax(0,64px)] max-md:*:nth-2:hidden',
+  // In a narrow window the name needs the room of the second column, then of the third. The details repeat them.
+  narrow: [
+    'grid-cols-[minmax(0,min(16rem,45%))_minmax(0,1fr)_minmax(0,64px)]',
+    'max-md:grid-cols-[minmax(0,1fr)_minmax(0,64px)] max-md:*:nth-2:hidden',
+    'max-[30rem]:grid-cols-1 max-[30rem]:*:nth-3:hidden',
+  ].join(' '),
   wide: 'grid-cols-[minmax(0,min(22rem,55%))_minmax(0,1fr)_minmax(0,64px)]',
   // The first and the third column are ids. The second is the beginning of the first, and can do with less.
   'two-ids': 'grid-cols-[minmax(0,11fr)_minmax(0,5fr)_minmax(0,10fr)]',
