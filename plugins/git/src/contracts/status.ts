@@ -57,7 +57,7 @@ const Count = z.int().min(0);
 
 /** What git has begun and waits to go on with, and how to do that from a terminal. */
 export const OperationUnderWay = z.object({
-  operation: z.enum(['rebase', 'merge', 'cherry-pick', 'revert']),
+  operation: z.enum(['rebase', 'merge', 'cherry-pick', 'revert', 'am']),
   command: z.string(),
 });
 export type OperationUnderWay = z.infer<typeof OperationUnderWay>;
@@ -97,5 +97,5 @@ export function summarizeStatus(status: GitStatus): StatusSummary {
 export function explainUnderWay(status: StatusSummary | null): string | null {
   if (!status?.underWay || status.underWay.operation === 'merge') return null;
   const { operation, command } = status.underWay;
-  return `A ${operation} is under way. Run "${command}" in a terminal to go on with it, or "git ${operation} --abort" to give it up.`;
+  return `A "git ${operation}" is under way. Run "${command}" in a terminal to go on with it, or "git ${operation} --abort" to give it up.`;
 }

@@ -11,7 +11,7 @@ export async function refuseToLeave(client: GitClient, cwd: string, { takesCommi
   if (underWay) {
     throw new KernelError(
       'BUSINESS',
-      `A ${underWay.operation} is under way here. Finish or abort it before switching branches.`,
+      `A "git ${underWay.operation}" is under way here. Finish or abort it before switching branches.`,
     );
   }
   if (takesCommitsAlong || (await client.symbolicRef('HEAD', { cwd })) !== null) return;

@@ -7,6 +7,7 @@ import { readText } from '../shared/readText';
 /** What git keeps in its folder while it waits for the person to go on. A rebase may have the others' files too. */
 const SIGNS = [
   ['rebase-merge', 'rebase', '--continue'],
+  ['rebase-apply/applying', 'am', '--skip'],
   ['rebase-apply', 'rebase', '--continue'],
   ['MERGE_HEAD', 'merge', '--continue'],
   ['CHERRY_PICK_HEAD', 'cherry-pick', '--skip'],

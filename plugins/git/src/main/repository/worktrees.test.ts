@@ -643,6 +643,11 @@ describe('a commit', () => {
     expect(await command()).toBe('git rebase --continue');
     git(repository, 'rebase', '--abort');
 
+    const patch = git(repository, 'format-patch', '-1', '-o', top, side[1]!);
+    expect(() => git(repository, 'am', patch)).toThrow();
+    expect(await command()).toBe('git am --skip');
+    git(repository, 'am', '--abort');
+
     expect(() => git(repository, 'cherry-pick', ...side.slice(1))).toThrow();
     writeFileSync(first, 'ours');
     await service.resolveConflict(repository, 'first.txt');
@@ -684,7 +689,7 @@ describe('switching branches', () => {
     writeFileSync(join(repository, 'first.txt'), 'both');
     git(repository, 'add', '-A');
     const before = git(repository, 'status');
-    await expect(service.checkout(repository, 'new', true)).rejects.toThrow(`A ${operation} is under way here.`);
+    await expect(service.checkout(repository, 'new', true)).rejects.toThrow(`A "git ${operation}" is under way here.`);
     expect(git(repository, 'status')).toBe(before);
     expect(git(repository, 'branch', '--list', 'new')).toBe('');
   });

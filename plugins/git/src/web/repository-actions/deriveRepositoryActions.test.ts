@@ -53,7 +53,7 @@ test.each<[string, Situation, string, string | null]>([
     'a rebase that waits',
     { branch: null, files: 1, underWay: { operation: 'rebase', command: 'git rebase --continue' } },
     'Commit',
-    'A rebase is under way. Run "git rebase --continue" in a terminal to go on with it, or "git rebase --abort" to give it up.',
+    'A "git rebase" is under way. Run "git rebase --continue" in a terminal to go on with it, or "git rebase --abort" to give it up.',
   ],
   ['changes', { files: 1 }, 'Commit, push & PR', null],
   ['changes on the default branch', { files: 1, branch: 'main' }, 'Commit & push', null],
