@@ -13,6 +13,10 @@ import {
   Dialog,
   DialogContent,
   DialogTitle,
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
   Input,
 } from '../index';
 import '../styles.css';
@@ -158,6 +162,33 @@ test('a dialog that opens as another one goes has the keyboard in its field', as
   await page.getByLabelText('First').click();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByLabelText('Second')).toHaveFocus();
+});
+
+test('a dialog that was chosen in a menu by key has the keyboard in its field', async () => {
+  function Renaming() {
+    const [open, setOpen] = useState(false);
+    return (
+      <>
+        <DropdownMenu>
+          <DropdownMenuTrigger>Session</DropdownMenuTrigger>
+          <DropdownMenuContent>
+            <DropdownMenuItem onClick={() => setOpen(true)}>Rename…</DropdownMenuItem>
+          </DropdownMenuContent>
+        </DropdownMenu>
+        <Dialog open={open} onOpenChange={setOpen}>
+          <DialogContent>
+            <DialogTitle>Rename</DialogTitle>
+            <input aria-label="Name" />
+          </DialogContent>
+        </Dialog>
+      </>
+    );
+  }
+  await render(<Renaming />, { container: appRoot });
+  await page.getByRole('button', { name: 'Session' }).click();
+  await expect.element(page.getByRole('menuitem')).toBeVisible();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await expect.element(page.getByRole('textbox')).toHaveFocus();
 });
 
 test('the keyboard comes to nothing behind an open dialog, and to all of it once that closes', async () => {

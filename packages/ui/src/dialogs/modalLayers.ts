@@ -10,6 +10,18 @@ function isModalLayerOpen(popup: HTMLElement): boolean {
   return popup.hasAttribute('data-open') && !popup.hasAttribute('data-ending-style');
 }
 
+/** Where the keyboard goes may be gone, or lie behind the dialogs that are open. */
+function keepKeyboardOn(top: HTMLElement | undefined): void {
+  const { activeElement, body } = document;
+  // One that has opened meanwhile gives it to its first field.
+  if (top !== topModalLayer()) return;
+  if (activeElement === body || activeElement?.closest(`[${BEHIND}]`)) top?.focus({ preventScroll: true });
+}
+
+/** The library moves the keyboard first. */
+const keepKeyboardSoon = (top: HTMLElement | undefined) =>
+  requestAnimationFrame(() => requestAnimationFrame(() => keepKeyboardOn(top)));
+
 /**
  * The library leads the Tab key back at the edges of a dialog, a moment later. A quick one gets past them, and so does any
  * while the dialog has nothing for it. Toasts lie above all dialogs.
@@ -19,7 +31,9 @@ function keepKeyboardIn({ target, relatedTarget: left }: FocusEvent): void {
   if (!top || !(target instanceof Element) || top.contains(target)) return;
   if (!target.closest(`[${BEHIND}]`) || target.closest('[data-sonner-toaster]')) return;
   // A dialog that has closed before this one gives the keyboard back to the page while somebody writes here.
-  (left instanceof HTMLElement && top.contains(left) ? left : top).focus({ preventScroll: true });
+  if (left instanceof HTMLElement && top.contains(left)) left.focus({ preventScroll: true });
+  // A menu does so just as the dialog opens that was chosen in it, which has its first field take the keyboard next.
+  else keepKeyboardSoon(top);
 }
 
 /** Marks what lies behind the topmost dialog: the page's root and every popup but the last. */
@@ -31,21 +45,11 @@ function refreshModalBehind(): void {
   else document.removeEventListener('focusin', keepKeyboardIn);
 }
 
-/** What a dialog gives the keyboard back to may be gone, and what comes next may lie behind the dialogs that are open. */
-function keepKeyboardOn(top: HTMLElement | undefined): void {
-  const { activeElement, body } = document;
-  // One that has opened meanwhile gives it to its first field.
-  if (top !== topModalLayer()) return;
-  if (activeElement === body || activeElement?.closest(`[${BEHIND}]`)) top?.focus({ preventScroll: true });
-}
-
 function leaveStack(popup: HTMLElement): void {
   const position = modalLayerStack.indexOf(popup);
   if (position >= 0) modalLayerStack.splice(position, 1);
   popup.removeAttribute(BEHIND);
-  const top = topModalLayer();
-  // The library moves the keyboard first.
-  requestAnimationFrame(() => requestAnimationFrame(() => keepKeyboardOn(top)));
+  keepKeyboardSoon(topModalLayer());
 }
 
 /** Keeps a popup in the stack while it is open. Returns what takes it out for good. */
