@@ -13,6 +13,9 @@ import {
 } from '../../contracts';
 import type { FilesServices } from '../services';
 
+/** Of a file, on every system. */
+const LONGEST_NAME = 255;
+
 export interface FileTreeActions {
   /** Answers whether the entry has the new name. */
   rename(relativePath: string, newName: string): Promise<boolean>;
@@ -65,6 +68,7 @@ export function createFileTreeActions(
       const from = absolute(relativePath);
       let to = from;
       const isDone = await runAction(sdk, 'Could not rename', async () => {
+        if (newName.length > LONGEST_NAME) throw new Error('This name is too long.');
         if (registry.savingUnder(workSessionId, from)) throw new Error('Wait for the save to finish, then rename.');
         const renamed = await documents().rename({ workspaceDirectory, relativePath, newName });
         to = absolute(renamed.relativePath);
