@@ -231,6 +231,17 @@ test('an environment that the agent makes appears in the list', async () => {
   await expect.element(page.getByText('/envs/new', { exact: true })).toBeVisible();
 });
 
+test('an environment that was removed in a terminal is gone from the list for whoever found nothing in it', async () => {
+  const environments = [ml, { name: 'old', prefix: '/envs/old' }];
+  await openEnvironmentsPage({ listEnvironments: () => environments });
+  await expect.element(button('Open old')).toBeVisible();
+  environments.pop();
+  await button('Open old').click();
+  await button('Back to environments').click();
+  await expect.element(button('Open ml')).toBeVisible();
+  await expect.element(button('Open old')).not.toBeInTheDocument();
+});
+
 test('while conda starts, the list is asked for again until it is there', async () => {
   let isReady = false;
   const { callsOf } = await openEnvironmentsPage({

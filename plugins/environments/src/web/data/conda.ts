@@ -26,6 +26,9 @@ export const useCondaStatus = (): CondaStatus | undefined => useDomainState(cond
 export const useCondaQuery = <Method extends CondaMethod>(method: Method, input?: Input<Method>) =>
   useQuery(query(useCondaMethods(), method, input));
 
+/** For the pages that show what there is: environments are changed in a terminal, too, which tells nobody. */
+export const AS_IT_IS_NOW = { refetchOnMount: 'always', refetchOnWindowFocus: 'always' } as const;
+
 /** Has what these methods answered read anew. Settles when what is on the screen has been. */
 export async function invalidateCondaQueries(queries: QueryClient, methods: readonly CondaMethod[]): Promise<void> {
   await Promise.all(methods.map((method) => queries.invalidateQueries({ queryKey: key(method) })));

@@ -16,11 +16,12 @@ import {
   Spinner,
   useDialog,
 } from '@vorn/ui';
+import { useQuery } from '@tanstack/react-query';
 import { Copy, Ellipsis, Plus, Trash2 } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import type { CondaEnvironment, CondaPackage } from '../../contracts';
 import { AddPackagesDialog } from '../add/AddPackagesDialog';
-import { useCondaQuery } from '../data/conda';
+import { AS_IT_IS_NOW, condaQueryOptions, useCondaMethods } from '../data/conda';
 import { environmentLabel } from '../data/environmentNames';
 import { packageCountText } from '../errors/jobToastTexts';
 import { readCondaError } from '../errors/readCondaError';
@@ -42,7 +43,8 @@ const noPackages: readonly CondaPackage[] = [];
 export function EnvironmentDetailPage({ environment, onBack }: { environment: CondaEnvironment; onBack: () => void }) {
   const { name, prefix } = environment;
   const label = environmentLabel(environment);
-  const listing = useCondaQuery('listPackages', { prefix, ...(name !== '' && { name }) });
+  const place = { prefix, ...(name !== '' && { name }) };
+  const listing = useQuery({ ...condaQueryOptions(useCondaMethods(), 'listPackages', place), ...AS_IT_IS_NOW });
   const installed = listing.data?.packages ?? noPackages;
   const { newer, candidates, isChecking } = usePackageUpdates(installed);
   const [updatingCount, setUpdatingCount] = useState(0);

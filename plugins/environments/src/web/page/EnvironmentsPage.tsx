@@ -35,7 +35,10 @@ export function EnvironmentsPage() {
   const { list, startingSince } = useEnvironmentList();
   const [selected, select] = useSelectedEnvironment();
   const [link, dismissLink] = usePackageInstallLink();
-  const back = () => select(undefined);
+  const back = () => {
+    select(undefined);
+    void list.refetch();
+  };
   const open = list.data?.find(({ prefix }) => prefix === selected);
 
   function page() {

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
-import { condaQueryOptions, useCondaMethods } from '../data/conda';
+import { AS_IT_IS_NOW, condaQueryOptions, useCondaMethods } from '../data/conda';
 import { isTransientCondaError } from '../errors/readCondaError';
 
 const POLL_MS = 3000;
@@ -9,6 +9,7 @@ const POLL_MS = 3000;
 export function useEnvironmentList() {
   const list = useQuery({
     ...condaQueryOptions(useCondaMethods(), 'listEnvironments'),
+    ...AS_IT_IS_NOW,
     retry: false,
     refetchInterval: ({ state }) => (isTransientCondaError(state.error) ? POLL_MS : false),
   });
