@@ -2,6 +2,7 @@ import { AlertDialog as AlertDialogPrimitive } from '@base-ui/react/alert-dialog
 import type { ComponentProps } from 'react';
 import { Button } from '../button/Button';
 import type { ButtonProps, ButtonVariants } from '../button/Button';
+import { endsWord } from '../keyboard/endsWord';
 import { mergeClasses } from '../styling/mergeClasses';
 import { styledPart } from '../styling/styledPart';
 import type { PartProps } from '../styling/styledPart';
@@ -50,6 +51,10 @@ export function AlertDialogContent({
         finalFocus={finalFocus}
         {...props}
         ref={popupRef}
+        // A question may come while somebody writes.
+        onKeyDownCapture={(event) => endsWord(event) && event.preventDefault()}
+        // While it fades, one more press would give the answer again.
+        onClickCapture={(event) => event.currentTarget.matches('[data-closed]') && event.stopPropagation()}
         className={mergeClasses(
           dialogPopupClass,
           'group/alert-dialog w-[calc(100%-2rem)] max-w-80 sm:data-[size=default]:max-w-96',

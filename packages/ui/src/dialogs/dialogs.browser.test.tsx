@@ -18,6 +18,7 @@ import {
   DropdownMenuItem,
   DropdownMenuTrigger,
   Input,
+  QuestionDialog,
 } from '../index';
 import '../styles.css';
 
@@ -312,4 +313,35 @@ test('what had the keyboard before a dialog has it afterwards, also when a field
     await userEvent.keyboard('{Escape}');
     await expect.element(field).toHaveFocus();
   }
+});
+
+test('a question that comes while somebody writes is answered by no word, and one answer counts once', async () => {
+  const answers: string[] = [];
+  function Saving() {
+    const [open, setOpen] = useState(false);
+    const close = (answer: string) => {
+      answers.push(answer);
+      setOpen(false);
+    };
+    return (
+      <>
+        <input aria-label="Text" onInput={({ currentTarget: { value } }) => value === 'one' && setOpen(true)} />
+        <QuestionDialog
+          open={open}
+          title="Overwrite it?"
+          description="Something else has written the file."
+          onClose={() => close('cancel')}
+          answers={[{ label: 'Overwrite', run: () => close('overwrite') }]}
+        />
+      </>
+    );
+  }
+  await render(<Saving />);
+  await page.getByLabelText('Text').click();
+  await userEvent.keyboard('one');
+  await expect.element(page.getByRole('button', { name: 'Cancel' })).toHaveFocus();
+  await userEvent.keyboard('two three{Enter}');
+  expect(answers).toEqual([]);
+  await userEvent.keyboard('{Tab}{Enter}{Enter}');
+  expect(answers).toEqual(['overwrite']);
 });
