@@ -120,7 +120,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
    */
   move(id: number, window: BrowserWindow, port: ShellPort): boolean {
     this.#tell({ kind: 'moved' });
-    if (this.state.url === '') {
+    if (this.state.url === '' && !this.state.isLoading) {
       void this.close();
       return false;
     }
@@ -189,6 +189,9 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       this.#isWrittenIn = false;
       this.#missed.clear();
       requests.arrive(url);
+    });
+    session.on('Page.frameStoppedLoading', ({ frameId }) => {
+      if (frameId === target.targetId) requests.isUnderWay = false;
     });
     session.on('Page.javascriptDialogOpening', (dialog) => void this.#questions.answer(session, dialog));
     session.on('Inspector.targetCrashed', () => {
@@ -398,12 +401,14 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   /** Whether the page would ask before somebody leaves it. Answers soon, also when it is busy. */
   async wouldAsk(): Promise<boolean> {
     const page = await this.#page;
-    return page !== undefined && this.#questions.wouldAsk(page.session, SHORT_SILENCE_MS);
+    if (!page || page.requests.isUnderWay) return false;
+    return this.#questions.wouldAsk(page.session, SHORT_SILENCE_MS);
   }
 
   async mayClose(): Promise<boolean> {
     const page = await this.#page;
-    return !page || this.#questions.mayClose(page.session, () => this.state.title || this.state.url);
+    if (!page || page.requests.isUnderWay) return true;
+    return this.#questions.mayClose(page.session, () => this.state.title || this.state.url);
   }
 
   async #paste(content: ClipboardContent) {

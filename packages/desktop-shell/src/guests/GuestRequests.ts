@@ -23,6 +23,8 @@ export class GuestRequests {
   #onAnswer: (() => Promise<void>) | undefined;
   /** Whether the expected page has not been requested yet. */
   isExpecting = false;
+  /** Whether the next page is on its way. The one that is still shown has agreed to be left, and answers nothing more. */
+  isUnderWay = false;
   /** The latest request for the page itself, which a redirect continues. */
   #latestUrl = '';
 
@@ -36,6 +38,7 @@ export class GuestRequests {
 
   /** The next page is there. One that waited in the history needed no request. */
   arrive(url: string) {
+    this.isUnderWay = false;
     if (this.#expectedUrl === withoutFragment(url)) this.#expectedUrl = undefined;
   }
 
@@ -80,6 +83,7 @@ export class GuestRequests {
       this.options.rules()?.decide({ url: request.url, isPage, askedBy }) ?? 'allow',
     ).catch(() => 'refuse' as const);
     if (verdict === 'allow') {
+      this.isUnderWay ||= isPage;
       // Of a page that cannot be loaded, only the failed answer says why.
       await session.send('Fetch.continueRequest', { requestId, interceptResponse: isPage });
     } else if (verdict === 'refuse') {

@@ -348,6 +348,15 @@ test('a page that comes to another window goes on there, with its history and wh
   await vi.waitFor(() => expect(program.shell.guests.find(third.id)).toBeUndefined());
 });
 
+test('a page that waits for its site comes to another window without a second request, and closes without a question', async () => {
+  const first = await openView(`${origin}/never`, { purpose: 'waits' });
+  await vi.waitFor(() => expect(requests).toEqual(['/never']));
+  const second = await openView(`${origin}/never`, { purpose: 'waits' });
+  expect(second === first).toBe(true);
+  expect(await second.mayClose()).toBe(true);
+  await second.close();
+});
+
 test('a page that closes itself stays, and can be left', async () => {
   const guest = await openGuest('/');
   await click(350, 225);
