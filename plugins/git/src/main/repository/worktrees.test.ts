@@ -245,6 +245,12 @@ test('a push that others were faster than shows what they have pushed, however s
   expect((await service.statusSummary(repository))!.branchAheadBehind).toEqual({ ahead: 1, behind: 1 });
 });
 
+test('a lock that a killed git has left behind is named, for the person to delete it', async () => {
+  const lock = join(repository, '.git', 'index.lock');
+  writeFileSync(lock, '');
+  await expect(service.stageChanges(repository)).rejects.toThrow(`delete "${lock}"`);
+});
+
 describe('removing a worktree', () => {
   test('takes folder and branch; the branch stays when asked to', async () => {
     const [one, two] = [

@@ -14,9 +14,16 @@ const business = (message: string, cause: unknown) => new KernelError('BUSINESS'
 /** "2.17.0" reads as "2.17". */
 const shortVersion = (version: string) => version.replace(/\.0$/, '');
 
+/** A git that was killed leaves its lock behind, and nobody else removes it. */
+function adviceFor(error: GitError): string {
+  const [, lock] = /Unable to create '(.+)': File exists/.exec(error.result.stderr.toString()) ?? [];
+  if (!lock || !isGitError(error, 'LockFileAlreadyExists')) return '';
+  return ` If no other git is at work there, delete "${lock}" and try again.`;
+}
+
 /** A hook may have printed in colour. */
 const describe = (error: GitError) =>
-  business(stripVTControlCharacters(error.result.gitErrorDescription ?? error.message), error);
+  business(stripVTControlCharacters(error.result.gitErrorDescription ?? error.message) + adviceFor(error), error);
 
 function gitVersionError(error: UnsupportedGitVersionError): KernelError {
   const [minimum, found] = [error.minimumVersion, error.version].map(shortVersion);
