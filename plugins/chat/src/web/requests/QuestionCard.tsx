@@ -157,7 +157,7 @@ export function QuestionCard({ request, origin }: { request: QuestionRequest; or
       >
         <div className="flex flex-wrap justify-between gap-x-4 text-[calc(var(--text-sm)-1px)] text-muted-foreground">
           {origin && <p className="min-w-0 truncate">{originText(origin)}</p>}
-          <StyledQuestionnaireProgress className={origin && 'text-right'} />
+          <StyledQuestionnaireProgress className={origin && 'grow text-right'} />
         </div>
         {questions.map(({ question, options, multiple = false, custom = true }, index) => (
           <StyledQuestionnaireItem
