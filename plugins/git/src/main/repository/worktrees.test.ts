@@ -249,6 +249,8 @@ test('a lock that a killed git has left behind is named, for the person to delet
   const lock = join(repository, '.git', 'index.lock');
   writeFileSync(lock, '');
   await expect(service.stageChanges(repository)).rejects.toThrow(`delete "${lock}"`);
+  git(repository, 'branch', 'other');
+  await expect(service.checkout(repository, 'other')).rejects.toThrow(`delete "${lock}"`);
 });
 
 describe('removing a worktree', () => {

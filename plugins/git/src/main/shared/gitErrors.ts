@@ -65,7 +65,8 @@ export function toCheckoutError(error: unknown): unknown {
   const isExpected =
     isGitError(error, 'BranchAlreadyExists') ||
     isGitError(error, 'LocalChangesOverwritten') ||
-    isGitError(error, 'BranchAlreadyCheckedOut');
+    isGitError(error, 'BranchAlreadyCheckedOut') ||
+    isGitError(error, 'LockFileAlreadyExists');
   return isExpected ? describe(error) : toServiceError(error);
 }
 
