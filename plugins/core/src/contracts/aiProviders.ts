@@ -4,6 +4,8 @@ import type { ContributedSource } from './contributedSource';
 
 /** The provider id of the product's own gateway, which signing in connects. */
 export const VORN_GATEWAY_PROVIDER_ID = 'vorn';
+/** Its models run on this computer. What was meant for one of them goes to no other by itself. */
+export const LOCAL_SERVER_PROVIDER_ID = 'vorn-desktop-model-server';
 
 /** Stands for a stored credential, which itself never reaches a window. */
 export const STORED_API_KEY_MASK = '********';

@@ -16,6 +16,7 @@ export {
   type ServerEnvImplementation,
 } from './agentExtensions';
 export {
+  LOCAL_SERVER_PROVIDER_ID,
   VORN_GATEWAY_PROVIDER_ID,
   STORED_API_KEY_MASK,
   CUSTOM_PROVIDER_API_FORMATS,

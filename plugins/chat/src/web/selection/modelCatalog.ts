@@ -1,4 +1,5 @@
 import {
+  LOCAL_SERVER_PROVIDER_ID,
   type AccountState,
   type GatewayModelDetail,
   modelKey,
@@ -55,8 +56,6 @@ export interface ModelCatalog {
   organizationId: string | null;
   vornSignInExpired: boolean;
 }
-
-const LOCAL_SERVER_PROVIDER_ID = 'vorn-desktop-model-server';
 
 const toChatModelRef = ({ aiProviderId, modelId }: ModelRef): ChatModelRef => ({
   providerID: aiProviderId,
