@@ -1,7 +1,9 @@
 import type { PluginSdk } from '@vorn/kernel';
 import { generationObject } from '@vorn/plugin-core/contracts';
 import { openFilesObject } from '@vorn/plugin-files/contracts';
+import { NOTEBOOK_PANE_KIND, notebooksObject } from '@vorn/plugin-notebook/contracts';
 import { notificationsObject } from '@vorn/plugin-shell/contracts';
+import { panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { expect, test } from 'vitest';
 import { repositoryObject } from '../../contracts';
 import { createGitQueryClient } from '../queries/gitQueries';
@@ -69,7 +71,7 @@ test.each([
   );
 });
 
-test('who commits while a file of the folder is unsaved reads so before anything is committed', async () => {
+test('who commits while a file and a notebook of the folder are unsaved reads so before anything is committed', async () => {
   const told: string[] = [];
   const repository = {
     statusSummary: async () => ({ currentBranch: 'feat' }),
@@ -83,11 +85,18 @@ test('who commits while a file of the folder is unsaved reads so before anything
     { path: '/demo/b.md', dirty: false },
     { path: '/demolition/c.md', dirty: true },
   ];
+  const [saved, unsaved] = [crypto.randomUUID(), crypto.randomUUID()];
+  const panes = [saved, unsaved].map((notebookId) => ({
+    kind: NOTEBOOK_PANE_KIND,
+    metadata: { notebookId, notebookPath: `/demo/${notebookId}.ipynb` },
+  }));
   const others = new Map<unknown, object>([
+    [notebooksObject, { getState: () => ({ dirty: { [unsaved]: true } }) }],
+    [panesObject, { getState: () => ({ byWorkSession: { one: { panes } } }) }],
     [openFilesObject, { getState: () => ({ documents }) }],
     [notificationsObject, { methods: { toast: async ({ title }: { title: string }) => void told.push(title) } }],
   ]);
   context.sdk.domainObjects.get = ((object: never) => others.get(object) ?? get(object)) as typeof get;
   await runRepositoryAction(context, 'commit', (flows) => flows.commit());
-  expect(told).toEqual(['“a.md” has unsaved changes', 'committed', 'Committed']);
+  expect(told).toEqual(['2 files have unsaved changes', 'committed', 'Committed']);
 });

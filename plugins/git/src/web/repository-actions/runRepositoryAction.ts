@@ -2,8 +2,9 @@ import type { QueryClient } from '@tanstack/react-query';
 import { type DomainObjectHandle, messageOf, type PluginSdk, requireObject, trackEvent } from '@vorn/kernel';
 import { generationObject, modelsObject } from '@vorn/plugin-core/contracts';
 import { openFilesObject } from '@vorn/plugin-files/contracts';
+import { NOTEBOOK_PANE_KIND, notebookPanePath, notebooksObject, paneNotebookId } from '@vorn/plugin-notebook/contracts';
 import { showToast } from '@vorn/plugin-shell/contracts';
-import { resolveWorkspacePath } from '@vorn/plugin-work-sessions/contracts';
+import { panesObject, resolveWorkspacePath } from '@vorn/plugin-work-sessions/contracts';
 import { gitTelemetryEvents, pullRequestsObject, repositoryObject } from '../../contracts';
 import { openInBrowser } from '../openInBrowser';
 import { invalidateGitQueries } from '../queries/gitQueries';
@@ -69,12 +70,21 @@ function createFlows(context: ActionContext, begin: (step: Step) => void) {
     throw new Error(`The folder was on ${before} and is on ${now} now. Nothing was committed.`);
   }
 
+  function unsavedPaths(): string[] {
+    const documents = domainObjects.get(openFilesObject)?.getState().documents ?? [];
+    const notebooks = domainObjects.get(notebooksObject)?.getState().dirty ?? {};
+    const sessions = Object.values(domainObjects.get(panesObject)?.getState().byWorkSession ?? {});
+    const panes = sessions.flatMap((session) => session.panes).filter(({ kind }) => kind === NOTEBOOK_PANE_KIND);
+    return [
+      ...documents.flatMap(({ dirty, path }) => (dirty ? path : [])),
+      ...panes.flatMap((pane) => (notebooks[paneNotebookId(pane) ?? ''] && notebookPanePath(pane)) || []),
+    ];
+  }
   /** The person can still stop the commit, and save first. */
   function tellUnsaved(): void {
     const folders = [{ path: directory, isPrimary: true }];
-    const documents = domainObjects.get(openFilesObject)?.getState().documents ?? [];
-    const unsaved = documents.filter(({ dirty, path }) => dirty && resolveWorkspacePath(folders, path));
-    const [path, ...others] = new Set(unsaved.map((document) => document.path));
+    const unsaved = unsavedPaths().filter((path) => resolveWorkspacePath(folders, path));
+    const [path, ...others] = new Set(unsaved);
     if (path === undefined) return;
     showToast(sdk, {
       level: 'warning',
