@@ -34,7 +34,13 @@ interface DockableWindowProps {
 
 /** A window for something that otherwise lives in the main one, with the button that brings it back there. */
 export const DockableWindow = ({ qaId, dockQaId, title, actions, onDock, children }: DockableWindowProps) => (
-  <div data-qa-id={qaId} className="flex size-full min-h-0 min-w-0 flex-col bg-background">
+  <div
+    data-qa-id={qaId}
+    // Whoever clicks into the window writes there, as beside a field in the main one.
+    tabIndex={-1}
+    data-beside-field
+    className="flex size-full min-h-0 min-w-0 flex-col bg-background outline-none"
+  >
     <header data-qa-id={`${qaId}-header`} className="flex h-12 flex-none items-center gap-2 px-3">
       <div className="min-w-0 flex-1">{title}</div>
       {actions}
