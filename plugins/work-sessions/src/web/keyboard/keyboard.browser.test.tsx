@@ -376,10 +376,18 @@ test.each(['goes', 'is disabled'])('whoever presses a button that %s writes on i
 
 test('whoever clicks on a button that opens nothing writes on in its pane, and no word presses it again', async () => {
   const press = vi.fn();
+  // As the buttons of a group do.
+  const pressBySpace = (event: KeyboardEvent) => {
+    if (event.key !== ' ') return;
+    event.preventDefault();
+    press();
+  };
   await open(({ keyboardRef }) => (
     <>
       <textarea ref={keyboardRef} aria-label="Beside" />
-      <button onClick={press}>Copy</button>
+      <button onClick={press} onKeyDown={pressBySpace}>
+        Copy
+      </button>
     </>
   ));
   await openByMenu();

@@ -1,4 +1,14 @@
-const POPUPS = ['dialog', 'alert-dialog', 'sheet', 'dropdown-menu', 'context-menu', 'popover', 'select', 'combobox']
+const POPUPS = [
+  'dialog',
+  'alert-dialog',
+  'sheet',
+  'dropdown-menu',
+  'dropdown-menu-sub',
+  'context-menu',
+  'popover',
+  'select',
+  'combobox',
+]
   .map((kind) => `[data-slot="${kind}-content"]`)
   .join();
 

@@ -32,7 +32,9 @@ function onEarlyKeyDown(event: KeyboardEvent): void {
   // A menu that closes still listens, and looks for what begins with the letter. And where the first words are still on
   // their way, Enter would send nothing. A web page would have the letter before the window could hold it back, and a file
   // would be saved before its last words.
-  if (currentWish()?.isTyping || focusedPopup() || isInPaneLeft() || isChordKey(event)) holdKey(event);
+  // And a pressed button, or what is left of a menu, would take a space for itself.
+  const { isTyping, isForNext } = currentWish() ?? {};
+  if (isTyping || isForNext || focusedPopup() || isInPaneLeft() || isChordKey(event)) holdKey(event);
 }
 
 /** Else not before others: some know better what a key means while their pane gets ready. */
