@@ -82,7 +82,7 @@ function onFocusOut({ target: left, relatedTarget }: FocusEvent): void {
   const follow = () => {
     // A pane that is busy with what was asked of it may open another one, for which all is that is typed meanwhile.
     const busyPart = left.closest('[inert]');
-    if (busyPart && slot?.contains(busyPart)) {
+    if (busyPart?.isConnected && slot?.contains(busyPart)) {
       wasBusy = true;
       requestAnimationFrame(follow);
       return;
