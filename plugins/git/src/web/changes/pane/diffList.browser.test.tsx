@@ -28,12 +28,12 @@ const list = createRef<DiffListHandle>();
 const windowId = 'w';
 const transport = createInMemoryTransport().connectRenderer(windowId);
 const kernel = createRendererKernel({ windowId, platform: 'linux', transport, registrations: [] });
-const viewOf = (shown: readonly DiffListItem[]) => (
+const viewOf = (shown: readonly DiffListItem[], name = 'list') => (
   <KernelProvider kernel={kernel}>
     <TooltipProvider>
       <div style={{ height: 400, display: 'grid', gridTemplateRows: '100%' }}>
         <DiffList
-          {...{ ref: list, items: shown, look, actions, codeTheme: 'pierre-light', mode: 'light', name: 'list' }}
+          {...{ ref: list, items: shown, look, actions, codeTheme: 'pierre-light', mode: 'light', name }}
           loadFiles={() => Promise.reject(new Error('Not asked for.'))}
           onToggle={() => {}}
           containerRef={(element) => element?.style.setProperty('overflow', 'auto')}
@@ -53,11 +53,16 @@ test('any file of a long list can be shown as soon as the list is there, and is 
 });
 
 test('what is read at the end of the list stays in view while further files come in', async () => {
-  const screen = await render(viewOf(items.slice(1, 101)));
+  const screen = await render(viewOf(items.slice(1, 101), 'growing'));
   list.current?.showItem('file-100');
   const last = page.getByText('file-100', { exact: true });
   await expect.element(last).toBeVisible();
-  const { top } = last.element().getBoundingClientRect();
-  await screen.rerender(viewOf(items.slice(0, 101)));
-  await expect.poll(() => last.element().getBoundingClientRect().top).toBe(top);
+  const topOf = () => last.element().getBoundingClientRect().top;
+  const top = topOf();
+  await screen.rerender(viewOf(items.slice(0, 101), 'growing'));
+  // The height of files far above is a guess that may still change by some pixels.
+  for (let frame = 0; frame < 20; frame++) {
+    expect(Math.abs(topOf() - top)).toBeLessThan(20);
+    await new Promise(requestAnimationFrame);
+  }
 });
