@@ -7,7 +7,7 @@ import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
 import { focusFrame, nextFrame, takeFirstWords, typeKeys, typeWords } from '@vorn/ui';
 import { runEarlyChords } from './earlyChords';
 import { keepCarets } from './keepCarets';
-import { FIELDS, followDeed, isCoveredPanel, isRecent, lastHeardAt } from './lastDeed';
+import { FIELDS, followDeed, isCoveredPanel, isRecent, lastHeardAt, lastPressedAt } from './lastDeed';
 import { inFront, NEW_SESSION, places } from './places';
 import { focusedPopup, isClosing, isPopupBeside } from './popups';
 import { takeTypedNowhere } from './typedNowhere';
@@ -113,8 +113,7 @@ export const giveKeyboardOnceClosed = (after: number) => giveKeyboardOnce(() => 
 
 /** A pressed button takes no words, but may open what does. */
 export function giveKeyboardAfterPress(button: Element, after: number): void {
-  const since = performance.now();
-  const isOver = () => document.activeElement !== button || performance.now() - since > OPENING_MS;
+  const isOver = () => document.activeElement !== button || performance.now() - lastPressedAt() > OPENING_MS;
   const around = button.closest<HTMLElement>('[data-pane-slot]')?.dataset['paneSlot'];
   void giveKeyboardOnce(isOver, after, around !== undefined && places.has(around) ? around : undefined);
 }

@@ -18,6 +18,8 @@ let deedSlot: HTMLElement | null = null;
 let deedSession: Element | null = null;
 /** When the person did what the page has heard of last. On a busy machine more has been typed by then. */
 let lastHeard = 0;
+/** When they pressed something, by pointer or with Enter. */
+let pressed = 0;
 /** Where the person went by key. They go on from there. */
 let walkedTo: EventTarget | null = null;
 /** The place that got the keyboard last, unless a pane got it that was waited for. */
@@ -27,6 +29,8 @@ let taken = { place: null as EventTarget | null, at: 0 };
 export const isRecent = (time: number, now = performance.now()): boolean => now - time < PATIENCE_MS;
 
 export const lastHeardAt = (): number => lastHeard;
+
+export const lastPressedAt = (): number => pressed;
 
 /** Whether that was what the person did last. */
 export const wasTabPressed = (): boolean => lastDeed instanceof KeyboardEvent && lastDeed.key === 'Tab';
@@ -90,6 +94,7 @@ export function watchDeeds(signal: AbortSignal): void {
     const isEnter = event instanceof KeyboardEvent && event.key === 'Enter';
     const isInPane = walkedTo instanceof Element && walkedTo.closest('[data-pane-slot]');
     if (event.type === 'pointerdown' || (isEnter && isInPane)) walkedTo = null;
+    if (event.type === 'pointerdown' || isEnter) pressed = event.timeStamp;
   };
   const onFocusIn = ({ target, timeStamp }: FocusEvent) => {
     taken = { place: target, at: timeStamp };
