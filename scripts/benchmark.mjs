@@ -284,15 +284,6 @@ console.log(
 );
 console.log(`  A letter in it is on the screen after ${besideLetter(letters)}.`);
 
-// Only developers have the map, for whom a service switches it on.
-const { startFlagService } = await loadBuilt('flags/startFlagService.js');
-const flags = await startFlagService({ file: join(root, 'stand-ins/flags/flags.json'), port: 0 });
-const map = await inProgram(measureMap, { VORN_FLAG_SERVICE_URL: flags.url });
-flags.close();
-const besideClosed = (name) => `${middleOf(map.open[name])}, with it closed ${middleOf(map.closed[name])}`;
-console.log(`Beside the open domain map 15 letters take (ms) ${besideClosed('typing')}.`);
-console.log(`  While an agent answers the window shows, in frames a second, ${besideClosed('frames')}.`);
-
 const { first, back, keys, shares } = await inProgram(measureWork);
 const slowKeys = keys.filter((time) => time > 16).length;
 console.log('With 300 sessions, while the agents of four chats of 3,000 messages answer:');
@@ -319,4 +310,13 @@ console.log(
 console.log(
   `  The window's page grows from ${streams.early} to ${streams.late} MB. Loaded anew it takes ${streams.anew} MB.`,
 );
+
+// Only developers have the map, for whom a service switches it on. The program remembers that, and does more from then on.
+const { startFlagService } = await loadBuilt('flags/startFlagService.js');
+const flags = await startFlagService({ file: join(root, 'stand-ins/flags/flags.json'), port: 0 });
+const map = await inProgram(measureMap, { VORN_FLAG_SERVICE_URL: flags.url });
+flags.close();
+const besideClosed = (name) => `${middleOf(map.open[name])}, with it closed ${middleOf(map.closed[name])}`;
+console.log(`Beside the open domain map 15 letters take (ms) ${besideClosed('typing')}.`);
+console.log(`  While an agent answers the window shows, in frames a second, ${besideClosed('frames')}.`);
 rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 });
