@@ -196,10 +196,9 @@ test('the keyboard comes to nothing behind an open dialog, and to all of it once
   await render(<DeletingDialog />);
   const behind = document.createElement('button');
   appRoot.replaceChildren(behind);
-  await expect.poll(() => isBehind(appRoot)).toBe(true);
+  await expect.poll(() => isBehind(appRoot) && popup('settings')?.contains(document.activeElement)).toBe(true);
   // Who writes there writes on.
   const place = document.activeElement;
-  expect(popup('settings')?.contains(place)).toBe(true);
   behind.focus();
   expect(document.activeElement).toBe(place);
   await userEvent.keyboard('{Escape}');
