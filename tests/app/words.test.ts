@@ -54,6 +54,25 @@ it('has every word again that was typed or queued when it was killed, and the ag
   }
 });
 
+it('keeps the last word of a long draft whose tab is closed at once', async () => {
+  const program = await start();
+  const { page } = program;
+  const kept = () => readFileSync(join(dataFolder, 'plugins/vorn.chat/drafts.json'), 'utf8');
+  try {
+    await write(program, '!say one');
+    await page.keyboard.press('Enter');
+    await page.getByRole('tab', { name: '!say one' }).waitFor();
+    await composer(program).click();
+    await page.keyboard.insertText('many words '.repeat(10_000));
+    await expect.poll(kept).toContain('many words');
+    await page.keyboard.insertText('last');
+    await page.keyboard.press('Control+Shift+W');
+    await expect.poll(kept).toMatch(/"closed:[^"]*": ?"[^"]* last"/);
+  } finally {
+    await program.stop();
+  }
+});
+
 it('sends what was written while the agent was still starting', async () => {
   const first = await start();
   await write(first, 'Hello');

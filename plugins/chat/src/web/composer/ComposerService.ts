@@ -220,6 +220,11 @@ export class ComposerService {
     if (filled?.text !== text) this.#drafts.write(address, text);
   }
 
+  /** Has the main process know every word. */
+  flushDrafts(): void {
+    this.#drafts.flush();
+  }
+
   /** Keeps the files that a composer holds now. */
   reportFiles(workSessionId: string | null, paneId: string, files: readonly DraftFile[]): void {
     const key = draftKey({ workSessionId, paneId });

@@ -58,17 +58,21 @@ export class DraftStore {
     const isAwaited = this.#unsent.has(key);
     this.#pending.set(key, pending);
     this.#unsent.set(key, pending);
-    const send = () => {
-      const latest = this.#unsent.get(key);
-      this.#unsent.delete(key);
-      if (latest) this.#send(drafts, latest, change);
-    };
-    if (change) return send();
+    if (change) return this.#send(drafts, key, change);
     // The window shows the letter first: on a busy machine, sending takes as long as that.
-    if (!isAwaited) setTimeout(send, sendingPause(text));
+    if (!isAwaited) setTimeout(() => this.#send(drafts, key), sendingPause(text));
   }
 
-  #send(drafts: Drafts, pending: PendingDraft, change: ChangeDraft = drafts.methods.setText): void {
+  /** Sends what waits for that. */
+  flush(): void {
+    const drafts = this.#getDrafts();
+    if (drafts) for (const key of this.#unsent.keys()) this.#send(drafts, key);
+  }
+
+  #send(drafts: Drafts, key: string, change: ChangeDraft = drafts.methods.setText): void {
+    const pending = this.#unsent.get(key);
+    if (!pending) return;
+    this.#unsent.delete(key);
     const { address, text } = pending;
     const { workSessionId, paneId } = address;
     const place = workSessionId === null ? {} : { workSessionId, ...(paneId !== undefined && { paneId }) };

@@ -13,6 +13,19 @@ function joinPages(): Page {
   return { id: PAGE_ID, whenGone: (other) => navigator.locks.request(lockOf(other), () => {}) };
 }
 
+/** Any press but that of a letter may close the pane or the program, and nobody could send what was written last. */
+function flushBeforeClosing(sdk: PluginSdk, composers: ComposerService): void {
+  const listening = new AbortController();
+  sdk.onDispose(() => listening.abort());
+  const options = { capture: true, signal: listening.signal };
+  const flush = () => composers.flushDrafts();
+  for (const event of ['pointerdown', 'pagehide']) addEventListener(event, flush, options);
+  const flushBeforeChord = ({ ctrlKey, altKey, metaKey }: KeyboardEvent) => {
+    if (ctrlKey || altKey || metaKey) flush();
+  };
+  addEventListener('keydown', flushBeforeChord, options);
+}
+
 export function registerComposerService(sdk: PluginSdk): ComposerService {
   const openChannel = (name: string) => {
     const channel = new BroadcastChannel(name);
@@ -32,6 +45,7 @@ export function registerComposerService(sdk: PluginSdk): ComposerService {
     },
   }));
   composers.provideThrough(provider);
+  flushBeforeClosing(sdk, composers);
   sdk.onDispose(trackComposerFocus(sdk, composers));
   sdk.extensions.implement(chatPlugin.commands['focus-composer'], () => composers.focusSession());
   // The composer hears these keys itself. As commands they can be given other keys.
