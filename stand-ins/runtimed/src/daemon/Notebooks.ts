@@ -49,6 +49,7 @@ export class Notebooks {
     return OpenNotebook.open(document, {
       ...this.#options,
       store: this.#store,
+      isNeeded: (path) => this.#isNeeded(path),
       onIdle: (notebook) => this.#close(document.id, notebook),
     });
   }
@@ -64,6 +65,14 @@ export class Notebooks {
       notebooks.map(async (result) => result.status === 'fulfilled' && (await result.value.stop())),
     );
     await Promise.allSettled(this.#closing.values());
+  }
+
+  async #isNeeded(path: string): Promise<boolean> {
+    const id = await this.#store.idOfFile(path);
+    if (id === undefined) return false;
+    const open = this.#open.get(id);
+    if (open) return (await open).isNeeded;
+    return (await this.#store.read(id))?.record.unsaved ?? false;
   }
 
   #close(id: string, notebook: OpenNotebook) {

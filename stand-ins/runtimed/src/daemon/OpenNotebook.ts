@@ -21,6 +21,7 @@ interface NotebookOptions {
   store: DocumentStore;
   socketFolder: string;
   log: (line: string) => void;
+  isNeeded: (path: string) => Promise<boolean>;
   /** Nobody needs the notebook any more. */
   onIdle: (notebook: OpenNotebook) => void;
 }
@@ -56,6 +57,7 @@ export class OpenNotebook {
     let notebook: OpenNotebook | undefined;
     const document = await NotebookDocument.open(target, options.store, {
       log: options.log,
+      isNeeded: options.isNeeded,
       onStateChange: () => notebook && notebook.#tell({ type: 'state', changes: notebook.#documentState() }),
     });
     notebook = new OpenNotebook(document, options);
@@ -78,6 +80,11 @@ export class OpenNotebook {
   get summary() {
     const { id: notebookId, path, unsaved } = this.document;
     return { notebookId, path, unsaved, busy: this.#python.isBusy };
+  }
+
+  /** Somebody looks at it, or it has words that its file lacks. */
+  get isNeeded() {
+    return this.#copies.size > 0 || this.document.unsaved;
   }
 
   connect(copy: FramedSocket) {

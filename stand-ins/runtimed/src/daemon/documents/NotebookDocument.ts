@@ -30,6 +30,8 @@ export interface DocumentTarget {
 interface DocumentEvents {
   /** The file, or whether the notebook agrees with it, changed. */
   onStateChange: () => void;
+  /** Whether another notebook needs this file. */
+  isNeeded: (path: string) => Promise<boolean>;
   log: (line: string) => void;
 }
 
@@ -131,6 +133,10 @@ export class NotebookDocument {
       const target = path === undefined ? this.#record.path : await checkedPath(path);
       if (!target) throw new NotebookRequestError('The notebook has no file yet.', 'NO_FILE');
       const isNewFile = target !== this.#record.path;
+      // Whoever came back to that notebook would find this one in its place, and their words nowhere.
+      if (isNewFile && (await this.#events.isNeeded(target))) {
+        throw new NotebookRequestError(`${basename(target)} is open in another tab. Close it, or choose another name.`);
+      }
       if (!overwrite) await (isNewFile ? refuseExisting(target) : this.#refuseForeignChanges(target));
 
       const changes = this.#changes;

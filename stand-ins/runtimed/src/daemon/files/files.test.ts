@@ -1,5 +1,7 @@
 import { readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { openNotebookFile } from '@vorn/notebook-client';
+import { NotebookClient } from '@vorn/notebook-client/protocol';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { TestDaemon } from '../../testing/testDaemon';
 
@@ -105,6 +107,20 @@ test.each([
   await client.request('save', { overwrite: true });
   expect(await readFile(file, 'utf8')).toBe(written);
   await expect.poll(() => client.state.missingFile).toBeNull();
+});
+
+test('a notebook takes the place of another one only when nobody needs that any more', async () => {
+  await writeFile(file, written);
+  const { client } = await daemon.open('0b0e7a52-5c6f-4d61-9a53-0f7a1c2d3e4f');
+  const save = () => client.request('save', { path: file, overwrite: true });
+  const relay = await openNotebookFile(file, daemon.peer);
+  const other = new NotebookClient(relay);
+  await other.synced;
+  other.notebook.getCell(0).setSource('mine');
+  await expect(save()).rejects.toThrow('open in another tab');
+  await other.request('discard');
+  relay.close();
+  await expect.poll(() => save().catch(() => undefined)).toEqual({ path: file });
 });
 
 test('discarding brings back what the file holds', async () => {
