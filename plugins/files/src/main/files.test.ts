@@ -272,11 +272,14 @@ test('a folder that is gone is not said to be empty', async () => {
   await expect(methods.list({ workspaceDirectory: folder })).rejects.toThrow('This folder is gone.');
 });
 
-test('a file whose name is not UTF-8 is not said to be missing', async () => {
-  const name = Buffer.from('caf\xe9.txt', 'latin1');
-  writeFileSync(Buffer.concat([Buffer.from(`${folder}/`), name]), 'words');
+test('neither a file nor what lies in a folder is said to be missing because a name is not UTF-8', async () => {
+  const place = (name: string) => Buffer.concat([Buffer.from(`${folder}/`), Buffer.from(name, 'latin1')]);
+  writeFileSync(place('caf\xe9.txt'), 'words');
+  mkdirSync(place('men\xfc/soups'), { recursive: true });
+  writeFileSync(place('men\xfc/soups/hot'), '');
   const { methods, at } = await start();
   const { paths } = await methods.list({ workspaceDirectory: folder });
+  expect(paths).toContain('men\uFFFD/soups/hot');
   const path = paths.find((entry) => entry.endsWith('.txt'))!;
   await expect(methods.read(at(path))).rejects.toThrow("This name isn't written in UTF-8.");
 });

@@ -1,8 +1,9 @@
 import { readdir, stat } from 'node:fs/promises';
-import { join } from 'node:path';
+import { join, sep } from 'node:path';
 import type { GitClient } from '@vorn/git-client';
 import { COPIES_FOLDER_SEGMENTS } from '@vorn/plugin-work-sessions/contracts';
 import type { FileList, FileTreeList } from '../../contracts';
+import { hasUnreadableName } from '../../shared/unreadableNames';
 
 export const TREE_LIMIT = 25_000;
 const FILES_LIMIT = 100_000;
@@ -38,6 +39,18 @@ const isFolder = (path: string) =>
     () => false,
   );
 
+/** The path as the disk has it. A folder whose name isn't UTF-8 is found by no text. */
+async function findFolder(root: string, folder: string): Promise<string | Buffer> {
+  if (!hasUnreadableName(folder)) return join(root, folder);
+  let found = Buffer.from(root);
+  for (const name of folder.split('/').filter(Boolean)) {
+    const names = hasUnreadableName(name) ? await readdir(found, 'buffer') : [];
+    const bytes = names.find((other) => other.toString() === name) ?? Buffer.from(name);
+    found = Buffer.concat([found, Buffer.from(sep), bytes]);
+  }
+  return found;
+}
+
 /** Everything below the folders, the upper levels first, until the limit. Links are not followed. */
 async function walk(
   root: string,
@@ -53,8 +66,8 @@ async function walk(
     for (let index = 0; index < level.length; index += FOLDERS_AT_ONCE) {
       const folders = level.slice(index, index + FOLDERS_AT_ONCE);
       // A folder that cannot be read is shown empty.
-      const read = (folder: string) => readdir(join(root, folder), { withFileTypes: true }).catch(() => []);
-      const listed = await Promise.all(folders.map(read));
+      const read = async (folder: string) => readdir(await findFolder(root, folder), { withFileTypes: true });
+      const listed = await Promise.all(folders.map((folder) => read(folder).catch(() => [])));
       for (const [place, entries] of listed.entries()) {
         for (const entry of entries) {
           if (entry.name === '.git') continue;
