@@ -9,9 +9,10 @@ import {
   AlertDialogTitle,
   Spinner,
 } from '@vorn/ui';
-import { FolderGit2 } from 'lucide-react';
+import type { WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import { type ReactNode, useState } from 'react';
 import { UnsavedWarning } from '../../panes/UnsavedWarning';
+import { SessionBranch } from '../row/SessionItemDetails';
 
 interface DialogProps {
   isOpen: boolean;
@@ -93,7 +94,7 @@ export const DeleteSessionDialog = ({ title, onDelete, ...props }: DialogProps &
 );
 
 interface DeleteSessionWorktreeDialogProps extends DialogProps {
-  branch: string | null;
+  session: WorkSession;
   onKeep: () => Promise<void>;
   onDeleteBoth: () => Promise<void>;
 }
@@ -101,7 +102,7 @@ interface DeleteSessionWorktreeDialogProps extends DialogProps {
 /** For the last session that works in a worktree: what is not committed there is nowhere else. */
 export const DeleteSessionWorktreeDialog = ({
   title,
-  branch,
+  session,
   onKeep,
   onDeleteBoth,
   ...props
@@ -117,8 +118,7 @@ export const DeleteSessionWorktreeDialog = ({
   >
     <span className="truncate">{title}</span>
     <span className="flex min-w-0 items-center gap-2 text-muted-foreground">
-      <FolderGit2 className="flex-none" />
-      <span className="truncate">{branch}</span>
+      <SessionBranch session={session} />
       <span className="ml-auto text-xs">Worktree</span>
     </span>
   </DeleteDialog>

@@ -44,7 +44,7 @@ function notifyWorktreeRemoval({
 
 /** What can be done to a session wherever it is shown. */
 export function useSessionActions(session: WorkSession): SessionActions {
-  const { id, pinned, branch } = session;
+  const { id, pinned } = session;
   const sdk = useSdk();
   const sessions = useDomainObject(workSessionsObject);
   const [dialog, setDialog] = useState({ kind: undefined as 'session' | 'worktree' | undefined, isOpen: false });
@@ -86,7 +86,7 @@ export function useSessionActions(session: WorkSession): SessionActions {
         {kind === 'worktree' && (
           <DeleteSessionWorktreeDialog
             {...asked}
-            branch={branch}
+            session={session}
             onKeep={() => remove({ keepCopy: true })}
             onDeleteBoth={() => remove({ removeCopy: true })}
           />

@@ -25,6 +25,13 @@ const DetailLine = ({ icon: Icon, color, className = 'text-muted-foreground', ch
   </div>
 );
 
+/** The branch that a session works on: as version control tells it, for it may have been renamed or switched since. */
+export function SessionBranch({ session }: { session: WorkSession }) {
+  const isFollowed = useDecorations('hover-branch').length > 0;
+  if (isFollowed) return <SessionDecorations workSession={session} slot="hover-branch" />;
+  return session.branch && <DetailLine icon={GitBranch}>{session.branch}</DetailLine>;
+}
+
 function UpdatedTime({ time }: { time: number }) {
   const date = new Date(time);
   return (
@@ -63,7 +70,6 @@ export function SessionItemDetails({
   const { updatedAt, branch, directory, lastError } = activity;
   const locationLabel = sessionLocationLabel(activity, workspaces);
   const workspace = workspaces.find(({ id }) => id === session.workspaceId);
-  const showsLiveBranch = useDecorations('hover-branch').length > 0;
   return (
     <HoverCard open={isOpen} onOpenChange={(open) => !open && onClose()}>
       <HoverCardContent
@@ -84,11 +90,7 @@ export function SessionItemDetails({
               {locationLabel}
             </DetailLine>
           )}
-          {showsLiveBranch ? (
-            <SessionDecorations workSession={session} slot="hover-branch" />
-          ) : (
-            branch && <DetailLine icon={GitBranch}>{branch}</DetailLine>
-          )}
+          <SessionBranch session={session} />
           {directory && (
             <DetailLine icon={branch ? FolderGit2 : Laptop}>{branch ? lastPathSegment(directory) : 'Local'}</DetailLine>
           )}
