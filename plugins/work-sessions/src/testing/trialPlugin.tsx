@@ -34,6 +34,7 @@ export const trialManifest: PluginManifestInput = {
         },
         { id: 'foreign', title: 'Foreign', order: 5 },
       ],
+      'vorn.work-sessions/opener': [{ id: 'chat', match: { type: 'vorn.core/chat' }, pane: 'vorn.trial/agent' }],
       'vorn.work-sessions/work-session-decoration': [{ id: 'drawn', slot: 'row' }],
       'vorn.work-sessions/work-sessions-view': [{ id: 'board', title: 'Board', detachable: true }],
       'kernel/command': [{ id: 'open-session', title: 'Open a session to try out' }],

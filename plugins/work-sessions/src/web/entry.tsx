@@ -15,11 +15,10 @@ import { LayoutsMenu } from './layouts/LayoutsMenu';
 import { registerSessionList } from './list/registerSessionList';
 import { SessionSearchHost } from './search/SessionSearchHost';
 import { returnKeyboard } from './keyboard/keyboardInFront';
-import { takeKeyboardAlong } from './keyboard/takeKeyboardAlong';
 import { watchKeyboard } from './keyboard/watchKeyboard';
+import { goToSession } from './panes/goToSession';
 import { openOrRevealPane } from './panes/openPaneIn';
 import { registerPaneResourceActions } from './panes/paneFiles';
-import { sessionPanesOf } from './panes/sessionPanes';
 import { syncPaneWindows } from './panes/paneWindows';
 import { PaneWindowView } from './views/PaneWindowView';
 import { registerSavedPage } from './saved/registerSavedPage';
@@ -30,17 +29,14 @@ import { ActiveViewActions, ActiveViewTitle } from './views/SessionsViewHeader';
 import { SessionsViewWindowView } from './views/SessionsViewWindow';
 import { provideWorkSessionsWindow } from './window/provideWorkSessionsWindow';
 import { registerWorkspaceDialogs } from './workspaces/registerWorkspaceDialogs';
-import { forgetSharedPanes, panesObject, workSessionsPlugin } from '../contracts';
+import { forgetSharedPanes, workSessionsPlugin } from '../contracts';
 
 /** What the main window shows of the work sessions. Answers the SDK for what follows that. */
 function registerMainWindow(sdk: PluginSdk): PluginSdk {
   forgetSharedPanes();
   const { windowSdk, showInPlace } = provideWorkSessionsWindow(sdk, {
     openPane: openOrRevealPane,
-    goToSession({ domainObjects }, workSessionId) {
-      const { activePaneId } = sessionPanesOf(domainObjects.get(panesObject)?.getState(), workSessionId);
-      if (activePaneId !== null) takeKeyboardAlong(activePaneId);
-    },
+    goToSession,
     startWithPane: requestLauncherStart,
   });
   registerSessionCommands(sdk, showInPlace);

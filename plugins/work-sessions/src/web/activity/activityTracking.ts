@@ -2,7 +2,12 @@ import type { PluginSdk } from '@vorn/kernel';
 import { useDomainState } from '@vorn/kernel/react';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { navigationObject } from '@vorn/plugin-shell/contracts';
-import { sessionsWindowObject, type WorkSession, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
+import {
+  rootChatOf,
+  sessionsWindowObject,
+  type WorkSession,
+  workSessionsObject,
+} from '@vorn/plugin-work-sessions/contracts';
 import { useMemo, useSyncExternalStore } from 'react';
 import { followDomainObject } from '../followDomainObject';
 import { LAST_VISITED_KEY, type LastVisited, lastVisitedAt, LastVisitedStore } from './LastVisitedStore';
@@ -34,15 +39,24 @@ export function useSessionActivities(sessions: readonly WorkSession[]): SessionA
   return useMemo(() => collectSessionActivities(sessions, chats), [sessions, chats]);
 }
 
+type Objects = Pick<PluginSdk['domainObjects'], 'get'>;
+
+const revealedChats = (objects: Objects): Chats =>
+  hideUnrevealedPermissions(objects.get(chatsObject)?.getState().chats ?? NO_CHATS, currentPermissionReveal().shown);
+
 /** Those of the sessions that wait for the person, in the given order. */
-export function attentionSessionIds(sdk: PluginSdk, orderedIds: readonly string[]): string[] {
-  const sessions = sdk.domainObjects.get(workSessionsObject)?.getState().workSessions ?? [];
-  const chats = sdk.domainObjects.get(chatsObject)?.getState().chats ?? NO_CHATS;
-  const activities = collectSessionActivities(
-    sessions,
-    hideUnrevealedPermissions(chats, currentPermissionReveal().shown),
-  );
+export function attentionSessionIds({ domainObjects }: PluginSdk, orderedIds: readonly string[]): string[] {
+  const sessions = domainObjects.get(workSessionsObject)?.getState().workSessions ?? [];
+  const activities = collectSessionActivities(sessions, revealedChats(domainObjects));
   return orderedIds.filter((id) => needsAttention(activities[id]));
+}
+
+/** The chats of a session that wait for the person. They show what their subagents ask, too. */
+export function askingChatIds(objects: Objects, workSessionId: string): string[] {
+  const session = objects.get(workSessionsObject)?.lookup(workSessionId);
+  const chats = revealedChats(objects);
+  const own = session ? sessionChats([session], chats).get(workSessionId) : undefined;
+  return own?.filter(({ activity }) => needsAttention(activity)).map(({ id }) => rootChatOf(chats, id)) ?? [];
 }
 
 /** The session that the person sees in this window now, or undefined. */

@@ -36,8 +36,9 @@ export const baseSessionActivity = ({
 
 export const isWorkingStatus = (status: Status | undefined): boolean => status === 'busy' || status === 'retry';
 
-export const needsAttention = (activity: SessionActivity | undefined): boolean =>
-  activity !== undefined && activity.pendingPermissionIds.length + activity.pendingQuestionIds.length > 0;
+export const needsAttention = (
+  activity: Pick<SessionActivity, 'pendingPermissionIds' | 'pendingQuestionIds'> | undefined,
+): boolean => activity !== undefined && activity.pendingPermissionIds.length + activity.pendingQuestionIds.length > 0;
 
 /** The chats of each session with all that their agents started, parents first. */
 export function sessionChats(sessions: readonly WorkSession[], chats: Chats): Map<string, ChatRecord[]> {

@@ -15,9 +15,9 @@ function leaveSession(): boolean {
  * The person has opened a session, which shows in a moment. What they type from now on is for its pane, and not for the
  * session that is still there. Whoever writes outside the sessions, or walks through their list by key, goes on there.
  */
-export function takeKeyboardAlong(paneId: string): void {
+export function takeKeyboardAlong(pane: Parameters<typeof giveKeyboard>[0]): void {
   if (!leaveSession() && document.activeElement !== document.body && !isKeyboardFree()) return;
-  giveKeyboard(paneId);
+  giveKeyboard(pane);
   const wish = currentWish();
   if (wish) wish.sparesSelection = true;
 }

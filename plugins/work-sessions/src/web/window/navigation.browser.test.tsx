@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { visibleSessionOrder } from '../list/visibleSessionOrder';
 import { openSessionWindow } from '../../testing/openSessionWindow';
+import { chat } from '../../testing/sessionFixtures';
 import { sessionPanes } from '../../testing/sessionPanes';
 import { readStoredFocus } from './windowFocus';
 
@@ -93,6 +94,19 @@ test('a view moves into a window of its own, from which it opens sessions here, 
   await vi.waitFor(() => expect(sessionWindow.getState().activeWorkSessionId).toBe('a'));
   await other.getByRole('button', { name: 'Dock' }).click();
   await vi.waitFor(() => expect(sessionWindow.getState()).toMatchObject({ view: BOARD, detachedViews: [] }));
+});
+
+test('who opens a session that waits for them comes to the chat that asks, also when its pane was closed', async () => {
+  const asking = chat('asking', { pendingQuestionIds: ['q'] }, { workSessionId: 'a' });
+  const { show, stored } = await openSessionWindow({
+    sessions: { a: sessionPanes(['notes']) },
+    chats: { asking },
+  });
+  await show('a');
+  const shown = () => stored('a').panes.find(({ id }) => id === stored('a').activePaneId)?.object?.id;
+  await vi.waitFor(() => expect(shown()).toBe('asking'));
+  await show('a');
+  expect(stored('a').panes).toHaveLength(2);
 });
 
 test('deleting the open session shows the New Session page', async () => {

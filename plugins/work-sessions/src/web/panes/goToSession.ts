@@ -1,0 +1,21 @@
+import { objectRef, type PluginSdk } from '@vorn/kernel';
+import { chatType } from '@vorn/plugin-core/contracts';
+import { tellFailure } from '@vorn/plugin-shell/contracts';
+import { panesObject } from '@vorn/plugin-work-sessions/contracts';
+import { askingChatIds } from '../activity/activityTracking';
+import { takeKeyboardAlong } from '../keyboard/takeKeyboardAlong';
+import { sessionPanesOf } from './sessionPanes';
+
+/** Who opens a session that waits for them comes to what is asked, also where the pane of that chat was closed. */
+export function goToSession(sdk: PluginSdk, workSessionId: string): void {
+  const { domainObjects } = sdk;
+  const panesHandle = domainObjects.get(panesObject);
+  const { panes, activePaneId } = sessionPanesOf(panesHandle?.getState(), workSessionId);
+  const asking = askingChatIds(domainObjects, workSessionId);
+  const isAnyShown = panes.some(({ object }) => object?.type === chatType.id && asking.includes(object.id));
+  if (panesHandle && asking[0] !== undefined && !isAnyShown) {
+    const opening = panesHandle.methods.openObject({ workSessionId, ref: objectRef(chatType, asking[0]) });
+    opening.catch(tellFailure(sdk, 'Could not open the chat'));
+    takeKeyboardAlong(opening.then((pane) => pane?.id));
+  } else if (activePaneId !== null) takeKeyboardAlong(activePaneId);
+}
