@@ -7,12 +7,6 @@ import {
 } from '@vorn/kernel';
 import { type BrowserCommand, type BrowserPage, browserPageKey } from '../contracts';
 
-interface BrowserTab {
-  workSessionId: string;
-  paneId: string;
-  guest: BrowserGuestHandle;
-}
-
 interface TabListener {
   changed(page: BrowserPage): void;
   removed(workSessionId: string, paneId: string): void;
@@ -43,7 +37,8 @@ const BLANK = {
 
 /** Which guest shows the page of which pane. The latest guest of a pane is the one that counts. */
 export class BrowserTabHost {
-  readonly #tabs = new Map<string, BrowserTab>();
+  /** By pane. */
+  readonly #guests = new Map<string, BrowserGuestHandle>();
   /** Where panes sign in once their guests are there. */
   readonly #signIns = new Map<string, string>();
   /** Where the guests belong that are still there, also unseen. */
@@ -58,19 +53,18 @@ export class BrowserTabHost {
     const key = browserPageKey(workSessionId, paneId);
     this.close(workSessionId, paneId);
     let page: BrowserPage = { workSessionId, paneId, webContentsId, ...BLANK };
-    let tab: BrowserTab | undefined;
+    let guest: BrowserGuestHandle | undefined;
     const take = (state: BrowserGuestState) => {
       page = { workSessionId, paneId, ...state };
-      if (tab && this.#tabs.get(key) === tab) this.listener.changed(page);
+      if (guest && this.#guests.get(key) === guest) this.listener.changed(page);
     };
-    const guest = await this.host.attach(webContentsId, take).catch((error: unknown) => {
+    guest = await this.host.attach(webContentsId, take).catch((error: unknown) => {
       throw new KernelError('UNAVAILABLE', messageOf(error, 'Unable to attach browser tab.'), { cause: error });
     });
     this.#paneOfGuest.set(webContentsId, { workSessionId, paneId });
     // Another guest may have come while this one was attached.
     this.close(workSessionId, paneId);
-    tab = { workSessionId, paneId, guest };
-    this.#tabs.set(key, tab);
+    this.#guests.set(key, guest);
     this.listener.changed(page);
     const signIn = this.#signIns.get(key);
     this.#signIns.delete(key);
@@ -80,8 +74,8 @@ export class BrowserTabHost {
 
   /** Does nothing when the pane has another guest by now. */
   detach(workSessionId: string, paneId: string, webContentsId: number): void {
-    const tab = this.#tabs.get(browserPageKey(workSessionId, paneId));
-    if (tab?.guest.webContentsId === webContentsId) this.close(workSessionId, paneId);
+    const guest = this.#guests.get(browserPageKey(workSessionId, paneId));
+    if (guest?.webContentsId === webContentsId) this.close(workSessionId, paneId);
   }
 
   navigate(workSessionId: string, paneId: string, url: string): void {
@@ -95,7 +89,7 @@ export class BrowserTabHost {
 
   signIn(workSessionId: string, paneId: string, url: string): void {
     const key = browserPageKey(workSessionId, paneId);
-    if (this.#tabs.has(key)) this.navigate(workSessionId, paneId, url);
+    if (this.#guests.has(key)) this.navigate(workSessionId, paneId, url);
     else this.#signIns.set(key, url);
   }
 
@@ -105,7 +99,7 @@ export class BrowserTabHost {
 
   /** Whether the pane's page may go, with the words in it. */
   async mayClose(workSessionId: string, paneId: string): Promise<boolean> {
-    return this.#tabs.get(browserPageKey(workSessionId, paneId))?.guest.mayClose() ?? true;
+    return this.#guests.get(browserPageKey(workSessionId, paneId))?.mayClose() ?? true;
   }
 
   /** Whether a page of the pane, seen or not, holds words that would be lost with it. */
@@ -128,10 +122,10 @@ export class BrowserTabHost {
 
   close(workSessionId: string, paneId: string): void {
     const key = browserPageKey(workSessionId, paneId);
-    const tab = this.#tabs.get(key);
-    if (!tab) return;
-    this.#tabs.delete(key);
-    tab.guest.dispose();
+    const guest = this.#guests.get(key);
+    if (!guest) return;
+    this.#guests.delete(key);
+    guest.dispose();
     this.listener.removed(workSessionId, paneId);
   }
 
@@ -148,13 +142,13 @@ export class BrowserTabHost {
   }
 
   dispose(): void {
-    for (const { guest } of this.#tabs.values()) guest.dispose();
-    this.#tabs.clear();
+    for (const guest of this.#guests.values()) guest.dispose();
+    this.#guests.clear();
   }
 
   #guestOf(workSessionId: string, paneId: string): BrowserGuestHandle {
-    const tab = this.#tabs.get(browserPageKey(workSessionId, paneId));
-    if (!tab) throw new KernelError('NOT_FOUND', 'Browser tab is not ready.');
-    return tab.guest;
+    const guest = this.#guests.get(browserPageKey(workSessionId, paneId));
+    if (!guest) throw new KernelError('NOT_FOUND', 'Browser tab is not ready.');
+    return guest;
   }
 }
