@@ -1,16 +1,12 @@
-import { isTyped, nextFrame, takeTypedEarly, typeKeys } from '@vorn/ui';
+import { isTyped, nextFrame, takeTypedEarly } from '@vorn/ui';
 import { lastHeardAt } from './lastDeed';
-import { beginWish, currentWish, endWish, isChordKey } from './wish';
-
-/** What a command opens may have to load first. */
-const OPENING_MS = 500;
+import { beginWish, currentWish, fulfilWish, isChordKey, isModifier, OPENING_MS } from './wish';
 
 /** The first chord that was pressed before the interface was there, and every key after it. */
 let waiting: KeyboardEvent[] = [];
 
 /** With Enter it sends what was written, and belongs to the words. */
-const isChord = (event: KeyboardEvent): boolean =>
-  isChordKey(event) && !isTyped(event) && !/^(Shift|Control|Alt|AltGraph|Meta)$/.test(event.key);
+const isChord = (event: KeyboardEvent): boolean => isChordKey(event) && !isTyped(event) && !isModifier(event);
 
 /** What was typed before the interface was there, up to the first chord: that may lead elsewhere. */
 export function takeEarlyWords(): KeyboardEvent[] {
@@ -38,9 +34,6 @@ export async function runEarlyChords(): Promise<void> {
     dispatchEvent(new CustomEvent('desktopshellchord', { detail: names.filter(Boolean).join('+'), cancelable: true }));
     const isSame = () => [activeElement, document.body].includes(document.activeElement);
     while (currentWish() === wish && isSame() && performance.now() - wish.since < OPENING_MS) await nextFrame();
-    if (currentWish() !== wish) continue;
-    wish.isTyping = true;
-    await typeKeys(wish.keys);
-    endWish(wish);
+    if (currentWish() === wish) await fulfilWish(wish);
   }
 }

@@ -4,17 +4,14 @@
 // something else meanwhile keeps the keyboard.
 
 import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
-import { focusFrame, nextFrame, takeFirstWords, typeKeys, typeWords } from '@vorn/ui';
+import { focusFrame, nextFrame, takeFirstWords, typeWords } from '@vorn/ui';
 import { runEarlyChords } from './earlyChords';
 import { keepCarets } from './keepCarets';
 import { FIELDS, followDeed, isCoveredPanel, isRecent, lastHeardAt, lastPressedAt } from './lastDeed';
-import { inFront, NEW_SESSION, places } from './places';
+import { inFront, NEW_SESSION, paneAround, places } from './places';
 import { focusedPopup, isClosing, isPopupBeside } from './popups';
 import { takeTypedNowhere } from './typedNowhere';
-import { beginWish, currentWish, endWish, leaveWish, recallTyped, type Wish } from './wish';
-
-/** What a button opens may have to load first. */
-const OPENING_MS = 500;
+import { beginWish, currentWish, endWish, fulfilWish, leaveWish, OPENING_MS, recallTyped, type Wish } from './wish';
 
 let nextTry = 0;
 
@@ -54,8 +51,7 @@ async function arriveAt(place: KeyboardPlace, wish: Wish): Promise<void> {
   if (words) await typeWords(words);
   // An editor that had the keyboard before finds its caret again only now.
   if (wish.keys.length > 0) await nextFrame();
-  await typeKeys(wish.keys);
-  endWish(wish);
+  await fulfilWish(wish);
   await runEarlyChords();
 }
 
@@ -100,11 +96,9 @@ async function giveKeyboardOnce(isTime: () => boolean, after: number, ownPaneId?
   await nextFrame();
   await nextFrame();
   if (currentWish() !== wish) return;
+  if (document.activeElement?.matches(FIELDS)) return fulfilWish(wish);
   const paneId = ownPaneId ?? inFront.paneId;
-  if (document.activeElement?.matches(FIELDS)) {
-    wish.isTyping = true;
-    await typeKeys(wish.keys);
-  } else if (paneId !== undefined && !focusedPopup()) giveKeyboard(paneId);
+  if (paneId !== undefined && !focusedPopup()) giveKeyboard(paneId);
   endWish(wish);
 }
 
@@ -114,6 +108,5 @@ export const giveKeyboardOnceClosed = (after: number) => giveKeyboardOnce(() => 
 /** A pressed button takes no words, but may open what does. */
 export function giveKeyboardAfterPress(button: Element, after: number): void {
   const isOver = () => document.activeElement !== button || performance.now() - lastPressedAt() > OPENING_MS;
-  const around = button.closest<HTMLElement>('[data-pane-slot]')?.dataset['paneSlot'];
-  void giveKeyboardOnce(isOver, after, around !== undefined && places.has(around) ? around : undefined);
+  void giveKeyboardOnce(isOver, after, paneAround(button));
 }

@@ -1,21 +1,19 @@
 // Who clicks from the page into a frame, or out of one, may type before the browser knows: the first letters are then heard
 // in the place that was left.
 
-import { hearAll, isTyped, passInOrder, takeLateKeys, tellPointerElsewhere, typeKeys } from '@vorn/ui';
+import { hearAll, isTyped, passInOrder, takeLateKeys, tellPointerElsewhere } from '@vorn/ui';
 import { isWriting, lastHeardAt } from './lastDeed';
-import { beginWish, currentWish, endWish } from './wish';
+import { beginWish, currentWish, fulfilWish } from './wish';
 
 /** What is typed here until it is known where it belongs. */
 let held: KeyboardEvent[] | undefined;
 /** The frame that the pointer has come to since the last letter. A click there is not heard here. */
 let reached: HTMLIFrameElement | undefined;
 
-async function typeHere(keys: KeyboardEvent[]): Promise<void> {
+function typeHere(keys: KeyboardEvent[]): Promise<void> {
   const wish = beginWish({ paneId: undefined, after: lastHeardAt(), isForNext: true });
-  wish.isTyping = true;
   wish.keys.push(...keys);
-  await typeKeys(wish.keys);
-  endWish(wish);
+  return fulfilWish(wish);
 }
 
 function sortKeys(frame: HTMLIFrameElement, onUnheardKey: (event: KeyboardEvent) => void): void {

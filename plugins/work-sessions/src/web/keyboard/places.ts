@@ -8,3 +8,9 @@ export const places = new Map<string, KeyboardPlace>();
 
 /** The pane that the person has before them. */
 export const inFront: { paneId?: string | undefined } = {};
+
+/** The pane around an element, if it takes the keyboard. */
+export function paneAround(element: Element): string | undefined {
+  const paneId = element.closest<HTMLElement>('[data-pane-slot]')?.dataset['paneSlot'];
+  return paneId !== undefined && places.has(paneId) ? paneId : undefined;
+}

@@ -4,7 +4,7 @@ import { giveKeyboard, giveKeyboardAfterPress, giveKeyboardOnceClosed } from './
 import { giveFreeKeyboard, returnKeyboard } from './keyboardInFront';
 import { watchKeysBetween } from './keysBetween';
 import { isKeyboardFree, isWriting, wasTabPressed, watchDeeds } from './lastDeed';
-import { inFront, NEW_SESSION, places } from './places';
+import { inFront, NEW_SESSION, paneAround } from './places';
 import { focusedPopup, isClosing, isOpenPopupBeside, isPopupBeside } from './popups';
 import { forgetTypedNowhere, keepTypedNowhere } from './typedNowhere';
 import { currentWish, endWish, holdKey, isChordKey, leaveWish } from './wish';
@@ -25,16 +25,26 @@ function isInPaneLeft(): boolean {
   return wish !== undefined && !!slot && slot.dataset['paneSlot'] !== wish.paneId && isWriting();
 }
 
+/** Whether somebody would do something else with the key before `onKeyDown` hears of it. */
+function isMisheard(event: KeyboardEvent): boolean {
+  const { isTyping, isForNext } = currentWish() ?? {};
+  // Enter would send nothing while the first words are still on their way.
+  if (isTyping) return true;
+  // A pressed button, or what is left of a menu, would take a space for itself.
+  if (isForNext) return true;
+  // A menu that closes still listens, and looks for what begins with the letter.
+  if (focusedPopup()) return true;
+  // A web page has a letter before the window can hold it back.
+  if (isInPaneLeft()) return true;
+  // A file would be saved before its last words.
+  return isChordKey(event);
+}
+
 /** Before anybody else hears the key. */
 function onEarlyKeyDown(event: KeyboardEvent): void {
   const isLetter = event.key.length === 1 && isTyped(event);
   if (!currentWish() && isLetter && isClosing(focusedPopup())) void giveKeyboardOnceClosed(event.timeStamp - 1);
-  // A menu that closes still listens, and looks for what begins with the letter. And where the first words are still on
-  // their way, Enter would send nothing. A web page would have the letter before the window could hold it back, and a file
-  // would be saved before its last words.
-  // And a pressed button, or what is left of a menu, would take a space for itself.
-  const { isTyping, isForNext } = currentWish() ?? {};
-  if (isTyping || isForNext || focusedPopup() || isInPaneLeft() || isChordKey(event)) holdKey(event);
+  if (isMisheard(event)) holdKey(event);
 }
 
 /** Else not before others: some know better what a key means while their pane gets ready. */
@@ -80,7 +90,7 @@ function onFocusOut({ target: left, relatedTarget }: FocusEvent): void {
   const slot = left.closest<HTMLElement>('[data-pane-slot]');
   let wasBusy = false;
   const follow = () => {
-    // A pane that is busy with what was asked of it may open another one, for which all is that is typed meanwhile.
+    // A pane that is busy with what was asked of it may open another one, and what is typed meanwhile is for that.
     const busyPart = left.closest('[inert]');
     if (busyPart?.isConnected && slot?.contains(busyPart)) {
       wasBusy = true;
@@ -91,8 +101,7 @@ function onFocusOut({ target: left, relatedTarget }: FocusEvent): void {
     const isPageLeft = !slot && left.closest('[inert]') !== null;
     const isGone = wasBusy || !left.checkVisibility() || left.matches(':disabled') || isPageLeft;
     if (!isGone || currentWish() || document.activeElement !== document.body || isPopupBeside(null)) return;
-    const around = slot?.checkVisibility() ? slot.dataset['paneSlot'] : undefined;
-    giveFreeKeyboard(around !== undefined && places.has(around) ? around : undefined);
+    giveFreeKeyboard(slot?.checkVisibility() ? paneAround(slot) : undefined);
   };
   requestAnimationFrame(follow);
 }

@@ -1,6 +1,9 @@
-import { isTyped } from '@vorn/ui';
+import { isTyped, typeKeys } from '@vorn/ui';
 import { isRecent } from './lastDeed';
 import { focusedPopup } from './popups';
+
+/** What a command or a pressed button opens may have to load first. */
+export const OPENING_MS = 500;
 
 /** Where the keyboard is to go, and what has been typed for that place. */
 export interface Wish {
@@ -38,6 +41,13 @@ export function endWish(ended: Wish | undefined): void {
   if (wish === ended) wish = undefined;
 }
 
+/** The keyboard is where its keys belong: they are typed there, and so are those that come meanwhile. */
+export async function fulfilWish(fulfilled: Wish): Promise<void> {
+  fulfilled.isTyping = true;
+  await typeKeys(fulfilled.keys);
+  endWish(fulfilled);
+}
+
 /** Puts what was typed before, for the same pane, in front of the keys. */
 export function recallTyped({ paneId = '', since, after, keys }: Wish): void {
   const earlier = typedFor.get(paneId);
@@ -58,10 +68,11 @@ export function leaveWish(left: Wish | undefined): void {
 
 export const isChordKey = (event: KeyboardEvent): boolean => event.ctrlKey || event.metaKey || event.altKey;
 
+export const isModifier = ({ key }: KeyboardEvent): boolean => /^(Shift|Control|Alt|AltGraph|Meta|CapsLock)$/.test(key);
+
 /** Keeps a key back that is for the place where the keyboard is to go. */
 export function holdKey(event: KeyboardEvent): void {
-  const isModifier = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock)$/.test(event.key);
-  if (!wish || !event.isTrusted || isModifier || event.timeStamp <= wish.after) return;
+  if (!wish || !event.isTrusted || isModifier(event) || event.timeStamp <= wish.after) return;
   const isChord = isChordKey(event);
   // Only the browser copies and pastes, and only at once.
   const isForPane = isTyped(event) || (isChord && !/^[cvx]$/i.test(event.key));
