@@ -85,16 +85,20 @@ export class GuestStatus {
   /** What the protocol tells only when it is asked. */
   async #learn(session: DevToolsSession) {
     const page = this.#pageCount;
-    const [history, metrics, failure] = await Promise.all([
+    const [history, metrics, failure, isEmpty] = await Promise.all([
       historyOf(session).catch(() => undefined),
       session.send('Page.getLayoutMetrics').catch(() => undefined),
       this.state.failure === 'Failed' ? errorOf(session) : this.state.failure,
+      valueOf(session, 'document.documentElement === null'),
     ]);
     if (page !== this.#pageCount) return;
+    // It broke off before anything of it could be drawn: the picture and the title are still those of the page before.
+    const isBroken = isEmpty === true && !this.#isLoading && failure === undefined;
     this.change({
       isLoading: this.#isLoading,
       zoomFactor: metrics?.cssVisualViewport.zoom ?? this.state.zoomFactor,
-      failure,
+      failure: isBroken ? 'ConnectionClosed' : failure,
+      ...(isBroken && { title: '' }),
       ...(history && {
         canGoBack: history.currentIndex > 0,
         canGoForward: history.currentIndex < history.entries.length - 1,
@@ -113,10 +117,15 @@ export class GuestStatus {
 
 /** What went wrong, where the protocol has no name for it: the page that the browser shows instead knows. */
 async function errorOf(session: DevToolsSession): Promise<string> {
-  const expression = 'String(globalThis.loadTimeDataRaw?.errorCode)';
-  const answer = await session.send('Runtime.evaluate', { expression }).catch(() => undefined);
-  return /ERR_(\w+)/.exec(String(answer?.result.value))?.[1] ?? 'Failed';
+  const code = await valueOf(session, 'globalThis.loadTimeDataRaw?.errorCode');
+  return /ERR_(\w+)/.exec(String(code))?.[1] ?? 'Failed';
 }
+
+const valueOf = (session: DevToolsSession, expression: string): Promise<unknown> =>
+  session.send('Runtime.evaluate', { expression }).then(
+    ({ result }) => result.value,
+    () => undefined,
+  );
 
 /** The pages that the guest has shown, without the empty one that it began with. */
 async function historyOf(session: DevToolsSession) {

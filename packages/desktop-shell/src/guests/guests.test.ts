@@ -73,6 +73,11 @@ beforeAll(async () => {
     if (url !== '/favicon.ico') requests.push(method === 'POST' ? `POST ${url}` : url);
     request.on('data', (sent: Buffer) => requests.push(String(sent)));
     if (url === '/never') return;
+    if (url === '/broken') {
+      response.writeHead(200, { 'content-type': 'text/plain', 'content-length': 99 });
+      response.write('short', () => response.destroy());
+      return;
+    }
     if (url === '/endless') return void response.writeHead(200, { 'content-type': 'text/html' }).write(ENDLESS);
     if (url === '/works') return void setTimeout(() => response.end(isWorking ? 'go on' : 'done'), 20);
     response.setHeader('content-type', 'text/html');
@@ -645,6 +650,15 @@ test('a page that cannot be reached says why, and comes when it can be', async (
   expect(loads.filter(({ failure }) => failure === undefined)).toEqual([]);
   guest.load(`${origin}/again`);
   await isAt(guest, '/again');
+  expect(guest.state.failure).toBeUndefined();
+});
+
+test('a page that breaks off before it is drawn says so: what shows is the page before', async () => {
+  const guest = await openGuest('/');
+  guest.load(`${origin}/broken`);
+  await vi.waitFor(() => expect(guest.state).toMatchObject({ failure: 'ConnectionClosed', title: '' }));
+  guest.load(`${origin}/next`);
+  await isAt(guest, '/next');
   expect(guest.state.failure).toBeUndefined();
 });
 
