@@ -1,10 +1,12 @@
 import { useAuiState } from '@assistant-ui/react';
+import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 import { Reorder } from 'motion/react';
 import { Pause, Play } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { QueueItem } from '../../runtime/queue/createQueueAdapter';
 import { type QueueControls, useQueueControls } from '../../runtime/thread/sessionExtras';
 import { ComposerPanelHeader, ComposerShelf } from '../ComposerShelf';
+import { useComposerPlace } from '../../common/composerContext';
 import { TooltipIconButton } from '../../common/TooltipIconButton';
 import { QueuedMessageRow } from './QueuedMessageRow';
 import { mergeDragOrder, moveQueueItem } from './queueOrder';
@@ -27,16 +29,24 @@ function QueuePauseButton({ controls }: { controls: QueueControls }) {
   );
 }
 
+/** The chats whose queue is folded. A question of the agent, or another tab, may stand in its place for a while. */
+const foldedQueues = new PaneMemory<true | undefined>(100);
+
 /** The prompts that wait until the agent is done with the present one. */
 export function MessageQueuePanel() {
   const items = useAuiState(({ composer }) => composer.queue as readonly QueueItem[]);
-  return items.length > 0 ? <QueueShelf items={items} /> : null;
+  const { chatId } = useComposerPlace();
+  const isEmpty = items.length === 0;
+  useEffect(() => {
+    if (isEmpty) foldedQueues.keep(chatId ?? '', undefined);
+  }, [isEmpty, chatId]);
+  return isEmpty ? null : <QueueShelf items={items} chatId={chatId ?? ''} />;
 }
 
-function QueueShelf({ items }: { items: readonly QueueItem[] }) {
+function QueueShelf({ items, chatId }: { items: readonly QueueItem[]; chatId: string }) {
   const controls = useQueueControls();
   const steerOnEnter = useAuiState(({ composer }) => composer.isEmpty);
-  const [isCollapsed, setCollapsed] = useState(false);
+  const [isCollapsed, setCollapsed] = useState(() => foldedQueues.recall(chatId) ?? false);
   const [dragged, setDragged] = useState<string[]>();
   const [announcement, setAnnouncement] = useState('');
 
@@ -44,6 +54,10 @@ function QueueShelf({ items }: { items: readonly QueueItem[] }) {
   const shown = dragged ? mergeDragOrder(dragged, ids) : ids;
   const canReorder = controls !== undefined && items.length > 1 && controls.editingId === undefined;
 
+  const toggle = () => {
+    foldedQueues.keep(chatId, isCollapsed ? undefined : true);
+    setCollapsed(!isCollapsed);
+  };
   const endDrag = () => {
     if (dragged) controls?.reorder(mergeDragOrder(dragged, ids));
     setDragged(undefined);
@@ -61,7 +75,7 @@ function QueueShelf({ items }: { items: readonly QueueItem[] }) {
         collapsed={isCollapsed}
         aria-controls={LIST_ID}
         data-qa-id="vorn-composer-queue-toggle"
-        onClick={() => setCollapsed(!isCollapsed)}
+        onClick={toggle}
         actions={controls && <QueuePauseButton controls={controls} />}
       >
         {items.length} queued
