@@ -388,3 +388,29 @@ test.each([
   await expect.element(page.getByRole('textbox', { name: 'Message input' })).toBeVisible();
   await expect.poll(() => page.getByRole('status').element().textContent).toBe(left);
 });
+
+test('after a question that took no words, those typed on its answers are in the composer, and the queue is still folded', async () => {
+  const Chat = await openChatWindow({ panes: ['c'] });
+  const questions = [{ question: 'Colour?', options: [{ label: 'Red' }, { label: 'Blue' }], custom: false }];
+  const empty = createEmptySessionState('c');
+  const show = (pending: object) => {
+    const state = { ...empty, interactions: { ...empty.interactions, questions: { pending } } };
+    const queue = { items: [{ id: 'later', prompt: 'later', parts: [] }], steerItems: [] } as never;
+    return (
+      <div data-vorn-agent-session="s">
+        <Chat thread={{ queue, extras: sessionExtras.provide({ state } as SessionExtras) }}>
+          {composerWithRequests}
+        </Chat>
+      </div>
+    );
+  };
+  const { rerender } = await render(show({}));
+  const queue = page.getByRole('button', { name: '1 queued' });
+  await queue.click();
+  await rerender(show({ q: { id: 'q', sessionID: 'c', askedAt: 0, questions } }));
+  await page.getByRole('radio', { name: 'Blue' }).click();
+  await userEvent.keyboard('as the sky');
+  await rerender(show({}));
+  await expect.element(page.getByRole('textbox', { name: 'Message input' })).toHaveTextContent('as the sky');
+  await expect.element(queue).toHaveAttribute('aria-expanded', 'false');
+});

@@ -9,6 +9,17 @@ import { isTyping } from './typing';
 /** Whether the keyboard is with the chat, but with nothing in it. */
 const isKeyboardFree = () => document.activeElement?.matches('body, [role="tabpanel"], [data-beside-field]') === true;
 
+const OWN_WORDS = '[data-slot="questionnaire-item"]:not([hidden]) [data-slot="questionnaire-input"]';
+
+/** Who begins to write on a button of the request, or on its answers, has left them, unless it takes words itself. */
+function leaveControls(request: HTMLElement | null, event: KeyboardEvent): void {
+  const { activeElement } = document;
+  const isLetter = isTextKey(event) && event.key !== ' ' && event.key !== 'Backspace';
+  if (!isLetter || !(activeElement instanceof HTMLElement) || !request?.contains(activeElement)) return;
+  const takesNoWords = activeElement.matches('button, fieldset, [type="radio"], [type="checkbox"]');
+  if (takesNoWords && !request.querySelector(OWN_WORDS)) activeElement.blur();
+}
+
 /**
  * Words that are typed while a request stands in the composer's place still go into the composer. Enter sends them,
  * unless the person has paused: by then it is for the request.
@@ -22,7 +33,9 @@ export function useTypingOn(slot: RefObject<HTMLElement | null>, isAsked: boolea
     const onKeyDown = (event: KeyboardEvent) => {
       const { mode, isActive } = latest.current;
       const card = slot.current?.firstElementChild;
-      if (!isActive || event.isComposing || event.defaultPrevented || !isKeyboardFree()) return;
+      if (!isActive || event.isComposing || event.defaultPrevented) return;
+      leaveControls(slot.current, event);
+      if (!isKeyboardFree()) return;
       if (!card || !hearsKeys(card)) return;
       const { key } = event;
       const composer = aui.thread().composer();
