@@ -19,7 +19,6 @@ function createScheduler(targets: PullRequestTarget[]) {
     loadMany: async () => new Map(),
     isVisible: () => control.isVisible,
     shouldPollInBackground: () => control.pollsInBackground,
-    now: Date.now,
   });
   const askedIn = async (milliseconds: number, act = () => {}) => {
     asked.length = 0;
@@ -59,7 +58,7 @@ test('a folder that fails is left alone for longer and longer, until somebody as
   const times: number[] = [];
   for (let second = 0; second < 600; second++) if (await askedIn(1000)) times.push(second);
   expect(times).toEqual([0, 29, 104, 239, 374]);
-  expect(await askedIn(1, () => void scheduler.refresh('a', true))).toBe('a');
+  expect(await askedIn(1, () => scheduler.request('a'))).toBe('a');
 });
 
 test('however often it is asked for during a look-up, exactly one more follows', async () => {

@@ -30,7 +30,6 @@ interface SchedulerOptions {
   loadMany: (directories: readonly string[]) => Promise<ReadonlyMap<string, LoadResult>>;
   isVisible: () => boolean;
   shouldPollInBackground: () => boolean;
-  now: () => number;
 }
 
 /** After how long a folder is looked up again that failed so many times in a row. */
@@ -91,27 +90,22 @@ export class PullRequestScheduler {
 
   /** Looks a folder up now, and with `settle` again a little later. */
   request(directory: string, settle = false): void {
-    void this.refresh(directory, true);
+    void this.#refresh(directory);
     for (const delay of settle ? SETTLE_MS : []) {
       const timer = setTimeout(() => {
         this.#timers.delete(timer);
-        void this.refresh(directory, true);
+        void this.#refresh(directory);
       }, delay);
       this.#timers.add(timer.unref());
     }
   }
 
-  /** A forced look-up does not wait for the pause after failures. */
-  async refresh(directory: string, isForced = false): Promise<void> {
+  /** Without the pause after failures. */
+  async #refresh(directory: string): Promise<void> {
     if (!this.#isTarget(directory)) return;
-    if (isForced) this.#failures.delete(directory);
-    const running = this.#inFlight.get(directory);
-    if (running) {
-      if (isForced) this.#again.add(directory);
-      return running;
-    }
-    if (this.#isPaused(directory)) return;
-    await this.#track(directory, this.#loadOne(directory));
+    this.#failures.delete(directory);
+    if (this.#inFlight.has(directory)) this.#again.add(directory);
+    else await this.#track(directory, this.#loadOne(directory));
   }
 
   async #refreshActive(): Promise<void> {
@@ -131,7 +125,7 @@ export class PullRequestScheduler {
   }
 
   #isPaused(directory: string): boolean {
-    return (this.#failures.get(directory)?.retryAt ?? 0) > this.#options.now();
+    return (this.#failures.get(directory)?.retryAt ?? 0) > Date.now();
   }
 
   async #loadAll(targets: readonly PullRequestTarget[]): Promise<void> {
@@ -163,7 +157,7 @@ export class PullRequestScheduler {
   #track(directory: string, work: Promise<void>): Promise<void> {
     const tracked = work.finally(() => {
       if (this.#inFlight.get(directory) === tracked) this.#inFlight.delete(directory);
-      if (this.#again.delete(directory) && this.#isRunning) void this.refresh(directory, true);
+      if (this.#again.delete(directory) && this.#isRunning) void this.#refresh(directory);
     });
     this.#inFlight.set(directory, tracked);
     return tracked;
@@ -177,7 +171,7 @@ export class PullRequestScheduler {
       } catch {
         // Asked again after a pause that grows.
         const count = (this.#failures.get(directory)?.count ?? 0) + 1;
-        this.#failures.set(directory, { count, retryAt: this.#options.now() + pauseAfter(count) });
+        this.#failures.set(directory, { count, retryAt: Date.now() + pauseAfter(count) });
       }
     });
   }

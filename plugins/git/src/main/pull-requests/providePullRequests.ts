@@ -70,7 +70,7 @@ function doesCleanupAsk({ domainObjects, extensions }: PluginSdk): boolean {
 }
 
 /** Keeps the pull request of each session's folder up to date, at a pace that follows what people look at. */
-export function providePullRequests(sdk: PluginSdk, source: PullRequestSource, now: () => number = Date.now): void {
+export function providePullRequests(sdk: PluginSdk, source: PullRequestSource): void {
   const store = openRepairedStore<{ byDirectory: Entries }>(hostServicesOf(sdk).storage, {
     namespace: 'pull-requests',
     fields: { byDirectory: pullRequestsObject.state.shape.byDirectory },
@@ -89,13 +89,13 @@ export function providePullRequests(sdk: PluginSdk, source: PullRequestSource, n
     if (!targets.some((target) => target.directory === directory)) return 'loaded';
     const { githubStatus: status } = snapshot;
     if (status !== 'unsupported' && object.state.githubStatus?.status !== status) {
-      object.update((state) => ({ ...state, githubStatus: { status, checkedAt: now() } }));
+      object.update((state) => ({ ...state, githubStatus: { status, checkedAt: Date.now() } }));
     }
     // What is known stays: that GitHub cannot be asked says nothing about it.
     if (status !== 'ready' && status !== 'unsupported') return 'unavailable';
     const { byDirectory } = object.state;
     const known = byDirectory[directory];
-    const entry = mergeEntry(known, snapshot, now());
+    const entry = mergeEntry(known, snapshot, Date.now());
     if (entry !== known) setEntries({ ...byDirectory, [directory]: entry });
     return 'loaded';
   }
@@ -113,11 +113,10 @@ export function providePullRequests(sdk: PluginSdk, source: PullRequestSource, n
     },
     isVisible,
     shouldPollInBackground: () => doesCleanupAsk(sdk),
-    now,
   });
 
   const object = sdk.domainObjects.provide(pullRequestsObject, () => ({
-    initialState: { byDirectory: recentEntries(store.get('byDirectory'), now()), githubStatus: null },
+    initialState: { byDirectory: recentEntries(store.get('byDirectory'), Date.now()), githubStatus: null },
     methods: {
       setActive({ windowId, directories, visible }) {
         const wasVisible = isVisible();
@@ -139,7 +138,7 @@ export function providePullRequests(sdk: PluginSdk, source: PullRequestSource, n
           pullRequest,
           githubStatus: 'ready' as const,
         };
-        setEntries({ ...byDirectory, [directory]: { snapshot, updatedAt: now(), createdAt: now() } });
+        setEntries({ ...byDirectory, [directory]: { snapshot, updatedAt: Date.now(), createdAt: Date.now() } });
       },
     },
   }));
