@@ -1,13 +1,13 @@
-/** The client with some calls of one group replaced; everything else is the client's own. */
-export function overrideGroup<Client extends object, Name extends keyof Client>(
+import type { AgentClient } from '@vorn/agent-client';
+
+/** The client with some of its calls about sessions replaced; everything else is the client's own. */
+export function overrideSession<Client extends Pick<AgentClient, 'session'>>(
   client: Client,
-  name: Name,
-  replace: (group: Client[Name]) => object,
+  replace: (session: Client['session']) => object,
 ): Client {
-  const group = client[name];
-  const replaced = replace(group);
-  const overridden = new Proxy(group as object, {
-    get: (target, key) => (Object.hasOwn(replaced, key) ? Reflect.get(replaced, key) : Reflect.get(target, key)),
+  const replaced = replace(client.session);
+  const session = new Proxy(client.session, {
+    get: (target, key) => Reflect.get(Object.hasOwn(replaced, key) ? replaced : target, key),
   });
-  return new Proxy(client, { get: (target, key) => (key === name ? overridden : Reflect.get(target, key)) });
+  return new Proxy(client, { get: (target, key) => (key === 'session' ? session : Reflect.get(target, key)) });
 }

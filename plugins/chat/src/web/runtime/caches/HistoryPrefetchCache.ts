@@ -1,5 +1,5 @@
 import type { AgentClient } from '@vorn/agent-client';
-import { overrideGroup } from '../backend/overrideGroup';
+import { overrideSession } from '../backend/overrideSession';
 
 const LIFETIME_MS = 30_000;
 /** Exactly what the first load of a session asks for. */
@@ -69,7 +69,7 @@ export function serveFromHistoryPrefetch<Client extends Pick<AgentClient, 'sessi
       // A request that failed was nobody's yet: whoever needs the answer asks anew.
       return early ? early.catch(() => call(...args)) : call(...args);
     };
-  return overrideGroup(client, 'session', (session) => ({
+  return overrideSession(client, (session) => ({
     get: serve('get', { sessionID }, session.get),
     messages: serve('messages', { sessionID, limit: PAGE_SIZE }, session.messages),
   }));

@@ -1,6 +1,6 @@
 import { isRecord } from '@vorn/kernel';
 import type { AgentClient, AgentMessage, AgentPart } from '@vorn/agent-client';
-import { overrideGroup } from '../backend/overrideGroup';
+import { overrideSession } from '../backend/overrideSession';
 import { type AgentEvent, STREAM_RECONNECTED } from '../events/agentEvents';
 import { isTextLikePart } from '../state/reduceSessionEvent';
 
@@ -137,7 +137,7 @@ export function patchMessagesWithLiveParts<Client extends Pick<AgentClient, 'ses
   client: Client,
   store: LivePartsStore,
 ): Client {
-  return overrideGroup(client, 'session', (session) => ({
+  return overrideSession(client, (session) => ({
     messages: async (...args: Parameters<typeof session.messages>) => {
       const answer = await session.messages(...args);
       const sessionID = args[0]?.sessionID ?? '';
