@@ -12,7 +12,7 @@ import { openReadingStore } from './readingStore';
 import { sendReadingSnapshots } from './sendReadingSnapshots';
 
 /** How the person likes to read long texts, and the named sets of it. */
-export function provideReading(sdk: PluginSdk, now: () => number = Date.now): void {
+export function provideReading(sdk: PluginSdk): void {
   const store = openReadingStore(sdk);
   const storedPresets = normalizeReadingPresets(store.get('presets'));
   const latest = latestReadingPreset(storedPresets.presets);
@@ -36,8 +36,7 @@ export function provideReading(sdk: PluginSdk, now: () => number = Date.now): vo
     initial: latest ? { ...storedPresets, activeId: latest.id } : storedPresets,
     settings: () => reading.state,
     replaceSettings: replace,
-    now,
   });
-  provideReadingUsage(sdk, store, now);
-  sendReadingSnapshots(sdk, { store, settings: () => reading.state, now });
+  provideReadingUsage(sdk, store);
+  sendReadingSnapshots(sdk, { store, settings: () => reading.state });
 }

@@ -9,13 +9,12 @@ interface PresetsOptions {
   /** What the person reads with now. */
   settings: () => ReadingSettings;
   replaceSettings: (settings: ReadingSettings) => ReadingSettings;
-  now: () => number;
 }
 
 /** The named sets of reading settings. */
 export function provideReadingPresets(
   sdk: PluginSdk,
-  { store, initial, settings, replaceSettings, now }: PresetsOptions,
+  { store, initial, settings, replaceSettings }: PresetsOptions,
 ): void {
   const setPresets = (state: ReadingPresets) => {
     store.set({ presets: state });
@@ -27,8 +26,9 @@ export function provideReadingPresets(
     return preset;
   };
   const change = (id: string, fields: Partial<ReadingPreset>): ReadingPreset[] =>
-    presets.state.presets.map((preset) => (preset.id === id ? { ...preset, ...fields, updatedAt: moment() } : preset));
-  const moment = () => Math.max(0, Math.floor(now()));
+    presets.state.presets.map((preset) =>
+      preset.id === id ? { ...preset, ...fields, updatedAt: Date.now() } : preset,
+    );
   const refuseTakenName = (name: string, ownId?: string) => {
     if (!presetNameTaken(presets.state.presets, name, ownId)) return;
     throw new KernelError('VALIDATION', `A reading preset named "${name.trim()}" already exists.`);
@@ -49,7 +49,7 @@ export function provideReadingPresets(
           }
           refuseTakenName(name);
           const kept = settingsToKeep(fallbackBackground ?? null);
-          const preset = { id: crypto.randomUUID(), name: name.trim(), settings: kept, updatedAt: moment() };
+          const preset = { id: crypto.randomUUID(), name: name.trim(), settings: kept, updatedAt: Date.now() };
           setPresets({ presets: [...list, preset], activeId: preset.id });
           return preset;
         },

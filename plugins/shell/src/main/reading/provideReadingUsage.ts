@@ -3,7 +3,7 @@ import { ReadingUsage, readingUsageObject } from '../../contracts';
 import type { ReadingStore } from './readingStore';
 
 /** How often the person reads in focus mode. */
-export function provideReadingUsage(sdk: PluginSdk, store: ReadingStore, now: () => number): void {
+export function provideReadingUsage(sdk: PluginSdk, store: ReadingStore): void {
   const setUsage = (next: ReadingUsage) => {
     store.set({ usage: next });
     usage.setState(next);
@@ -13,10 +13,10 @@ export function provideReadingUsage(sdk: PluginSdk, store: ReadingStore, now: ()
     methods: {
       recordFocusEntered() {
         const before = usage.state;
-        setUsage({ ...before, focusVisits: before.focusVisits + 1, lastFocusEnteredAt: now() });
+        setUsage({ ...before, focusVisits: before.focusVisits + 1, lastFocusEnteredAt: Date.now() });
         return before;
       },
-      recordFocusExited: () => setUsage({ ...usage.state, lastFocusExit: { at: now() } }),
+      recordFocusExited: () => setUsage({ ...usage.state, lastFocusExit: { at: Date.now() } }),
     },
   }));
 }

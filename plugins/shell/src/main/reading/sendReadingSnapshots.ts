@@ -9,17 +9,16 @@ const HOUR_MS = 3_600_000;
 interface SnapshotOptions {
   store: ReadingStore;
   settings: () => ReadingSettings;
-  now: () => number;
 }
 
 /** Once a day, and only with consent: how people read, never what. */
-export function sendReadingSnapshots(sdk: PluginSdk, { store, settings, now }: SnapshotOptions): void {
+export function sendReadingSnapshots(sdk: PluginSdk, { store, settings }: SnapshotOptions): void {
   const send = () => {
     if (!sdk.domainObjects.get(kernelDataCollectionObject)?.getState().allowed) return;
     const last = store.get('lastSnapshotAt');
-    if (last !== null && now() - last < DAY_MS) return;
+    if (last !== null && Date.now() - last < DAY_MS) return;
     try {
-      store.set({ lastSnapshotAt: now() });
+      store.set({ lastSnapshotAt: Date.now() });
     } catch {
       return;
     }

@@ -30,7 +30,7 @@ const inactiveRule = (inactiveDays: () => number): CleanupRule => ({
 });
 
 /** Archives and deletes the sessions of which the rules say that they are done. */
-export function provideSessionCleanup(sdk: PluginSdk, now: () => number = Date.now): void {
+export function provideSessionCleanup(sdk: PluginSdk): void {
   const { domainObjects, extensions, logger } = sdk;
   const store = openStore(sdk, 'session-cleanup');
   const memory = new CleanupMemory(store);
@@ -82,7 +82,7 @@ export function provideSessionCleanup(sdk: PluginSdk, now: () => number = Date.n
     const onFailure = (rule: string, error: unknown) => logger.warn(`Session cleanup rule ${rule} failed`, error);
     return (workSession) => {
       if (!isEligible(workSession)) return undefined;
-      const input = { workSession, now: now(), userActivityAt: memory.userActivityAt(workSession) };
+      const input = { workSession, now: Date.now(), userActivityAt: memory.userActivityAt(workSession) };
       const decision = decideCleanup(rules, settings, input, onFailure);
       return decision?.action === 'delete' && hasSavedItems(workSession) ? undefined : decision;
     };
@@ -92,9 +92,9 @@ export function provideSessionCleanup(sdk: PluginSdk, now: () => number = Date.n
     if (directory === null) return false;
     const known = foldersWithWork.get(id);
     const isSame = known?.directory === directory && known.updatedAt === updatedAt;
-    if (isSame && now() - known.checkedAt < WORK_HOLDS_MS) return true;
+    if (isSame && Date.now() - known.checkedAt < WORK_HOLDS_MS) return true;
     const hasWork = await mayHoldWork(sdk, { directory, workspaceId });
-    if (hasWork) foldersWithWork.set(id, { directory, updatedAt, checkedAt: now() });
+    if (hasWork) foldersWithWork.set(id, { directory, updatedAt, checkedAt: Date.now() });
     else foldersWithWork.delete(id);
     return hasWork;
   }
@@ -151,7 +151,7 @@ export function provideSessionCleanup(sdk: PluginSdk, now: () => number = Date.n
         subscriptions.add(
           chats.on('user-message', ({ chatId }) => {
             const sessionId = sessionOfChat(chatId);
-            if (sessionId !== undefined) memory.userWrote(sessionId, now());
+            if (sessionId !== undefined) memory.userWrote(sessionId, Date.now());
           }),
         );
         subscriptions.add(

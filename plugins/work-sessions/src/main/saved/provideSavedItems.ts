@@ -3,7 +3,7 @@ import { isSameSavedItem, type SavedItemInput, savedItemsObject, workSessionsObj
 import { openStore } from '../storage/stores';
 
 /** Keeps what people saved from their sessions: whole chats and passages of text. */
-export function provideSavedItems(sdk: PluginSdk, now: () => number = Date.now): void {
+export function provideSavedItems(sdk: PluginSdk): void {
   const store = openStore(sdk, 'saved');
   const { items, addedTotal } = store.snapshot();
   if (addedTotal < items.length) store.set({ addedTotal: items.length });
@@ -20,7 +20,7 @@ export function provideSavedItems(sdk: PluginSdk, now: () => number = Date.now):
       const same = state.items.find((item) => isSameSavedItem(item, input));
       if (same) return { item: same, created: false };
       requireWorkSession(input);
-      const item = { ...input, id: `saved_${crypto.randomUUID()}`, createdAt: now() };
+      const item = { ...input, id: `saved_${crypto.randomUUID()}`, createdAt: Date.now() };
       stored.save({ items: [item, ...state.items], addedTotal: state.addedTotal + 1 });
       stored.emit('added', { item });
       return { item, created: true };
