@@ -25,11 +25,9 @@ function isWanted({ importedFromOrigin }: ImportFlags, origin: Identified, curre
 }
 
 /** Takes over, once, the workspaces and sessions of the earlier desktop app. Its database stays as it is. */
-export async function importFromOrigin(
-  sdk: PluginSdk,
-  path = join(dirname(hostServicesOf(sdk).storage.dir), 'vorn-ui', 'data.db'),
-  reader: OriginReader = createOriginReader(path, sdk.logger),
-): Promise<void> {
+export async function importFromOrigin(sdk: PluginSdk): Promise<void> {
+  const path = join(dirname(hostServicesOf(sdk).storage.dir), 'vorn-ui', 'data.db');
+  const reader = createOriginReader(path, sdk.logger);
   reopenOriginArchives(sdk);
   const attempt = (what: string, run: () => Promise<void>) =>
     run().catch((error: unknown) => reportFailure(sdk, what, path, error));

@@ -10,8 +10,7 @@ export interface OriginSession {
   chatIds: string[];
 }
 
-type SqliteLoader = () => Promise<Pick<typeof import('@photostructure/sqlite'), 'DatabaseSync'>>;
-type Database = InstanceType<Awaited<ReturnType<SqliteLoader>>['DatabaseSync']>;
+type Database = import('@photostructure/sqlite').DatabaseSyncInstance;
 type Warn = (message: string) => void;
 
 const NOT_A_DATABASE = 26;
@@ -29,10 +28,9 @@ async function withOriginDatabase<Result>(
   path: string,
   read: (database: Database) => Result,
   warn: Warn,
-  load: SqliteLoader,
 ): Promise<Result | null> {
   if (!existsSync(path)) return null;
-  const { DatabaseSync } = await load().catch((cause: unknown) => {
+  const { DatabaseSync } = await import('@photostructure/sqlite').catch((cause: unknown) => {
     throw new Error(`The SQLite library can't be loaded: ${messageOf(cause)}`, { cause });
   });
   let database: Database | undefined;
@@ -67,11 +65,7 @@ export interface OriginReader {
 }
 
 /** Reads the database of the earlier app. One odd row costs only itself. */
-export function createOriginReader(
-  path: string,
-  logger: PluginSdk['logger'],
-  load: SqliteLoader = () => import('@photostructure/sqlite'),
-): OriginReader {
+export function createOriginReader(path: string, logger: PluginSdk['logger']): OriginReader {
   const warn: Warn = (message) => logger.warn(message);
   const rowsOf = <Row>(database: Database, statement: string, schema: z.ZodType<Row>): Row[] =>
     database
@@ -99,7 +93,7 @@ export function createOriginReader(
           chatIds: chats.filter((chat) => chat.session_id === id).map((chat) => chat.vorn_session_id),
         }));
       };
-      return (await withOriginDatabase(path, read, warn, load)) ?? [];
+      return (await withOriginDatabase(path, read, warn)) ?? [];
     },
     async workspaces() {
       const read = (database: Database) => {
@@ -125,7 +119,7 @@ export function createOriginReader(
           };
         });
       };
-      return (await withOriginDatabase(path, read, warn, load)) ?? [];
+      return (await withOriginDatabase(path, read, warn)) ?? [];
     },
   };
 }
