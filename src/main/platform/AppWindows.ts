@@ -98,8 +98,8 @@ export class AppWindows {
     clearTimeout(timer);
   }
 
-  async reveal(window: ShellWindow | undefined = this.main): Promise<void> {
-    if (window && !window.isClosed) await window.show();
+  async reveal(): Promise<void> {
+    if (this.main && !this.main.isClosed) await this.main.show();
   }
 
   /** Repaints what the system shows of a window before and behind its page. */

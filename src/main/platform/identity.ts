@@ -58,16 +58,16 @@ export function resolveAppIdentity(environment: AppEnvironment): AppIdentity {
   };
 }
 
-export function platformName(platform: NodeJS.Platform = process.platform): PlatformName {
-  if (platform === 'darwin') return 'mac';
-  return platform === 'win32' ? 'windows' : 'linux';
+export function platformName(): PlatformName {
+  if (process.platform === 'darwin') return 'mac';
+  return process.platform === 'win32' ? 'windows' : 'linux';
 }
 
 /** The operating system's folder for the data of programs. */
-function applicationDataFolder(environment: NodeJS.ProcessEnv = process.env): string {
+function applicationDataFolder(): string {
   if (process.platform === 'darwin') return join(homedir(), 'Library', 'Application Support');
-  if (process.platform === 'win32') return environment.APPDATA ?? join(homedir(), 'AppData', 'Roaming');
-  return environment.XDG_CONFIG_HOME || join(homedir(), '.config');
+  if (process.platform === 'win32') return process.env.APPDATA ?? join(homedir(), 'AppData', 'Roaming');
+  return process.env.XDG_CONFIG_HOME || join(homedir(), '.config');
 }
 
 /** The folder named by `--user-data-dir`, in either of its two forms. */

@@ -29,15 +29,16 @@ const COLOR_SCHEMES = { system: 0, light: 1, dark: 2 };
 /** The browser's own colours (0) or the toolkit's (1), as `BrowserProcess.ts` makes them: the browser's dark is a grey. */
 const COLOR_SOURCES = { system: 0, light: 0, dark: 1 };
 
+/** An earlier browser ends sooner than this. */
+const END_LIMIT_MS = 5000;
 const LOCK_FILES = ['SingletonLock', 'SingletonCookie', 'SingletonSocket'];
 
 /** Makes the browser's folder ready; waits for an earlier browser that is still ending. */
 export async function prepareProfile(
   profile: string,
   colorScheme: keyof typeof COLOR_SCHEMES = 'system',
-  patience = 5000,
 ): Promise<void> {
-  const end = Date.now() + patience;
+  const end = Date.now() + END_LIMIT_MS;
   while (isInUse(profile) && Date.now() < end) await wait(25);
   // Chromium keeps a lock that names another computer, for example a container's earlier name, for good.
   if (!isInUse(profile)) for (const name of LOCK_FILES) rmSync(join(profile, name), { force: true });

@@ -2,10 +2,10 @@ import { definePlugin, type PluginEntry, requireObject, whenEnvironmentReady } f
 import { mcpServerPoint, modelsObject, serverObject, ZUDOVUZ_MCP_SERVER } from '@vorn/plugin-core/contracts';
 import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { marketplaceObject } from '../contracts';
-import { createMarketplaceService, type MarketplaceServiceOptions } from './service/createMarketplaceService';
+import { createMarketplaceService } from './service/createMarketplaceService';
 import { isOnPath } from './service/isOnPath';
 
-export function createMarketplaceMainPlugin(options: Partial<MarketplaceServiceOptions> = {}): PluginEntry {
+export function createMarketplaceMainPlugin(): PluginEntry {
   return definePlugin({
     register(sdk) {
       const { domainObjects, extensions, logger } = sdk;
@@ -27,7 +27,6 @@ export function createMarketplaceMainPlugin(options: Partial<MarketplaceServiceO
         logger,
         hasCommand: isOnPath,
         platform: process.platform,
-        ...options,
       });
       domainObjects.provide(marketplaceObject, () => ({
         initialState: {},

@@ -14,13 +14,12 @@ const CONSIDERING = { text: 'Considering next steps', delayMs: 750, isCounted: f
 const PREPARING = { text: 'Initializing snapshot…', delayMs: 200, isCounted: true };
 
 /** Calls for a new value every so often while it is shown. */
-function useTicking<Value>(read: () => Value, everyMs: number, isOn = true): Value {
+function useTicking<Value>(read: () => Value, everyMs: number): Value {
   const [, tick] = useState(0);
   useEffect(() => {
-    if (!isOn) return undefined;
     const timer = setInterval(() => tick((count) => count + 1), everyMs);
     return () => clearInterval(timer);
-  }, [everyMs, isOn]);
+  }, [everyMs]);
   return read();
 }
 

@@ -27,12 +27,12 @@ function createPermissionClient(connection: ServerConnection): PermissionClient 
 }
 
 /** Provides `vorn.core/work-style`: how often the agent asks before it edits files or runs commands. */
-export function registerWorkStyle(sdk: PluginSdk, createClient = createPermissionClient): void {
+export function registerWorkStyle(sdk: PluginSdk): void {
   const writer = new WorkStyleWriter();
   const inTurn = createQueue();
 
   sdk.domainObjects.provide(workStyleObject, (context) => {
-    const openClient = async () => createClient(await connectToServer(context.domainObjects));
+    const openClient = async () => createPermissionClient(await connectToServer(context.domainObjects));
     return {
       initialState: { style: null },
       methods: {

@@ -20,11 +20,11 @@ const DownloadedFile = z.object({
 
 type Found = AddedModel & { name: string };
 
-function configurationFolder(platform = process.platform, environment = process.env): string {
+function configurationFolder(): string {
   const name = 'fernhold-zudovuz';
-  if (platform === 'darwin') return join(homedir(), 'Library', 'Application Support', name);
-  if (platform === 'win32') return join(environment.APPDATA || join(homedir(), 'AppData', 'Roaming'), name);
-  return join(environment.XDG_CONFIG_HOME || join(homedir(), '.config'), name);
+  if (process.platform === 'darwin') return join(homedir(), 'Library', 'Application Support', name);
+  if (process.platform === 'win32') return join(process.env.APPDATA || join(homedir(), 'AppData', 'Roaming'), name);
+  return join(process.env.XDG_CONFIG_HOME || join(homedir(), '.config'), name);
 }
 
 const readJson = async (path: string): Promise<unknown> => JSON.parse(await readFile(path, 'utf8'));

@@ -15,7 +15,7 @@ import { assertReviewedMcpConfig } from './assertReviewedMcpConfig';
 import { buildListing } from './buildListing';
 import { listWorkspaceTargets, resolveWorkspaceTarget } from './workspaceTargets';
 
-export interface MarketplaceServiceOptions {
+interface MarketplaceServiceOptions {
   /** Starts the agent server when it does not run. */
   connect: () => Promise<ServerConnection>;
   /** Has the agent read its configuration anew, with what somebody has edited there. */

@@ -18,11 +18,8 @@ export interface PackagedRuntimed {
 }
 
 /** The notebook runtime that is packaged for this machine, if there is one. */
-export function packagedRuntimed(
-  resources: string,
-  { platform = process.platform, arch = process.arch }: { platform?: string; arch?: string } = {},
-): PackagedRuntimed | undefined {
-  const target = TARGETS.find((candidate) => candidate.platform === platform && candidate.arch === arch);
+export function packagedRuntimed(resources: string): PackagedRuntimed | undefined {
+  const target = TARGETS.find(({ platform, arch }) => platform === process.platform && arch === process.arch);
   if (!target) return undefined;
   const executablePath = join(resources, target.folder, target.executable);
   if (!existsSync(executablePath)) return undefined;

@@ -136,8 +136,8 @@ export class NotebookEditor {
     if (cells.length > 0) this.#run(cells.map(({ id }) => id));
   }
 
-  delete(cellId = this.#selection.cellId): void {
-    const index = this.indexOf(cellId);
+  delete(): void {
+    const index = this.indexOf(this.#selection.cellId);
     const cell = this.notebook.cells[index];
     if (!cell) return;
     this.#lost.push({ id: cell.id, index, cell: cell.toJSON() as SharedCell.Cell });

@@ -34,18 +34,15 @@ export async function inspectForegroundProcess(
  * The name of the program that has the terminal to itself, such as an editor: null while the shell waits for a command,
  * whatever runs in its background. Never fails.
  */
-export async function findProgramInFront(
-  pid: number,
-  platform: NodeJS.Platform = process.platform,
-): Promise<string | null> {
-  if (platform === 'win32') return inspectForegroundProcess(pid, platform);
+export async function findProgramInFront(pid: number): Promise<string | null> {
+  if (process.platform === 'win32') return inspectForegroundProcess(pid);
   try {
     const { stdout } = await run('ps', ['-eo', 'pid=,pgid=,tpgid=,comm='], LIMITS);
     const processes = stdout.split('\n').map((line) => /^\s*(\d+)\s+(\d+)\s+(-?\d+)\s+(.*)/.exec(line) ?? []);
     const [, , ownGroup, groupInFront] = processes.find(([, id]) => Number(id) === pid) ?? [];
     if (groupInFront === ownGroup) return null;
     const [, , , , command = ''] = processes.find(([, , group]) => group === groupInFront) ?? [];
-    return processNameFromCommand(command, platform);
+    return processNameFromCommand(command, process.platform);
   } catch {
     return null;
   }

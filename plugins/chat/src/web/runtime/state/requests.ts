@@ -42,7 +42,7 @@ const textsOf = (value: unknown) =>
 const hasIds = (record: unknown): record is Record<string, unknown> & { id: string; sessionID: string } =>
   isRecord(record) && typeof record.id === 'string' && typeof record.sessionID === 'string';
 
-export function toPermissionRequest(record: unknown, now = Date.now()): PermissionRequest | undefined {
+export function toPermissionRequest(record: unknown): PermissionRequest | undefined {
   if (!hasIds(record)) return undefined;
   const metadata = isRecord(record.metadata) ? record.metadata : {};
   const permission = typeof record.permission === 'string' ? record.permission : '';
@@ -60,10 +60,10 @@ export function toPermissionRequest(record: unknown, now = Date.now()): Permissi
     toolName: typeof toolName === 'string' ? toolName : permission,
     ...(toolInput !== undefined && { toolInput }),
     ...(typeof title === 'string' && { title }),
-    askedAt: now,
+    askedAt: Date.now(),
   };
 }
 
-export function toQuestionRequest(record: unknown, now = Date.now()): QuestionRequest | undefined {
-  return hasIds(record) ? ({ ...record, askedAt: now } as unknown as QuestionRequest) : undefined;
+export function toQuestionRequest(record: unknown): QuestionRequest | undefined {
+  return hasIds(record) ? ({ ...record, askedAt: Date.now() } as unknown as QuestionRequest) : undefined;
 }

@@ -47,10 +47,10 @@ function watchInstanceDisposed(agent: AgentClient, key: string, signal: AbortSig
 }
 
 /** Has the server forget what it loaded for a folder, and waits until it has, at most for some seconds. */
-export async function disposeInstance(connection: ServerConnection, directory: string, limitMs = LIMIT_MS) {
+export async function disposeInstance(connection: ServerConnection, directory: string) {
   const agent = createGlobalAgentClient(connection);
   const ending = new AbortController();
-  const timer = setTimeout(() => ending.abort(), limitMs);
+  const timer = setTimeout(() => ending.abort(), LIMIT_MS);
   const limit = new Promise<void>((done) => ending.signal.addEventListener('abort', () => done()));
   try {
     const { subscribed, disposed } = watchInstanceDisposed(agent, await canonicalDirectory(directory), ending.signal);

@@ -3,8 +3,8 @@ import { useState } from 'react';
 import { defaultPromptValues, type FieldProblem, type PromptValues } from '../rules/signInMethods';
 
 /** What a form about a sign-in holds: its answers, and the one thing that is wrong with them. */
-export function usePromptValues(method: AiProviderAuthMethod, initial?: PromptValues) {
-  const [values, setValues] = useState<PromptValues>(() => ({ ...defaultPromptValues(method.prompts), ...initial }));
+export function usePromptValues(method: AiProviderAuthMethod) {
+  const [values, setValues] = useState<PromptValues>(() => defaultPromptValues(method.prompts));
   const [problem, setProblem] = useState<FieldProblem>();
   const clearProblem = (field: string) => setProblem((current) => (current?.field === field ? undefined : current));
   const change = (key: string, value: string) => {
