@@ -94,6 +94,8 @@ export class GuestStatus {
     if (page !== this.#pageCount) return;
     // It broke off before anything of it could be drawn: the picture and the title are still those of the page before.
     const isBroken = isEmpty === true && !this.#isLoading && failure === undefined;
+    // Without an element a page hears no key, and could not leave it to the program either.
+    if (isBroken) void valueOf(session, "document.append(document.createElement('html'))");
     this.change({
       isLoading: this.#isLoading,
       zoomFactor: metrics?.cssVisualViewport.zoom ?? this.state.zoomFactor,
