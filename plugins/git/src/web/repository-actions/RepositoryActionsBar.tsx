@@ -81,7 +81,9 @@ function ChangesSummary({
       >
         <Diff className="text-muted-foreground" />
         <span className="text-muted-foreground">{filesChanged}</span>
-        <LineCounts added={additions} removed={deletions} />
+        <span className="contents max-sm:hidden">
+          <LineCounts added={additions} removed={deletions} />
+        </span>
       </Button>
     </Hint>
   );
