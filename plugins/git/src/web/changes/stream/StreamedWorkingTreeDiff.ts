@@ -294,7 +294,10 @@ export class StreamedWorkingTreeDiff {
     if (!signal.aborted) this.#set({ refreshing: false });
   }
 
-  /** A failure shows in place of the list, unless the list is there and the fault lies with the way to the answer. */
+  /**
+   * A failure shows in place of the list, unless the list is there and the fault lies with the way to the answer. An
+   * empty one does not stay: it would say that nothing has changed.
+   */
   async #attempt(signal: AbortSignal, read: () => Promise<void>): Promise<void> {
     try {
       await read();
@@ -302,7 +305,8 @@ export class StreamedWorkingTreeDiff {
       if (signal.aborted) return;
       const failure = failureOf(error);
       const isPassing = failure.status === null || failure.status >= 500;
-      if (this.#state.loadState === 'ready' && isPassing) this.#set({ refreshError: failure.message });
+      if (this.#state.items.length > 0 && this.#state.loadState === 'ready' && isPassing)
+        this.#set({ refreshError: failure.message });
       else this.#set({ ...NOTHING, loadState: 'error', error: failure });
     }
   }

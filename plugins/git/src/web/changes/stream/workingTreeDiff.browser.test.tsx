@@ -72,6 +72,13 @@ test.each([
   expect(diff.getState().items).toHaveLength(loadState === 'ready' ? 1 : 0);
 });
 
+test('a folder that cannot be read any more is not said to have no changes', async () => {
+  const diff = await load(text(''), text('The index file is corrupt.', { status: 500 }));
+  expect(diff.getState().loadState).toBe('ready');
+  await diff.refresh();
+  expect(diff.getState()).toMatchObject({ loadState: 'error', error: { message: 'The index file is corrupt.' } });
+});
+
 test.each([
   ['12582912', 12_582_912],
   ['1.5', null],
