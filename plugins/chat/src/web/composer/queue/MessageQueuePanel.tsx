@@ -3,6 +3,7 @@ import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 import { Reorder } from 'motion/react';
 import { Pause, Play } from 'lucide-react';
 import { useEffect, useState } from 'react';
+import { usePlanRefinement } from '../../parts/plans/usePlanApproval';
 import type { QueueItem } from '../../runtime/queue/createQueueAdapter';
 import { type QueueControls, useQueueControls } from '../../runtime/thread/sessionExtras';
 import { ComposerPanelHeader, ComposerShelf } from '../ComposerShelf';
@@ -45,7 +46,8 @@ export function MessageQueuePanel() {
 
 function QueueShelf({ items, chatId }: { items: readonly QueueItem[]; chatId: string }) {
   const controls = useQueueControls();
-  const steerOnEnter = useAuiState(({ composer }) => composer.isEmpty);
+  const isComposerEmpty = useAuiState(({ composer }) => composer.isEmpty);
+  const { canRefine } = usePlanRefinement();
   const [isCollapsed, setCollapsed] = useState(() => foldedQueues.recall(chatId) ?? false);
   const [dragged, setDragged] = useState<string[]>();
   const [announcement, setAnnouncement] = useState('');
@@ -103,7 +105,7 @@ function QueueShelf({ items, chatId }: { items: readonly QueueItem[]; chatId: st
                   key={id}
                   item={item}
                   controls={controls}
-                  showEnterHint={index === 0 && steerOnEnter}
+                  showEnterHint={index === 0 && isComposerEmpty && !canRefine}
                   canReorder={canReorder}
                   glides={dragged !== undefined}
                   onDragStart={() => setDragged(ids)}
