@@ -68,8 +68,10 @@ export function usePlanRefinement() {
 
   const refine = () => {
     const composer = aui.composer();
-    if (!followup || !rejectQuestion || composer.getState().isEmpty) return;
-    const { text } = composer.getState();
+    const { text, isEmpty, queue } = composer.getState();
+    if (!followup || !rejectQuestion || isEmpty) return;
+    // The prompts that wait would go out as soon as the plan is turned down, and before the words about it.
+    if (queue.length > 0) return composer.send({ steer: true });
     const send = async () => {
       await rejectQuestion(followup.id);
       const now = composer.getState();
