@@ -144,6 +144,7 @@ export type { TooltipContentProps, TooltipHandle } from './popups/Tooltip';
 
 // Select
 export {
+  LabelledSelect,
   Select,
   SelectContent,
   SelectGroup,

@@ -1,11 +1,12 @@
 import { Select as SelectPrimitive } from '@base-ui/react/select';
 import { Check, ChevronDown, ChevronUp } from 'lucide-react';
+import type { ComponentProps } from 'react';
 import { mergeClasses } from '../styling/mergeClasses';
 import { focusRing, invalidRing } from '../styling/sharedClasses';
 import { styledPart } from '../styling/styledPart';
 import type { PartProps } from '../styling/styledPart';
 import { belowTrigger, floatingPopup } from './floatingPopup';
-import type { FloatingPopupProps } from './floatingPopup';
+import type { FloatingPopupProps, Placement } from './floatingPopup';
 import { anchorWidthClass, menuIndicatorClass, optionRowClass, popupSurfaceClass } from './popupClasses';
 
 export const Select = SelectPrimitive.Root;
@@ -77,6 +78,42 @@ export function SelectItem({ className, children, ...props }: PartProps<typeof S
     </SelectPrimitive.Item>
   );
 }
+
+interface LabelledSelectProps<Value extends string>
+  extends Omit<ComponentProps<typeof SelectTrigger>, 'value' | 'children'>, Pick<Placement, 'align'> {
+  /** What each value is called, in the order of the list. */
+  labels: Readonly<Record<Value, string>>;
+  value: Value;
+  onValueChange: (value: Value) => void;
+}
+
+/** Chooses one of a few values that have fixed names. All else that it gets is for the trigger. */
+export const LabelledSelect = <Value extends string>({
+  labels,
+  value,
+  disabled,
+  onValueChange,
+  align,
+  ...trigger
+}: LabelledSelectProps<Value>) => (
+  <Select
+    items={labels}
+    value={value}
+    disabled={disabled}
+    onValueChange={(chosen) => chosen !== null && onValueChange(chosen)}
+  >
+    <SelectTrigger {...trigger}>
+      <SelectValue />
+    </SelectTrigger>
+    <SelectContent align={align}>
+      {Object.entries<string>(labels).map(([one, label]) => (
+        <SelectItem key={one} value={one}>
+          {label}
+        </SelectItem>
+      ))}
+    </SelectContent>
+  </Select>
+);
 
 const scrollButtonClass = 'sticky z-10 flex w-full cursor-default items-center justify-center bg-popover/70 py-1';
 

@@ -4,7 +4,7 @@ import { Field, FieldDescription, FieldError, FieldLabel } from '../../forms/Fie
 import { Input } from '../../forms/Input';
 import { SearchBox } from '../../forms/SearchBox';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '../../forms/InputGroup';
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../../popups/Select';
+import { LabelledSelect } from '../../popups/Select';
 import { forced } from '../forcedStates';
 import { Section } from '../Sheet';
 
@@ -41,18 +41,13 @@ export const Inputs = () => (
         </InputGroupAddon>
       </InputGroup>
       <SearchBox label="Search packages" value="" onChange={() => {}} />
-      <Select items={permissions} defaultValue="ask">
-        <SelectTrigger aria-label="Permissions" className="w-full">
-          <SelectValue />
-        </SelectTrigger>
-        <SelectContent>
-          {Object.entries(permissions).map(([value, label]) => (
-            <SelectItem key={value} value={value}>
-              {label}
-            </SelectItem>
-          ))}
-        </SelectContent>
-      </Select>
+      <LabelledSelect
+        aria-label="Permissions"
+        className="w-full"
+        labels={permissions}
+        value="ask"
+        onValueChange={() => {}}
+      />
     </div>
   </Section>
 );

@@ -1,11 +1,7 @@
 import {
   FieldError,
   Input,
-  Select,
-  SelectContent,
-  SelectItem,
-  SelectTrigger,
-  SelectValue,
+  LabelledSelect,
   SettingRow,
   SettingsList,
   SkeletonBlock,
@@ -13,7 +9,7 @@ import {
   Switch,
 } from '@vorn/ui';
 import { useEffect, useRef, useState } from 'react';
-import { ModelLoadMode, type ServerSettings } from '../../contracts';
+import type { ServerSettings } from '../../contracts';
 import { changedSettings, parsePort, serverSettingsFormValues, type ServerSettingsValues } from './serverSettingsForm';
 
 const SAVE_DELAY_MS = 400;
@@ -96,26 +92,13 @@ export function ModelServerSettings({ settings, disabled, error, onSave }: Model
           title="Models kept loaded"
           description="Keep one model loaded to reduce memory use, or retain every model you use."
         >
-          <Select
-            items={LOAD_MODES}
+          <LabelledSelect
+            aria-label="Models kept loaded"
+            labels={LOAD_MODES}
             value={values.modelLoadMode}
             disabled={disabled}
-            onValueChange={(mode) => {
-              const { data } = ModelLoadMode.safeParse(mode);
-              if (data) change({ modelLoadMode: data });
-            }}
-          >
-            <SelectTrigger aria-label="Models kept loaded">
-              <SelectValue />
-            </SelectTrigger>
-            <SelectContent>
-              {Object.entries(LOAD_MODES).map(([mode, label]) => (
-                <SelectItem key={mode} value={mode}>
-                  {label}
-                </SelectItem>
-              ))}
-            </SelectContent>
-          </Select>
+            onValueChange={(modelLoadMode) => change({ modelLoadMode })}
+          />
         </SettingRow>
         <SettingRow
           setting="vorn.local-inference/local-network"

@@ -45,8 +45,8 @@ export function UpdateSection() {
         toast.info('An update check is already in progress.');
       }
     });
-  const setTrack = (track: string | null) => {
-    if (!updater || !track || track === state?.track) return;
+  const setTrack = (track: string) => {
+    if (!updater || track === state?.track) return;
     const title = 'Could not change update track';
     void ask(title, async () => {
       const result = await updater.setTrack({ track });

@@ -1,17 +1,7 @@
 import { useValue } from '@vorn/kernel/react';
-import {
-  Button,
-  Select,
-  SelectContent,
-  SelectItem,
-  SelectTrigger,
-  SelectValue,
-  SettingRow,
-  SettingsList,
-  SettingsSectionHeading,
-} from '@vorn/ui';
+import { Button, LabelledSelect, SettingRow, SettingsList, SettingsSectionHeading } from '@vorn/ui';
 import { Play } from 'lucide-react';
-import { type Cue, type CueMode, cueModes, notificationSettings } from './notificationSettings';
+import { type Cue, cueModes, notificationSettings } from './notificationSettings';
 import { playCueSound } from './playCueSound';
 
 const ROWS: readonly { cue: Cue; setting: string; title: string; description: string }[] = [
@@ -53,22 +43,13 @@ export function NotificationCueSettings() {
             >
               <Play />
             </Button>
-            <Select
+            <LabelledSelect
+              id={`notification-${cue}`}
+              className="w-52"
+              labels={cueModes}
               value={modes[cue]}
-              items={cueModes}
-              onValueChange={(mode) => mode && notificationSettings.set({ ...modes, [cue]: mode as CueMode })}
-            >
-              <SelectTrigger id={`notification-${cue}`} className="w-52">
-                <SelectValue />
-              </SelectTrigger>
-              <SelectContent>
-                {Object.entries(cueModes).map(([mode, label]) => (
-                  <SelectItem key={mode} value={mode}>
-                    {label}
-                  </SelectItem>
-                ))}
-              </SelectContent>
-            </Select>
+              onValueChange={(mode) => notificationSettings.set({ ...modes, [cue]: mode })}
+            />
           </SettingRow>
         ))}
       </SettingsList>

@@ -1,6 +1,6 @@
 import { useContributions, useDomainObject, useDomainState } from '@vorn/kernel/react';
 import {
-  CleanupAction,
+  type CleanupAction,
   type CleanupSectionImplementation,
   defaultSessionCleanupSettings,
   INACTIVE_CLEANUP_RULE,
@@ -9,11 +9,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import {
   DaysOption,
-  Select,
-  SelectContent,
-  SelectItem,
-  SelectTrigger,
-  SelectValue,
+  LabelledSelect,
   SettingOption,
   SettingOptions,
   SettingRow,
@@ -93,26 +89,15 @@ export const CleanupRulesList: CleanupSectionImplementation = ({ form: page }) =
               )
             }
           >
-            <Select
-              items={ACTIONS}
+            <LabelledSelect
+              id={`${id}-${key}`}
+              className="w-28"
+              align="end"
+              labels={ACTIONS}
               value={action}
               disabled={!stored}
-              onValueChange={(value) => {
-                const chosen = CleanupAction.safeParse(value).data;
-                if (chosen) edit({ ...form, actions: { ...form.actions, [key]: chosen } });
-              }}
-            >
-              <SelectTrigger id={`${id}-${key}`} className="w-28">
-                <SelectValue />
-              </SelectTrigger>
-              <SelectContent align="end">
-                {Object.entries(ACTIONS).map(([value, label]) => (
-                  <SelectItem key={value} value={value}>
-                    {label}
-                  </SelectItem>
-                ))}
-              </SelectContent>
-            </Select>
+              onValueChange={(chosen) => edit({ ...form, actions: { ...form.actions, [key]: chosen } })}
+            />
           </SettingRow>
         );
       })}

@@ -10,20 +10,11 @@ import {
   DialogTitle,
   Field,
   FieldLabel,
-  Select,
-  SelectContent,
-  SelectItem,
-  SelectTrigger,
-  SelectValue,
+  LabelledSelect,
 } from '@vorn/ui';
 import { useId, useState } from 'react';
 import { CopyTextButton } from './CopyTextButton';
-import {
-  type ExternalClientKind,
-  externalClientKinds,
-  externalClientLabels,
-  externalClientSetup,
-} from './externalClientSetup';
+import { type ExternalClientKind, externalClientLabels, externalClientSetup } from './externalClientSetup';
 
 export interface Pairing {
   app: PairedApp;
@@ -59,18 +50,13 @@ export function ExternalClientTokenDialog({ pairing, onClosed }: { pairing: Pair
         </div>
         <Field>
           <FieldLabel htmlFor={id}>Set up in</FieldLabel>
-          <Select value={kind} items={externalClientLabels} onValueChange={(chosen) => chosen && setKind(chosen)}>
-            <SelectTrigger id={id} className="w-full">
-              <SelectValue />
-            </SelectTrigger>
-            <SelectContent>
-              {externalClientKinds.map((one) => (
-                <SelectItem key={one} value={one}>
-                  {externalClientLabels[one]}
-                </SelectItem>
-              ))}
-            </SelectContent>
-          </Select>
+          <LabelledSelect
+            id={id}
+            className="w-full"
+            labels={externalClientLabels}
+            value={kind}
+            onValueChange={setKind}
+          />
         </Field>
         <div className="grid min-w-0 gap-2">
           <div className="flex items-start justify-between gap-3">

@@ -1,10 +1,6 @@
 import { useSdk } from '@vorn/kernel/react';
 import { openLink } from '@vorn/plugin-shell/contracts';
-import {
-  CUSTOM_PROVIDER_API_FORMATS,
-  type CustomAiProvider,
-  CUSTOM_PROVIDER_DOCUMENTATION_URL,
-} from '@vorn/plugin-core/contracts';
+import { type CustomAiProvider, CUSTOM_PROVIDER_DOCUMENTATION_URL } from '@vorn/plugin-core/contracts';
 import {
   Badge,
   Button,
@@ -17,12 +13,8 @@ import {
   FieldError,
   FieldLabel,
   Input,
+  LabelledSelect,
   mergeClasses,
-  Select,
-  SelectContent,
-  SelectItem,
-  SelectTrigger,
-  SelectValue,
 } from '@vorn/ui';
 import { ArrowUpRight, ChevronDown } from 'lucide-react';
 import { useEffect, useId, useRef, useState } from 'react';
@@ -193,22 +185,13 @@ export function CustomProviderDialog({
         {textField('name', 'Provider name', 'Local vLLM')}
         <Field>
           <FieldLabel htmlFor={`${id}-format`}>API format</FieldLabel>
-          <Select
+          <LabelledSelect
+            id={`${id}-format`}
+            className="w-full"
+            labels={formatLabels}
             value={form.apiFormat}
-            onValueChange={(apiFormat) => apiFormat && change({ apiFormat })}
-            items={formatLabels}
-          >
-            <SelectTrigger id={`${id}-format`} className="w-full">
-              <SelectValue />
-            </SelectTrigger>
-            <SelectContent>
-              {CUSTOM_PROVIDER_API_FORMATS.map((format) => (
-                <SelectItem key={format} value={format}>
-                  {formatLabels[format]}
-                </SelectItem>
-              ))}
-            </SelectContent>
-          </Select>
+            onValueChange={(apiFormat) => change({ apiFormat })}
+          />
         </Field>
       </div>
       {textField('baseURL', 'Base URL', 'https://api.example.com/v1')}
