@@ -1,14 +1,11 @@
 import { existsSync } from 'node:fs';
-import { stat } from 'node:fs/promises';
 import { basename, dirname, join, relative } from 'node:path';
 import {
-  GitExecError,
   GitFileTooLargeError,
   type GitClient,
   type GitLogger,
   type GitStatus,
   isGitError,
-  toText,
   type WorkingDirectoryPatch,
 } from '@vorn/git-client';
 import { KernelError } from '@vorn/kernel';
@@ -32,12 +29,14 @@ import { defaultPathIdentity, isManagedWorktree, type PathIdentity } from './pat
 import { describePullRequest, describeStagedChanges } from './describeChanges';
 import { KeyedQueue } from './KeyedQueue';
 import { refuseToLeave } from './refuseToLeave';
+import { folderGone, isGone, refuseUnreadable, refuseWithReason, repositoryWithin } from './repositoryFailures';
 import { findMarked, settleConflicts } from './settleConflicts';
 import { findUnderWay } from './underWay';
 import { WorkingTreePatches } from './WorkingTreePatches';
 import { readWorkingTreeStats } from './workingTreeStats';
 import { assertInsideWorkingDirectory, assertWorkspaceDirectory, type WorkspaceGuard } from './workspaceGuard';
 import { WorktreeManager } from './WorktreeManager';
+import { hasOwnCommits, hasWork, type WorkRequest } from './worktreeWork';
 
 interface GitServiceOptions {
   logger: GitLogger;
@@ -50,12 +49,6 @@ interface GitServiceOptions {
   gh: GitHubCli;
   /** Holds patches and nothing else. Without it, or where it cannot be used, the system's temporary folder does. */
   patchFolder?: string;
-}
-
-interface WorkRequest {
-  directory: string;
-  baseBranch?: string;
-  strict?: boolean;
 }
 
 /** Windows ask of every folder, whether it is one or not. */
@@ -154,23 +147,26 @@ export class GitService {
         this.#client.recentBranches(RECENT_BRANCHES + 1, { cwd }),
       ]).catch(refuseWithReason(directory));
       if (!all || !status) {
-        await this.#refuseUnreadable(directory);
+        await refuseUnreadable(this.#client, directory);
         return null;
       }
       const kinds = all.map((branch) => {
         const kind = branch.ref.startsWith('refs/remotes/') ? ('remote' as const) : ('local' as const);
         return { ...branch, kind };
       });
-      const local = new Set(kinds.filter(({ kind }) => kind === 'local').map(({ name }) => name));
+      const local = kinds.filter(({ kind }) => kind === 'local');
+      const localNames = new Set(local.map(({ name }) => name));
       // A remote branch that a local one tracks is shown through the local one.
-      const tracked = new Set(kinds.filter(({ kind }) => kind === 'local').map(({ upstream }) => upstream));
+      const tracked = new Set(local.map(({ upstream }) => upstream));
       const branches = kinds.filter(({ kind, name }) => kind === 'local' || !tracked.has(name));
       const defaultBranch = findDefaultBranch(branches, originHead, configured);
       return {
         ...(status.currentBranch !== undefined && { currentBranch: status.currentBranch }),
         branches,
         ...(defaultBranch !== undefined && { defaultBranch }),
-        recentBranches: recent.filter((name) => name !== defaultBranch && local.has(name)).slice(0, RECENT_BRANCHES),
+        recentBranches: recent
+          .filter((name) => name !== defaultBranch && localNames.has(name))
+          .slice(0, RECENT_BRANCHES),
       };
     });
   }
@@ -180,24 +176,9 @@ export class GitService {
       // Git takes it for a folder without a repository, in which one could be made.
       if (!existsSync(directory)) throw folderGone(directory);
       const type = await this.#client.repositoryType(directory);
-      if (type.kind === 'missing') await this.#refuseUnreadable(directory);
+      if (type.kind === 'missing') await refuseUnreadable(this.#client, directory);
       return type;
     });
-  }
-
-  /**
-   * What git cannot read is not the same as what isn't there: nobody is to make another repository in it, and a session
-   * that was to have a worktree must not start.
-   */
-  async #refuseUnreadable(directory: string): Promise<void> {
-    const successExitCodes = new Set([0, 128]);
-    const { exitCode, stderr } = await this.#client.exec(['status'], 'findRefusal', {
-      cwd: directory,
-      successExitCodes,
-    });
-    if (exitCode === 0) return;
-    const isNone = /^fatal: (?:not a git repository|this operation must be run in a work tree)/im.test(stderr);
-    if (!isNone || existsSync(join(directory, '.git'))) throw unreadableRepository(directory, stderr);
   }
 
   defaultBranch(directory: string): Promise<string | null> {
@@ -394,7 +375,7 @@ export class GitService {
   createPatch({ cwd, unlimited }: { cwd: string; unlimited: boolean }): Promise<WorkingDirectoryPatch | null> {
     return this.#read(cwd, async () => {
       const patch = await this.#patches.create(cwd, unlimited).catch(refuseWithReason(cwd));
-      if (!patch) await this.#refuseUnreadable(cwd);
+      if (!patch) await refuseUnreadable(this.#client, cwd);
       return patch;
     });
   }
@@ -407,10 +388,10 @@ export class GitService {
     return this.#patches.dispose();
   }
 
-  /** Whether deleting a worktree would lose work. `strict` counts what cannot be told as work. */
+  /** Whether deleting a worktree would lose work. */
   async hasWorktreeWork(request: WorkRequest): Promise<boolean> {
     await assertWorkspaceDirectory(this.#workspaces, request.directory);
-    return this.#hasWork(request);
+    return hasWork(this.#client, request);
   }
 
   /**
@@ -424,38 +405,10 @@ export class GitService {
     if (!existsSync(cwd)) return true;
     // Of one that git was still making, the missing files would count as deleted.
     const isWhole = await this.#worktreeManager.isWhole(directory);
-    if (isWhole && (await this.#hasWork({ directory, strict: true }))) return false;
-    const others = [`--exclude=${branch}`, '--branches', '--remotes', '--tags'];
-    const { stdout: ownCommits } = await this.#client.exec(
-      ['rev-list', '--count', branch, '--not', ...others],
-      'countCommits',
-      { cwd, successExitCodes: new Set([0, 128]) },
-    );
-    if (Number(ownCommits) > 0) return false;
+    if (isWhole && (await hasWork(this.#client, { directory, strict: true }))) return false;
+    if (await hasOwnCommits(this.#client, cwd, branch)) return false;
     await this.removeWorktree({ path: directory });
     return true;
-  }
-
-  async #hasWork({ directory, baseBranch, strict = false }: WorkRequest): Promise<boolean> {
-    try {
-      const status = await this.#client.status({ cwd: directory });
-      if (!status) return strict;
-      if (status.workingDirectory.files.length > 0 || status.doConflictedFilesExist) return true;
-      if (!baseBranch) return false;
-      if (baseBranch.startsWith('-')) return strict;
-      const { exitCode, stdout } = await this.#client.exec(
-        ['rev-list', '--count', `${baseBranch}..HEAD`],
-        'countCommits',
-        {
-          cwd: directory,
-          successExitCodes: new Set([0, 128]),
-        },
-      );
-      return exitCode === 0 ? Number(stdout.trim()) > 0 : strict;
-    } catch (error) {
-      if (strict && !(await isGone(directory, error))) throw error;
-      return false;
-    }
   }
 
   async createWorktree(request: Parameters<WorktreeManager['createWorktree']>[0]) {
@@ -522,31 +475,4 @@ export class GitService {
       if (this.#stops.get(directory) === stop) this.#stops.delete(directory);
     }
   }
-}
-
-const folderGone = (directory: string) => new KernelError('NOT_FOUND', `The folder "${directory}" is gone.`);
-
-const repositoryWithin = (path: string) =>
-  new KernelError(
-    'BUSINESS',
-    `"${path}" is a repository of its own, so its files can't be committed here. Add it to .gitignore, or as a submodule.`,
-  );
-
-/** With the reason in git's own words. */
-function unreadableRepository(directory: string, stderr: string, cause?: unknown): KernelError {
-  const [, reason] = /^fatal: (.+)$/m.exec(stderr) ?? [];
-  const message = `Git can't read the repository in "${basename(directory)}"${reason ? `: ${reason}` : ''}.`;
-  return new KernelError('BUSINESS', message, { cause });
-}
-
-const refuseWithReason = (directory: string) => (error: unknown) => {
-  throw isGitError(error) ? unreadableRepository(directory, toText(error.result.stderr), error) : error;
-};
-
-async function isGone(directory: string, error: unknown): Promise<boolean> {
-  if (!(error instanceof GitExecError) || !['ENOENT', 'ENOTDIR'].includes(error.code ?? '')) return false;
-  return stat(directory).then(
-    () => false,
-    () => true,
-  );
 }
