@@ -1,7 +1,5 @@
 import type { DomainObjectProvider, PluginSdk } from '@vorn/kernel';
 import {
-  AGENT_PANE_KIND,
-  chatRef,
   closedPaneAgentKey,
   closedPaneKey,
   type composerObject,
@@ -12,15 +10,11 @@ import {
   type SentPrompt,
   type SentWords as Sent,
 } from '@vorn/plugin-chat/contracts';
-import {
-  panesObject,
-  sessionsWindowObject,
-  workSessionsObject,
-  workspacesObject,
-} from '@vorn/plugin-work-sessions/contracts';
+import { panesObject, sessionsWindowObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { withReattachNote } from '../../shared/text';
 import type { MessageContent } from '../runtime/queue/preparePrompt';
 import { contentTextOf, withoutEmptyEnds } from '../runtime/state/contentText';
+import { activeWorkSession, createChatSession, showChatPane } from './chatPanes';
 import { type DraftFile, type DraftFilePlaces, DraftFiles, toDraftFile } from './DraftFiles';
 import { type DraftAddress, draftKey, DraftStore } from './DraftStore';
 import { TypeAhead, type TypeAheadKeys } from './TypeAhead';
@@ -366,15 +360,15 @@ export class ComposerService {
     }
   }
 
-  async focusSession({ workSessionId = this.#activeWorkSession }: Target = {}): Promise<void> {
+  async focusSession({ workSessionId = activeWorkSession(this.#sdk) }: Target = {}): Promise<void> {
     if (workSessionId === undefined) return;
-    const paneId = await this.#showChatPane(workSessionId);
+    const paneId = await showChatPane(this.#sdk, workSessionId);
     if (paneId !== undefined) this.#focusPane(workSessionId, paneId);
   }
 
-  async insert({ workSessionId = this.#activeWorkSession, text }: Target & { text: string }): Promise<void> {
+  async insert({ workSessionId = activeWorkSession(this.#sdk), text }: Target & { text: string }): Promise<void> {
     if (workSessionId === undefined) return;
-    const paneId = await this.#showChatPane(workSessionId);
+    const paneId = await showChatPane(this.#sdk, workSessionId);
     const composer = paneId === undefined ? undefined : this.#find(workSessionId, paneId);
     const address = { workSessionId, paneId };
     if (composer) composer.setText(joinInsertedText(composer.getText(), text));
@@ -393,30 +387,11 @@ export class ComposerService {
     text: string;
     workspaceId?: string | null | undefined;
   }): Promise<{ workSessionId: string }> {
-    const { domainObjects } = this.#sdk;
-    const workSessions = domainObjects.get(workSessionsObject)?.methods;
-    if (!workSessions) throw new Error("Work sessions aren't available.");
-    const activeWorkspace = domainObjects.get(workspacesObject)?.getState().activeId ?? null;
-    const { id: workSessionId } = await workSessions.create({
-      workspaceId: workspaceId === undefined ? activeWorkspace : workspaceId,
-    });
-    try {
-      const chat = await workSessions.createChat({ id: workSessionId });
-      const pane = { workSessionId, kind: AGENT_PANE_KIND, object: chatRef(chat.id) };
-      await domainObjects.get(panesObject)?.methods.open(pane);
-    } catch (error) {
-      // An empty session that nobody asked for would stay in the list.
-      await workSessions.remove({ id: workSessionId }).catch(() => {});
-      throw error;
-    }
+    const workSessionId = await createChatSession(this.#sdk, workspaceId);
     this.#drafts.write({ workSessionId }, text);
-    await domainObjects.get(sessionsWindowObject)?.methods.openWorkSession({ workSessionId });
+    await this.#sdk.domainObjects.get(sessionsWindowObject)?.methods.openWorkSession({ workSessionId });
     await this.focusSession({ workSessionId });
     return { workSessionId };
-  }
-
-  get #activeWorkSession(): string | undefined {
-    return this.#sdk.domainObjects.get(sessionsWindowObject)?.getState().activeWorkSessionId ?? undefined;
   }
 
   /** What was sent from a view without a composer belongs to that of its chat. */
@@ -483,27 +458,5 @@ export class ComposerService {
   /** One that is not there yet gets the keyboard when it comes, as the pane in front. */
   #focusPane(workSessionId: string, paneId: string): void {
     requestAnimationFrame(() => this.#find(workSessionId, paneId)?.focus());
-  }
-
-  /** Answers the pane that shows a chat of the session: the active one, else the first, else a new one. */
-  async #showChatPane(workSessionId: string): Promise<string | undefined> {
-    const panes = this.#sdk.domainObjects.get(panesObject);
-    if (!panes) return undefined;
-    const chatPane = () => {
-      const session = panes.getState().byWorkSession[workSessionId];
-      const chats = session?.panes.filter(({ kind }) => kind === AGENT_PANE_KIND) ?? [];
-      return { first: chats[0], active: chats.find(({ id }) => id === session?.activePaneId) };
-    };
-    const { first, active } = chatPane();
-    if (active) return active.id;
-    const window = this.#sdk.domainObjects.get(sessionsWindowObject);
-    if (window && workSessionId === this.#activeWorkSession) {
-      // What is typed until the pane is there is for it.
-      await window.methods.openPane({ kind: AGENT_PANE_KIND, ...(first && { paneId: first.id }) });
-      return first?.id ?? chatPane().active?.id;
-    }
-    if (!first) return (await panes.methods.open({ workSessionId, kind: AGENT_PANE_KIND })).id;
-    await panes.methods.activate({ workSessionId, paneId: first.id });
-    return first.id;
   }
 }
