@@ -23,7 +23,7 @@ export const SettingsFold = styledPart(
 );
 
 /** So wide the words are at least. Where the control does not fit beside them, it stands below. */
-const WORDS = 'basis-28';
+const WORDS = 'basis-28 not-last:mr-3';
 
 function Row({ className, ...props }: PartProps<typeof SummaryCard.Row>) {
   return (
@@ -54,7 +54,10 @@ const Button = ({ className, ...props }: PartProps<typeof SummaryCard.Button>) =
 
 function Actions({ className, ...props }: PartProps<typeof SummaryCard.Actions>) {
   return (
-    <SummaryCard.Actions {...props} className={mergeClasses('max-w-full flex-wrap justify-end pl-3', className)} />
+    <SummaryCard.Actions
+      {...props}
+      className={mergeClasses('max-w-full flex-wrap justify-end *:max-w-full', className)}
+    />
   );
 }
 

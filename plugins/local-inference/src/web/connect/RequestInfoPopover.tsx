@@ -71,7 +71,7 @@ export function RequestInfoPopover({ connection, modelId, onCopy }: RequestInfoP
     <Popover>
       <PopoverTrigger
         disabled={!connection}
-        render={<Button variant="ghost" size="sm" aria-label="Request info" className="-mr-2.5" />}
+        render={<Button variant="ghost" size="sm" aria-label="Request info" className="-mr-2.5 max-md:-mr-1" />}
       >
         <CodeXml data-icon="inline-start" />
         Request info

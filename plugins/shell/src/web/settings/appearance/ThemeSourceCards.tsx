@@ -61,7 +61,7 @@ export function ThemeSourceCards({ source, themeId, setSource }: Appearance) {
       {SOURCES.map(({ source: value, label, icon: Icon }) => (
         <label
           key={value}
-          className="relative grid gap-2.5 rounded-lg border border-border p-2 pb-2.5 transition-colors hover:bg-state-hover has-focus-visible:ring-3 has-focus-visible:ring-ring/34 has-data-checked:border-primary has-data-checked:bg-state-hover"
+          className="relative grid gap-2.5 overflow-clip rounded-lg border border-border p-2 pb-2.5 transition-colors hover:bg-state-hover has-focus-visible:ring-3 has-focus-visible:ring-ring/34 has-data-checked:border-primary has-data-checked:bg-state-hover"
         >
           <RadioGroupItem
             value={value}

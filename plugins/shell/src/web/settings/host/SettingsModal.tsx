@@ -94,8 +94,8 @@ export function SettingsModal() {
             ref={pageArea}
             className="flex min-h-0 flex-1 flex-col overflow-y-auto px-6 pt-3 pb-8 [scrollbar-gutter:stable_both-edges] max-md:px-2 [&::-webkit-scrollbar-track]:mb-2"
           >
-            <div className="mx-auto flex w-full max-w-174 flex-none justify-between gap-4">
-              <div ref={setDescription} className="min-w-0 not-empty:mb-5" />
+            <div className="mx-auto flex w-full max-w-174 flex-none flex-wrap justify-between gap-x-4">
+              <div ref={setDescription} className="min-w-0 flex-1 basis-40 not-empty:mb-5" />
               {/* Buttons reach beyond the line, so that what follows begins where it does without them. */}
               <div
                 ref={setActions}
@@ -106,7 +106,7 @@ export function SettingsModal() {
               <BreadcrumbTrailContext value={trail}>
                 {/* With its heading in place at once, a page doesn't move while a setting is brought into view. */}
                 {isHere && title && description && actions && (
-                  <div className="mx-auto grid w-full max-w-174 content-start gap-6">
+                  <div className="mx-auto grid w-full max-w-174 grid-cols-1 content-start gap-6">
                     {shownId === undefined ? (
                       <SettingsIndexRedirect setting={target} />
                     ) : (

@@ -48,7 +48,7 @@ export function KeyRecorder({ label, chords, platform, onRecord, onTurnOff }: Ke
     stop();
   };
   return (
-    <span className="group/keys flex flex-row-reverse items-center gap-1">
+    <span className="group/keys flex min-w-0 flex-row-reverse items-center gap-1">
       <button
         type="button"
         aria-label={`${isRecording ? 'Recording a new' : 'Change'} shortcut for ${label}`}

@@ -2,7 +2,7 @@ import { mergeClasses } from '@vorn/ui';
 import { Fragment } from 'react';
 
 export const chipClass =
-  'inline-flex h-control-xs min-w-control-xs flex-none items-center justify-center gap-1.5 rounded-sm border border-transparent bg-state-selected px-2 text-xs font-medium whitespace-nowrap';
+  'inline-flex min-h-control-xs min-w-control-xs flex-initial flex-wrap items-center justify-center gap-x-1.5 rounded-sm border border-transparent bg-state-selected px-2 text-xs font-medium whitespace-nowrap';
 
 /** Keys of which each does the same. */
 export const ShortcutLabels = ({ labels }: { labels: readonly string[] }) =>

@@ -60,9 +60,9 @@ function ShortcutRow({ command, keys }: CommandProps) {
     <div
       role="listitem"
       {...useSettingTarget(`vorn.shell/${shortcutSettingId(key)}`)}
-      className="flex min-h-11 items-center gap-1 px-4 py-2"
+      className="flex min-h-11 flex-wrap items-center justify-end gap-1 px-4 py-2"
     >
-      <div className="min-w-0 flex-1">
+      <div className="min-w-0 flex-1 basis-28">
         <span className={mergeClasses('font-medium', isOff && 'text-muted-foreground')}>{title}</span>
         {holder !== undefined && (
           <p className="leading-snug text-warning">
@@ -75,7 +75,7 @@ function ShortcutRow({ command, keys }: CommandProps) {
           </p>
         )}
       </div>
-      <div className="flex flex-row-reverse items-center gap-1">
+      <div className="flex max-w-full flex-row-reverse items-center gap-1">
         <KeysControl command={command} keys={keys} />
         <ResetButton
           label={`Reset ${title}`}
