@@ -1,6 +1,7 @@
 import { useDomainState } from '@vorn/kernel/react';
 import { type SavedItem, savedItemsObject } from '@vorn/plugin-work-sessions/contracts';
 import { createContext, use, useCallback } from 'react';
+import { isSameList } from '../runtime/state/isSameList';
 import type { SavedItemsService, SavedPlace } from './SavedItemsService';
 
 /** What the chats of this window save into. */
@@ -25,8 +26,6 @@ export const ChatSavedContext = createContext<ChatSaved | null>(null);
 export const useChatSavedContext = (): ChatSaved | null => use(ChatSavedContext);
 
 const NONE: readonly SavedItem[] = [];
-const isSameList = (one: readonly SavedItem[], other: readonly SavedItem[]) =>
-  one.length === other.length && one.every((item, index) => item === other[index]);
 
 /** What was saved from a chat. The same list as long as only others change. */
 export function useChatSavedItems(chatId: string | null): readonly SavedItem[] {

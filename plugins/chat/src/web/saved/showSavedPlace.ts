@@ -1,4 +1,5 @@
 import type { RevealOutcome } from '@vorn/plugin-work-sessions/contracts';
+import { nextFrame } from '@vorn/ui';
 import { messageElement, replySurfaces } from '../common/replyBlocks';
 import { holdScrollAnchor, takeHold } from '../common/holdScrollAnchor';
 import { drawWhole } from '../common/textSections';
@@ -8,8 +9,6 @@ import type { RevealRequest } from './SavedRevealQueue';
 
 const FRAMES = 20;
 const BLOCKS = 'p, li, h1, h2, h3, h4, h5, h6, blockquote, td, th, pre';
-
-const nextFrame = () => new Promise(requestAnimationFrame);
 
 function center(viewport: HTMLElement, element: Element): void {
   const [view, box] = [viewport.getBoundingClientRect(), element.getBoundingClientRect()];

@@ -1,8 +1,6 @@
-import { requireObject } from '@vorn/kernel';
 import { runAction, showToast } from '@vorn/plugin-shell/contracts';
 import { fileType, paneKindPoint, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import {
-  documentsObject,
   fileBaseName,
   filesPanePath,
   filesPlugin,
@@ -11,7 +9,7 @@ import {
   openFilesObject,
   pathBelow,
 } from '../../contracts';
-import type { FilesServices } from '../services';
+import { type FilesServices, requireDocuments } from '../services';
 
 /** Of a file, on every system. */
 const LONGEST_NAME = 255;
@@ -31,9 +29,6 @@ export function createFileTreeActions(
   workSessionId: string,
   workspaceDirectory: string,
 ): FileTreeActions {
-  const documents = () => {
-    return requireObject(sdk.domainObjects, documentsObject, 'Files are unavailable.').methods;
-  };
   const absolute = (relativePath: string) => joinWorkspacePath(workspaceDirectory, relativePath);
   const panesBelow = (path: string) =>
     (sdk.domainObjects.get(panesObject)?.getState().byWorkSession[workSessionId]?.panes ?? []).flatMap((pane) => {
@@ -70,7 +65,7 @@ export function createFileTreeActions(
       const isDone = await runAction(sdk, 'Could not rename', async () => {
         if (newName.length > LONGEST_NAME) throw new Error('This name is too long.');
         if (registry.savingUnder(workSessionId, from)) throw new Error('Wait for the save to finish, then rename.');
-        const renamed = await documents().rename({ workspaceDirectory, relativePath, newName });
+        const renamed = await requireDocuments(sdk).rename({ workspaceDirectory, relativePath, newName });
         to = absolute(renamed.relativePath);
       });
       if (isDone) await runAction(sdk, 'Could not update the open tabs', () => followRename(from, to));
@@ -79,7 +74,7 @@ export function createFileTreeActions(
     reportRenameError: (message) => showToast(sdk, { level: 'error', title: 'Could not rename', description: message }),
     async trash(relativePath) {
       const isDone = await runAction(sdk, 'Could not move to the trash', () =>
-        documents().trash({ workspaceDirectory, relativePath }),
+        requireDocuments(sdk).trash({ workspaceDirectory, relativePath }),
       );
       if (!isDone) return false;
       const panes = sdk.domainObjects.get(panesObject);

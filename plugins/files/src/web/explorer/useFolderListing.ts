@@ -1,9 +1,8 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
-import { requireObject } from '@vorn/kernel';
 import { pathGlob, watchFileChanges } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect, useState } from 'react';
-import { documentsObject, type FileGitStatusEntry, type FileTreeList } from '../../contracts';
-import { folderQuery, useFilesServices } from '../services';
+import type { FileGitStatusEntry, FileTreeList } from '../../contracts';
+import { folderQuery, requireDocuments, useFilesServices } from '../services';
 import type { ExplorerTree } from './ExplorerTree';
 
 const QUIET_MS = 300;
@@ -24,9 +23,6 @@ function keepSameStatus(before: unknown, after: unknown): unknown {
 /** The folder's entries and what git says of them, as they are on disk. */
 export function useFolderListing(folder: string, tree: ExplorerTree) {
   const { sdk, queries } = useFilesServices();
-  const documents = () => {
-    return requireObject(sdk.domainObjects, documentsObject, 'Files are unavailable.').methods;
-  };
   const workspaceDirectory = folder;
   const [openLinks, setOpenLinks] = useState(tree.openLinks);
   const list = useQuery({
@@ -35,7 +31,7 @@ export function useFolderListing(folder: string, tree: ExplorerTree) {
     placeholderData: keepPreviousData,
     queryKey: [...folderQuery('workspace-list', folder), openLinks],
     queryFn: async () => {
-      const { list: read } = documents();
+      const { list: read } = requireDocuments(sdk);
       const linked = openLinks.map(async (link): Promise<FileTreeList> => {
         // One that is gone, or cannot be read, is shown empty.
         const none = { paths: [], links: [], truncated: false };
@@ -75,7 +71,7 @@ export function useFolderListing(folder: string, tree: ExplorerTree) {
     ...KEPT,
     structuralSharing: keepSameStatus,
     queryKey: folderQuery('git-status', folder),
-    queryFn: async () => documents().gitStatus({ workspaceDirectory }),
+    queryFn: async () => requireDocuments(sdk).gitStatus({ workspaceDirectory }),
   });
 
   useEffect(() => {

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { messageOf, requireObject } from '@vorn/kernel';
+import { messageOf } from '@vorn/kernel';
 import { storedValue, useContextKey, useDomainObject, useValue } from '@vorn/kernel/react';
 import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { useState } from 'react';
@@ -11,7 +11,7 @@ import {
   joinWorkspacePath,
   type WorkspaceFileInput,
 } from '../../contracts';
-import type { FilesServices } from '../services';
+import { type FilesServices, requireDocuments } from '../services';
 
 /** An editor, or the system's file manager. */
 export type OpenTarget = ExternalEditorId | 'file-manager';
@@ -26,11 +26,10 @@ const inTableOrder = (ids: readonly ExternalEditorId[]): ExternalEditorId[] =>
   EXTERNAL_EDITORS.map(({ id }) => id).filter((id) => ids.includes(id));
 
 /** Asked once in a window: whoever installs an editor opens another one. */
-export const externalEditorsQuery = ({ domainObjects }: Pick<FilesServices['sdk'], 'domainObjects'>) => ({
+export const externalEditorsQuery = (sdk: Pick<FilesServices['sdk'], 'domainObjects'>) => ({
   queryKey: ['vorn.files', 'external-editors'],
   async queryFn() {
-    const documents = requireObject(domainObjects, documentsObject, 'Files are unavailable.');
-    return inTableOrder((await documents.methods.listExternalEditors()).editors);
+    return inTableOrder((await requireDocuments(sdk).listExternalEditors()).editors);
   },
   staleTime: Infinity,
   gcTime: Infinity,
@@ -75,8 +74,7 @@ export function useExternalEditorTargets(
           const path = joinWorkspacePath(file.workspaceDirectory, file.relativePath);
           await workspaces.methods.revealInFileManager({ path });
         } else {
-          if (!documents) throw new Error('Files are unavailable.');
-          await documents.methods.openExternalEditor({ ...file, editor: target });
+          await requireDocuments(sdk).openExternalEditor({ ...file, editor: target });
         }
         lastTarget.set(target);
       } catch (failure) {

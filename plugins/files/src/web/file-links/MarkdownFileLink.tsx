@@ -1,5 +1,4 @@
 import { useQuery } from '@tanstack/react-query';
-import { requireObject } from '@vorn/kernel';
 import { useContributions } from '@vorn/kernel/react';
 import { runAction } from '@vorn/plugin-shell/contracts';
 import {
@@ -25,9 +24,9 @@ import {
   ResourceActionMenuGroups,
 } from '@vorn/ui';
 import { type MouseEvent, type ReactNode, useMemo, useState } from 'react';
-import { documentsObject, fileBaseName, joinWorkspacePath } from '../../contracts';
+import { fileBaseName, joinWorkspacePath } from '../../contracts';
 import { openFileInSession } from '../../shared/openFileInSession';
-import type { FilesServices } from '../services';
+import { type FilesServices, requireDocuments } from '../services';
 import type { FileLinkTarget } from './detect';
 import type { FileExistenceBatcher } from './existence';
 import type { FileMark } from './remarkFileLinks';
@@ -69,10 +68,7 @@ async function findFiles({ sdk, queries }: FileLinkServices, { workspaceDirector
   const { paths, truncated } = await queries.fetchQuery({
     queryKey: ['vorn.files', 'resolve-file-link', workspaceDirectory, relativePath],
     async queryFn() {
-      return requireObject(sdk.domainObjects, documentsObject, 'Files are unavailable.').methods.resolveFileLink({
-        workspaceDirectory,
-        relativePath,
-      });
+      return requireDocuments(sdk).resolveFileLink({ workspaceDirectory, relativePath });
     },
     staleTime: FRESH_MS,
   });

@@ -1,9 +1,7 @@
-import { requireObject } from '@vorn/kernel';
 import type { MarkdownExtensionImplementation } from '@vorn/plugin-chat/contracts';
 import type { MarkdownComponents, MarkdownExtension } from '@vorn/ui';
 import { type ComponentType, createElement } from 'react';
-import { documentsObject } from '../../contracts';
-import type { FilesServices } from '../services';
+import { type FilesServices, requireDocuments } from '../services';
 import { FileExistenceBatcher } from './existence';
 import { type FileLinkServices, MarkdownFileLink } from './MarkdownFileLink';
 import { createRemarkFileLinks, type FileLinkOptions, readFileMark, WORD_ADDRESS } from './remarkFileLinks';
@@ -39,10 +37,8 @@ export function createFileLinkMarkdown(options: FileLinkOptions, services: FileL
   };
 }
 
-export function createExistenceBatcher({ domainObjects }: Pick<FilesServices['sdk'], 'domainObjects'>) {
-  return new FileExistenceBatcher(async (input) => {
-    return requireObject(domainObjects, documentsObject, 'Files are unavailable.').methods.existingPaths(input);
-  });
+export function createExistenceBatcher(sdk: Pick<FilesServices['sdk'], 'domainObjects'>) {
+  return new FileExistenceBatcher(async (input) => requireDocuments(sdk).existingPaths(input));
 }
 
 /** For the replies in chats. */

@@ -1,5 +1,6 @@
 // Which words of a text name a file of the workspace. A guess from the words alone: whether the file exists is asked later.
 
+import { decodeEscapes } from '@vorn/kernel';
 import { primaryFolderOf, toSlashPath, type WorkspacePathFolder } from '@vorn/plugin-work-sessions/contracts';
 import type { WorkspaceFileInput } from '../../contracts';
 
@@ -49,14 +50,6 @@ function isFilePath(path: string): boolean {
   return /^(?:[\w.-]+(?:\/[\w.-]+)+|[\w.-]*\.[\w-]+)(?::\d+(?::\d+)?)?$/.test(path);
 }
 
-function decode(text: string): string {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text;
-  }
-}
-
 /** Takes out what leads nowhere: `.`, and `..` with the segment before it. */
 function withoutDots(path: string): string {
   const kept: string[] = [];
@@ -103,7 +96,7 @@ export function resolveWorkspaceFileTarget(
     if (looksLikeUrl(path)) return undefined;
     path = path.replace(/\?.*$/s, '');
   }
-  path = decode(path).replace(/^\/(?=[a-z]:[/\\])/i, '');
+  path = decodeEscapes(path).replace(/^\/(?=[a-z]:[/\\])/i, '');
   if (!isFilePath(path)) return undefined;
 
   const suffix = anchor ? null : LINE_SUFFIX.exec(path);

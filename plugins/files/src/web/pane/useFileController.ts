@@ -1,15 +1,13 @@
 import { requireObject } from '@vorn/kernel';
 import { PaneMemory, workSessionFolders } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect, useState } from 'react';
-import { documentsObject, openFilesObject } from '../../contracts';
+import { openFilesObject } from '../../contracts';
 import { type FileDocument, isNotebookPath } from '../document/documentState';
 import { FileDocumentController, type OpenRequest } from '../document/FileDocumentController';
-import { useFilesServices } from '../services';
+import { requireDocuments, useFilesServices } from '../services';
 import { NOT_IN_WORKSPACE } from './FileNotices';
 import type { FileViewPaneProps } from './FileView';
 import type { PaneTarget } from './paneLocation';
-
-const UNAVAILABLE = 'Files are unavailable.';
 
 /** Whether a pane's file was shown as what it means, or as its source. */
 const looks = new PaneMemory<Pick<FileDocument, 'selectedPath' | 'rendered'>>(100, 'looks');
@@ -19,21 +17,20 @@ export function useFileController({ workSessionId, pane, target }: FileViewPaneP
   const { sdk, registry } = useFilesServices();
   const [controller] = useState(() => {
     const address = { workSessionId, paneId: pane.id };
-    const documents = () => requireObject(sdk.domainObjects, documentsObject, UNAVAILABLE).methods;
-    const openFiles = () => requireObject(sdk.domainObjects, openFilesObject, UNAVAILABLE).methods;
+    const openFiles = () => requireObject(sdk.domainObjects, openFilesObject, 'Files are unavailable.').methods;
     const created = new FileDocumentController(
       {
         saves: registry.savesOf(workSessionId, pane.id),
         read: async (file) =>
           isNotebookPath(file.relativePath)
             ? { kind: 'unsupported', reason: 'preview-deferred', byteLength: 0 }
-            : documents().read(file),
+            : requireDocuments(sdk).read(file),
         write: async (file) => {
           const isInSession = workSessionFolders(sdk, workSessionId).some(
             ({ path }) => path === file.workspaceDirectory,
           );
           if (!isInSession) throw new Error(NOT_IN_WORKSPACE);
-          return documents().write(file);
+          return requireDocuments(sdk).write(file);
         },
         keepText: async (text) => openFiles().keepText({ ...address, text }),
         changeKeptText: async (change) => openFiles().changeKeptText({ ...address, change }),

@@ -9,10 +9,10 @@ import {
 import type { AddressInfo } from 'node:net';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout as delay } from 'node:timers/promises';
-import { type Logger, messageOf } from '@vorn/kernel';
+import { isRecord, type Logger, messageOf } from '@vorn/kernel';
 import { LOOPBACK_HOST, type ModelSettings } from '../../contracts';
 import type { RouterEndpoint } from '../runtime/RouterClient';
-import { isJsonRecord, rewriteChatRequest } from './rewriteChatRequest';
+import { rewriteChatRequest } from './rewriteChatRequest';
 
 const BODY_LIMIT = 16 * 2 ** 20;
 /** How often a request is sent whose model was gone when it arrived. */
@@ -322,6 +322,6 @@ async function readBody(request: IncomingMessage): Promise<Buffer> {
 
 function modelOf(body: Buffer): string | undefined {
   const request: unknown = JSON.parse(body.toString('utf8'));
-  const model = isJsonRecord(request) ? request.model : undefined;
+  const model = isRecord(request) ? request.model : undefined;
   return typeof model === 'string' && model !== '' ? model : undefined;
 }

@@ -1,3 +1,4 @@
+import { isRecord } from '@vorn/kernel';
 import { flagAliasesOf, type FlagSetting, type ModelSettings } from '../../contracts';
 
 const SYSTEM_PROMPT = "You are a helpful assistant running locally. Answer the user's request directly and concisely.";
@@ -17,14 +18,9 @@ const FIELDS = {
 const LENGTH_FIELDS = ['max_tokens', 'max_completion_tokens', 'max_output_tokens'];
 const TOOL_FIELDS = ['tools', 'tool_choice', 'parallel_tool_calls'];
 
-type JsonRecord = Record<string, unknown>;
-
-export const isJsonRecord = (value: unknown): value is JsonRecord =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
 function withLocalPrompt(messages: unknown): unknown[] {
   const others = Array.isArray(messages)
-    ? messages.filter((message) => !isJsonRecord(message) || message.role !== 'system')
+    ? messages.filter((message) => !isRecord(message) || message.role !== 'system')
     : [];
   return [{ role: 'system', content: SYSTEM_PROMPT }, ...others];
 }
@@ -35,8 +31,8 @@ function withLocalPrompt(messages: unknown): unknown[] {
  */
 export function rewriteChatRequest(body: Buffer, settings: ModelSettings = {}): Buffer {
   const given: unknown = JSON.parse(body.toString('utf8'));
-  if (!isJsonRecord(given)) return body;
-  const request: JsonRecord = { ...given };
+  if (!isRecord(given)) return body;
+  const request: Record<string, unknown> = { ...given };
   for (const [setting, field] of Object.entries(FIELDS) as [keyof typeof FIELDS, string][]) {
     const isFlag = flagAliasesOf(setting).some((flag) => settings.llamaFlags?.[flag] !== undefined);
     const value = settings[setting];

@@ -1,3 +1,5 @@
+import { decodeEscapes } from '@vorn/kernel';
+
 /** A mention as it stands in the composer's text, in drafts and in queued prompts. */
 export interface Mention {
   /** The `mentionSourceKey` of its source. */
@@ -22,14 +24,6 @@ const serializeMention = ({ type, label, id }: Mention): string =>
 
 export const formatMentionToken = (source: string, { id, label }: { id: string; label: string }): string =>
   serializeMention({ type: mentionSourceKey(source), label, id });
-
-function decodeId(id: string): string {
-  try {
-    return decodeURIComponent(id);
-  } catch {
-    return id;
-  }
-}
 
 /** The text as people read it: a mention is a name there, without the rest of its token. */
 export const nameMentions = (text: string): string =>
@@ -66,7 +60,7 @@ export function parseMentions(text: string, types: ReadonlySet<string>): TextSeg
   for (const { 0: token, 1: type = '', 2: label = '', 3: id = '', index } of text.matchAll(TOKEN)) {
     if (!types.has(type)) continue;
     addText(index);
-    segments.push({ kind: 'mention', type, label, id: decodeId(id) });
+    segments.push({ kind: 'mention', type, label, id: decodeEscapes(id) });
     end = index + token.length;
   }
   addText(text.length);

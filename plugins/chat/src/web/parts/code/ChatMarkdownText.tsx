@@ -1,6 +1,6 @@
 import { useMessagePartText } from '@assistant-ui/react';
 import { memoizeMarkdownComponents } from '@assistant-ui/react-markdown';
-import type { ContributionOf } from '@vorn/kernel';
+import { type ContributionOf, decodeEscapes } from '@vorn/kernel';
 import { useContributions } from '@vorn/kernel/react';
 import { type MarkdownContext, markdownExtensionPoint } from '@vorn/plugin-chat/contracts';
 import {
@@ -34,18 +34,10 @@ import { TextSection } from './TextSection';
 
 const SCHEME = /^[a-z][a-z\d+.-]*:/i;
 
-function decoded(address: string): string {
-  try {
-    return decodeURIComponent(address);
-  } catch {
-    return address;
-  }
-}
-
 /** A picture among the words. An address without a scheme is a file in the folder in which the chat works. */
 function ChatMarkdownImage({ src, alt }: ComponentProps<'img'> & { node?: unknown }) {
   const address = typeof src === 'string' ? src : '';
-  const source = address && !SCHEME.test(address) ? { path: decoded(address) } : { url: address };
+  const source = address && !SCHEME.test(address) ? { path: decodeEscapes(address) } : { url: address };
   return (
     <span data-qa-id="chat-markdown-image" className="aui-md-img">
       <ChatImage source={source} alt={alt} />
