@@ -8,5 +8,6 @@ export { lateView } from './lateView';
 export { createMethodQueries, type MethodInput, useMethodsOf } from './methodQueries';
 export { storedValue } from './storedValue';
 export { useSyncedValue } from './useSyncedValue';
+export { useTrackEvent } from './useTrackEvent';
 export { useValue } from './useValue';
 export { useCopyToClipboard } from './useCopyToClipboard';

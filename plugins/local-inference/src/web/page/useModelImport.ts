@@ -1,7 +1,8 @@
+import { useTrackEvent } from '@vorn/kernel/react';
 import { useRef, useState } from 'react';
 import { LOCAL_INFERENCE_TELEMETRY_EVENTS } from '../../contracts';
 import { useLocalInferenceMutation } from '../client/localInferenceQueries';
-import { useLocalInferenceTelemetry, usePathForFile } from '../client/windowHooks';
+import { usePathForFile } from '../client/windowHooks';
 
 /** Adds GGUF files that the person chooses. */
 export function useModelImport() {
@@ -9,7 +10,7 @@ export function useModelImport() {
   const [problem, setProblem] = useState<string>();
   const add = useLocalInferenceMutation('addModel', ['listModels', 'status']);
   const pathForFile = usePathForFile();
-  const track = useLocalInferenceTelemetry();
+  const track = useTrackEvent();
 
   const forgetProblems = () => {
     setProblem(undefined);

@@ -1,6 +1,6 @@
+import { useTrackEvent } from '@vorn/kernel/react';
 import { LOCAL_INFERENCE_TELEMETRY_EVENTS, type ModelServerStatus } from '../../contracts';
 import { useLocalInferenceMutation, useLocalInferenceQuery } from '../client/localInferenceQueries';
-import { useLocalInferenceTelemetry } from '../client/windowHooks';
 import { describeServerStatus } from '../status/describeServerStatus';
 
 const IN_BETWEEN: readonly ModelServerStatus['status'][] = ['preparing-runtime', 'starting', 'stopping'];
@@ -11,7 +11,7 @@ export function useServerSwitch() {
   const connect = useLocalInferenceMutation('connect', ['status']);
   const disconnect = useLocalInferenceMutation('disconnect', ['status']);
   const retry = useLocalInferenceMutation('retry', ['status']);
-  const track = useLocalInferenceTelemetry();
+  const track = useTrackEvent();
 
   const pendingAction = connect.isPending
     ? 'starting'

@@ -1,8 +1,9 @@
 import { messageOf } from '@vorn/kernel';
+import { useTrackEvent } from '@vorn/kernel/react';
 import { useState } from 'react';
 import { type MarketplaceInstallRequest, type MarketplaceItem, MARKETPLACE_TELEMETRY_EVENTS } from '../../contracts';
 import { useInstall } from '../queries/marketplaceQueries';
-import { telemetryItemData, useMarketplaceTelemetry } from '../queries/windowHooks';
+import { telemetryItemData } from '../queries/windowHooks';
 import type { InstallPlace } from './installPlaces';
 
 export interface RunOutcome {
@@ -13,7 +14,7 @@ export interface RunOutcome {
 /** Installs in one place after the other. What fails in one does not keep the others from trying. */
 export function useInstallRun(item: MarketplaceItem) {
   const { mutateAsync } = useInstall();
-  const track = useMarketplaceTelemetry();
+  const track = useTrackEvent();
   const [isInstalling, setInstalling] = useState(false);
   const [outcome, setOutcome] = useState<RunOutcome>();
 

@@ -1,9 +1,10 @@
+import { useTrackEvent } from '@vorn/kernel/react';
 import { type DialogFrame, FieldError, QuestionDialog } from '@vorn/ui';
 import type { RefObject } from 'react';
 import { type InstalledItem, MARKETPLACE_TELEMETRY_EVENTS } from '../../contracts';
 import type { ShownItem } from '../model/items';
 import { useRemoval } from '../queries/marketplaceQueries';
-import { telemetryItemData, useMarketplaceTelemetry } from '../queries/windowHooks';
+import { telemetryItemData } from '../queries/windowHooks';
 
 export interface Removal {
   item: ShownItem;
@@ -22,7 +23,7 @@ export function RemoveItemDialog({ removal, frame, list }: RemoveItemDialogProps
   const { item, installation } = removal;
   const { type, id, name } = item;
   const { scope, workspaceId } = installation;
-  const track = useMarketplaceTelemetry();
+  const track = useTrackEvent();
   const { mutate, isPending, isSuccess, error } = useRemoval();
   const onRemoved = () => {
     track(MARKETPLACE_TELEMETRY_EVENTS.itemRemoved, telemetryItemData(item, scope));

@@ -1,3 +1,4 @@
+import { useTrackEvent } from '@vorn/kernel/react';
 import { Alert, AlertDescription, AlertTitle, Button, mergeClasses, SettingsSectionHeading, useDialog } from '@vorn/ui';
 import { Plus, RefreshCw } from 'lucide-react';
 import { useCallback, useState } from 'react';
@@ -7,7 +8,7 @@ import { MarketplaceInstallDialog } from '../install/MarketplaceInstallDialog';
 import { InstalledPanel } from '../installed/InstalledPanel';
 import { itemKey } from '../model/items';
 import { useMarketplaceListing, useMarketplaceMutation } from '../queries/marketplaceQueries';
-import { useActiveWorkspaceId, useMarketplaceTelemetry } from '../queries/windowHooks';
+import { useActiveWorkspaceId } from '../queries/windowHooks';
 
 /** Settings → Agent Behavior: what is installed, and the catalog over it. */
 export function MarketplacePage() {
@@ -15,7 +16,7 @@ export function MarketplacePage() {
   const input = workspaceId === undefined ? {} : { workspaceId };
   const { data: listing, error, refetch } = useMarketplaceListing(input);
   const refresh = useMarketplaceMutation('refresh');
-  const track = useMarketplaceTelemetry();
+  const track = useTrackEvent();
   const [search, setSearch] = useState('');
   const [isBrowsing, setBrowsing] = useState(false);
   const [revealed, setRevealed] = useState<{ key: string }>();

@@ -1,18 +1,12 @@
-import { KernelError, kernelClipboardObject, trackEvent } from '@vorn/kernel';
+import { KernelError, kernelClipboardObject } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { openLink, runAction } from '@vorn/plugin-shell/contracts';
 import { composerObject } from '@vorn/plugin-chat/contracts';
 import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
-import { useCallback } from 'react';
 import type { InstallScope, MarketplaceItemRef } from '../../contracts';
 
 export const useActiveWorkspaceId = (): string | undefined =>
   useDomainState(workspacesObject, ({ activeId }) => activeId) ?? undefined;
-
-export function useMarketplaceTelemetry(): (event: string, data?: Record<string, unknown>) => void {
-  const sdk = useSdk();
-  return useCallback((event, data = {}) => trackEvent(sdk, event, data), [sdk]);
-}
 
 export const telemetryItemData = (
   { id, name, type }: MarketplaceItemRef & { name: string },

@@ -1,10 +1,10 @@
 import { kernelFlagsObject } from '@vorn/kernel';
-import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
+import { useDomainObject, useDomainState, useSdk, useTrackEvent } from '@vorn/kernel/react';
 import { navigationObject } from '@vorn/plugin-shell/contracts';
 import { toast } from '@vorn/ui';
 import { useEffect, useRef, useState } from 'react';
 import { MODEL_CATALOG_FLAG } from '../../../contracts';
-import { useFlagEnabled, useLocalInferenceTelemetry } from '../../client/windowHooks';
+import { useFlagEnabled } from '../../client/windowHooks';
 import { modelInstallLinkTelemetry, parseModelInstallLink } from './parseModelInstallLink';
 
 /** A link asks for a model. The same link twice makes two requests. */
@@ -21,7 +21,7 @@ export function useModelInstallRequest() {
   const location = useDomainState(navigationObject, ({ windows }) => windows[windowId]);
   const hasCatalog = useFlagEnabled(MODEL_CATALOG_FLAG);
   const areFlagsReady = useDomainState(kernelFlagsObject, ({ ready }) => ready) === true;
-  const track = useLocalInferenceTelemetry();
+  const track = useTrackEvent();
   const [request, setRequest] = useState<ModelInstallRequest>();
   const handled = useRef<string>(undefined);
   const count = useRef(0);
