@@ -1,6 +1,6 @@
 import { mergeClasses } from '@vorn/ui';
 import { useEffect, useState } from 'react';
-import { formatElapsed, formatTenths, tenthsSince } from '../parts/turn/elapsed';
+import { formatSeconds, formatTenths, tenthsSince } from '../parts/turn/elapsed';
 import { useTurnStartedAt } from '../parts/turn/useTurnStartedAt';
 import { errorMessageText } from '../actions/errorTexts';
 import { useSessionExtrasValue } from '../runtime/thread/sessionExtras';
@@ -100,7 +100,7 @@ export function WorkingIndicator({ isActive, isPreparing, isOverlay }: WorkingIn
 
 function ElapsedSeconds({ since }: { since: number }) {
   const elapsed = useTicking(() => Date.now() - since, 1000);
-  return <span className="tabular-nums">{formatElapsed(elapsed)}</span>;
+  return <span className="tabular-nums">{formatSeconds(elapsed)}</span>;
 }
 
 /** Above a reply in progress: how long the agent has been at it. */

@@ -8,7 +8,7 @@ import { copyAround } from '@vorn/plugin-work-sessions/contracts';
 import { mapFailure, toWorktreeError } from '../shared/gitErrors';
 import { readText } from '../shared/readText';
 import { BaseBranches } from './BaseBranches';
-import { randomName, sanitizeBranchName, uniqueName } from './branchNames';
+import { managedBranchName, randomName, uniqueName } from './branchNames';
 import { KeyedQueue } from './KeyedQueue';
 import { LargeFileStorage } from './LargeFileStorage';
 import {
@@ -255,7 +255,7 @@ export class WorktreeManager {
         .filter((name) => name.startsWith(FOLDER_PREFIX))
         .map((name) => name.slice(FOLDER_PREFIX.length)),
     ]);
-    const wished = sanitizeBranchName(request.branch?.trim() ?? '').slice(MANAGED_BRANCH_PREFIX.length);
+    const wished = managedBranchName(request.branch?.trim() ?? '').slice(MANAGED_BRANCH_PREFIX.length);
     return MANAGED_BRANCH_PREFIX + uniqueName(wished || randomName(taken, this.#options.random), taken);
   }
 
@@ -314,7 +314,7 @@ export class WorktreeManager {
       remote.some(({ name }) => name.endsWith(`/${currentBranch}`));
     if (isPublished) return null;
 
-    const wished = sanitizeBranchName(requestedBranch.trim());
+    const wished = managedBranchName(requestedBranch.trim());
     if (!wished || wished === currentBranch || !(await this.#client.checkRefFormat(wished, { cwd }))) return null;
     const taken = new Set([
       ...local.map(({ name }) => name),

@@ -7,7 +7,7 @@ const MAX_LENGTH = 60;
  * A branch name made of free text, or an empty text when nothing usable remains. Only characters that git and the
  * file names of every system take are left.
  */
-export function sanitizeBranchName(text: string): string {
+export function managedBranchName(text: string): string {
   const words = text
     .normalize('NFKD')
     .toLowerCase()

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { sanitizeBranchName } from './branchNames';
+import { managedBranchName } from './branchNames';
 import { type BranchChoice, findDefaultBranch } from './findDefaultBranch';
 import { createPathIdentity } from './pathIdentity';
 
@@ -49,5 +49,5 @@ test.each([
   ['--force', 'vorn/force'],
   ['日本', ''],
 ])('"%s" becomes the branch "%s"', (text, branch) => {
-  expect(sanitizeBranchName(text)).toBe(branch);
+  expect(managedBranchName(text)).toBe(branch);
 });

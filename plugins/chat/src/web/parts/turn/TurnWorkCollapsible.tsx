@@ -3,7 +3,7 @@ import { Collapsible, CollapsibleContent, CollapsibleTrigger, focusRing, mergeCl
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { DisclosureIcon } from '../activity-view/ActivityLabel';
 import { useAnyCollapsibleOpen } from '../activity-view/collapsibleMemory';
-import { formatElapsed } from './elapsed';
+import { formatSeconds } from './elapsed';
 import { TurnHeader } from './TurnHeader';
 
 export interface TurnTiming {
@@ -13,7 +13,7 @@ export interface TurnTiming {
 }
 
 export function turnTimingText({ startedAt, completedAt }: TurnTiming, isInterrupted: boolean, now: number): string {
-  const duration = formatElapsed((completedAt ?? now) - startedAt);
+  const duration = formatSeconds((completedAt ?? now) - startedAt);
   return isInterrupted ? `You stopped after ${duration}` : `Worked for ${duration}`;
 }
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { formatElapsed, formatTenths } from './elapsed';
+import { formatSeconds, formatTenths } from './elapsed';
 
 it.each([
   [59_999, '59s'],
@@ -7,7 +7,7 @@ it.each([
   [3_725_000, '62m 5s'],
   [-5, '0s'],
 ])('%i ms read as %s', (milliseconds, text) => {
-  expect(formatElapsed(milliseconds)).toBe(text);
+  expect(formatSeconds(milliseconds)).toBe(text);
 });
 
 it('counts tenths of a second', () => {

@@ -1,5 +1,5 @@
 /** 45s, 1m 5s, 62m 5s. */
-export function formatElapsed(milliseconds: number): string {
+export function formatSeconds(milliseconds: number): string {
   const seconds = Math.max(0, Math.floor(milliseconds / 1000));
   return seconds < 60 ? `${seconds}s` : `${Math.floor(seconds / 60)}m ${seconds % 60}s`;
 }
