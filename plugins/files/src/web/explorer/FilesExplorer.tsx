@@ -78,6 +78,11 @@ export function FilesExplorer({
   const [search, setSearch] = useState(tree.search);
   const selectedBefore = useRef<string>(undefined);
 
+  const noteSelected = () => {
+    const selected = model.getSelectedPaths();
+    selectedBefore.current = selected.length === 1 ? selected[0] : undefined;
+  };
+
   const paths = list.data?.paths;
   useEffect(() => {
     if (!paths) return;
@@ -135,14 +140,13 @@ export function FilesExplorer({
           aria-label="Workspace files"
           onClick={(event) => {
             // A click on the file that is selected already changes no selection, and still means to open it.
-            const isPlain = !event.shiftKey && !event.ctrlKey && !event.altKey && !event.metaKey && event.detail === 1;
+            const isPlain = !event.shiftKey && !event.ctrlKey && !event.altKey && !event.metaKey && event.detail < 2;
             const path = clickedTreePath(event);
             if (isPlain && path && !path.endsWith('/') && path === selectedBefore.current) open(path);
           }}
-          onPointerDown={() => {
-            const selected = model.getSelectedPaths();
-            selectedBefore.current = selected.length === 1 ? selected[0] : undefined;
-          }}
+          onPointerDown={noteSelected}
+          // The Enter key clicks, too.
+          onKeyDown={noteSelected}
           renderContextMenu={(item, context) => (
             <FilesContextMenu
               {...{ workSessionId, item, context }}

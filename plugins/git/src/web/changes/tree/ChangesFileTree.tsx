@@ -72,6 +72,7 @@ export function ChangesFileTree({
   }, [model, reveal, source]);
 
   const selectedBefore = useRef<string>(undefined);
+  const noteSelected = () => (selectedBefore.current = tree.selected);
   return (
     <div data-qa-id="git-changes-tree" className="flex h-full min-h-0 flex-col">
       <FileTreeHeader
@@ -90,7 +91,9 @@ export function ChangesFileTree({
           <FileTree
             model={model}
             aria-label="Changed files"
-            onPointerDown={() => (selectedBefore.current = tree.selected)}
+            onPointerDown={noteSelected}
+            // The Enter key clicks, too.
+            onKeyDown={noteSelected}
             onClick={(event) => {
               // A click on the file that is selected already changes no selection, and still means to go there.
               const path = clickedTreePath(event);
