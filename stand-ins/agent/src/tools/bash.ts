@@ -20,6 +20,7 @@ export const bashTool = defineTool({
   name: 'bash',
   description: 'Runs a shell command in the folder of the project and returns what it prints and its exit code.',
   takesTurns: true,
+  asksAhead: true,
   input: z.object({
     command: z.string().min(1).describe('The command'),
     description: z.string().optional().describe('What it does, in a few words'),
@@ -36,6 +37,7 @@ export const bashTool = defineTool({
       always: alwaysPatterns(command),
       metadata: { command },
     });
+    await context.turn;
     const result = await runCommand(command, folder.path, timeout, context.signal, (output) =>
       context.report({ output }),
     );

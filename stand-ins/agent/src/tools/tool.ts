@@ -24,6 +24,8 @@ export type ToolContext = {
   /** Where the agent's own configuration lies: only the person lets it change that. */
   protectedPaths: readonly string[];
   signal: AbortSignal;
+  /** Until then, calls before this one change the same files. */
+  turn: Promise<void>;
   /** Returns when the tool may act, else fails. */
   require: (need: PermissionNeed) => Promise<void>;
   /** Whether the tool may do so without asking. */
@@ -48,11 +50,13 @@ export type Tool = {
   permission: string;
   /** Calls of this tool wait for each other, because they change the same files. */
   takesTurns: boolean;
+  /** What it asks for does not depend on the calls before it: it asks at once, and waits for its turn itself. */
+  asksAhead?: boolean | undefined;
   run: (input: Record<string, unknown>, context: ToolContext) => Promise<ToolResult>;
 };
 
 type Definition<Schema extends z.ZodObject> = Pick<Tool, 'name' | 'description'> &
-  Partial<Pick<Tool, 'permission' | 'takesTurns'>> & {
+  Partial<Pick<Tool, 'permission' | 'takesTurns' | 'asksAhead'>> & {
     input: Schema;
     run: (input: z.infer<Schema>, context: ToolContext) => Promise<ToolResult>;
   };

@@ -64,9 +64,11 @@ export class ToolRunner {
     let changes = Promise.resolve();
     const runs = this.#calls.map(({ call, part }) => {
       const tool = this.#surroundings.tools.find(({ name }) => name === call.tool);
-      const run = () => this.#run(call, part, tool);
+      const turn = changes;
+      const run = () => this.#run(call, part, tool, turn);
       if (!tool?.takesTurns) return run();
-      changes = changes.then(run);
+      // One that is turned away ends before its turn.
+      changes = tool.asksAhead ? Promise.all([run(), turn]).then(() => {}) : turn.then(run);
       return changes;
     });
     await Promise.all(runs);
@@ -84,7 +86,7 @@ export class ToolRunner {
     }
   }
 
-  async #run(call: ToolCall, part: ToolPart, tool: Tool | undefined): Promise<void> {
+  async #run(call: ToolCall, part: ToolPart, tool: Tool | undefined, turn: Promise<void>): Promise<void> {
     const { directory, protectedPaths, signal, plugins, permissions, rules } = this.#surroundings;
     const { sessionID, id: messageID } = this.#writer.info;
     const { callID } = call;
@@ -117,6 +119,7 @@ export class ToolRunner {
         directory,
         protectedPaths,
         signal,
+        turn,
         require,
         allows: (permission, pattern) => permissions.allows(directory, rules, permission, pattern),
         report: (news) => {

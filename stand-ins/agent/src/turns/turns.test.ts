@@ -110,6 +110,18 @@ test('a refusal with a reason lets the model go on', async () => {
   expect(await textOf(agent, sessionID)).toBe('Done.');
 });
 
+test('commands ask for permission all at once, and run one after the other', async () => {
+  const agent = await startTestAgent({ config: { permission: { bash: 'ask' } } });
+  const log = join(agent.folder.path, 'log');
+  const commands = [`sleep 0.3; echo one >> '${log}'`, `echo two >> '${log}'`];
+  const done = agent.say(commands.map((command) => `!tool bash ${JSON.stringify({ command })}`).join('\n'));
+  const first = await agent.event('permission.asked');
+  const second = await agent.event('permission.asked', ({ id }) => id !== first.id);
+  for (const { id } of [second, first]) await agent.api.permission.reply({ requestID: id, reply: 'once' });
+  await done;
+  expect(readFileSync(log, 'utf8')).toBe('one\ntwo\n');
+});
+
 test('an edit keeps line ends, and refuses a file whose letters it cannot read', async () => {
   const agent = await startTestAgent({ files: { 'windows.txt': 'one\r\ntwo\r\nthree\r\n' } });
   const old = join(agent.folder.path, 'old.txt');
