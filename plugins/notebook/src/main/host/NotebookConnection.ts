@@ -30,8 +30,8 @@ export class NotebookConnection {
   readonly pendingSave = new PendingSave();
   title: string;
   path: string | undefined;
-  /** A notebook without a file begins unsaved. */
-  dirty: boolean;
+  /** A notebook without a file begins unsaved. Of any other one the page has yet to tell. */
+  dirty: boolean | undefined;
   readonly #options: ConnectionOptions;
   readonly #server: HostServer;
   readonly #stops: (() => void)[];
@@ -45,7 +45,7 @@ export class NotebookConnection {
     this.workSessionId = request.workSessionId;
     this.path = relay.info.notebookPath;
     this.title = this.path ? titleOfPath(this.path) : request.title;
-    this.dirty = this.path === undefined;
+    this.dirty = this.path === undefined ? true : undefined;
     const target: PageRequestTarget = {
       ...options,
       relay,
@@ -125,6 +125,7 @@ export class NotebookConnection {
 
   reportDirty(): void {
     const { notebookId, workSessionId, dirty } = this;
+    if (dirty === undefined) return;
     this.#options.adapter.events.dirtyChanged({ notebookId, workSessionId, dirty });
   }
 

@@ -178,12 +178,12 @@ export class NotebookHostService {
   async save(notebookId: string): Promise<NotebookSaveResult> {
     const connection = this.#connections.get(notebookId);
     if (!connection) return { outcome: 'failed', reason: 'The notebook is not connected.' };
-    return connection.dirty ? connection.save() : { outcome: 'saved' };
+    return connection.dirty === false ? { outcome: 'saved' } : connection.save();
   }
 
   async hasUnsavedChanges({ notebookId, notebookPath }: NotebookPlace): Promise<boolean> {
     const connection = this.#connections.get(notebookId);
-    if (connection) return connection.dirty;
+    if (connection?.dirty !== undefined) return connection.dirty;
     return this.#ask({ notebookId, notebookPath }, async ({ notebook, state: { path, unsaved } }) =>
       // Nobody misses a notebook without a file in which nothing was written.
       path ? unsaved : notebook.cells.some(({ source }) => source !== ''),

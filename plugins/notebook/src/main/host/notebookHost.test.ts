@@ -145,15 +145,29 @@ test('a runtime that has lost everything gets the words back from the page', asy
   expect(text()).toBe('only here');
 });
 
+const fileWith = (source: string) =>
+  JSON.stringify({
+    cells: [{ cell_type: 'code', id: 'a', execution_count: null, metadata: {}, outputs: [], source }],
+    metadata: {},
+    nbformat: 4,
+    nbformat_minor: 5,
+  });
+
+test('unsaved words count as such also while another page of theirs opens', async () => {
+  const path = join(folder, 'b.ipynb');
+  writeFileSync(path, fileWith('first'));
+  (await openPage(path)).write('mine');
+  await vi.waitFor(() =>
+    expect(events.dirtyChanged).toHaveBeenLastCalledWith(expect.objectContaining({ dirty: true })),
+  );
+  events.dirtyChanged.mockClear();
+  await openPage(path);
+  await vi.waitFor(() => expect(events.dirtyChanged).toHaveBeenCalled());
+  expect(events.dirtyChanged).not.toHaveBeenCalledWith(expect.objectContaining({ dirty: false }));
+});
+
 test('a file that somebody else changed is not overwritten unasked, and discarding takes its content', async () => {
   const path = join(folder, 'b.ipynb');
-  const fileWith = (source: string) =>
-    JSON.stringify({
-      cells: [{ cell_type: 'code', id: 'a', execution_count: null, metadata: {}, outputs: [], source }],
-      metadata: {},
-      nbformat: 4,
-      nbformat_minor: 5,
-    });
   writeFileSync(path, fileWith('first'));
   const { notebookId: id } = await host.openFile(path);
   const { page, write, text } = await openPage(path);
