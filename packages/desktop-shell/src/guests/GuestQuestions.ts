@@ -105,20 +105,19 @@ export class GuestQuestions {
     return answer === 0;
   }
 
-  async #askToLeave(): Promise<boolean> {
-    await this.#shown();
-    const detail = 'What you entered may be lost.';
-    const options = { message: 'Leave this page?', detail, buttons: ['Leave', 'Stay'], keyPauseMs: KEY_PAUSE_MS };
-    return (await this.dialogs.message(options, this.window)) === 0;
+  #askToLeave(): Promise<boolean> {
+    return this.#confirm('Leave this page?', 'What you entered may be lost.', ['Leave', 'Stay']);
   }
 
   /** The page is the answer to a form, which has to be sent once more for it. */
-  async mayRepeat(): Promise<boolean> {
-    await this.#shown();
+  mayRepeat(): Promise<boolean> {
     const detail = 'To refresh this page, what you entered before it is sent once more.';
-    const buttons = ['Send again', 'Cancel'];
-    const options = { message: 'Send the form again?', detail, buttons, keyPauseMs: KEY_PAUSE_MS };
-    return (await this.dialogs.message(options, this.window)) === 0;
+    return this.#confirm('Send the form again?', detail, ['Send again', 'Cancel']);
+  }
+
+  async #confirm(message: string, detail: string, buttons: [yes: string, no: string]): Promise<boolean> {
+    await this.#shown();
+    return (await this.dialogs.message({ message, detail, buttons, keyPauseMs: KEY_PAUSE_MS }, this.window)) === 0;
   }
 
   /** A page that nobody sees has nothing to ask. */

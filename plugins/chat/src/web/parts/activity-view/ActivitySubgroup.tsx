@@ -73,8 +73,8 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
   const isFlat =
     kind === 'asking' ||
     (!hasPendingPermission &&
-      ((kind !== 'thinking' && isSpinning && !isLoneCommand) ||
-        (stats.count === 1 && !isLoneCommand && hasNothingToExpand(kind, first, serverParts))));
+      !isLoneCommand &&
+      ((kind !== 'thinking' && isSpinning) || (stats.count === 1 && hasNothingToExpand(kind, first, serverParts))));
   const isExpandable = kind === 'thinking' || isSeveral || hasPendingPermission;
   if (group.isCompact && (!isExpandable || (isFlat && !isSeveral))) return null;
 

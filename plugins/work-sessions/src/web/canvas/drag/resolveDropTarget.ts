@@ -87,6 +87,16 @@ function snapToNeighbour(groups: readonly DropGroup[], group: DropGroup, positio
   return { group: neighbour, position: position === 'before' ? ('after' as const) : ('below' as const) };
 }
 
+/** The preview of a drop covers what is beneath: whoever stays on it means it. */
+function isOnPreview({ canvas, groups }: DropField, { drop, area, isWhole }: DropTarget, pointer: Point): boolean {
+  if (drop.position === 'inside') return false;
+  const target = groups.find(({ id, tabs }) => id === drop.targetId || tabs.some((tab) => tab.id === drop.targetId));
+  const limit = drop.targetKind === 'tab' ? target?.strip : isWhole ? canvas : target;
+  const { left, top, right, bottom } = area;
+  const grown = { left: left - SLACK, top: top - SLACK, right: right + SLACK, bottom: bottom + SLACK };
+  return limit !== undefined && isWithin(pointer, clip(grown, limit));
+}
+
 /**
  * What letting go at the pointer would do; undefined for nothing. `current` is what shows: it stays until the pointer
  * clearly means something else.
@@ -120,31 +130,10 @@ export function resolveDropTarget(field: DropField, pointer: Point, current?: Dr
   const size = { left: hit.left, top: hit.top, width: hit.right - hit.left, height: hit.bottom - hit.top };
   const zone = dropPosition('group', pointer.x, pointer.y, size);
 
-  // The preview covers what is beneath: whoever stays on it means it.
   const leavesForStrip =
     isOverStrip && current?.drop.targetKind === 'group' && ['above', 'below'].includes(current.drop.position);
-  if (current && !isAbove && !isAppending && !leavesForStrip && current.drop.position !== 'inside') {
-    const target = groups.find(
-      ({ id, tabs }) => id === current.drop.targetId || tabs.some((tab) => tab.id === current.drop.targetId),
-    );
-    const limit = current.drop.targetKind === 'tab' ? target?.strip : current.isWhole ? canvas : target;
-    if (
-      limit &&
-      isWithin(
-        pointer,
-        clip(
-          {
-            left: current.area.left - SLACK,
-            top: current.area.top - SLACK,
-            right: current.area.right + SLACK,
-            bottom: current.area.bottom + SLACK,
-          },
-          limit,
-        ),
-      )
-    ) {
-      return { ...current, point: pointer };
-    }
+  if (current && !isAbove && !isAppending && !leavesForStrip && isOnPreview(field, current, pointer)) {
+    return { ...current, point: pointer };
   }
 
   const next = isOverStrip
