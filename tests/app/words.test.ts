@@ -87,6 +87,8 @@ it('sends what was written while the agent was still starting', async () => {
   const second = await start({ VORN_CODE_CLI_PATH: agent });
   try {
     await second.page.getByText('Hello').first().click();
+    // Until then the New Session page stands there, with a composer of its own.
+    await second.page.getByRole('tab', { name: 'Hello' }).waitFor();
     await write(second, 'Early words');
     await second.page.keyboard.press('Enter');
     writeFileSync(gate, '');
