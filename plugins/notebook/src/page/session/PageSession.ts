@@ -111,6 +111,7 @@ export class PageSession {
       // Whoever opens a new notebook wants to write.
       if (client.notebook.cells.length === 0 && !client.state.path) client.notebook.addCell({ cell_type: 'code' });
       this.#change({ client });
+      this.#reportTitle();
     });
   }
 
@@ -199,7 +200,8 @@ export class PageSession {
   /** The pane's tab bears the name and a dot for unsaved changes. */
   #reportTitle(): void {
     const client = this.#client;
-    if (!client || !this.#host) return;
+    // Before that the page doesn't know whether the notebook has unsaved changes.
+    if (!client || this.#state.client !== client || !this.#host) return;
     const { path } = client.state;
     const name = path ? fileNameOf(path) : this.#state.title;
     const title = (this.isUnsaved ? '* ' : '') + name;
