@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { basename, isAbsolute } from 'node:path';
 import { hostServicesOf, messageOf, onceInPhase, type PluginSdk } from '@vorn/kernel';
 import { listNotebooks, openNotebook } from '@vorn/notebook-client';
-import type { CleanupRule } from '@vorn/plugin-work-sessions/contracts';
+import { type CleanupRule, fileType } from '@vorn/plugin-work-sessions/contracts';
 import {
   type NotebookEnvironmentOutcome,
   NOTEBOOK_HOST_PORT,
@@ -189,7 +189,9 @@ const followPages = (
     const shown = resolver.locate(shownId);
     if (!shown) return;
     const metadata = { ...shown.pane.metadata, notebookId, ...(path && { notebookPath: path }) };
-    void panes.update(shown, { metadata, ...(path && { iconKey: basename(path) }) });
+    // Whoever opens the file again comes to this tab.
+    const file = path && { object: { type: fileType.id, id: path }, iconKey: basename(path) };
+    void panes.update(shown, { metadata, ...file });
   },
 });
 

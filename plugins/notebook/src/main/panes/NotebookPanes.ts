@@ -30,7 +30,7 @@ export class NotebookPanes {
 
   readonly update = async (
     { workSessionId, pane }: { workSessionId: string; pane: Pane },
-    changes: Pick<Partial<Pane>, 'title' | 'metadata' | 'iconKey'>,
+    changes: Pick<Partial<Pane>, 'title' | 'metadata' | 'iconKey' | 'object'>,
   ): Promise<unknown> =>
     // The pane may be gone by now.
     this.#handle?.methods.update({ workSessionId, paneId: pane.id, ...changes }).catch(() => {});

@@ -30,4 +30,6 @@ test('a notebook follows a file that is renamed again while the first rename sti
   finish();
   await vi.waitFor(() => expect(pane.metadata.notebookPath).toBe('/new/b.ipynb'));
   expect(paths).toEqual(['/w/a.ipynb /w/b.ipynb', '/w/b.ipynb /new/b.ipynb']);
+  // Else the file would open in a second tab.
+  expect(pane.object?.id).toBe('/new/b.ipynb');
 });

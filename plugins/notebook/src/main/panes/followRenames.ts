@@ -1,7 +1,7 @@
 import { basename } from 'node:path';
 import type { PluginSdk } from '@vorn/kernel';
 import { type FileMove, movedPath, openFilesObject, pathBelow } from '@vorn/plugin-files/contracts';
-import type { Pane } from '@vorn/plugin-work-sessions/contracts';
+import { fileType, type Pane } from '@vorn/plugin-work-sessions/contracts';
 import { NOTEBOOK_PANE_KIND, notebookPanePath, paneNotebookId } from '../../contracts';
 import { isNotebookFile } from '../host/NotebookHostService';
 import type { PanesHandle } from './NotebookPaneResolver';
@@ -11,7 +11,7 @@ interface Effects {
   move(notebook: { notebookId: string; notebookPath: string }, path: string): Promise<void>;
   update(
     shown: { workSessionId: string; pane: Pane },
-    changes: Pick<Pane, 'title' | 'metadata' | 'iconKey'>,
+    changes: Pick<Pane, 'title' | 'metadata' | 'iconKey' | 'object'>,
   ): Promise<unknown>;
 }
 
@@ -31,7 +31,10 @@ export function followRenames(sdk: PluginSdk, panes: () => PanesHandle | undefin
     const shown = sessions()[workSessionId]?.panes.find(({ id }) => id === pane.id);
     if (!shown) return;
     const [title, metadata] = [basename(path), { ...shown.metadata, notebookPath: path }];
-    await update({ workSessionId, pane: shown }, { title, iconKey: title, metadata });
+    await update(
+      { workSessionId, pane: shown },
+      { title, iconKey: title, metadata, object: { type: fileType.id, id: path } },
+    );
   };
   const followAll = (notice: FileMove) =>
     Promise.all(
