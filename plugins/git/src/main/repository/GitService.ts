@@ -9,6 +9,7 @@ import {
   type WorkingDirectoryPatch,
 } from '@vorn/git-client';
 import { KernelError } from '@vorn/kernel';
+import { copyAround } from '@vorn/plugin-work-sessions/contracts';
 import {
   type BranchList,
   type OperationUnderWay,
@@ -75,6 +76,8 @@ export class GitService {
   readonly pullRequests: PullRequests;
   /** How to end the command of a person that runs in a folder. */
   readonly #stops = new Map<string, AbortController>();
+  /** A branch keeps its name while it is pushed, or the remote has one that nobody here knows. */
+  readonly #branchQueue = new KeyedQueue();
   /** Who marks one file after the other does not wait for git in between. */
   readonly #resolveQueue = new KeyedQueue();
   readonly #fetches = new Map<string, { running?: Promise<void>; settledAt?: number }>();
@@ -324,6 +327,10 @@ export class GitService {
   }
 
   push(directory: string): Promise<void> {
+    return this.#branchQueue.run(copyAround(directory), () => this.#push(directory));
+  }
+
+  #push(directory: string): Promise<void> {
     return this.#run(directory, toCommandError, async () => {
       const status = await this.#client.status({ cwd: directory, includeUntracked: false });
       const branch = status?.currentBranch;
@@ -427,8 +434,8 @@ export class GitService {
     return existsSync(like) ? like : worktree;
   }
 
-  renameWorktreeBranch(...args: Parameters<WorktreeManager['renameWorktreeBranch']>) {
-    return this.#worktreeManager.renameWorktreeBranch(...args);
+  renameWorktreeBranch(request: Parameters<WorktreeManager['renameWorktreeBranch']>[0]) {
+    return this.#branchQueue.run(copyAround(request.path), () => this.#worktreeManager.renameWorktreeBranch(request));
   }
 
   removeWorktree(...args: Parameters<WorktreeManager['removeWorktree']>) {

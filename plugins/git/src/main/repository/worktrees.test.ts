@@ -16,6 +16,7 @@ import {
 import { type AddressInfo, createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import { createGitClient } from '@vorn/git-client';
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { createGitProtocolHandler } from './gitProtocol';
@@ -318,6 +319,23 @@ test('a branch is renamed once, never to a taken name, and never when it is publ
   expect(
     await service.renameWorktreeBranch({ path: directory, currentBranch: 'vorn/better-2', requestedBranch: 'Other' }),
   ).toBeNull();
+});
+
+test('a branch keeps its name while it is pushed', async () => {
+  const { directory, branch: currentBranch } = await service.createWorktree({ workingDirectory: repository });
+  addOrigin();
+  const [begun, goOn] = [join(top, 'begun'), join(top, 'go-on')];
+  const hook = join(repository, '.git/hooks/pre-push');
+  writeFileSync(hook, `#!/bin/sh\n: > '${begun}'\nwhile [ ! -e '${goOn}' ]; do sleep 0.02; done\n`, { mode: 0o755 });
+  const pushed = service.push(directory);
+  await vi.waitFor(() => expect(existsSync(begun)).toBe(true), 10_000);
+  const renamed = service.renameWorktreeBranch({ path: directory, currentBranch, requestedBranch: 'Better' });
+  // Without the queue it has its new name by now.
+  await Promise.race([renamed, delay(300)]);
+  writeFileSync(goOn, '');
+  await pushed;
+  expect(await renamed).toBeNull();
+  expect(git(directory, 'rev-parse', '--abbrev-ref', '@{upstream}')).toBe(`origin/${currentBranch}`);
 });
 
 test('the chat that came first stays linked to a worktree', async () => {
