@@ -80,7 +80,8 @@ export class GitService {
   readonly #branchQueue = new KeyedQueue();
   /** Who marks one file after the other does not wait for git in between. */
   readonly #resolveQueue = new KeyedQueue();
-  readonly #fetches = new Map<string, { running?: Promise<void>; settledAt?: number }>();
+  readonly #fetches = new Map<string, { running?: Promise<void>; stop?: AbortController; settledAt?: number }>();
+  #pullsRunning = 0;
 
   constructor(options: GitServiceOptions) {
     const { logger, workspaces, environmentReady, pathIdentity = defaultPathIdentity, now = Date.now } = options;
@@ -270,21 +271,26 @@ export class GitService {
     });
   }
 
-  /** Windows ask often: one run serves all who ask meanwhile, and nothing runs within a minute of the last. */
+  /**
+   * Windows ask often: one run serves all who ask meanwhile, and nothing runs within a minute of the last. It gives way to
+   * a pull: git fails when it fetches twice at once, also in two worktrees of a repository.
+   */
   async fetch(directory: string): Promise<void> {
     await assertWorkspaceDirectory(this.#workspaces, directory);
     const last = this.#fetches.get(directory);
     if (last?.running) return last.running;
+    if (this.#pullsRunning > 0) return;
     if (this.#now() - (last?.settledAt ?? -Infinity) < FETCH_PAUSE_MS) return;
+    const stop = new AbortController();
     const running = this.#run(directory, toCommandError, async () => {
       await this.#client.exec(['fetch', '--prune'], 'fetch', {
         cwd: directory,
         expectedErrors: OUTSIDE_REPOSITORY,
         env: remoteFetchEnvironment(),
-        signal: AbortSignal.timeout(FETCH_LIMIT_MS),
+        signal: AbortSignal.any([stop.signal, AbortSignal.timeout(FETCH_LIMIT_MS)]),
       });
     }).finally(() => this.#fetches.set(directory, { settledAt: this.#now() }));
-    this.#fetches.set(directory, { running });
+    this.#fetches.set(directory, { running, stop });
     return running;
   }
 
@@ -354,8 +360,17 @@ export class GitService {
     });
   }
 
-  pull(directory: string): Promise<void> {
-    return this.#command(directory, ['pull', '--ff-only']);
+  async pull(directory: string): Promise<void> {
+    this.#pullsRunning++;
+    try {
+      for (const { running, stop } of this.#fetches.values()) {
+        stop?.abort();
+        await running?.catch(() => {});
+      }
+      await this.#command(directory, ['pull', '--ff-only']);
+    } finally {
+      this.#pullsRunning--;
+    }
   }
 
   /** Ends the command of a person that runs in the folder, with its hooks. */

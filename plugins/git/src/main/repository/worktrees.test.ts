@@ -78,6 +78,21 @@ function addOrigin() {
   return { origin, ahead: commit(origin, 'ahead.txt') };
 }
 
+/** The address of a remote that takes every question and never answers. */
+async function listenSilently(onQuestion = () => {}): Promise<string> {
+  const connections = new Set<Socket>();
+  const silent = createServer((connection) => {
+    connections.add(connection);
+    onQuestion();
+  });
+  await new Promise<void>((listening) => silent.listen(0, '127.0.0.1', listening));
+  onTestFinished(() => {
+    for (const connection of connections) connection.destroy();
+    silent.close();
+  });
+  return `http://127.0.0.1:${(silent.address() as AddressInfo).port}/demo.git`;
+}
+
 describe('a new worktree', () => {
   test('of a folder within the repository is used in the same folder, now and again', async () => {
     const folder = join(repository, 'packages', 'ui');
@@ -158,14 +173,7 @@ describe('a new worktree', () => {
   });
 
   test('does not wait for a remote that never answers', async () => {
-    const connections = new Set<Socket>();
-    const silent = createServer((connection) => void connections.add(connection));
-    await new Promise<void>((listening) => silent.listen(0, '127.0.0.1', listening));
-    onTestFinished(() => {
-      for (const connection of connections) connection.destroy();
-      silent.close();
-    });
-    git(repository, 'remote', 'add', 'origin', `http://127.0.0.1:${(silent.address() as AddressInfo).port}/demo.git`);
+    git(repository, 'remote', 'add', 'origin', await listenSilently());
     const logger = { error: () => {} };
     const manager = new WorktreeManager({
       client: createGitClient({ path: top, logger }),
@@ -244,6 +252,23 @@ test('a push that others were faster than shows what they have pushed, however s
   commit(repository, 'mine.txt');
   await expect(service.push(repository)).rejects.toThrow('Try pulling before pushing');
   expect((await service.statusSummary(repository))!.branchAheadBehind).toEqual({ ahead: 1, behind: 1 });
+});
+
+test('a pull does not meet the fetch that a window has asked for', async () => {
+  const { origin, ahead } = addOrigin();
+  git(repository, 'config', 'branch.main.remote', 'origin');
+  git(repository, 'config', 'branch.main.merge', 'refs/heads/main');
+  const isAsked = vi.fn();
+  git(repository, 'remote', 'set-url', 'origin', await listenSilently(isAsked));
+  const fetched = service.fetch(repository).then(
+    () => 'fetched',
+    () => 'stopped',
+  );
+  await vi.waitFor(() => expect(isAsked).toHaveBeenCalled(), 10_000);
+  git(repository, 'remote', 'set-url', 'origin', origin);
+  await service.pull(repository);
+  expect(await fetched).toBe('stopped');
+  expect(git(repository, 'rev-parse', 'HEAD')).toBe(ahead);
 });
 
 test('a lock that a killed git has left behind is named, for the person to delete it', async () => {
