@@ -29,7 +29,7 @@ import { collectAnswers, ownWords, questionFieldName, questionnaireItems } from 
 import { useIsActiveChat } from './enterToAllow';
 import type { RequestOrigin } from './PermissionCard';
 import { RequestError, UNAVAILABLE } from './RequestError';
-import { isTyping } from './typing';
+import { findFreeAnswer, isTyping } from './typing';
 import { useOptionWarnings } from './usePermissionRenderers';
 
 type Action = 'reply' | 'reject';
@@ -109,12 +109,11 @@ function useKeyboardTakeover(card: RefObject<HTMLElement | null>): void {
 }
 
 /** Who begins to type answers in their own words, wherever in the question the keyboard is. */
-function focusFreeAnswer(event: KeyboardEvent): void {
-  const { target, nativeEvent, key } = event;
-  if (event.defaultPrevented || !isTextKey(nativeEvent) || key === ' ' || !(target instanceof Element)) return;
-  const field = target.closest('[data-slot="questionnaire-item"]')?.querySelector('[data-slot="questionnaire-input"]');
+function focusFreeAnswer({ target, currentTarget, nativeEvent, key, defaultPrevented }: KeyboardEvent): void {
+  if (defaultPrevented || !isTextKey(nativeEvent) || key === ' ') return;
+  const field = findFreeAnswer(currentTarget);
   // The letter goes where the keyboard is when the key has been heard.
-  if (field instanceof HTMLElement && field !== target) field.focus();
+  if (field !== target) field?.focus();
 }
 
 const originText = ({ title }: { title?: string }) =>

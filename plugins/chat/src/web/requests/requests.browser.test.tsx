@@ -389,11 +389,12 @@ test.each([
   await expect.poll(() => page.getByRole('status').element().textContent).toBe(left);
 });
 
-test('after a question that took no words, those typed on its answers are in the composer, and the queue is still folded', async () => {
+/** A chat in which the agent asks something, or nothing. */
+async function chatWithQuestion() {
   const Chat = await openChatWindow({ panes: ['c'] });
-  const questions = [{ question: 'Colour?', options: [{ label: 'Red' }, { label: 'Blue' }], custom: false }];
   const empty = createEmptySessionState('c');
-  const show = (pending: object) => {
+  return (question?: object) => {
+    const pending = question ? { q: { id: 'q', sessionID: 'c', askedAt: 0, questions: [question] } } : {};
     const state = { ...empty, interactions: { ...empty.interactions, questions: { pending } } };
     const queue = { items: [{ id: 'later', prompt: 'later', parts: [] }], steerItems: [] } as never;
     return (
@@ -404,13 +405,29 @@ test('after a question that took no words, those typed on its answers are in the
       </div>
     );
   };
-  const { rerender } = await render(show({}));
+}
+
+test('after a question that took no words, those typed on its answers are in the composer, and the queue is still folded', async () => {
+  const show = await chatWithQuestion();
+  const { rerender } = await render(show());
   const queue = page.getByRole('button', { name: '1 queued' });
   await queue.click();
-  await rerender(show({ q: { id: 'q', sessionID: 'c', askedAt: 0, questions } }));
+  await rerender(show({ question: 'Colour?', options: [{ label: 'Red' }, { label: 'Blue' }], custom: false }));
   await page.getByRole('radio', { name: 'Blue' }).click();
   await userEvent.keyboard('as the sky');
-  await rerender(show({}));
+  await rerender(show());
   await expect.element(page.getByRole('textbox', { name: 'Message input' })).toHaveTextContent('as the sky');
   await expect.element(queue).toHaveAttribute('aria-expanded', 'false');
+});
+
+test('who begins to write beside a question answers it', async () => {
+  const pause = holdClock();
+  const show = await chatWithQuestion();
+  await render(show({ question: 'Colour?', options: [] }));
+  const words = page.getByRole('textbox', { name: 'Other answer' });
+  await expect.element(words).toBeVisible();
+  pause();
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('dark green');
+  await expect.element(words).toHaveValue('dark green');
 });

@@ -9,3 +9,9 @@ window.addEventListener('keyup', (event) => isTextKey(event) && (lastTypedAt = p
 
 /** Whether the person is writing, wherever that may be. */
 export const isTyping = (): boolean => performance.now() - lastTypedAt < PAUSE_MS;
+
+/** The field for the person's own words, where the question that shows has one. */
+export const findFreeAnswer = (request: Element | null) =>
+  request?.querySelector<HTMLElement>(
+    '[data-slot="questionnaire-item"]:not([hidden]) [data-slot="questionnaire-input"]',
+  );

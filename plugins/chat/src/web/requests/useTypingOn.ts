@@ -4,25 +4,21 @@ import { type RefObject, useEffect, useRef } from 'react';
 import { isSubmitKey, sendKeyMode, useSendChord } from '../composer/sendKey';
 import { useIsActiveChat } from './enterToAllow';
 import { isTextKey } from '../composer/textKey';
-import { isTyping } from './typing';
+import { findFreeAnswer, isTyping } from './typing';
 
 /** Whether the keyboard is with the chat, but with nothing in it. */
 const isKeyboardFree = () => document.activeElement?.matches('body, [role="tabpanel"], [data-beside-field]') === true;
 
-const OWN_WORDS = '[data-slot="questionnaire-item"]:not([hidden]) [data-slot="questionnaire-input"]';
-
-/** Who begins to write on a button of the request, or on its answers, has left them, unless it takes words itself. */
-function leaveControls(request: HTMLElement | null, event: KeyboardEvent): void {
+/** Who begins to write on a button of the request, or on its answers, has left them. */
+function leaveControls(request: HTMLElement | null): void {
   const { activeElement } = document;
-  const isLetter = isTextKey(event) && event.key !== ' ' && event.key !== 'Backspace';
-  if (!isLetter || !(activeElement instanceof HTMLElement) || !request?.contains(activeElement)) return;
-  const takesNoWords = activeElement.matches('button, fieldset, [type="radio"], [type="checkbox"]');
-  if (takesNoWords && !request.querySelector(OWN_WORDS)) activeElement.blur();
+  const takesNoWords = activeElement?.matches('button, fieldset, [type="radio"], [type="checkbox"]');
+  if (takesNoWords && activeElement instanceof HTMLElement && request?.contains(activeElement)) activeElement.blur();
 }
 
 /**
  * Words that are typed while a request stands in the composer's place still go into the composer. Enter sends them,
- * unless the person has paused: by then it is for the request.
+ * unless the person has paused: by then it is for the request, and so are words that a question takes.
  */
 export function useTypingOn(slot: RefObject<HTMLElement | null>, isAsked: boolean): void {
   const aui = useAui();
@@ -34,10 +30,14 @@ export function useTypingOn(slot: RefObject<HTMLElement | null>, isAsked: boolea
       const { mode, isActive } = latest.current;
       const card = slot.current?.firstElementChild;
       if (!isActive || event.isComposing || event.defaultPrevented) return;
-      leaveControls(slot.current, event);
+      const { key } = event;
+      const isLetter = isTextKey(event) && key !== ' ' && key !== 'Backspace';
+      const answer = findFreeAnswer(slot.current);
+      if (isLetter && !answer) leaveControls(slot.current);
       if (!isKeyboardFree()) return;
       if (!card || !hearsKeys(card)) return;
-      const { key } = event;
+      // The letter goes where the keyboard is when the key has been heard.
+      if (isLetter && answer && !isTyping()) return answer.focus({ preventScroll: true });
       const composer = aui.thread().composer();
       const { text, canSend } = composer.getState();
       if (key === 'Enter' && isTyping()) {
