@@ -150,6 +150,15 @@ export class GitClient {
     return refs.getRecentBranches(this.exec, limit, options);
   }
 
+  /**
+   * Fetches beside whatever else runs: who runs "git pull" meanwhile, in a terminal or as an agent, would be told that it
+   * cannot merge several branches.
+   */
+  async fetch(args: readonly string[], name: string, options: GitExecOptions) {
+    const isNoted = !satisfies(await this.#checkedVersion(), '>=2.29.0');
+    return this.exec(['fetch', ...(isNoted ? [] : ['--no-write-fetch-head']), ...args], name, options);
+  }
+
   async worktrees(options?: InFolder) {
     const version = await this.#checkedVersion();
     return worktrees.listWorktrees(this.exec, satisfies(version, '>=2.36.0'), options);

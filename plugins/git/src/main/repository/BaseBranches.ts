@@ -56,7 +56,7 @@ export class BaseBranches {
     const { client, now } = this.#options;
     const refspec = `+refs/heads/${name}:refs/remotes/${remote}/${name}`;
     const finished = client
-      .exec(['fetch', '--quiet', '--no-tags', remote, refspec], 'fetchBase', {
+      .fetch(['--quiet', '--no-tags', remote, refspec], 'fetchBase', {
         cwd,
         env: remoteFetchEnvironment(),
         signal: AbortSignal.timeout(FETCH_LIMIT_MS),

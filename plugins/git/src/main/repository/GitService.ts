@@ -81,7 +81,7 @@ export class GitService {
   /** Who marks one file after the other does not wait for git in between. */
   readonly #resolveQueue = new KeyedQueue();
   readonly #fetches = new Map<string, { running?: Promise<void>; stop?: AbortController; settledAt?: number }>();
-  #pullsRunning = 0;
+  #othersFetching = 0;
 
   constructor(options: GitServiceOptions) {
     const { logger, workspaces, environmentReady, pathIdentity = defaultPathIdentity, now = Date.now } = options;
@@ -271,19 +271,16 @@ export class GitService {
     });
   }
 
-  /**
-   * Windows ask often: one run serves all who ask meanwhile, and nothing runs within a minute of the last. It gives way to
-   * a pull: git fails when it fetches twice at once, also in two worktrees of a repository.
-   */
+  /** Windows ask often: one run serves all who ask meanwhile, and nothing runs within a minute of the last. */
   async fetch(directory: string): Promise<void> {
     await assertWorkspaceDirectory(this.#workspaces, directory);
     const last = this.#fetches.get(directory);
     if (last?.running) return last.running;
-    if (this.#pullsRunning > 0) return;
+    if (this.#othersFetching > 0) return;
     if (this.#now() - (last?.settledAt ?? -Infinity) < FETCH_PAUSE_MS) return;
     const stop = new AbortController();
     const running = this.#run(directory, toCommandError, async () => {
-      await this.#client.exec(['fetch', '--prune'], 'fetch', {
+      await this.#client.fetch(['--prune'], 'fetch', {
         cwd: directory,
         expectedErrors: OUTSIDE_REPOSITORY,
         env: remoteFetchEnvironment(),
@@ -360,16 +357,21 @@ export class GitService {
     });
   }
 
-  async pull(directory: string): Promise<void> {
-    this.#pullsRunning++;
+  pull(directory: string): Promise<void> {
+    return this.#withoutFetches(() => this.#command(directory, ['pull', '--ff-only']));
+  }
+
+  /** Git fails when it fetches twice at once, also in two worktrees of a repository. What nobody waits for gives way. */
+  async #withoutFetches<T>(work: () => Promise<T>): Promise<T> {
+    this.#othersFetching++;
     try {
       for (const { running, stop } of this.#fetches.values()) {
         stop?.abort();
         await running?.catch(() => {});
       }
-      await this.#command(directory, ['pull', '--ff-only']);
+      return await work();
     } finally {
-      this.#pullsRunning--;
+      this.#othersFetching--;
     }
   }
 
@@ -434,7 +436,7 @@ export class GitService {
   }
 
   async createWorktree(request: Parameters<WorktreeManager['createWorktree']>[0]) {
-    const created = await this.#worktreeManager.createWorktree(request);
+    const created = await this.#withoutFetches(() => this.#worktreeManager.createWorktree(request));
     return { ...created, directory: await this.#sameFolderIn(created.directory, request.workingDirectory) };
   }
 

@@ -271,6 +271,15 @@ test('a pull does not meet the fetch that a window has asked for', async () => {
   expect(git(repository, 'rev-parse', 'HEAD')).toBe(ahead);
 });
 
+test('what "git pull" in a terminal has fetched is left to it', async () => {
+  const { origin } = addOrigin();
+  git(repository, 'fetch', '-q', 'origin', 'main');
+  const head = git(repository, 'rev-parse', 'FETCH_HEAD');
+  const newest = commit(origin, 'newest.txt');
+  await service.fetch(repository);
+  expect(git(repository, 'rev-parse', 'origin/main', 'FETCH_HEAD')).toBe(`${newest}\n${head}`);
+});
+
 test('a lock that a killed git has left behind is named, for the person to delete it', async () => {
   const lock = join(repository, '.git', 'index.lock');
   writeFileSync(lock, '');
