@@ -348,7 +348,7 @@ test('a page that comes to another window goes on there, with its history and wh
   await vi.waitFor(() => expect(back.state.title).toBe('teas'));
   await first.page.close();
   const third = await openView(`${origin}/next`, { purpose: 'moves' });
-  expect(third.state).toMatchObject({ title: 'teas', canGoBack: true });
+  await vi.waitFor(() => expect(third.state).toMatchObject({ title: 'teas', canGoBack: true }));
   await tell({ kind: 'end' });
   await vi.waitFor(() => expect(program.shell.guests.find(third.id)).toBeUndefined());
 });
