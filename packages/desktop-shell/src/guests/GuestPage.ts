@@ -167,10 +167,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
           this.surroundings.onError('No file could be chosen for a web page.', error),
         );
       },
-      onReport: (report, place) => {
-        // The page may go while its report is looked at, and then it no longer matters.
-        this.#onReport(report, place).catch(() => {});
-      },
+      onReport: (report, place) => this.#onReport(report, place),
     });
     const { session, frames, target } = page;
     this.frames = frames;

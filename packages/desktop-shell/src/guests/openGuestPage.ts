@@ -40,7 +40,7 @@ interface GuestPageOptions {
   onWindow(url: string): void;
   onFileChooser(session: DevToolsSession, chooser: Protocol.Page.FileChooserOpenedEvent): void;
   /** What the page tells of itself. */
-  onReport(report: GuestReport, place: FramePlace): void;
+  onReport(report: GuestReport, place: FramePlace): Promise<unknown>;
 }
 
 /** Opens an empty page for a guest. It waits for the debugger, so that all can be prepared before it loads anything. */

@@ -29,6 +29,8 @@ import type { WindowMemory } from './WindowMemory';
 
 /** So long after the last change a size is one that the person wants to keep. */
 const RESIZE_END_MS = 500;
+/** Who asks whether a page answers waits no longer for that. */
+const ANSWER_LIMIT_MS = 1500;
 
 export interface WindowSurroundings {
   pipe: DevToolsPipe;
@@ -96,10 +98,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
           chordToken,
         }),
       limit: scriptOf(limitFrame),
-      onReport: (report, place) => {
-        // The page or the whole window may go while its report is looked at, and then it no longer matters.
-        this.#onReport(report, place).catch(() => {});
-      },
+      onReport: (report, place) => this.#onReport(report, place),
     });
     this.surfaces = new Surfaces(this.frames, surroundings.shadowMode);
     this.#commands = new WindowCommands({
@@ -165,8 +164,8 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   }
 
   /** Whether the page answers soon. One that computes without end does not. */
-  answers(patience = 1500): Promise<boolean> {
-    return this.#hangWatch.answers(patience);
+  answers(): Promise<boolean> {
+    return this.#hangWatch.answers(ANSWER_LIMIT_MS);
   }
 
   endPage() {

@@ -35,12 +35,12 @@ interface WindowFramesOptions<Report> {
   /** Called for each session of the protocol while its page or frame waits. */
   prepareSession?(session: DevToolsSession): Promise<unknown>;
   /** What the scripts tell with `reportToShell`. */
-  onReport(report: Report, place: FramePlace): void;
+  onReport(report: Report, place: FramePlace): Promise<unknown>;
 }
 
 /**
- * All frames of one window's page, or of one guest, however deep: frames of other sites live in processes with sessions of their own, and wait
- * there until the scripts are in place.
+ * All frames of one window's page, or of one guest, however deep: frames of other sites live in processes with sessions of
+ * their own, and wait there until the scripts are in place.
  */
 export class WindowFrames<Report = unknown> {
   readonly #contexts = new Map<DevToolsSession, FrameContext[]>();
@@ -175,10 +175,9 @@ export class WindowFrames<Report = unknown> {
     session.on('Runtime.executionContextsCleared', () => this.#forget(session, () => true));
     session.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
       const context = this.#contexts.get(session)?.find(({ id }) => id === executionContextId);
-      this.options.onReport(JSON.parse(payload) as Report, {
-        session,
-        frameId: context?.frameId ?? this.mainFrameId,
-      });
+      const place = { session, frameId: context?.frameId ?? this.mainFrameId };
+      // The page or the whole window may go while its report is looked at, and then it no longer matters.
+      this.options.onReport(JSON.parse(payload) as Report, place).catch(() => {});
     });
     session.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       if (targetInfo.type === 'iframe') return void this.#attachFrame(session, sessionId);
