@@ -85,8 +85,10 @@ export interface NotebookMethods {
   save: [{ path?: string; overwrite?: boolean }, { path: string }];
   /** Somebody renamed the notebook's file, which is at this path now. */
   move: [{ path: string }, null];
-  /** Drops unsaved changes. A notebook without a file is empty afterwards. */
+  /** Drops unsaved changes. A notebook without a file is empty afterwards, and its Python ends. */
   discard: [null, null];
+  /** Ends Python, and drops unsaved changes. */
+  end: [null, null];
   /** The packages that its Python has. */
   packages: [null, { name: string; version: string }[]];
   dependencies: [null, DependencyStatus];

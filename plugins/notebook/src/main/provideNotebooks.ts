@@ -2,11 +2,12 @@ import { randomUUID } from 'node:crypto';
 import { basename, isAbsolute } from 'node:path';
 import { hostServicesOf, messageOf, onceInPhase, type PluginSdk } from '@vorn/kernel';
 import { listNotebooks, openNotebook } from '@vorn/notebook-client';
-import { type CleanupRule, fileType } from '@vorn/plugin-work-sessions/contracts';
+import { type CleanupRule, fileType, type Pane } from '@vorn/plugin-work-sessions/contracts';
 import {
   type NotebookEnvironmentOutcome,
   NOTEBOOK_HOST_PORT,
   NotebookHostConnection,
+  notebookPanePath,
   notebookPlugin,
   notebooksObject,
   paneNotebookId,
@@ -53,10 +54,23 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
     isSuspicious: parts.isSuspicious,
     logger: sdk.logger,
   });
-  const panes = new NotebookPanes(sdk, (workSessionId, paneId) => {
-    // The pane tells what went wrong.
-    resolver.resolve(workSessionId, paneId).catch(() => {});
-  });
+  const panes = new NotebookPanes(
+    sdk,
+    (workSessionId, paneId) => {
+      // The pane tells what went wrong.
+      resolver.resolve(workSessionId, paneId).catch(() => {});
+    },
+    (pane) => void endNotebook(pane).catch((error) => sdk.logger.warn(`A notebook runs on: ${messageOf(error)}`)),
+  );
+  /** Its cells would run on where nobody can stop them, and its unsaved words lie there for good. */
+  const endNotebook = async (pane: Pane) => {
+    const notebookId = paneNotebookId(pane);
+    if (!notebookId || resolver.locate(notebookId)) return;
+    const isUnsaved = unsaved.has(notebookId);
+    const open = await listNotebooks({ socketPath });
+    if (!isUnsaved && !open.some((notebook) => notebook.notebookId === notebookId)) return;
+    await (await host.started()).end({ notebookId, notebookPath: notebookPanePath(pane) });
+  };
   const running = new RunningNotebooks(async () => (panes.hasAny ? listNotebooks({ socketPath }) : []), sdk.logger);
   sdk.onDispose(running.stop);
 

@@ -178,7 +178,15 @@ export class OpenNotebook {
     complete: (params) => this.#python.complete(params),
     save: async (params) => ({ path: await this.document.save(params) }),
     move: ({ path }) => this.document.move(path),
-    discard: () => this.document.discard(),
+    discard: async () => {
+      await this.document.discard();
+      // Nobody can come back to it, and a cell that runs on would do so for good.
+      if (!this.document.path) await this.#python.end();
+    },
+    end: async () => {
+      await this.#python.end();
+      await this.document.discard();
+    },
     packages: () => this.#python.packages(),
     dependencies: () => this.#python.dependencies(),
     approve: (params) => this.#python.approve(params),

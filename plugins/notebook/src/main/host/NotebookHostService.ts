@@ -196,6 +196,11 @@ export class NotebookHostService {
     await this.#ask({ notebookId, notebookPath }, (client) => client.request('discard'));
   }
 
+  /** Nobody comes back to the notebook. */
+  async end(place: NotebookPlace): Promise<void> {
+    await this.#ask(place, (client) => client.request('end'));
+  }
+
   /** Somebody renamed the file of a notebook, which goes on under the new name. */
   async move(place: NotebookPlace, path: string): Promise<void> {
     try {

@@ -7,10 +7,17 @@ import type { PanesHandle } from './NotebookPaneResolver';
 export class NotebookPanes {
   #handle: PanesHandle | undefined;
 
-  constructor(sdk: PluginSdk, onOpened: (workSessionId: string, paneId: string) => void) {
+  /** `onGone` is told of the panes of a session that was deleted. */
+  constructor(sdk: PluginSdk, onOpened: (workSessionId: string, paneId: string) => void, onGone: (pane: Pane) => void) {
     sdk.domainObjects.track(panesObject, {
       added: (handle) => {
         this.#handle = handle;
+        let before = handle.getState().byWorkSession;
+        handle.subscribe(({ byWorkSession }) => {
+          const gone = Object.entries(before).filter(([id]) => !byWorkSession[id]);
+          before = byWorkSession;
+          for (const [, { panes }] of gone) panes.filter(({ kind }) => kind === NOTEBOOK_PANE_KIND).forEach(onGone);
+        });
         handle.on('opened', ({ workSessionId, pane }) => {
           if (pane.kind === NOTEBOOK_PANE_KIND) onOpened(workSessionId, pane.id);
         });

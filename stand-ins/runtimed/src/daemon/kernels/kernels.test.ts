@@ -203,6 +203,15 @@ test('a cell runs on when nobody has the notebook open, and Python keeps its var
   await expect.poll(() => outputs(0)).toMatchObject([{ data: { 'text/plain': '7' } }]);
 });
 
+test('a notebook without a file that is discarded takes its running cell along', async () => {
+  const running = run('while True: pass');
+  await expect.poll(() => Object.values(client.state.runs)).toMatchObject([{ status: 'running' }]);
+  await client.request('discard');
+  expect(await running).toEqual({ status: 'aborted' });
+  await session.close();
+  await expect.poll(() => listNotebooks(daemon.peer)).toEqual([]);
+});
+
 test('what a person agreed to is what runs', async () => {
   const cell = client.notebook.getCell(0);
   cell.setSource('2');
