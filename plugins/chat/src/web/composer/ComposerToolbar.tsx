@@ -92,6 +92,10 @@ function BusyButtons({ onSend }: ToolbarProps) {
   );
 }
 
+/** The same elements each time: they are not drawn again whenever the words or the agent's work change. */
+const ACTIONS = <ComposerActionSlot slot="toolbar" />;
+const ACTIONS_AT_END = <ComposerActionSlot slot="toolbar-end" />;
+
 export function ComposerToolbar({ onSend }: ToolbarProps) {
   const isRunning = useAuiState(({ thread }) => thread.isRunning);
   const { canRefine } = usePlanRefinement();
@@ -103,10 +107,10 @@ export function ComposerToolbar({ onSend }: ToolbarProps) {
           data-qa-id="vorn-composer-toolbar"
           className="flex min-w-0 flex-[1_1_6rem] items-center gap-0.5 @max-[13rem]:flex-wrap"
         >
-          <ComposerActionSlot slot="toolbar" />
+          {ACTIONS}
         </div>
         <div data-qa-id="vorn-composer-toolbar-end" className="ml-auto flex flex-wrap items-center justify-end gap-1.5">
-          <ComposerActionSlot slot="toolbar-end" />
+          {ACTIONS_AT_END}
           {canRefine && <RefineButton onSend={onSend} />}
           {hasActiveSubagents || (isRunning && !canRefine) ? (
             <BusyButtons onSend={onSend} />

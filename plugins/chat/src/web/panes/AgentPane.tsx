@@ -12,6 +12,7 @@ import { type ChatFork, ForkContext } from '../actions/ForkContext';
 import { type ForkPhase, forkChatFromMessage } from '../actions/forkChatFromMessage';
 import { ChatWindowContext } from '../runtime/service/ChatWindowContext';
 import { SavedItemsContext } from '../saved/chatSavedContext';
+import { useIsHistoryKnown } from '../runtime/thread/sessionExtras';
 import { ChatThread } from '../transcript/ChatThread';
 import { ChatRuntimeRoot } from './ChatRuntimeRoot';
 import { chatSystemText, useSystemTextTools } from './chatSystemText';
@@ -26,14 +27,16 @@ const FORK_TEXTS: Record<ForkPhase, string> = {
 };
 
 /**
- * Where nobody sees it yet, the thread is drawn once the runtime shows the chat, apart from what stands around it. So is
- * that of a new chat: it has nothing to show but its composer, and the keys for that wait.
+ * Where nobody sees it yet, the thread is drawn once the runtime shows the chat and has its messages, apart from what stands
+ * around it: when they came to a thread that has just been drawn, all of it would be drawn again in the same moment. That of
+ * a new chat is drawn apart, too: it has nothing to show but its composer, and the keys for that wait.
  */
 function ReadyThread({ chatId }: { chatId: string | null }) {
   const threadId = useAuiState(({ threadListItem }) => threadListItem.remoteId);
   const isUnseen = useContext(UnseenContext);
+  const isKnown = useIsHistoryKnown() || chatId === null;
   return (
-    <Later isReady={(threadId ?? null) === chatId} isAtOnce={chatId !== null && !isUnseen}>
+    <Later isReady={(threadId ?? null) === chatId && isKnown} isAtOnce={chatId !== null && !isUnseen}>
       <ChatThread />
     </Later>
   );

@@ -30,5 +30,9 @@ export function usePaneChat(workSessionId: string, pane: Pane) {
     }
   }
 
-  return { mounted, createChat, showChat: (chatId: string | undefined) => tracker.show(chatId) };
+  const showChat = (chatId: string | undefined) => {
+    // The runtime also tells of the chat for which it was made.
+    if (chatId !== mounted.chatId || creation.reports !== mounted.reports) tracker.show(chatId);
+  };
+  return { mounted, createChat, showChat };
 }

@@ -1,8 +1,7 @@
-import { useAuiState } from '@assistant-ui/react';
 import { useContextKey } from '@vorn/kernel/react';
 import { type ReactNode, use } from 'react';
 import { useOptionalComposerPlace } from '../common/composerContext';
-import { useOlderHistoryStatus, useSessionState } from '../runtime/thread/sessionExtras';
+import { useIsHistoryKnown, useOlderHistoryStatus } from '../runtime/thread/sessionExtras';
 import { SavedItemsContext } from './chatSavedContext';
 import { SavedPassagesLayer } from './SavedPassagesLayer';
 import { useSavedRevealJump } from './useSavedRevealJump';
@@ -17,9 +16,8 @@ interface ThreadSavedProps {
 
 /** All messages that a chat has are there, or no more will come. */
 function useIsHistoryComplete(): boolean {
-  const hasMessages = useAuiState(({ thread }) => thread.messages.length > 0);
-  const isLoaded = useSessionState(({ loadState: { type } }) => type === 'ready' || type === 'error') ?? false;
-  return useOlderHistoryStatus() !== 'loading' && (hasMessages || isLoaded);
+  const isKnown = useIsHistoryKnown();
+  return useOlderHistoryStatus() !== 'loading' && isKnown;
 }
 
 /** What was saved from a chat, in its transcript. */

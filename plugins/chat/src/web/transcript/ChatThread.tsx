@@ -1,6 +1,6 @@
 import { ThreadPrimitive, useAuiState } from '@assistant-ui/react';
 import { toastFloorAttribute } from '@vorn/plugin-shell/contracts';
-import { type CSSProperties, useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { type CSSProperties, type RefObject, startTransition, useLayoutEffect, useRef, useState } from 'react';
 import { ComposerFooter } from '../composer/footer/ComposerFooter';
 import { ComposerShell } from '../composer/ComposerShell';
 import { ComposerHeader } from '../composer/shelves/ComposerHeader';
@@ -18,6 +18,8 @@ import { ThreadMessages } from './ThreadMessages';
 import { TopFade } from './TopFade';
 
 const LAYOUT = {
+  // Of the thread as a container: whatever depends on it follows its height by itself.
+  '--thread-height': '100cqh',
   '--thread-max-width': '48rem',
   '--composer-radius': '1rem',
   '--composer-padding': '8px',
@@ -38,40 +40,35 @@ interface Size {
  * Hears the size of an element before it is painted and whenever it changes, without drawing anything again. To ask the
  * elements themselves would lay out the page for each.
  */
-function useMeasured(element: HTMLElement | null, apply: (size: Size) => void): void {
+function useMeasured(element: RefObject<HTMLElement | null>, apply: (size: Size) => void): void {
   const latest = useRef(apply);
   latest.current = apply;
   useLayoutEffect(() => {
-    if (!element) return undefined;
+    if (!element.current) return undefined;
     const observer = new ResizeObserver(([entry]) => {
       const [box] = entry?.borderBoxSize ?? [];
       if (!entry || !box) return;
       const { inlineSize: width, blockSize: height } = box;
       latest.current({ width, height, scrollBars: width - entry.contentRect.width });
     });
-    observer.observe(element);
+    observer.observe(element.current);
     return () => observer.disconnect();
   }, [element]);
 }
 
-/** An element that is there as long as the view. A hidden session lets go of it, and would draw the chat anew for that. */
-function useElement() {
+/** The same element for what is drawn with it. That comes in a step of its own, or the chat would be drawn twice at once. */
+function useDrawnElement(ref: RefObject<HTMLElement | null>): HTMLElement | null {
   const [element, setElement] = useState<HTMLElement | null>(null);
-  const keep = useCallback((next: HTMLElement | null) => {
-    if (next) setElement(next);
-  }, []);
-  return [element, keep] as const;
+  useLayoutEffect(() => startTransition(() => setElement(ref.current)), [ref]);
+  return element;
 }
 
 /** A card that asks something leaves less room, and is read together with the last words above it. */
-function SpaceAboveDock({ root }: { root: HTMLElement | null }) {
+function SpaceAboveDock() {
   const { permissions, questions } = useChatInteractions();
-  const space = useRef<HTMLDivElement>(null);
   // Of several chats above one another each still shows what was said last.
-  useMeasured(root, ({ height }) => {
-    space.current?.style.setProperty('max-height', `${Math.max(0, Math.round((height - 200) / 6))}px`);
-  });
-  return <div ref={space} aria-hidden className={permissions.length + questions.length > 0 ? 'h-4' : 'h-16'} />;
+  const height = permissions.length + questions.length > 0 ? 'h-4' : 'h-16';
+  return <div aria-hidden className={`max-h-[calc((var(--thread-height)-200px)/6)] ${height}`} />;
 }
 
 /** The same elements each time: what does not follow the thread itself is not drawn again with it. */
@@ -101,41 +98,41 @@ export function ChatThread() {
     ({ thread, threadListItem }) => thread.messages.length === 0 && threadListItem.status === 'new',
   );
   const hasMessages = useAuiState(({ thread }) => thread.messages.length > 0);
-  const [root, setRoot] = useElement();
-  const [viewport, setViewport] = useElement();
-  const [column, setColumn] = useElement();
-  const [dock, setDock] = useElement();
-  const [behindDock, setBehindDock] = useElement();
-  const [toastSlot, setToastSlot] = useElement();
+  const root = useRef<HTMLDivElement>(null);
+  const viewport = useRef<HTMLDivElement>(null);
+  const column = useRef<HTMLDivElement>(null);
+  const dock = useRef<HTMLDivElement>(null);
+  const behindDock = useRef<HTMLDivElement>(null);
+  const toastSlot = useRef<HTMLDivElement>(null);
+  const drawnViewport = useDrawnElement(viewport);
+  const drawnColumn = useDrawnElement(column);
+  const drawnToastSlot = useDrawnElement(toastSlot);
   const isBack = useLeftPlace(viewport);
   const trackExcerptPaste = useExcerptPasteTracking();
-  const setVariable = (name: string, pixels: number) => root?.style.setProperty(name, `${pixels}px`);
-  // What changes while somebody writes or resizes is no variable of the whole chat: all its messages would be styled anew.
-  useMeasured(root, ({ height }) => dock?.style.setProperty('--thread-height', `${Math.round(height)}px`));
   useMeasured(dock, ({ height }) => {
     // What is brought into view must not stand behind the composer.
-    viewport?.style.setProperty('scroll-padding-bottom', `${Math.round(height)}px`);
-    behindDock?.style.setProperty('height', `${Math.round(height)}px`);
+    viewport.current?.style.setProperty('scroll-padding-bottom', `${Math.round(height)}px`);
+    behindDock.current?.style.setProperty('height', `${Math.round(height)}px`);
   });
   useMeasured(viewport, ({ scrollBars }) => {
     // The view keeps room for a scroll bar on both sides; the words stand where they would without.
     const gutter = Math.round(scrollBars) / 2;
-    setVariable('--transcript-scrollbar-gutter', gutter);
-    setVariable('--thread-side-padding', Math.max(4, 16 - gutter));
+    root.current?.style.setProperty('--transcript-scrollbar-gutter', `${gutter}px`);
+    root.current?.style.setProperty('--thread-side-padding', `${Math.max(4, 16 - gutter)}px`);
   });
 
   return (
     <ThreadPrimitive.Root
-      ref={setRoot}
+      ref={root}
       data-qa-id="vorn-chat-thread"
       onPasteCapture={trackExcerptPaste}
       data-draft={isDraft || undefined}
       style={LAYOUT}
-      className="chat-text @container relative flex h-full flex-col"
+      className="chat-text relative [container-type:size] flex h-full flex-col"
     >
-      {!isDraft && <ConversationMapRail viewport={viewport} />}
+      {!isDraft && <ConversationMapRail viewport={drawnViewport} />}
       <ThreadPrimitive.Viewport
-        ref={setViewport}
+        ref={viewport}
         data-slot="aui_thread-viewport"
         scrollToBottomOnRunStart={false}
         scrollToBottomOnThreadSwitch={!isBack}
@@ -145,25 +142,25 @@ export function ChatThread() {
         className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto outline-none [scrollbar-gutter:stable_both-edges]"
       >
         {TRANSCRIPT_SCROLLING}
-        <div ref={setColumn} data-slot="aui_thread-column" className={`${columnClass} relative pt-4`}>
-          <ThreadSaved {...{ viewport, column, toastSlot }}>
+        <div ref={column} data-slot="aui_thread-column" className={`${columnClass} relative pt-4`}>
+          <ThreadSaved viewport={drawnViewport} column={drawnColumn} toastSlot={drawnToastSlot}>
             <div data-slot="aui_message-group" className="flex flex-col gap-4 empty:hidden">
               {MESSAGES}
             </div>
           </ThreadSaved>
-          {hasMessages && <SpaceAboveDock root={root} />}
-          <div ref={setBehindDock} aria-hidden />
-          <ChatReading column={column} />
+          {hasMessages && <SpaceAboveDock />}
+          <div ref={behindDock} aria-hidden />
+          <ChatReading column={drawnColumn} />
         </div>
       </ThreadPrimitive.Viewport>
       <div
-        ref={setDock}
+        ref={dock}
         className="pointer-events-none absolute inset-x-(--transcript-scrollbar-gutter) bottom-0 z-2"
-        onWheel={(event) => scrollBehind(event, viewport)}
+        onWheel={(event) => scrollBehind(event, viewport.current)}
       >
         <div className={`${columnClass} relative`}>
           <div
-            ref={setToastSlot}
+            ref={toastSlot}
             data-qa-id="chat-toast-slot"
             className="peer absolute inset-x-0 -top-13 flex justify-center empty:hidden"
           />
@@ -176,7 +173,7 @@ export function ChatThread() {
             className="on-tint pointer-events-auto bg-background pb-1.5 has-data-[slot=composer-shelf]:[--shelves:2.5rem]"
           >
             {SHELVES}
-            <SubagentsPanel viewport={viewport} />
+            <SubagentsPanel viewport={drawnViewport} />
             {COMPOSER}
           </div>
         </div>

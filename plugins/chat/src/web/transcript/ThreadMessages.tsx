@@ -9,7 +9,7 @@ import { setToolTitles } from '../parts/activity/labels';
 import { CollapsibleMemoryProvider } from '../parts/activity-view/collapsibleMemory';
 import { setToolRenderers } from '../parts/tools/toolTraits';
 import { useOptionalComposerPlace } from '../common/composerContext';
-import { useSessionState } from '../runtime/thread/sessionExtras';
+import { useIsHistoryKnown } from '../runtime/thread/sessionExtras';
 import { HistoryStatus, OlderHistoryStatus } from './HistoryStatus';
 import { WindowedMessageList } from './windowing/WindowedMessageList';
 
@@ -21,15 +21,14 @@ export function ThreadMessages() {
   const isUnseen = useContext(UnseenContext);
   // A session that has just been started shows its first prompt with its pane.
   const isBeginning = useAuiState(({ thread }) => [1, 2].includes(thread.messages.length)) && !isUnseen;
-  const loadState = useSessionState((state) => state.loadState.type);
-  const isLoaded = useAuiState(({ thread }) => thread.messages.length > 0) || !/idle|loading/.test(loadState);
+  const isKnown = useIsHistoryKnown();
   setToolRenderers(renderers);
   setToolTitles(new Map(tools.map(({ key, metadata }) => [toolPermissionName(key), metadata.title])));
   return (
     <CollapsibleMemoryProvider>
       <HistoryStatus />
       <OlderHistoryStatus />
-      <Later isReady={isLoaded} isAtOnce={isNew || isBeginning}>
+      <Later isReady={isKnown} isAtOnce={isNew || isBeginning}>
         <WindowedMessageList />
       </Later>
       <ThreadErrorRow />

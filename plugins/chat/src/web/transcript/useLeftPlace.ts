@@ -1,5 +1,5 @@
 import { useAuiState, useThreadViewportStore } from '@assistant-ui/react';
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useComposerPlace } from '../common/composerContext';
 import { holdPlace, isHeld, takeHold } from '../common/holdScrollAnchor';
 import { messageElement } from '../common/replyBlocks';
@@ -40,7 +40,7 @@ function distanceTo(viewport: HTMLElement, { messageId, line, top, share }: Plac
 }
 
 /** A chat whose view was let go of comes back where the person was in it. Answers whether it does. */
-export function useLeftPlace(viewport: HTMLElement | null): boolean {
+export function useLeftPlace(ref: RefObject<HTMLElement | null>): boolean {
   const { chatId } = useComposerPlace();
   const places = useChatWindow()?.places;
   const store = useThreadViewportStore();
@@ -53,6 +53,7 @@ export function useLeftPlace(viewport: HTMLElement | null): boolean {
         [thread.messages, earlierMessagesOf(thread)].some((all) => all.some(({ id }) => id === left.messageId))),
   );
   useLayoutEffect(() => {
+    const viewport = ref.current;
     if (!left || !isThere || !viewport || isBack.current) return;
     isBack.current = true;
     // Somebody has opened the chat for another place in it.
@@ -61,13 +62,14 @@ export function useLeftPlace(viewport: HTMLElement | null): boolean {
     // The kit would bring the end into view, unless the person scrolls up from a place that it knows.
     viewport.dispatchEvent(new Event('scroll'));
     leaveEnd(viewport);
-  }, [viewport, left, isThere]);
+  }, [ref, left, isThere]);
 
   useEffect(() => {
+    const viewport = ref.current;
     if (!viewport || chatId === null) return undefined;
     const keep = () => places?.keep(chatId, store.getState().isAtBottom ? undefined : placeInView(viewport));
     viewport.addEventListener('scrollend', keep, { passive: true });
     return () => viewport.removeEventListener('scrollend', keep);
-  }, [viewport, store, chatId, places]);
+  }, [ref, store, chatId, places]);
   return isThere;
 }

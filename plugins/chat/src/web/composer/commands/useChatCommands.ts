@@ -1,9 +1,9 @@
-import { type Query, useQuery, useQueryClient } from '@tanstack/react-query';
+import { type Query, replaceEqualDeep, useQuery, useQueryClient } from '@tanstack/react-query';
 import { kernelCommandPoint } from '@vorn/kernel';
 import { useContributions } from '@vorn/kernel/react';
 import { clientSlashCommandPoint } from '@vorn/plugin-chat/contracts';
 import type { ServerConnection } from '@vorn/plugin-core/contracts';
-import { useCallback, useMemo } from 'react';
+import { useCallback, useMemo, useRef } from 'react';
 import { directoryClient } from '../../runtime/backend/AgentClientCache';
 import { isAgentList } from '../../runtime/service/agentLists';
 import { useAgentServerConnection } from '../../runtime/service/useAgentServerConnection';
@@ -41,13 +41,16 @@ export function useChatCommands(folder: string | null): {
   const kernelCommands = useContributions(kernelCommandPoint);
   const contributions = useContributions(clientSlashCommandPoint);
   const { data = NONE, isFetching } = useServerCommands(folder);
+  const known = useRef<readonly SlashCommandItem[]>([]);
   const commands = useMemo(() => {
     const titles = new Map(kernelCommands.map(({ key, metadata }) => [key, metadata.title]));
     const client = contributions.flatMap(({ key, metadata: { command, name, description, aliases } }) => {
       const title = titles.get(command);
       return title === undefined ? [] : { key, name, description: description ?? title, aliases };
     });
-    return mergeSlashCommands(client, data);
+    // What the program can do changes whenever the keyboard moves. The list mostly stays, and with it the composer.
+    known.current = replaceEqualDeep(known.current, mergeSlashCommands(client, data));
+    return known.current;
   }, [kernelCommands, contributions, data]);
   return { commands, isServerPending: isFetching };
 }

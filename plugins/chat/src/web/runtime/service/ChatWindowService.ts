@@ -28,6 +28,8 @@ export class ChatWindowService {
   /** Where the person was in the chats that they had scrolled up in. */
   readonly places = new PaneMemory<Place | undefined>(100, 'chats');
   readonly globalClient: AgentClient = createLazyClient(async () => this.clients.global(await this.connection));
+  /** What the views have last heard: the next one has it from the beginning, and is drawn once. */
+  knownConnection?: { key: string; connection: ServerConnection } | undefined;
   readonly #getServer: () => Server | null;
   readonly #onReconfigured: () => void;
   #watched?: { server: Server; stop: () => unknown };
@@ -97,7 +99,7 @@ export class ChatWindowService {
     this.#watched?.stop();
     this.#connection = undefined;
     const stop = server.subscribe(({ status }) => {
-      if (status !== 'ready') this.#connection = undefined;
+      if (status !== 'ready') this.#connection = this.knownConnection = undefined;
     });
     this.#watched = { server, stop };
   }

@@ -11,14 +11,18 @@ const readyKey = ({ status, version }: { status: string; version?: string | null
 export function useAgentServerConnection(): { connection: ServerConnection | undefined; isPending: boolean } {
   const service = useChatWindow();
   const key = useDomainState(serverObject, readyKey);
-  const [known, setKnown] = useState<{ key: string; connection: ServerConnection }>();
+  const [known, setKnown] = useState(service?.knownConnection);
 
   useEffect(() => {
     if (!service || !key) return undefined;
     let isCurrent = true;
     service.openStream();
     service.connection.then(
-      (connection) => isCurrent && setKnown({ key, connection }),
+      (connection) => {
+        const isNew = service.knownConnection?.key !== key || service.knownConnection.connection !== connection;
+        if (isNew) service.knownConnection = { key, connection };
+        if (isCurrent) setKnown(service.knownConnection);
+      },
       () => isCurrent && setKnown(undefined),
     );
     return () => void (isCurrent = false);

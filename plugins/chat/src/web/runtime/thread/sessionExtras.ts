@@ -93,6 +93,13 @@ export function usePendingQuestions(): QuestionRequest[] {
 export const useOlderHistoryStatus = (): OlderHistory['type'] =>
   useSessionExtrasValue(({ state }) => state.olderHistory?.type) ?? 'complete';
 
+/** Whether it is known what the chat holds, or that this cannot be told now. */
+export function useIsHistoryKnown(): boolean {
+  const hasMessages = useAuiState(({ thread }) => thread.messages.length > 0);
+  const isRead = useSessionState(({ loadState: { type } }) => type === 'ready' || type === 'error');
+  return hasMessages || isRead;
+}
+
 /** The controls of the thread's prompt queue. A thread has one before it has its chat. */
 export const useQueueControls = (): QueueControls | undefined =>
   useAuiState(({ thread }) => (thread.extras as Pick<SessionExtras, 'messageQueue'> | undefined)?.messageQueue);

@@ -87,8 +87,11 @@ export function useChatRuntimeBackend(options: ChatPaneRuntimeOptions): Assistan
       adapter: {
         ...adapter,
         /** The agent server may still be starting, and the pane's own chat takes words meanwhile. */
-        fetch: async (id: string) =>
-          id === firstChatId ? { status: 'regular' as const, remoteId: id, externalId: id } : adapter.fetch(id),
+        fetch: async (id: string) => {
+          if (id !== firstChatId) return adapter.fetch(id);
+          const title = latestObjects.current.chats?.getState().chats[id]?.title;
+          return { status: 'regular' as const, remoteId: id, externalId: id, ...(title !== undefined && { title }) };
+        },
       },
       registry,
       useThread,
