@@ -10,6 +10,7 @@ import { SubagentActivityProvider } from '../parts/subagents/SubagentActivityPro
 import { subagentConversationState } from '../parts/subagents/subagentConversationState';
 import { ChatInteractionsProvider, useChatInteractions } from '../pending/ChatInteractionsProvider';
 import { PendingRequestCard } from '../requests/PendingRequestSlot';
+import { focusFreeAnswer } from '../requests/QuestionCard';
 import { threadOfChild } from '../runtime/messages/buildThreadRepository';
 import { type AgentSessionState, isSessionBusy } from '../runtime/state/AgentSessionState';
 import { sessionExtras, useSessionExtras } from '../runtime/thread/sessionExtras';
@@ -33,6 +34,7 @@ export function SubagentPane({ services, ...props }: PaneProps & { services: Cha
       aria-label={pane.title}
       data-qa-id="vorn-subagent-pane"
       className="chat-text flex h-full flex-col"
+      onKeyDown={focusFreeAnswer}
     >
       {childId && chatId ? (
         <ChatServicesProvider {...props} {...{ services, chatId }}>

@@ -108,8 +108,8 @@ function useKeyboardTakeover(card: RefObject<HTMLElement | null>): void {
   }, [card]);
 }
 
-/** Who begins to type answers in their own words, wherever in the question the keyboard is. */
-function focusFreeAnswer({ target, currentTarget, nativeEvent, key, defaultPrevented }: KeyboardEvent): void {
+/** Who begins to type answers in their own words, wherever in the question, or in a view without a composer, the keyboard is. */
+export function focusFreeAnswer({ target, currentTarget, nativeEvent, key, defaultPrevented }: KeyboardEvent): void {
   if (defaultPrevented || !isTextKey(nativeEvent) || key === ' ') return;
   const field = findFreeAnswer(currentTarget);
   // The letter goes where the keyboard is when the key has been heard.
