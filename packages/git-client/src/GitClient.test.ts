@@ -14,17 +14,13 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createGitClient, GitError, type GitClient, isGitError, runProgram } from './index';
+import { git as gitIn } from './testing';
 
 let folder: string;
 let client: GitClient;
 let logged: string[];
 
-const git = (...args: string[]) =>
-  execFileSync('git', ['-c', 'user.name=Ada', '-c', 'user.email=ada@example.com', ...args], {
-    cwd: folder,
-    encoding: 'utf8',
-    stdio: ['ignore', 'pipe', 'pipe'],
-  });
+const git = (...args: string[]) => gitIn(folder, ...args);
 const write = (path: string, text: string) => writeFileSync(join(folder, path), text);
 
 beforeEach(() => {

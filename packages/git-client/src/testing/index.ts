@@ -1,1 +1,2 @@
 export { createHostileRepository } from './hostileRepository';
+export { commit, git } from './git';

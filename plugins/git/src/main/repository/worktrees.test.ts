@@ -18,6 +18,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { createGitClient } from '@vorn/git-client';
+import { commit, git } from '@vorn/git-client/testing';
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { createGitProtocolHandler } from './gitProtocol';
 import { GitHubCli } from '../github/GitHubCli';
@@ -28,20 +29,6 @@ import { WorktreeManager } from './WorktreeManager';
 let top: string;
 let repository: string;
 let service: GitService;
-
-const git = (cwd: string, ...args: string[]) =>
-  execFileSync('git', ['-c', 'user.name=Ada', '-c', 'user.email=ada@example.com', ...args], {
-    cwd,
-    encoding: 'utf8',
-    stdio: ['ignore', 'pipe', 'pipe'],
-  }).trim();
-
-function commit(cwd: string, name: string, text = name) {
-  writeFileSync(join(cwd, name), text);
-  git(cwd, 'add', '-A');
-  git(cwd, 'commit', '-q', '-m', name);
-  return git(cwd, 'rev-parse', 'HEAD');
-}
 
 const conflictsIn = async (folder: string) => (await service.statusSummary(folder))!.conflicts;
 

@@ -1,8 +1,8 @@
-import { execFileSync } from 'node:child_process';
 import { existsSync, mkdirSync, mkdtempSync, realpathSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createGitClient } from '@vorn/git-client';
+import { commit, git } from '@vorn/git-client/testing';
 import {
   buildRegistrations,
   definePlugin,
@@ -27,17 +27,6 @@ import { registerWorktreeCleanup } from './registerWorktreeCleanup';
 
 let top: string;
 let repository: string;
-const git = (cwd: string, ...args: string[]) =>
-  execFileSync('git', ['-c', 'user.name=Ada', '-c', 'user.email=ada@example.com', ...args], {
-    cwd,
-    encoding: 'utf8',
-    stdio: ['ignore', 'pipe', 'pipe'],
-  }).trim();
-function commit(cwd: string, name: string) {
-  writeFileSync(join(cwd, name), name);
-  git(cwd, 'add', '-A');
-  git(cwd, 'commit', '-q', '-m', name);
-}
 
 beforeEach(() => {
   top = realpathSync(mkdtempSync(join(tmpdir(), 'worktree-cleanup-')));
