@@ -126,7 +126,7 @@ export class OpenNotebook {
   #restWhenAlone() {
     clearTimeout(this.#restTimer);
     if (this.#copies.size > 0 || this.#python.isBusy) return;
-    this.#restTimer = setTimeout(() => this.#options.onIdle(this), this.#python.isRunning ? REST_MS : 0);
+    this.#restTimer = setTimeout(() => this.#options.onIdle(this), this.#python.hasBegun ? REST_MS : 0);
   }
 
   #tell(message: DaemonMessage) {

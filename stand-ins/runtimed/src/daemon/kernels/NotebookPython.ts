@@ -71,8 +71,9 @@ export class NotebookPython {
   get isBusy() {
     return this.#running !== undefined || (this.#waiting.length > 0 && this.#state.lifecycle !== 'AwaitingTrust');
   }
-  get isRunning() {
-    return this.#kernel !== undefined;
+  /** Whether it has variables, or cells that wait for it. */
+  get hasBegun() {
+    return this.#kernel !== undefined || this.#waiting.length > 0;
   }
 
   /** Finds out which Python it will be and what it lacks, so that people see it before they run anything. */
