@@ -20,11 +20,17 @@ type MessageTimings = Readonly<Record<string, MessageTiming>>;
 /** Of the entries before these hardly any is looked at. */
 const NEWEST = 50;
 
+/** What its conversion reads beside a group itself and the session. */
+interface Surroundings extends Place {
+  timing: MessageTiming | undefined;
+  written: Prompt | undefined;
+}
+
 interface ConvertedGroup {
   inputs: readonly unknown[];
   message: ThreadMessage;
   group: MessageGroup;
-  place: Place;
+  around: Surroundings;
 }
 
 /** Converted messages of one session. What did not change keeps its object, so that its view is not drawn again. */
@@ -36,14 +42,20 @@ interface ThreadMessageCache {
   surroundings: readonly unknown[];
   sent: WeakMap<Prompt, ThreadMessage>;
   latest?: { growth: Growth | undefined; inputs: readonly unknown[]; repository: ExportedMessageRepository };
+  /** With the latest state. Distant messages hold none of their own: each has all messages as they were. */
+  convert: (group: MessageGroup, around: Surroundings) => ThreadMessage;
 }
 
-export const createThreadMessageCache = (): ThreadMessageCache => ({
-  state: PLACEHOLDER_SESSION_STATE,
-  server: [],
-  surroundings: [],
-  sent: new WeakMap(),
-});
+export function createThreadMessageCache(): ThreadMessageCache {
+  const cache: ThreadMessageCache = {
+    state: PLACEHOLDER_SESSION_STATE,
+    server: [],
+    surroundings: [],
+    sent: new WeakMap(),
+    convert: (group, around) => convertGroup(cache.state, group, around),
+  };
+  return cache;
+}
 
 const childThreads = new WeakMap<AgentSessionState, readonly ThreadMessage[]>();
 
@@ -51,7 +63,9 @@ const childThreads = new WeakMap<AgentSessionState, readonly ThreadMessage[]>();
 export function threadOfChild(child: AgentSessionState): readonly ThreadMessage[] {
   const known = childThreads.get(child);
   if (known) return known;
-  const thread = convertSession({}, { ...createThreadMessageCache(), state: child }).map(wholeMessage);
+  const cache = createThreadMessageCache();
+  cache.state = child;
+  const thread = convertSession({}, cache).map(wholeMessage);
   childThreads.set(child, thread);
   return thread;
 }
@@ -73,25 +87,21 @@ function planStepsOf(state: AgentSessionState, { parts }: SessionMessage): strin
 }
 
 /** All that the conversion of a group reads. As long as each is the same, so is the result. */
-function inputsOf(
-  state: AgentSessionState,
-  group: MessageGroup,
-  place: Place,
-  ...others: readonly unknown[]
-): unknown[] {
-  const inputs = [...group.sources, ...others];
-  if (group.message.info.role === 'user') return inputs;
-  return [
-    ...inputs,
-    place.isLast,
-    place.isActive,
-    place.isOver,
+function inputsOf(state: AgentSessionState, group: MessageGroup, around: Surroundings): readonly unknown[] {
+  // There are thousands of these lists: joined, none keeps room to grow.
+  const inputs: readonly unknown[] = group.sources;
+  if (group.message.info.role === 'user') return inputs.concat(around.written);
+  return inputs.concat(
+    around.timing,
+    around.isLast,
+    around.isActive,
+    around.isOver,
     state.interactions.permissions,
     state.interactions.questions.pending,
     getMcpAppToolRefs(),
     planStepsOf(state, group.message),
-    ...childSessionIdsOf(group.message).map((id) => state.childSessionsById[id]),
-  ];
+    childSessionIdsOf(group.message).map((id) => state.childSessionsById[id]),
+  );
 }
 
 /** The agent asks itself to sum up a long chat, also in the middle of a turn. */
@@ -125,26 +135,12 @@ function countSame(before: readonly ConvertedGroup[], groups: readonly MessageGr
   return most;
 }
 
-interface GroupSurroundings {
-  place: Place;
-  timing: MessageTiming | undefined;
-  written: Prompt | undefined;
-}
-
-function convertGroup(
-  state: AgentSessionState,
-  group: MessageGroup,
-  { place, timing, written }: GroupSurroundings,
-): ThreadMessage {
+function convertGroup(state: AgentSessionState, group: MessageGroup, around: Surroundings): ThreadMessage {
   const { message } = group;
   return message.info.role === 'user'
-    ? toThreadPrompt(message, written)
-    : toThreadReply(state, group, { place, timing, threadOfChild });
+    ? toThreadPrompt(message, around.written)
+    : toThreadReply(state, group, { place: around, timing: around.timing, threadOfChild });
 }
-
-/** Meanwhile it holds no state of its own: each has all messages as they were. */
-const convertLater = (cache: ThreadMessageCache, group: MessageGroup, around: GroupSurroundings): ThreadMessage =>
-  distantMessage(group.id, group.message.info, () => convertGroup(cache.state, group, around));
 
 function convertSession(
   timings: MessageTimings,
@@ -178,16 +174,19 @@ function convertSession(
     const next = groups[index + 1];
     const promptedAt = next?.message.info.time?.created ?? pending[0]?.createdAt;
     const isOver = (isLast && !isBusy) || (!asksForSummary(next) && isFollowedByPrompt(group, promptedAt));
-    const place = { isLast, isActive: isLast && isBusy, isOver };
-    const timing = timings[message.id];
-    const written = arrived.get(message.id);
-    const inputs = inputsOf(state, group, place, timing, written);
+    const around = {
+      isLast,
+      isActive: isLast && isBusy,
+      isOver,
+      timing: timings[message.id],
+      written: arrived.get(message.id),
+    };
+    const inputs = inputsOf(state, group, around);
     const known = knownById.get(id);
     if (known && isSameList(known.inputs, inputs)) return known;
-    const around = { place, timing, written };
     const isDistant = index < groups.length - NEWEST;
-    const shown = isDistant ? convertLater(cache, group, around) : convertGroup(state, group, around);
-    return { inputs, message: shown, group, place };
+    const shown = isDistant ? distantMessage(group, around, cache.convert) : convertGroup(state, group, around);
+    return { inputs, message: shown, group, around };
   });
   cache.server = [...converted, ...same];
   cache.surroundings = surroundings;
@@ -234,10 +233,9 @@ function convertGrowth(
   const entry = messages[index];
   if (!known || !entry) return undefined;
   const group = renewGroup(known.group, grown);
-  const timing = timings[group.message.id];
-  const message = toThreadReply(state, group, { place: known.place, timing, threadOfChild });
-  const inputs = inputsOf(state, group, known.place, timing, undefined);
-  cache.server = cache.server.with(place, { inputs, message, group, place: known.place });
+  const around = { ...known.around, timing: timings[group.message.id] };
+  const message = convertGroup(state, group, around);
+  cache.server = cache.server.with(place, { inputs: inputsOf(state, group, around), message, group, around });
   return { ...repository, messages: messages.with(index, { ...entry, message }) };
 }
 
