@@ -1,6 +1,7 @@
 // A message grows in a file of its own, line by line, so that all that was streamed survives a sudden end. When the
 // message is finished, the lines are drawn together.
 import type { AgentMessage, AgentMessageInfo, AgentPart } from '@vorn/agent-client';
+import { growText } from '../growText';
 
 export type JournalEntry =
   | { info: AgentMessageInfo }
@@ -16,7 +17,7 @@ export function applyEntry(message: AgentMessage | undefined, entry: JournalEntr
   if ('delta' in entry) {
     const [partID, text] = entry.delta;
     const grown = (part: AgentPart) =>
-      part.id === partID && 'text' in part ? { ...part, text: part.text + text } : part;
+      part.id === partID && 'text' in part ? { ...part, text: growText(part.text, text) } : part;
     return { info, parts: parts.map(grown) };
   }
   const known = parts.some(({ id }) => id === entry.part.id);

@@ -1,4 +1,5 @@
 import type { AgentPart, AssistantMessageInfo, ReasoningPart, TextPart, ToolPart, ToolState } from '@vorn/agent-client';
+import { growText } from '../growText';
 import { createId } from '../ids';
 import type { ToolCall } from '../models/model';
 import type { Sessions } from '../sessions/Sessions';
@@ -49,7 +50,7 @@ export class ReplyWriter {
       this.endText();
       this.#open = { ...(this.add({ type, text: '', time: { start: Date.now() } }) as TextPart | ReasoningPart) };
     }
-    this.#open.text += text;
+    this.#open.text = growText(this.#open.text, text);
     this.#sessions.appendText(this.#open, text);
   }
 

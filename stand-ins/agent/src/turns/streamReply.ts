@@ -1,5 +1,6 @@
 import type { SessionStatus, TokenUsage } from '@vorn/agent-client';
 import { isRecord } from '../config/configFile';
+import { growText } from '../growText';
 import { ModelCallError } from '../models/model';
 import type { FinishReason, ModelRequest, ModelStream, TokenCounts, ToolCall } from '../models/model';
 import { wait } from '../wait';
@@ -54,7 +55,7 @@ async function readReply(options: Options, attempt: number, progress: { hasBegun
       case 'reasoning':
         writer.write(chunk.type, chunk.text);
         written += chunk.text.length;
-        if (chunk.type === 'text') text += chunk.text;
+        if (chunk.type === 'text') text = growText(text, chunk.text);
         break;
       case 'file':
         writer.endText();

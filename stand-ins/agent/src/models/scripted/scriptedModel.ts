@@ -84,7 +84,7 @@ async function* speak(
   pace: number,
   signal: AbortSignal,
 ): AsyncGenerator<ModelChunk> {
-  for (const word of text.match(/\s*\S+\s*$|\s*\S+/g) ?? []) {
+  for (const [word] of text.matchAll(/\s*\S+\s*$|\s*\S+/g)) {
     if (pace > 0) await wait(pace, signal);
     yield { type, text: word };
   }
