@@ -3,9 +3,8 @@ import { GALLERY_SEARCH } from '@vorn/addresses';
 import { builtInPlugins } from '@vorn/bundled-plugins';
 import { windowPluginEntries } from '@vorn/bundled-plugins/web';
 import { bootRenderer, mountRenderer } from '@vorn/kernel/window';
-import { paceEndlessAnimations } from '@vorn/ui';
+import { keepProcessReady, paceEndlessAnimations } from '@vorn/ui';
 import { createRoot } from 'react-dom/client';
-import { keepProcessReady } from './keepProcessReady';
 import { connectToShell, reportError, reportPageErrors } from '../window-bridge';
 
 const element = document.getElementById('root');

@@ -12,8 +12,8 @@ afterAll(() => program.stop());
 const identityOf = (page: Page) =>
   page.evaluate(() => (globalThis as unknown as { kernelBridge: KernelBridge }).kernelBridge.window);
 
-it('has a process ready for the next window once somebody uses this one', async () => {
-  await program.page.mouse.move(100, 100);
+it('has a process ready for the next window once somebody may open one', async () => {
+  await program.page.keyboard.press('Control');
   const session = await program.browser.newBrowserCDPSession();
   const processes = async () => {
     const { processInfo } = await session.send('SystemInfo.getProcessInfo');

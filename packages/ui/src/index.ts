@@ -192,6 +192,7 @@ export { Progress, ProgressIndicator, ProgressTrack } from './display/Progress';
 export { Separator } from './display/Separator';
 export { Skeleton, SkeletonBlock, SkeletonText } from './display/Skeleton';
 export { Spinner } from './display/Spinner';
+export { keepProcessReady, prepareProcess } from './frames/keepProcessReady';
 export { paceEndlessAnimations } from './motion/paceEndlessAnimations';
 export { formatElapsed, formatRelativeTime } from './display/timeLabels';
 export { useTickingNow } from './display/useTickingNow';

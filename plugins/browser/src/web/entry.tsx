@@ -1,6 +1,7 @@
 import { definePlugin } from '@vorn/kernel';
 import { lateView } from '@vorn/kernel/react';
 import { type PaneProps, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
+import { prepareProcess } from '@vorn/ui';
 import { BROWSER_PANE_KIND, browserPlugin, pagesObject } from '../contracts';
 import { BrowserPaneIcon } from './BrowserPaneIcon';
 import { createWebLinksExtension } from './links/createWebLinksExtension';
@@ -12,6 +13,7 @@ export const browserRendererPlugin = definePlugin({
     sdk.extensions.implement(browserPlugin.paneKinds.browser, {
       component: BrowserPane,
       icon: BrowserPaneIcon,
+      prefetch: prepareProcess,
       canClose: ({ workSessionId, pane }) =>
         sdk.domainObjects.get(pagesObject)?.methods.mayClose({ workSessionId, paneId: pane.id }) ?? true,
       async describeLoss({ workSessionId, pane }) {

@@ -1,7 +1,7 @@
 import { definePlugin } from '@vorn/kernel';
 import { lateView } from '@vorn/kernel/react';
 import { type PaneProps, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
-import { LateFileIcon } from '@vorn/ui';
+import { LateFileIcon, prepareProcess } from '@vorn/ui';
 import { NotebookText } from 'lucide-react';
 import { NOTEBOOK_PANE_KIND, notebookPanePath, notebookPlugin } from '../contracts';
 import { NotebookCloseGuards } from './pane/NotebookCloseGuards';
@@ -24,6 +24,7 @@ export const notebookRendererPlugin = definePlugin({
       canClose: (request) => guards.canClose(request),
       unsaved: createUnsavedNotebooks(sdk),
       path: notebookPanePath,
+      prefetch: prepareProcess,
     });
     sdk.extensions.implement(notebookPlugin.commands.open, () =>
       sdk.domainObjects.get(sessionsWindowObject)?.methods.openPane({ kind: NOTEBOOK_PANE_KIND }),

@@ -1,5 +1,6 @@
 import { definePlugin } from '@vorn/kernel';
 import { sessionsWindowObject, type WindowPaneInput } from '@vorn/plugin-work-sessions/contracts';
+import { prepareProcess } from '@vorn/ui';
 import { SquareTerminal } from 'lucide-react';
 import { lazy } from 'react';
 import { TERMINAL_PANE_KIND, terminalPlugin, terminalsObject } from '../contracts';
@@ -12,6 +13,7 @@ export const terminalRendererPlugin = definePlugin({
     sdk.extensions.implement(terminalPlugin.paneKinds.terminal, {
       component: TerminalPane,
       icon: SquareTerminal,
+      prefetch: prepareProcess,
       canClose: ({ workSessionId, pane }) =>
         sdk.domainObjects.get(terminalsObject)?.methods.mayClose({ workSessionId, terminalId: pane.id }) ?? true,
       async describeLoss({ workSessionId, pane }) {
