@@ -1,11 +1,11 @@
 import { HemisphereLight, InstancedMesh, sphere, View, type Hit } from '@vorn/tovrel';
+import { hasGraphicsCard } from '@vorn/ui/graphics-card';
 import { routeActivity } from '../model/queries';
 import type { DomainActivity, DomainMapModel } from '../model/types';
 import { mapPalette } from '../palette';
 import { describeDomainMapItem, type DomainMapDatum } from '../panel/describeDomainMapItem';
 import { createMapNodes, RESTING_OPACITY, type MapLine, type MapNodes } from './createMapNodes';
 import { DomainTrafficAnimator } from './DomainTrafficAnimator';
-import { hasGraphicsCard } from './hasGraphicsCard';
 import { layoutDomainMap } from './layoutDomainMap';
 
 export interface DomainMapSceneOptions {
