@@ -84,7 +84,7 @@ export class Permissions {
       }
     }
     if (answer.reply === 'reject') {
-      for (const other of this.#open.ofSession(record.sessionID)) this.#settle(other, { reply: 'reject' });
+      for (const other of this.#open.ofSession(record.sessionID)) this.#settle(other, answer);
     }
   }
 

@@ -37,7 +37,7 @@ export const bashTool = defineTool({
       always: alwaysPatterns(command),
       metadata: { command },
     });
-    await context.turn;
+    await context.takeTurn();
     const result = await runCommand(command, folder.path, timeout, context.signal, (output) =>
       context.report({ output }),
     );

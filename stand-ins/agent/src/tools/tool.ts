@@ -24,8 +24,8 @@ export type ToolContext = {
   /** Where the agent's own configuration lies: only the person lets it change that. */
   protectedPaths: readonly string[];
   signal: AbortSignal;
-  /** Until then, calls before this one change the same files. */
-  turn: Promise<void>;
+  /** Returns once no call before this one changes the same files, or fails when the person has turned one of them away. */
+  takeTurn: () => Promise<void>;
   /** Returns when the tool may act, else fails. */
   require: (need: PermissionNeed) => Promise<void>;
   /** Whether the tool may do so without asking. */

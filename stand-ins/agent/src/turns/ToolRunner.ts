@@ -97,7 +97,7 @@ export class ToolRunner {
 
     try {
       signal.throwIfAborted();
-      if (this.#rejected) throw new PermissionRejectedError(undefined);
+      this.#refuseAfterRejection();
       showRunning();
       if (call.answer !== undefined) {
         this.#showResult(part, input, { output: call.answer }, start);
@@ -119,7 +119,10 @@ export class ToolRunner {
         directory,
         protectedPaths,
         signal,
-        turn,
+        takeTurn: async () => {
+          await turn;
+          this.#refuseAfterRejection();
+        },
         require,
         allows: (permission, pattern) => permissions.allows(directory, rules, permission, pattern),
         report: (news) => {
@@ -143,6 +146,11 @@ export class ToolRunner {
         time: { start, end: Date.now() },
       });
     }
+  }
+
+  /** The person has turned a call away without a word about what to do instead: those after it do not run. */
+  #refuseAfterRejection(): void {
+    if (this.#rejected) throw new PermissionRejectedError(undefined);
   }
 
   #showResult(part: ToolPart, input: ToolCall['input'], result: ToolResult, start: number): void {

@@ -122,6 +122,22 @@ test('commands ask for permission all at once, and run one after the other', asy
   expect(readFileSync(log, 'utf8')).toBe('one\ntwo\n');
 });
 
+test('after a refusal no later command runs, and its reason counts for all that ask', async () => {
+  const agent = await startTestAgent({ config: { permission: { bash: { '*': 'ask', 'touch *': 'allow' } } } });
+  const commands = ['make one', 'make two', 'touch done'];
+  const calls = commands.map((command) => `!tool bash ${JSON.stringify({ command })}`).join('\n');
+  for (const message of [undefined, 'Use npm']) {
+    const done = agent.say(calls);
+    const { id: requestID } = await agent.event('permission.asked');
+    await agent.event('permission.asked', ({ id }) => id !== requestID);
+    agent.events.length = 0;
+    await agent.api.permission.reply({ requestID, reply: 'reject', ...(message && { message }) });
+    const sessionID = await done;
+    expect(existsSync(join(agent.folder.path, 'done'))).toBe(message !== undefined);
+    expect(await textOf(agent, sessionID)).toBe(message === undefined ? '' : 'Done.');
+  }
+});
+
 test('an edit keeps line ends, and refuses a file whose letters it cannot read', async () => {
   const agent = await startTestAgent({ files: { 'windows.txt': 'one\r\ntwo\r\nthree\r\n' } });
   const old = join(agent.folder.path, 'old.txt');
