@@ -39,10 +39,11 @@ export const sessionsWindowObject = defineDomainObject({
     setFocus: defineMethod(z.object({ focus: z.string().nullable() }), noValue),
     /**
      * Moves the focus to the session's workspace when the present one leaves it out. `staysOnPage`: what lies over the
-     * sessions, such as the settings, stays.
+     * sessions, such as the settings, stays. `isPassing`: the person goes from session to session, and what they have
+     * closed stays so, also when it asks something.
      */
     openWorkSession: defineMethod(
-      z.object({ workSessionId: z.string(), staysOnPage: z.boolean().optional() }),
+      z.object({ workSessionId: z.string(), staysOnPage: z.boolean().optional(), isPassing: z.boolean().optional() }),
       noValue,
     ),
     closeWorkSession: defineMethod(noValue, noValue),

@@ -11,14 +11,14 @@ export function registerSessionCommands(sdk: PluginSdk, showInPlace: (view: stri
   const { commands } = workSessionsPlugin;
   const { implement } = sdk.extensions;
   const sessionWindow = () => sdk.domainObjects.get(sessionsWindowObject);
-  const open = async (workSessionId: string | undefined) => {
+  const open = async (workSessionId: string | undefined, isPassing = false) => {
     if (workSessionId !== undefined)
       await sessionWindow()
-        ?.methods.openWorkSession({ workSessionId })
+        ?.methods.openWorkSession({ workSessionId, isPassing })
         .catch(logFailure(sdk, 'Could not open the session'));
   };
   const step = (direction: 1 | -1) => () =>
-    open(stepCyclic(visibleSessionOrder.get(), sessionWindow()?.getState().activeWorkSessionId, direction));
+    open(stepCyclic(visibleSessionOrder.get(), sessionWindow()?.getState().activeWorkSessionId, direction), true);
 
   implement(commands['next-work-session'], step(1));
   implement(commands['previous-work-session'], step(-1));

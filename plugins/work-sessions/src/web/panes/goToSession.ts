@@ -7,11 +7,11 @@ import { takeKeyboardAlong } from '../keyboard/takeKeyboardAlong';
 import { sessionPanesOf } from './sessionPanes';
 
 /** Who opens a session that waits for them comes to what is asked, also where the pane of that chat was closed. */
-export function goToSession(sdk: PluginSdk, workSessionId: string): void {
+export function goToSession(sdk: PluginSdk, workSessionId: string, isPassing = false): void {
   const { domainObjects } = sdk;
   const panesHandle = domainObjects.get(panesObject);
   const { panes, activePaneId } = sessionPanesOf(panesHandle?.getState(), workSessionId);
-  const asking = askingChatIds(domainObjects, workSessionId);
+  const asking = isPassing ? [] : askingChatIds(domainObjects, workSessionId);
   const isAnyShown = panes.some(({ object }) => object?.type === chatType.id && asking.includes(object.id));
   if (panesHandle && asking[0] !== undefined && !isAnyShown) {
     const opening = panesHandle.methods.openObject({ workSessionId, ref: objectRef(chatType, asking[0]) });

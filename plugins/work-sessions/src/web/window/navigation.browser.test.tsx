@@ -98,10 +98,13 @@ test('a view moves into a window of its own, from which it opens sessions here, 
 
 test('who opens a session that waits for them comes to the chat that asks, also when its pane was closed', async () => {
   const asking = chat('asking', { pendingQuestionIds: ['q'] }, { workSessionId: 'a' });
-  const { show, stored } = await openSessionWindow({
+  const { show, run, stored } = await openSessionWindow({
     sessions: { a: sessionPanes(['notes']) },
     chats: { asking },
   });
+  visibleSessionOrder.set(['a']);
+  await run('next-work-session');
+  expect(stored('a').panes, 'who passes it').toHaveLength(1);
   await show('a');
   const shown = () => stored('a').panes.find(({ id }) => id === stored('a').activePaneId)?.object?.id;
   await vi.waitFor(() => expect(shown()).toBe('asking'));

@@ -18,7 +18,7 @@ type WindowState = StateOf<typeof sessionsWindowObject>;
 interface WindowHooks {
   openPane(sdk: PluginSdk, workSessionId: string, request: WindowPaneInput): Promise<void>;
   /** The person has opened a session. */
-  goToSession(sdk: PluginSdk, workSessionId: string): void;
+  goToSession(sdk: PluginSdk, workSessionId: string, isPassing?: boolean): void;
   /** Starts a session that holds a pane of the kind. */
   startWithPane(kind: string): void;
 }
@@ -41,7 +41,7 @@ export function provideWorkSessionsWindow(sdk: PluginSdk, hooks: WindowHooks) {
       initialState: { focus: readStoredFocus(windowId), activeWorkSessionId: null, view: null, detachedViews: [] },
       methods: {
         setFocus: ({ focus }) => commit({ focus }),
-        openWorkSession({ workSessionId, staysOnPage = false }) {
+        openWorkSession({ workSessionId, staysOnPage = false, isPassing }) {
           const session = windowSdk.domainObjects.get(workSessionsObject)?.lookup(workSessionId);
           const isHidden = session && !focusMatches(session.workspaceId, provider.state.focus);
           commit({
@@ -51,7 +51,7 @@ export function provideWorkSessionsWindow(sdk: PluginSdk, hooks: WindowHooks) {
           });
           if (staysOnPage) return;
           goHome();
-          hooks.goToSession(windowSdk, workSessionId);
+          hooks.goToSession(windowSdk, workSessionId, isPassing);
         },
         closeWorkSession() {
           commit({ activeWorkSessionId: null, view: null });
