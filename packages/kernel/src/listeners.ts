@@ -20,6 +20,11 @@ export class Listeners<Arguments extends unknown[] = []> {
     };
   }
 
+  /** Nobody who listens now hears of anything more. */
+  clear(): void {
+    this.#entries = [];
+  }
+
   /** Calls those who listen now; who joins or leaves meanwhile counts from the next time on. */
   notify(...args: Arguments): void {
     for (const { listener } of this.#entries) {

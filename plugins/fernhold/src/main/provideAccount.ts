@@ -2,6 +2,7 @@ import {
   type Disposer,
   KernelError,
   kernelWindowsObject,
+  Listeners,
   logFailure,
   messageOf,
   type PluginSdk,
@@ -38,7 +39,7 @@ const CANCELLED: SignInResult = { ok: false, reason: 'Sign-in was cancelled.', c
 
 /** Provides `vorn.fernhold/account`, and what other parts of the program need of it. */
 export function provideAccount(sdk: PluginSdk, { service, credentials }: ProvideAccountOptions): ProvidedAccount {
-  const listeners = new Set<() => void>();
+  const listeners = new Listeners();
   let published: FernholdSession | undefined;
   let signingIn: Promise<SignInResult> | undefined;
   let isCancelled = false;
@@ -46,7 +47,7 @@ export function provideAccount(sdk: PluginSdk, { service, credentials }: Provide
   const publish = (session: FernholdSession) => {
     published = session;
     sdk.context.set(SIGNED_IN, session.status === 'authenticated');
-    for (const listener of listeners) listener();
+    listeners.notify();
   };
   /** The first answer counts also when it is what was assumed before. */
   const publishFirst = (session: FernholdSession) => {
@@ -130,10 +131,7 @@ export function provideAccount(sdk: PluginSdk, { service, credentials }: Provide
   return {
     session: () => published,
     resolveSession: async () => publishFirst(await service.getSession()),
-    subscribe(listener) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe: (listener) => listeners.add(listener),
     signIn,
     cancelSignIn,
   };

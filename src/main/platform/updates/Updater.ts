@@ -1,5 +1,5 @@
 import type { PlatformUpdater } from '@vorn/desktop-shell/updates';
-import type { UpdateResult, UpdaterState } from '@vorn/kernel';
+import { Listeners, type UpdateResult, type UpdaterState } from '@vorn/kernel';
 import type { Logger } from '../logger';
 import type { ReleaseTrack } from '../PreferencesStore';
 import { updateFeedUrl } from './feedAddresses';
@@ -49,7 +49,7 @@ export class Updater {
   readonly #options: UpdaterOptions;
   readonly #documents: ReleaseDocuments;
   readonly #disposal = new AbortController();
-  readonly #listeners = new Set<(state: UpdaterState) => void>();
+  readonly #listeners = new Listeners<[state: UpdaterState]>();
   readonly #timers = new Set<NodeJS.Timeout>();
   #state: UpdaterState & { track: ReleaseTrack };
   /** The check that runs. Results of one that was cancelled are dropped. */
@@ -85,8 +85,7 @@ export class Updater {
   }
 
   onChange(listener: (state: UpdaterState) => void): () => void {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
+    return this.#listeners.add(listener);
   }
 
   /** Answers how to stop. */
@@ -104,7 +103,6 @@ export class Updater {
 
   dispose(): void {
     this.#disposal.abort();
-    this.#listeners.clear();
     // Node.js clears both kinds in the same way.
     for (const timer of [...this.#timers, this.#notesRetry]) clearTimeout(timer);
   }
@@ -199,7 +197,7 @@ export class Updater {
   #publish(change: Partial<Updater['state']>): void {
     if (this.#isDisposed) return;
     this.#state = { ...this.#state, ...change };
-    for (const listener of this.#listeners) listener(this.#state);
+    this.#listeners.notify(this.#state);
   }
 
   #fail(error: unknown): void {

@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
-import { anySignal, type Disposer, type Logger, messageOf } from '@vorn/kernel';
+import { anySignal, type Disposer, Listeners, type Logger, messageOf } from '@vorn/kernel';
 import { type FernholdSession, initialFernholdAccountState } from '../../contracts';
 import type { FernholdCredentialStore } from '../credentials/FernholdCredentialStore';
 import { reachingSite } from '../site';
@@ -37,7 +37,7 @@ const failed = (error: unknown): FernholdSession => ({ status: 'error', reason: 
 /** Knows who is signed in to the site, signs people in with their browser, and out. */
 export class FernholdAccountService {
   readonly #options: AccountServiceOptions;
-  readonly #listeners = new Set<(session: FernholdSession) => void>();
+  readonly #listeners = new Listeners<[session: FernholdSession]>();
   #session = initialFernholdAccountState.session;
   #isResolved = false;
   #key: string | null = null;
@@ -98,8 +98,7 @@ export class FernholdAccountService {
   }
 
   onChanged(listener: (session: FernholdSession) => void): Disposer {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
+    return this.#listeners.add(listener);
   }
 
   dispose(): void {
@@ -134,7 +133,7 @@ export class FernholdAccountService {
     this.#isResolved = true;
     this.#session = session;
     this.#key = key;
-    if (isChange) for (const listener of this.#listeners) listener(session);
+    if (isChange) this.#listeners.notify(session);
     return session;
   }
 

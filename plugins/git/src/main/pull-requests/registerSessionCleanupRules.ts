@@ -1,4 +1,4 @@
-import type { Disposer, PluginSdk, StateOf } from '@vorn/kernel';
+import { type Disposer, Listeners, type PluginSdk, type StateOf } from '@vorn/kernel';
 import {
   type CleanupRule,
   type CleanupRuleInput,
@@ -53,19 +53,19 @@ export function registerSessionCleanupRules(sdk: PluginSdk): void {
     return directory !== undefined && !byDirectory[directory] && (githubStatus?.status ?? 'ready') === 'ready';
   }
 
-  const listeners = new Set<() => void>();
+  const listeners = new Listeners();
   let unsubscribe: Disposer | undefined;
   function subscribe(listener: () => void): Disposer {
-    listeners.add(listener);
+    const leave = listeners.add(listener);
     let known = fingerprint(pullRequests!.getState());
     unsubscribe ??= pullRequests!.subscribe((state) => {
       const seen = fingerprint(state);
       if (seen === known) return;
       known = seen;
-      for (const listen of listeners) listen();
+      listeners.notify();
     });
     return () => {
-      listeners.delete(listener);
+      leave();
       if (listeners.size > 0) return;
       void unsubscribe?.();
       unsubscribe = undefined;

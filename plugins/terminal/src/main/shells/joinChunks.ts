@@ -1,4 +1,4 @@
-import type { Disposer } from '@vorn/kernel';
+import { type Disposer, Listeners } from '@vorn/kernel';
 
 /** About a frame: nobody sees the difference, and a large output takes half the time. */
 const JOIN_MS = 16;
@@ -12,16 +12,13 @@ interface JoinedChunks {
 
 /** Hands on the first piece of an output at once, so that a key's echo waits for nothing, and joins what follows. */
 export function joinChunks(): JoinedChunks {
-  const listeners = new Set<(text: string) => void>();
+  const listeners = new Listeners<[text: string]>();
   let waiting: string[] = [];
   let timer: NodeJS.Timeout | undefined;
-  const emit = (text: string) => {
-    for (const listener of listeners) listener(text);
-  };
   const flush = () => {
     const text = waiting.join('');
     waiting = [];
-    if (text) emit(text);
+    if (text) listeners.notify(text);
     return text !== '';
   };
   const wait = () => {
@@ -36,13 +33,10 @@ export function joinChunks(): JoinedChunks {
         waiting.push(text);
         return;
       }
-      emit(text);
+      listeners.notify(text);
       wait();
     },
-    listen(listener) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    listen: (listener) => listeners.add(listener),
     flush() {
       flush();
     },

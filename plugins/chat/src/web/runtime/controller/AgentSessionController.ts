@@ -1,4 +1,5 @@
 import type { AgentClient, PermissionReply } from '@vorn/agent-client';
+import { Listeners } from '@vorn/kernel';
 import { type AgentEvent, type AgentEventSource, STREAM_RECONNECTED } from '../events/agentEvents';
 import {
   type AgentSessionState,
@@ -37,7 +38,7 @@ export class AgentSessionController {
   readonly #getEventSource: () => AgentEventSource;
   /** This session and those above it: a session never becomes its own child. */
   readonly #ancestorSessionIds: ReadonlySet<string>;
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = new Listeners();
   #latest: AgentSessionState;
   #known?: KnownState | undefined;
   /** Text that streams while nobody looks, by its part. Each time it is added to a long chat, that is copied. */
@@ -73,7 +74,7 @@ export class AgentSessionController {
     this.#children = new SessionChildren({
       getState: this.getState,
       keep: (childSessionsById) => void (this.#state = { ...this.#state, childSessionsById }),
-      notify: () => this.#notify(),
+      notify: () => this.#listeners.notify(),
       isWatched: () => this.#listeners.size > 0,
       create: (id) =>
         this.#ancestorSessionIds.has(id)
@@ -97,11 +98,11 @@ export class AgentSessionController {
   readonly subscribe = (listener: () => void): (() => void) => {
     this.#disposed = false;
     const isFirst = this.#listeners.size === 0;
-    this.#listeners.add(listener);
+    const leave = this.#listeners.add(listener);
     this.#ensureEventSubscription();
     if (isFirst) this.#children.follow();
     return () => {
-      this.#listeners.delete(listener);
+      leave();
       this.#detachWhenUnneeded();
     };
   };
@@ -218,17 +219,7 @@ export class AgentSessionController {
     if (next === this.#state) return;
     this.#state = next;
     this.#children.onEvent(event);
-    this.#notify();
-  }
-
-  #notify(): void {
-    for (const listener of this.#listeners) {
-      try {
-        listener();
-      } catch (error) {
-        console.error('[vorn.chat] A listener of a session failed', error);
-      }
-    }
+    this.#listeners.notify();
   }
 
   #ensureEventSubscription(): void {
@@ -260,7 +251,7 @@ export class AgentSessionController {
       }
       this.#dispatch(change);
     }
-    this.#detachWhenUnneeded(event);
+    this.#detachWhenUnneeded();
   }
 
   /**
@@ -296,12 +287,12 @@ export class AgentSessionController {
     this.#dispatch(status ? { type: 'session.status', status } : { type: 'session.idle' });
   }
 
-  #detachWhenUnneeded(trigger?: AgentEvent): void {
+  #detachWhenUnneeded(): void {
     if (this.#listeners.size > 0 || (this.#unsubscribeFromEvents && isSessionBusy(this.#state))) return;
     this.#stopFollowing();
     // Without an owner nobody hears what happens from now on.
     if (this.#disposed) this.#stale = true;
-    else this.#watchForChanges(trigger);
+    else this.#watchForChanges();
   }
 
   #stopFollowing(): void {
@@ -311,10 +302,9 @@ export class AgentSessionController {
   }
 
   /** While nobody looks, one event is enough to know that the history is old. */
-  #watchForChanges(trigger?: AgentEvent): void {
+  #watchForChanges(): void {
     this.#stopWatching();
     this.#stopStaleWatch = this.#getEventSource().subscribe((event) => {
-      if (event === trigger) return;
       if (event.type !== STREAM_RECONNECTED && event.sessionId !== this.sessionId) return;
       this.#stale = true;
       this.#stopWatching();

@@ -1,3 +1,4 @@
+import { Listeners } from '@vorn/kernel';
 import { type AgentEvent, type AgentEventSource, normalizeAgentEvent, STREAM_RECONNECTED } from './agentEvents';
 
 type SubscribeToEvents = (options: { signal: AbortSignal }) => Promise<{ stream: AsyncIterable<unknown> }>;
@@ -11,7 +12,7 @@ const MAX_RECONNECT_DELAY_MS = 30_000;
  */
 export class AgentEventStream implements AgentEventSource {
   readonly #subscribeToEvents: SubscribeToEvents;
-  readonly #listeners = new Set<(event: AgentEvent) => void>();
+  readonly #listeners = new Listeners<[event: AgentEvent]>();
   #abortController?: AbortController;
   #connectionPromise?: Promise<void>;
   #nextReconnectDelayMs = RECONNECT_DELAY_MS;
@@ -23,10 +24,10 @@ export class AgentEventStream implements AgentEventSource {
   }
 
   subscribe(listener: (event: AgentEvent) => void): () => void {
-    this.#listeners.add(listener);
+    const leave = this.#listeners.add(listener);
     this.#connect();
     return () => {
-      this.#listeners.delete(listener);
+      leave();
       if (this.#listeners.size === 0) this.#abortController?.abort();
     };
   }
@@ -76,25 +77,15 @@ export class AgentEventStream implements AgentEventSource {
         if (!hadItems) {
           hadItems = true;
           this.#nextReconnectDelayMs = RECONNECT_DELAY_MS;
-          if (this.#hadConnection) this.#deliver({ type: STREAM_RECONNECTED, properties: {} });
+          if (this.#hadConnection) this.#listeners.notify({ type: STREAM_RECONNECTED, properties: {} });
           this.#hadConnection = true;
         }
         const event = normalizeAgentEvent(item);
-        if (event) this.#deliver(event);
+        if (event) this.#listeners.notify(event);
       }
     } catch (error) {
       if (!isOver()) console.warn('[vorn.chat] The event stream disconnected', error);
     }
     return hadItems;
-  }
-
-  #deliver(event: AgentEvent): void {
-    for (const listener of this.#listeners) {
-      try {
-        listener(event);
-      } catch (error) {
-        console.error('[vorn.chat] A listener of agent events failed', error);
-      }
-    }
   }
 }

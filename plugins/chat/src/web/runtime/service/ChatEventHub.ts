@@ -1,3 +1,4 @@
+import { Listeners } from '@vorn/kernel';
 import * as windowTyping from '@vorn/ui/typing';
 import type { AgentEvent, AgentEventSource } from '../events/agentEvents';
 import { StreamedTexts } from '../events/StreamedTexts';
@@ -12,7 +13,7 @@ const LARGEST_SHARE = 0.25;
 
 /** Hands the window's events to all who listen, streamed text in pieces as large as a frame brings. */
 export class ChatEventHub implements AgentEventSource {
-  readonly #listeners = new Set<(event: AgentEvent) => void>();
+  readonly #listeners = new Listeners<[event: AgentEvent]>();
   readonly #texts = new StreamedTexts();
   #timer?: ReturnType<typeof setTimeout>;
   #wait = SHORTEST_WAIT_MS;
@@ -24,8 +25,7 @@ export class ChatEventHub implements AgentEventSource {
   }
 
   subscribe(listener: (event: AgentEvent) => void): () => void {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
+    return this.#listeners.add(listener);
   }
 
   push(event: AgentEvent): void {
@@ -68,14 +68,6 @@ export class ChatEventHub implements AgentEventSource {
     this.#stopWaiting();
     const events = [...this.#texts.take(), ...(last ? [last] : [])];
     this.#measure();
-    for (const event of events) {
-      for (const listener of this.#listeners) {
-        try {
-          listener(event);
-        } catch (error) {
-          console.error('[vorn.chat] A listener of chat events failed', error);
-        }
-      }
-    }
+    for (const event of events) this.#listeners.notify(event);
   }
 }
