@@ -430,4 +430,9 @@ test('who begins to write beside a question answers it', async () => {
   (document.activeElement as HTMLElement).blur();
   await userEvent.keyboard('dark green');
   await expect.element(words).toHaveValue('dark green');
+  // A click beside it ends what was typed before, whether there was a pause or not.
+  await userEvent.click(document.documentElement);
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('ish');
+  await expect.element(words).toHaveValue('dark greenish');
 });

@@ -6,6 +6,8 @@ const PAUSE_MS = 1000;
 let lastTypedAt = -Infinity;
 
 window.addEventListener('keyup', (event) => isTextKey(event) && (lastTypedAt = performance.now()), true);
+// Who reaches for the pointer has seen what is there.
+window.addEventListener('pointerdown', () => (lastTypedAt = -Infinity), true);
 
 /** Whether the person is writing, wherever that may be. */
 export const isTyping = (): boolean => performance.now() - lastTypedAt < PAUSE_MS;
