@@ -1,4 +1,6 @@
 import { useAuiState } from '@assistant-ui/react';
+import { useDomainState } from '@vorn/kernel/react';
+import { promptQueuesObject } from '@vorn/plugin-chat/contracts';
 import { type ReactNode, useEffect, useLayoutEffect, useMemo } from 'react';
 import { useSessionRecord } from '../runtime/thread/sessionExtras';
 import { AgentSelectionContext } from './agentSelection';
@@ -43,9 +45,10 @@ const LOADING_STATUSES = ['preparing-runtime', 'starting', 'loading-model'];
 function useHydrateSessionAgentModel({ chatId, window, keepAgent }: PaneSelections): void {
   const session = useSessionRecord();
   const { id, agent, model } = session ?? {};
+  const hasPrompts = useDomainState(promptQueuesObject, ({ queues }) => queues[chatId ?? ''] !== undefined) === true;
   useEffect(() => {
     if (chatId === undefined || id !== chatId) return;
-    if (agent) hydrateThreadAgent(window, chatId, agent);
+    if (agent) hydrateThreadAgent(window, chatId, { agent, hasPrompts });
     if (window.agents.snapshot()[chatId]?.dirty === false) keepAgent(chatId);
     if (!agent || !model?.providerID || !model.id) {
       window.loaded.set(chatId, true);
@@ -54,10 +57,11 @@ function useHydrateSessionAgentModel({ chatId, window, keepAgent }: PaneSelectio
     const hasEffort = model.variant && model.variant !== 'default';
     hydrateThreadModel(window, chatId, {
       agent,
+      hasPrompts,
       model: { providerID: model.providerID, modelID: model.id },
       ...(hasEffort && { effort: model.variant }),
     });
-  }, [window, chatId, keepAgent, id, agent, model]);
+  }, [window, chatId, keepAgent, id, agent, model, hasPrompts]);
 }
 
 /** Keeps which agent, which model and which effort the chat's next prompt goes to. */

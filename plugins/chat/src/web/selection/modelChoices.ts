@@ -94,23 +94,29 @@ export function withEffort(
   };
 }
 
-/** Takes over the agent that the server reports, unless the person has chosen another one that it has not heard of. */
-export function hydrateThreadAgent({ agents }: ChatSelections, chatId: string, agent: string): void {
+interface Report {
+  agent: string;
+  /** Prompts are on their way. The server tells of each in turn, and what was chosen since is for a later one. */
+  hasPrompts: boolean;
+}
+
+/** Takes over the agent that the server reports, unless the person has chosen one that it has not heard of. */
+export function hydrateThreadAgent({ agents }: ChatSelections, chatId: string, { agent, hasPrompts }: Report): void {
   const known = agents.snapshot()[chatId];
-  const isSettled = known && (known.agent === agent) !== known.dirty;
-  if (!isSettled) agents.set(chatId, { agent, dirty: false });
+  const isEqual = known?.agent === agent;
+  if (!known || (known.dirty ? isEqual && !hasPrompts : !isEqual)) agents.set(chatId, { agent, dirty: false });
 }
 
 /** The same for the model and its effort. */
 export function hydrateThreadModel(
   { models, loaded }: ChatSelections,
   chatId: string,
-  { agent, model, effort }: { agent: string; model: ChatModelRef; effort?: string },
+  { agent, hasPrompts, model, effort }: Report & { model: ChatModelRef; effort?: string },
 ): void {
   const key = modelChoiceKey(chatId, agent);
   const known = models.snapshot()[key];
   const isEqual = known !== undefined && isSameModel(known.model, model) && known.effort === effort;
-  if (!known || isEqual === known.dirty) {
+  if (!known || (known.dirty ? isEqual && !hasPrompts : !isEqual)) {
     const reported = { model, ...(effort !== undefined && { effort }), dirty: false };
     const effortByModel = withEffortForModel({ ...reported, effortByModel: known?.effortByModel ?? {} });
     models.set(key, { ...reported, effortByModel });

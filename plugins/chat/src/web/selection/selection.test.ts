@@ -146,10 +146,15 @@ test('a new chat begins with the preferred model; going back to a model brings b
 test('what the agent server reports gives way to a choice that it has not heard of yet', () => {
   const selections = new ChatSelections();
   const read = () => selections.models.snapshot()['c:code'];
-  const report = (key: string) => hydrateThreadModel(selections, 'c', { agent: 'code', model: ref(key) });
+  const report = (key: string, hasPrompts = false) =>
+    hydrateThreadModel(selections, 'c', { agent: 'code', hasPrompts, model: ref(key) });
   report('acme/a');
   selections.models.set('c:code', { ...NO_MODEL_CHOICE, model: ref('acme/b'), dirty: true });
   report('acme/a');
+  expect(read()?.model).toEqual(ref('acme/b'));
+  // Of a prompt that went out before the choice.
+  report('acme/b', true);
+  report('acme/a', true);
   expect(read()?.model).toEqual(ref('acme/b'));
   report('acme/b');
   expect(read()?.dirty).toBe(false);
