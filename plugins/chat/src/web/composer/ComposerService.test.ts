@@ -13,9 +13,10 @@ import {
 import { panesObject, sessionsWindowObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { MessageContent } from '../runtime/queue/preparePrompt';
-import { type ComposerHandle, ComposerService, joinInsertedText, type Page } from './ComposerService';
+import { type ComposerHandle, ComposerService, joinInsertedText } from './ComposerService';
 import { createFileStore } from './createFileStore';
 import type { DraftFile, DraftFileStore } from './DraftFiles';
+import type { Page } from './SentPrompts';
 
 beforeEach(() => vi.stubGlobal('requestAnimationFrame', (run: () => void) => run()));
 afterEach(() => vi.unstubAllGlobals());

@@ -4,19 +4,14 @@ import {
   closedPaneKey,
   type composerObject,
   draftsObject,
-  type DraftsState,
   type DraftText,
   paneChatId,
-  type SentPrompt,
-  type SentWords as Sent,
 } from '@vorn/plugin-chat/contracts';
 import { panesObject, sessionsWindowObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
-import { withReattachNote } from '../../shared/text';
-import type { MessageContent } from '../runtime/queue/preparePrompt';
-import { contentTextOf, withoutEmptyEnds } from '../runtime/state/contentText';
 import { activeWorkSession, createChatSession, showChatPane } from './chatPanes';
 import { type DraftFile, type DraftFilePlaces, DraftFiles, toDraftFile } from './DraftFiles';
 import { type DraftAddress, draftKey, DraftStore } from './DraftStore';
+import { type KeepSent, type KeptPrompt, type Page, SENT, SentPrompts } from './SentPrompts';
 import { TypeAhead, type TypeAheadKeys } from './TypeAhead';
 
 /** A composer on the screen. */
@@ -33,32 +28,6 @@ export interface ComposerHandle {
   /** Sends a prompt past what is written in the composer. */
   send(prompt: string): void;
 }
-
-/** The words of a prompt that has left its composer. They are kept until one of these has been called. */
-export interface SentWords {
-  /** The main process takes the prompt, and has its words under this id until then. */
-  handOver(take: (words: string) => Promise<void>): Promise<void>;
-  /** The chat that is made for the prompt is there. */
-  showIn(sentTo: NonNullable<Sent['sentTo']>): void;
-  /** Resolves when they are written in a composer again. */
-  returned: Promise<void>;
-  /** They come back to where they were written, with their files, above what was typed since. */
-  giveBack(): void;
-  drop(): void;
-}
-
-/** `sentTo` lets other windows that show the chat show the prompt, too. */
-export type KeepSent = (message: MessageContent, sentTo?: Sent['sentTo']) => SentWords;
-
-/** The page of a window, among those of all windows. */
-export interface Page {
-  id: string;
-  /** Resolves once another page has gone: its window was closed or loaded anew. */
-  whenGone(id: string): Promise<unknown>;
-}
-
-/** In place of a draft's key: the files of a prompt that is on its way. */
-const SENT = 'sent:';
 
 const TYPE_AHEAD_LIMIT_MS = 3000;
 
@@ -91,16 +60,10 @@ export class ComposerService {
   readonly #otherWindows: BroadcastChannel | undefined;
   /** By draft key; without a pane for the first composer of a session that has just been made. */
   readonly #typeAheads = new Map<string, TypeAhead>();
-  #returned: SentPrompt[] = [];
-  /** Tell who hands over a prompt that it is back. */
-  readonly #onReturn = new Map<string, () => void>();
-  readonly #page: Page;
-  /** Other pages that have prompts on their way. */
-  readonly #watched = new Set<string>();
+  readonly #sent: SentPrompts;
 
   constructor(sdk: PluginSdk, page: Page, files: DraftFilePlaces = {}, otherWindows?: BroadcastChannel) {
     this.#sdk = sdk;
-    this.#page = page;
     this.#otherWindows = otherWindows;
     otherWindows?.addEventListener('message', ({ data }: MessageEvent<Insertion>) => {
       const composer = this.#find(data.workSessionId, data.paneId);
@@ -118,15 +81,23 @@ export class ComposerService {
           this.#moveFiles(workSessionId, pane.id, left);
         }),
     });
-    this.#drafts = new DraftStore(() => sdk.domainObjects.get(draftsObject));
+    const getDrafts = () => sdk.domainObjects.get(draftsObject);
+    this.#drafts = new DraftStore(getDrafts);
+    this.#sent = new SentPrompts({
+      getDrafts,
+      page,
+      drafts: this.#drafts,
+      files: this.#files,
+      restoreFiles: () => this.#restoreFiles(),
+    });
     sdk.domainObjects.track(draftsObject, {
       added: (drafts) => {
         drafts.subscribe((state) => {
           this.#drafts.prune(state);
-          this.#watchPages(state);
+          this.#sent.watchPages(state);
         });
         drafts.on('returned', (words) => this.#putBack(words));
-        this.#watchPages(drafts.getState());
+        this.#sent.watchPages(drafts.getState());
       },
     });
   }
@@ -134,7 +105,7 @@ export class ComposerService {
   #restoreFiles(): Promise<void> {
     const sessions = this.#sdk.domainObjects.get(workSessionsObject)?.getState().workSessions;
     return this.#files.restore((key) => {
-      if (key.startsWith(SENT)) return this.#sent[key.slice(SENT.length)] !== undefined;
+      if (key.startsWith(SENT)) return this.#sent.has(key.slice(SENT.length));
       const [workSessionId] = key.split('\n');
       // Where no session is known at all, their folder may not be readable at the moment.
       return workSessionId === '' || !sessions?.length || sessions.some(({ id }) => id === workSessionId);
@@ -259,86 +230,17 @@ export class ComposerService {
   }
 
   /** Keeps the words of a prompt and its files, apart from the draft that they come from, until they are somewhere else. */
-  keepSent(
-    workSessionId: string | null,
-    paneId: string,
-    { content, attachments = [] }: MessageContent,
-    sentTo?: Sent['sentTo'],
-  ): SentWords {
+  keepSent(workSessionId: string | null, paneId: string, ...[message, sentTo]: Parameters<KeepSent>): KeptPrompt {
     const address = { workSessionId, paneId };
-    const id = crypto.randomUUID();
-    const text = withoutEmptyEnds(contentTextOf(content));
-    const names = attachments.map(({ name }) => name).filter((name) => name !== '');
-    const methods = () => this.#sdk.domainObjects.get(draftsObject)?.methods;
-    const own = this.#drafts.read(address);
     const composer = [...this.#composers].find((one) => one.workSessionId === workSessionId && one.paneId === paneId);
     // The composer has just been emptied, and may not have said so yet.
-    const rest = composer ? composer.getText() : own;
-    this.#drafts.write(address, withoutEmptyEnds(rest) === text ? '' : rest, async ({ text: left, ...place }) =>
-      methods()?.keepSent({
-        ...place,
-        id,
-        text,
-        left,
-        page: this.#page.id,
-        ...(names.length > 0 && { files: names }),
-        ...(sentTo && { sentTo }),
-      }),
-    );
-    this.#files.write(SENT + id, attachments.map(toDraftFile));
-    const returned = new Promise<void>((resolve) => this.#onReturn.set(id, resolve));
-    const forget = () => {
-      this.#onReturn.delete(id);
-      this.#files.write(SENT + id, []);
-    };
-    return {
-      returned,
-      async handOver(take) {
-        await take(id);
-        forget();
-      },
-      showIn: (chat) => void methods()?.showSent({ id, sentTo: chat }),
-      giveBack: () => {
-        this.#returned.push({ id, text });
-        // On the next turn: the kit still empties the composer of what it has just handed over.
-        setTimeout(() => {
-          const prompts = this.#returned.splice(0);
-          if (prompts.length > 0) void methods()?.returnSent({ prompts });
-        }, 0);
-      },
-      drop() {
-        void methods()?.dropSent({ id });
-        forget();
-      },
-    };
-  }
-
-  get #sent(): Required<DraftsState>['sent'] {
-    return this.#sdk.domainObjects.get(draftsObject)?.getState().sent ?? {};
-  }
-
-  /** Prompts whose page went before they had arrived are written in their composers again. */
-  #watchPages({ sent = {} }: DraftsState): void {
-    for (const page of new Set(Object.values(sent).map((words) => words.page))) {
-      if (page === this.#page.id || this.#watched.has(page)) continue;
-      this.#watched.add(page);
-      void this.#page.whenGone(page).then(async () => {
-        await this.#restoreFiles();
-        this.#watched.delete(page);
-        const left = Object.entries(this.#sent).filter(([, words]) => words.page === page);
-        const prompts = left.map(([id, { text, files = [] }]) => {
-          const hasFiles = this.#files.read(SENT + id).length > 0;
-          return { id, text: hasFiles ? text : withReattachNote(text, files) };
-        });
-        if (prompts.length > 0) void this.#sdk.domainObjects.get(draftsObject)?.methods.returnSent({ prompts });
-      });
-    }
+    const rest = composer ? composer.getText() : this.#drafts.read(address);
+    return this.#sent.keep(address, message, rest, sentTo);
   }
 
   /** A sent prompt is in its draft again, and here also in the composer of that. */
   #putBack({ text, id, ...place }: DraftText & { id: string }): void {
-    this.#onReturn.get(id)?.();
-    this.#onReturn.delete(id);
+    this.#sent.tellReturned(id);
     const { workSessionId = null, paneId = '' }: { workSessionId?: string | null; paneId?: string } = place;
     const address = { workSessionId, paneId };
     const key = draftKey(address);

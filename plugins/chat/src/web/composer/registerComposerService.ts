@@ -1,9 +1,10 @@
 import type { PluginSdk } from '@vorn/kernel';
 import { composerObject, chatPlugin } from '@vorn/plugin-chat/contracts';
 import { PAGE_ID } from '../runtime/queue/pageId';
-import { ComposerService, type Page } from './ComposerService';
+import { ComposerService } from './ComposerService';
 import { createFileStore } from './createFileStore';
 import { formatMentionToken } from './mentions/mentionTokens';
+import type { Page } from './SentPrompts';
 import { trackComposerFocus } from './trackComposerFocus';
 
 /** A page holds a lock of its name as long as it lives. */

@@ -1,6 +1,6 @@
 import { type DomainObjectHandle, isKernelError, messageOf } from '@vorn/kernel';
 import type { promptQueuesObject } from '@vorn/plugin-chat/contracts';
-import type { KeepSent, SentWords } from '../../composer/ComposerService';
+import type { KeepSent, KeptPrompt } from '../../composer/SentPrompts';
 import { bringFiles } from './bringFiles';
 import { preparePrompt, type PromptChoices } from './preparePrompt';
 import type { Prompt, Prompts } from './Prompts';
@@ -24,7 +24,7 @@ export interface HandoverOptions {
 }
 
 interface Handover {
-  words: SentWords;
+  words: KeptPrompt;
   /** The main process may have it already. */
   isCalled: boolean;
   /** What was done to it meanwhile. */

@@ -1,6 +1,6 @@
 import { type AppendMessage, type ExternalStoreAdapter, useAui } from '@assistant-ui/react';
 import { useEffect, useMemo, useRef, useState } from 'react';
-import type { SentWords } from '../../composer/ComposerService';
+import type { KeptPrompt } from '../../composer/SentPrompts';
 import type { AgentSessionController } from '../controller/AgentSessionController';
 import type { MessageContent } from '../queue/preparePrompt';
 import type { Prompt } from '../queue/Prompts';
@@ -37,7 +37,7 @@ interface SessionThreadOptions {
   /** Prompts that are on their way to the session. */
   sent: readonly Prompt[];
   take: (message: AppendMessage) => void;
-  keepSent: (message: MessageContent) => SentWords;
+  keepSent: (message: MessageContent) => KeptPrompt;
   /** `failure` is for the person: what they wanted and did not get. */
   onError: (error: unknown, failure?: string) => void;
 }
