@@ -52,7 +52,7 @@ export function FileEditorView({
     return [{ id: ITEM, type: 'file' as const, file, edit: editable, version: ++versions }];
   }, [controller, name, editable, textKey]);
   const search = useFind(view, scroller, ITEM);
-  const options = useEditorLook(controller, search);
+  const options = useEditorLook(controller, name, search);
   const stateKey = useKeptEdits(paneId, controller);
 
   useEffect(() => {

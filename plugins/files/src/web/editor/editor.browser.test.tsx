@@ -36,13 +36,14 @@ async function openEditor(contents: string, kept: UnsavedText | null = null) {
   await controller.open({ workspaceDirectory: '/app', relativePath: 'a.txt' });
   let keyboard: { focus(): void } | null = null;
   const keyboardRef = (target: typeof keyboard) => void (keyboard = target);
+  let name = 'a.txt';
   function Editor() {
     const { editorRevision } = useSyncExternalStore(controller.subscribe, controller.getState);
     return (
       <FileEditorView
         paneId={contents}
         controller={controller}
-        name="a.txt"
+        name={name}
         editable
         textKey={editorRevision ?? ''}
         revealLine={undefined}
@@ -69,6 +70,10 @@ async function openEditor(contents: string, kept: UnsavedText | null = null) {
     disk,
     show: (mode: 'visible' | 'hidden') => rerender(show(mode)),
     isReady,
+    rename(newName: string) {
+      name = newName;
+      return rerender(show('visible'));
+    },
     async type(letters: string) {
       await isReady();
       keyboard!.focus();
@@ -109,6 +114,15 @@ test('who clicked into a text and pressed a button beside it writes on where the
   (document.activeElement as HTMLElement).blur();
   await type(' one');
   await expect.poll(() => controller.getState().draft).toBe('older one');
+});
+
+test('a file that is renamed keeps its editor, which has the new name', async () => {
+  const editor = await openEditor('one');
+  await editor.type('x');
+  await editor.rename('b.txt');
+  await expect.element(page.getByRole('textbox', { name: 'b.txt' })).toHaveTextContent('x');
+  await userEvent.keyboard('y');
+  await expect.element(page.getByRole('textbox', { name: 'b.txt' })).toHaveTextContent('xyone');
 });
 
 test('a long text comes back where it was read, also when the caret stands elsewhere', async () => {

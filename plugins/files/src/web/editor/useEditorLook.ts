@@ -66,7 +66,7 @@ export const useEditorTheme = (): { mode: 'light' | 'dark'; codeTheme: string } 
   ) ?? { mode: 'light', codeTheme: plain.codeTheme };
 
 /** How the view draws a file's text. Lines without end are broken. */
-export function useEditorLook(controller: FileDocumentController, search: SearchInView) {
+export function useEditorLook(controller: FileDocumentController, name: string, search: SearchInView) {
   const { mode, codeTheme } = useEditorTheme();
   const wraps = !useSyncExternalStore(
     useCallback((onChange) => controller.subscribe(onChange), [controller]),
@@ -84,7 +84,12 @@ export function useEditorLook(controller: FileDocumentController, search: Search
       layout: { ...LAYOUT, paddingTop: search.height },
       onSearchStateChange: search.onChange,
       itemMetrics: METRICS,
+      // The editor keeps the name that the file had when it was opened.
+      onPostRender(container: HTMLElement) {
+        const text = container.shadowRoot?.querySelector('[role="textbox"]');
+        if (text) text.ariaLabel = name;
+      },
     }),
-    [mode, codeTheme, wraps, search.height, search.onChange],
+    [mode, codeTheme, wraps, name, search.height, search.onChange],
   );
 }
