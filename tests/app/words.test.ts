@@ -98,16 +98,23 @@ it('sends what was written while the agent was still starting', async () => {
   }
 });
 
-it('has everything in the new session that is typed and sent right after its first prompt', async () => {
+it('has everything in the new session that is typed and sent right after its first prompt, and the agent chosen for it', async () => {
   const program = await start();
+  const agent = program.page.getByRole('button', { name: 'Select agent' });
   try {
     await write(program, 'First');
+    await program.page.keyboard.press('Shift+Tab');
+    await agent.getByText('Plan').waitFor();
     await program.page.keyboard.press('Enter');
     await program.page.keyboard.type('second', { delay: 20 });
     await program.page.keyboard.press('Enter');
     await program.page.keyboard.type('third', { delay: 20 });
     await program.page.getByText('You said: second').waitFor();
     await expect.poll(() => composer(program).innerText()).toBe('third');
+    await expect.poll(() => agent.innerText()).toBe('Plan');
+    // The next session is another matter.
+    await program.page.getByRole('button', { name: 'New session' }).click();
+    await expect.poll(() => agent.innerText()).toBe('Code');
   } finally {
     await program.stop();
   }

@@ -73,6 +73,7 @@ export const ChatRuntimeRoot = (props: ChatRuntimeProvidersProps & ComposerRegis
 export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
   const { chatId, composers, paneId, place, getSystem, children, ...options } = props;
   const selection = useRef<ChatSelection>(undefined);
+  const promote = useRef<(chatId: string) => void>(null);
   const mentions = useContributions(composerMentionPoint);
   const prepareModel = usePrepareModel();
   setMcpApps(useContributions(mcpAppPoint));
@@ -82,6 +83,12 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
   const runtime = useChatRuntimeBackend({
     ...options,
     chatId,
+    // The New Session page gives way to the chat before it has heard of it.
+    async createChat() {
+      const chat = await options.createChat();
+      promote.current?.(chat.id);
+      return chat;
+    },
     onCreateFailed: reportChatStartFailure,
     choices: () => ({
       ...selection.current,
@@ -102,6 +109,7 @@ export function ChatRuntimeProviders(props: ChatRuntimeProvidersProps) {
           paneId={paneId}
           workSessionId={workSessionId}
           isDraft={chatId === null}
+          promote={promote}
           onSelection={(chosen) => void (selection.current = chosen)}
         >
           <ChatInteractionsProvider>

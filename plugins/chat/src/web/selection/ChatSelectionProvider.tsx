@@ -1,7 +1,7 @@
 import { useAuiState } from '@assistant-ui/react';
 import { useDomainState } from '@vorn/kernel/react';
 import { promptQueuesObject } from '@vorn/plugin-chat/contracts';
-import { type ReactNode, useEffect, useLayoutEffect, useMemo } from 'react';
+import { type ReactNode, type Ref, useEffect, useImperativeHandle, useLayoutEffect, useMemo } from 'react';
 import { useSessionRecord } from '../runtime/thread/sessionExtras';
 import { AgentSelectionContext } from './agentSelection';
 import { pickEffort } from './efforts';
@@ -14,10 +14,10 @@ import type { ChoosingPane } from './useKeepAgent';
 import { useModelCatalog } from './useModelCatalog';
 import {
   type PaneSelections,
+  promoteDraft,
   useChatAgentSelectionState,
   useChatModelSelectionState,
   usePaneSelections,
-  usePromotedDraft,
 } from './useSelectionState';
 
 /** What a pane's prompts are sent with. */
@@ -33,6 +33,8 @@ interface ChatSelectionProviderProps extends ChoosingPane {
   /** The pane has no chat yet. */
   isDraft: boolean;
   onSelection: (selection: ChatSelection) => void;
+  /** To be called with the chat that the draft's first prompt has made. */
+  promote?: Ref<(chatId: string) => void>;
   children: ReactNode;
 }
 
@@ -65,7 +67,13 @@ function useHydrateSessionAgentModel({ chatId, window, keepAgent }: PaneSelectio
 }
 
 /** Keeps which agent, which model and which effort the chat's next prompt goes to. */
-export function ChatSelectionProvider({ isDraft, onSelection, children, ...place }: ChatSelectionProviderProps) {
+export function ChatSelectionProvider({
+  isDraft,
+  onSelection,
+  promote,
+  children,
+  ...place
+}: ChatSelectionProviderProps) {
   const chatId = useAuiState(({ threadListItem }) => threadListItem.remoteId);
   const pane = usePaneSelections(place, chatId, isDraft);
   const { catalog, handle, preferences: stored, isPending, problem, isFollowingAccount } = useModelCatalog();
@@ -92,7 +100,7 @@ export function ChatSelectionProvider({ isDraft, onSelection, children, ...place
       asRecent: (model) => handle?.methods.recordRecent(toModelRef(model)).catch(ignoreFailure),
     },
   );
-  usePromotedDraft(pane, agent, draftChoice);
+  useImperativeHandle(promote, () => (created) => promoteDraft(pane, created, { agent, model: draftChoice }));
   useHydrateSessionAgentModel(pane);
 
   const model = catalog ? selection.model : undefined;

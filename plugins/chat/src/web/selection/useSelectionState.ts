@@ -1,4 +1,4 @@
-import { useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { useChatSelections } from '../runtime/service/ChatWindowContext';
 import { type AgentEntry, DEFAULT_AGENT, resolveAgentName } from './agents';
 import {
@@ -121,20 +121,15 @@ export function useChatModelSelectionState(
   };
 }
 
-/** When the first prompt has made a chat of the draft, what was chosen for the draft is the chat's. */
-export function usePromotedDraft(
-  { paneId, chatId, startedAsDraft, window, draft, keepAgent }: PaneSelections,
-  agent: string,
-  model: ModelChoice,
+/** The draft's first prompt has made a chat: what was chosen for the draft is the chat's, whichever pane shows it. */
+export function promoteDraft(
+  { paneId, window, draft, keepAgent }: PaneSelections,
+  chatId: string,
+  { agent, model }: { agent: string; model: ModelChoice },
 ): void {
-  const isDraft = useRef(startedAsDraft && chatId === undefined);
-  useLayoutEffect(() => {
-    if (!isDraft.current || chatId === undefined) return;
-    isDraft.current = false;
-    const chosen = draft.agents.snapshot()[DRAFT];
-    window.agents.set(chatId, chosen ?? { agent: DEFAULT_AGENT, dirty: true });
-    window.models.set(modelChoiceKey(chatId, agent), model);
-    if (chosen) keepAgent(chatId, chosen.agent);
-    keepAgent(paneId);
-  }, [paneId, chatId, window, draft, keepAgent, agent, model]);
+  const chosen = draft.agents.snapshot()[DRAFT];
+  window.agents.set(chatId, chosen ?? { agent: DEFAULT_AGENT, dirty: true });
+  window.models.set(modelChoiceKey(chatId, agent), model);
+  if (chosen) keepAgent(chatId, chosen.agent);
+  keepAgent(paneId);
 }
