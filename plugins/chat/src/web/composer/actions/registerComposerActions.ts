@@ -1,6 +1,7 @@
 import type { PluginSdk } from '@vorn/kernel';
 import { chatPlugin } from '@vorn/plugin-chat/contracts';
-import { ModelSelectorPopover, ModelSelectorTrigger } from '../model/ModelSelectorPopover';
+import { ModelSelectorPopover } from '../model/ModelSelectorPopover';
+import { ModelSelectorTrigger } from '../model/ModelSelectorTrigger';
 import { AgentMenu } from './AgentMenu';
 import { ApprovalModeMenu } from './ApprovalModeMenu';
 import { AddAttachmentButton } from './AddAttachmentButton';

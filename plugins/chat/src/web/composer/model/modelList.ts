@@ -1,5 +1,6 @@
 import { scoreCommand, type VirtualCommandGroup } from '@vorn/ui';
-import { type CatalogModel, isGatewayModel } from '../../selection/modelCatalog';
+import { type CatalogModel, isGatewayModel, type ModelCatalog } from '../../selection/modelCatalog';
+import type { ModelSourceInfo } from '../../selection/ModelSourceWatch';
 
 export const FAVORITES = 'favorites';
 
@@ -82,6 +83,16 @@ function searchModels(models: readonly CatalogModel[], search: string): CatalogM
     .filter(({ score }) => score > 0)
     .toSorted((a, b) => b.score - a.score || byName(a.model, b.model))
     .map(({ model }) => model);
+}
+
+type Provider = ModelCatalog['providers'][number];
+
+/** The catalog names the local server only while that runs. It stands behind the gateway. */
+export function withLocalServer(providers: readonly Provider[], source: ModelSourceInfo | undefined): Provider[] {
+  if (!source?.title || providers.some(({ id }) => id === source.providerId)) return [...providers];
+  const place = providers.findIndex(({ id }) => !isGatewayModel({ providerID: id, modelID: '' }));
+  const local = { id: source.providerId, name: source.title };
+  return providers.toSpliced(place < 0 ? providers.length : place, 0, local);
 }
 
 interface ListOptions {
