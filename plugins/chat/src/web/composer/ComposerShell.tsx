@@ -1,6 +1,6 @@
 import { ComposerPrimitive } from '@assistant-ui/react';
 import { mergeClasses } from '@vorn/ui';
-import { type KeyboardEvent, useRef } from 'react';
+import { type KeyboardEvent, useRef, useState } from 'react';
 import { useChatAgentSelection } from '../selection/agentSelection';
 import { chatAgentModes, cycleAgent } from '../selection/agents';
 import { usePlanRefinement } from '../parts/plans/usePlanApproval';
@@ -22,16 +22,20 @@ import { useFirstPrompt } from './useFirstPrompt';
 
 const hasModifier = ({ altKey, ctrlKey, metaKey }: KeyboardEvent) => altKey || ctrlKey || metaKey;
 
-/** Shift+Tab goes through the agents. */
-function useAgentKey(): (event: KeyboardEvent) => void {
+/** Shift+Tab goes through the agents. `chosenByKey` is the name of the one that it came to. */
+function useAgentKey() {
   const { agent, setAgent, catalog = chatAgentModes, isCatalogError } = useChatAgentSelection();
-  return (event) => {
+  const [chosenByKey, setChosenByKey] = useState('');
+  const onAgentKey = (event: KeyboardEvent) => {
     if (event.key !== 'Tab' || !event.shiftKey || hasModifier(event)) return;
     if (isCatalogError || event.nativeEvent.isComposing) return;
     event.preventDefault();
     const next = cycleAgent(catalog, agent);
-    if (next !== agent) setAgent(next);
+    if (next === agent) return;
+    setAgent(next);
+    setChosenByKey(catalog.find(({ name }) => name === next)?.displayName ?? next);
   };
+  return { onAgentKey, chosenByKey };
 }
 
 /** The composer of a chat with the panels above it. */
@@ -43,7 +47,7 @@ export const ComposerShell = () => (
 
 function ComposerForm() {
   const isNewSession = useComposerPlace().workSessionId === null;
-  const onAgentKey = useAgentKey();
+  const { onAgentKey, chosenByKey } = useAgentKey();
   const firstPrompt = useFirstPrompt();
   const { canRefine, refine } = usePlanRefinement();
   const submitCommand = useCommandSubmit(useComposerDirectives().commands);
@@ -81,6 +85,9 @@ function ComposerForm() {
               {...(isNewSession && { sent: firstPrompt, className: '[&_.aui-lexical-input]:min-h-19' })}
             />
           </div>
+          <span aria-live="polite" className="sr-only">
+            {chosenByKey}
+          </span>
           <SlashCommandTrigger />
           <MentionTriggers />
           <ComposerToolbar onSend={() => submitCommand({ fromEnter: false })} />

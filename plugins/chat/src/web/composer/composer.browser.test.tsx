@@ -353,7 +353,7 @@ test('an edit in another window can be followed here', async () => {
 test('Shift+Tab goes to the next agent, and a model is chosen with its effort', async () => {
   await start();
   await write('{Shift>}{Tab}{/Shift}');
-  await expect.element(page.getByRole('button', { name: 'Select agent' })).toHaveTextContent('Plan');
+  await expect.element(page.getByRole('button', { name: 'Select agent' })).toHaveAccessibleDescription('Plan');
   await page.getByRole('button', { name: 'Select model' }).click();
   await press('codex');
   // Another provider may have a model of this name.

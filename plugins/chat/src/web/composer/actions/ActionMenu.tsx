@@ -8,7 +8,7 @@ import {
   mergeClasses,
 } from '@vorn/ui';
 import { ChevronDown } from 'lucide-react';
-import { useRef } from 'react';
+import { useId, useRef } from 'react';
 import { clearOfComposer } from './clearOfComposer';
 import { messageInputOf } from './messageInputOf';
 import { accentProps, spareLabelClass, triggerClass } from './triggerStyle';
@@ -23,6 +23,7 @@ export function ActionMenu({ id, title, description }: ActionMenuProps) {
   const { hidden, icon: Icon, label, tooltip, ariaLabel = title, busy = false, disabled, color } = description;
   const { value, align = 'start', items, select } = description;
   const trigger = useRef<HTMLButtonElement>(null);
+  const labelId = useId();
   if (hidden) return null;
   return (
     <DropdownMenu modal={false}>
@@ -30,6 +31,8 @@ export function ActionMenu({ id, title, description }: ActionMenuProps) {
         ref={trigger}
         data-qa-id={`vorn-${id}-selector-trigger`}
         aria-label={ariaLabel}
+        // The name alone says what is chosen here, not what was.
+        aria-describedby={label !== undefined && !ariaLabel.includes(label) ? labelId : undefined}
         aria-busy={busy || undefined}
         title={tooltip}
         disabled={disabled}
@@ -39,6 +42,7 @@ export function ActionMenu({ id, title, description }: ActionMenuProps) {
         {Icon && <Icon />}
         {label !== undefined && (
           <span
+            id={labelId}
             data-slot={`composer-${id}-label`}
             className={mergeClasses('max-w-32 truncate', Icon && spareLabelClass)}
           >

@@ -1,6 +1,6 @@
 import type { ComposerPopoverTrigger } from '@vorn/plugin-chat/contracts';
 import { mergeClasses, Popover, PopoverContent, PopoverTrigger } from '@vorn/ui';
-import { type ComponentType, useRef, useState } from 'react';
+import { type ComponentType, useId, useRef, useState } from 'react';
 import { clearOfComposer } from './clearOfComposer';
 import { messageInputOf } from './messageInputOf';
 import { triggerClass } from './triggerStyle';
@@ -15,6 +15,7 @@ interface ActionPopoverProps {
 
 export function ActionPopover({ id, title, description, Content }: ActionPopoverProps) {
   const { label = title, ariaLabel = title, busy = false, disabled } = description;
+  const labelId = useId();
   const [open, setOpen] = useState(false);
   const trigger = useRef<HTMLButtonElement>(null);
   const content = useRef<HTMLDivElement>(null);
@@ -25,11 +26,14 @@ export function ActionPopover({ id, title, description, Content }: ActionPopover
         ref={trigger}
         data-qa-id={`vorn-${id}-selector-trigger`}
         aria-label={ariaLabel}
+        aria-describedby={label === ariaLabel || busy ? undefined : labelId}
         aria-busy={busy || undefined}
         disabled={disabled}
         className={mergeClasses(triggerClass, 'shrink justify-start')}
       >
-        {label}
+        <span id={labelId} className="contents">
+          {label}
+        </span>
       </PopoverTrigger>
       <PopoverContent
         ref={setPopup}

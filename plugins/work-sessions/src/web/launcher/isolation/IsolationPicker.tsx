@@ -21,7 +21,7 @@ import {
   TooltipTrigger,
 } from '@vorn/ui';
 import { ChevronDown, FolderGit2, GitBranch, Laptop, type LucideIcon } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useId, useState } from 'react';
 import { matchWorkspaceEntry } from '../../workspaces/picker/matchWorkspaceEntry';
 import { capsuleButtonClass, LauncherLocationField } from '../LauncherLocationCapsule';
 import { BaseBranchPicker } from './BaseBranchPicker';
@@ -129,6 +129,7 @@ export function IsolationPicker({
   renderBranch,
 }: IsolationPickerProps) {
   const [isOpen, setOpen] = useState(false);
+  const labelId = useId();
   const isEmpty = hasNoCommits(options);
   const mode = { 'new-copy': 'worktree', local: 'local', 'existing-copy': null }[choice.kind];
   const copy =
@@ -161,13 +162,16 @@ export function IsolationPicker({
                 variant="ghost"
                 size="sm"
                 aria-label="Isolation"
+                aria-describedby={labelId}
                 disabled={disabled}
                 className={capsuleButtonClass}
               />
             }
           >
             {choice.kind === 'local' ? <Laptop /> : <FolderGit2 />}
-            <span className="truncate">{isolationLabel(choice, options)}</span>
+            <span id={labelId} className="truncate">
+              {isolationLabel(choice, options)}
+            </span>
             <ChevronDown className="size-3" />
           </DropdownMenuTrigger>
           <DropdownMenuContent align="start" width="rich">
