@@ -9,7 +9,7 @@ import { useChatInteractions } from '../pending/ChatInteractionsProvider';
 import { type ChatInteractions, subagentOrigin } from '../pending/collectChatInteractions';
 import type { PermissionRequest, QuestionRequest } from '../runtime/state/requests';
 import { useIsActiveChat } from './enterToAllow';
-import { PermissionCard } from './PermissionCard';
+import { PermissionCard, requestDescription } from './PermissionCard';
 import { QuestionCard } from './QuestionCard';
 import { useTypingOn } from './useTypingOn';
 
@@ -83,8 +83,9 @@ function UnansweredWords() {
 /** The composer, or in its place what the agent asks. */
 export function PendingRequestSlot({ children }: { children: ReactNode }) {
   const slot = useRef<HTMLDivElement>(null);
-  const { permissions, questions } = useChatInteractions();
-  const isAsked = permissions.length + questions.length > 0;
+  const interactions = useChatInteractions();
+  const pending = oldestPendingRequest(interactions);
+  const isAsked = pending !== undefined;
   const isActive = useRef(false);
   isActive.current = useIsActiveChat();
   useTypingOn(slot, isAsked);
@@ -101,7 +102,14 @@ export function PendingRequestSlot({ children }: { children: ReactNode }) {
   return (
     <div ref={slot} className="contents">
       <span aria-live="assertive" className="sr-only">
-        {isAsked && 'The agent waits for your answer.'}
+        {/* Each request is read out, also when it takes the place of another. */}
+        {pending && (
+          <span key={pending.request.id}>
+            The agent waits for your answer.
+            {pending.kind === 'permission' &&
+              ` ${requestDescription(pending.request, subagentOrigin(interactions, pending.sessionId))}`}
+          </span>
+        )}
       </span>
       <PendingRequestCard allowsByEnter>{children}</PendingRequestCard>
       <UnansweredWords />

@@ -16,7 +16,7 @@ import { usePermissionPolicy, useRendererRequest } from './usePermissionRenderer
 /** The subagent that asks; without one the chat's own agent does. */
 export type RequestOrigin = { title?: string } | undefined;
 
-function requestDescription({ metadata, toolName }: PermissionRequest, origin: RequestOrigin): string {
+export function requestDescription({ metadata, toolName }: PermissionRequest, origin: RequestOrigin): string {
   if (typeof metadata.description === 'string') return metadata.description;
   const subagent = origin?.title ? `The subagent “${origin.title}” is` : 'A subagent is';
   return `${origin ? subagent : 'The agent is'} requesting permission to use ${toolName}.`;

@@ -82,9 +82,23 @@ const TRANSCRIPT_SCROLLING = (
 );
 const MESSAGES = <ThreadMessages />;
 const SHELVES = <ComposerHeader />;
+
+/** Whoever does not see the reply hears that it is there. */
+function TurnEnd() {
+  const isRunning = useAuiState(({ thread }) => thread.isRunning);
+  const [hasRun, setHasRun] = useState(isRunning);
+  if (isRunning && !hasRun) setHasRun(true);
+  return (
+    <span aria-live="polite" className="sr-only">
+      {hasRun && !isRunning && 'The agent has finished.'}
+    </span>
+  );
+}
+
 const COMPOSER = (
   <>
     <TaskListPanel />
+    <TurnEnd />
     <PendingRequestSlot>
       <ComposerShell />
     </PendingRequestSlot>
