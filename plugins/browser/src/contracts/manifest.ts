@@ -39,6 +39,7 @@ export const browserPlugin = declarePlugin({
         id: 'browser',
         title: 'Browser',
         description: 'Browse the web alongside this session.',
+        keywords: ['web page', 'internet'],
         launch: { newSession: true, inSession: true },
         keepAlive: true,
         order: 60,

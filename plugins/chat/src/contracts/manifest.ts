@@ -93,6 +93,7 @@ export const chatPlugin = declarePlugin({
         id: 'agent',
         title: 'Agent',
         description: 'Ask the agent to plan, write and run code in this session.',
+        keywords: ['chat', 'conversation'],
         launch: { newSession: true, inSession: true },
         keepAlive: true,
         layoutKind: 'agent',

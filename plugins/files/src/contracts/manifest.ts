@@ -92,6 +92,7 @@ export const filesPlugin = declarePlugin({
         id: 'files',
         title: 'Files',
         description: "Browse and edit files in this session's workspace.",
+        keywords: ['folder', 'editor'],
         launch: { newSession: true, inSession: true },
         layoutKind: 'document',
         order: 70,

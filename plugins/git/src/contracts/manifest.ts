@@ -81,6 +81,7 @@ export const gitPlugin = declarePlugin({
         id: 'changes',
         title: 'Changes',
         description: "Review uncommitted changes in this session's workspace.",
+        keywords: ['diff', 'git'],
         launch: { newSession: false, inSession: true },
         singleton: true,
         order: 45,

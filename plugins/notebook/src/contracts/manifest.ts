@@ -44,6 +44,7 @@ export const notebookPlugin = declarePlugin({
         id: 'notebook',
         title: 'Notebook',
         description: 'Analyze data with interactive Python notebooks.',
+        keywords: ['python'],
         launch: { newSession: true, inSession: true },
         keepAlive: true,
         layoutKind: 'notebook',

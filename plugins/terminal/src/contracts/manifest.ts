@@ -39,6 +39,7 @@ export const terminalPlugin = declarePlugin({
         id: 'terminal',
         title: 'Terminal',
         description: 'Run commands in an interactive shell.',
+        keywords: ['shell', 'console', 'command line'],
         launch: { newSession: true, inSession: true },
         openCommand: 'vorn.terminal/open',
         keepAlive: true,

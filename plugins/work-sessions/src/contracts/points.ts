@@ -61,6 +61,8 @@ const PaneLaunch = z.object({
 
 export const PaneKindMetadata = Title.extend({
   description: z.string().optional(),
+  /** Other words by which people look for the kind. */
+  keywords: z.array(z.string()).default([]),
   launch: PaneLaunch.prefault({}),
   /** A session holds at most one pane of the kind. */
   singleton: z.boolean().default(false),

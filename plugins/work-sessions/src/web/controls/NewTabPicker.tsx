@@ -45,6 +45,7 @@ function NewTabPicker({ isOpen, onClose, title, entries, onLaunch }: NewTabPicke
                 <CommandItem
                   key={entry.id}
                   value={entry.title}
+                  keywords={entry.keywords}
                   disabled={entry.unavailableHint !== undefined}
                   aria-description={entry.unavailableHint}
                   data-qa-id={`new-pane-picker-${entry.id}`}
@@ -56,7 +57,7 @@ function NewTabPicker({ isOpen, onClose, title, entries, onLaunch }: NewTabPicke
                   <entry.Icon className="text-muted-foreground" />
                   <span className="flex-none">{entry.title}</span>
                   {entry.unavailableHint && (
-                    <CommandShortcut className="min-w-0 truncate">{entry.unavailableHint}</CommandShortcut>
+                    <CommandShortcut aria-hidden className="min-w-0 truncate">{entry.unavailableHint}</CommandShortcut>
                   )}
                 </CommandItem>
               ))}

@@ -13,6 +13,7 @@ export interface PaneKindEntry {
   id: string;
   title: string;
   description: string | undefined;
+  keywords: string[];
   Icon: PaneKindImplementation['icon'];
   /** This window can show panes of the kind. */
   addable: boolean;
@@ -63,11 +64,12 @@ export function usePaneKinds(): PaneKindCatalog {
 }
 
 function entryOf({ key, metadata, implementation }: PaneKindContribution, isAvailable: boolean): PaneKindEntry {
-  const { title, description, unavailableHint, launch, openCommand } = metadata;
+  const { title, description, keywords, unavailableHint, launch, openCommand } = metadata;
   return {
     id: key,
     title,
     description,
+    keywords,
     Icon: implementation?.icon ?? AppWindow,
     addable: implementation !== undefined,
     unavailableHint: isAvailable ? undefined : (unavailableHint ?? `${title} isn't available right now.`),
