@@ -26,6 +26,8 @@ export function createFileChooser({ element, icon, openLayer, awaitKeyPause }: K
       value: view.name,
       spellcheck: false,
       ariaLabel: view.picks === 'name' ? 'Name' : 'Name or path',
+      // Read out with the field, which has the keyboard in each folder that opens.
+      ariaDescription: view.path,
     });
     const go = (path: string) => answer({ kind: 'go', path });
     const chosen = new Set<FolderEntry>();
@@ -38,7 +40,7 @@ export function createFileChooser({ element, icon, openLayer, awaitKeyPause }: K
     const rows = view.entries.map((entry, index) => {
       const row = element(
         'div',
-        { className: 'entry', role: 'option', tabIndex: -1, ariaSelected: 'false' },
+        { className: 'entry', role: 'option', tabIndex: index === 0 ? 0 : -1, ariaSelected: 'false' },
         icon(entry.isFolder ? 'folder' : 'file', 14),
         element('span', { className: 'name' }, entry.name),
         element('span', { className: 'changed' }, entry.changed),
@@ -53,7 +55,11 @@ export function createFileChooser({ element, icon, openLayer, awaitKeyPause }: K
 
     const isPickable = ({ isFolder }: FolderEntry) => isFolder === (view.picks === 'folders');
     const showChosen = () =>
-      rows.forEach((row, position) => (row.ariaSelected = String(chosen.has(view.entries[position]!))));
+      rows.forEach((row, position) => {
+        row.ariaSelected = String(chosen.has(view.entries[position]!));
+        // Tab leads to one of them, the arrow keys to the others.
+        row.tabIndex = position === anchor ? 0 : -1;
+      });
     function choose(index: number, { shiftKey, ctrlKey }: { shiftKey: boolean; ctrlKey: boolean }) {
       const entry = view.entries[index];
       if (!entry) return;

@@ -281,6 +281,15 @@ test('typing chooses the first file that begins so, and the arrow keys go on fro
   expect(await opened).toEqual([join(folder, 'b.txt')]);
 });
 
+test('Tab leads into the list of files', async () => {
+  const opened = program.shell.dialogs.open({ defaultPath: folder }, window);
+  await page.getByRole('option', { name: 'a.txt' }).waitFor();
+  await press('Shift+Tab');
+  await press('ArrowDown');
+  await press('Enter');
+  expect(await opened).toEqual([join(folder, 'a.txt')]);
+});
+
 test('a folder is chosen, and turning away chooses nothing', async () => {
   const inside = program.shell.dialogs.open({ directory: true, defaultPath: folder }, window);
   await page.getByRole('option', { name: 'inside' }).click();
