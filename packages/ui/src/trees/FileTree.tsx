@@ -1,6 +1,6 @@
 import { FileTree as FileTreeModel, type FileTreeOptions, type GitStatus, type GitStatusEntry } from '@pierre/trees';
 import { FileTree as Tree, type FileTreeProps } from '@pierre/trees/react';
-import { type CSSProperties, type MouseEvent, useState } from 'react';
+import { type CSSProperties, type MouseEvent, useEffect, useState } from 'react';
 import { mergeClasses } from '../styling/mergeClasses';
 import { ADDED_ICONS, fileIconColors, fileIconSet } from './fileIcons';
 import { findTreeScroller } from './holdRows';
@@ -162,6 +162,17 @@ function explainConflict({ nativeEvent }: MouseEvent): void {
 }
 
 export function FileTree({ className, style, ...props }: FileTreeProps) {
+  const { model, 'aria-label': name = null } = props;
+  useEffect(() => {
+    // The library names only the element around the tree, which assistive technology passes over.
+    const look = () => {
+      const tree = model.getFileTreeContainer()?.shadowRoot?.querySelector('[role="tree"]');
+      if (tree) tree.ariaLabel = name;
+      else frame = requestAnimationFrame(look);
+    };
+    let frame = requestAnimationFrame(look);
+    return () => cancelAnimationFrame(frame);
+  }, [model, name]);
   return (
     <Tree
       data-slot="file-tree"

@@ -28,7 +28,7 @@ test('a tree that was hidden for a while still opens its folders', async () => {
   await screen.rerender(view('hidden'));
   await new Promise((resolve) => setTimeout(resolve, 50));
   await screen.rerender(view('visible'));
-  await screen.getByRole('treeitem', { name: 'src' }).click();
+  await screen.getByRole('tree', { name: 'Files' }).getByRole('treeitem', { name: 'src' }).click();
   await expect.element(screen.getByRole('treeitem', { name: 'a.ts' })).toBeInTheDocument();
 });
 

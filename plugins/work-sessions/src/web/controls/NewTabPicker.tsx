@@ -57,7 +57,9 @@ function NewTabPicker({ isOpen, onClose, title, entries, onLaunch }: NewTabPicke
                   <entry.Icon className="text-muted-foreground" />
                   <span className="flex-none">{entry.title}</span>
                   {entry.unavailableHint && (
-                    <CommandShortcut aria-hidden className="min-w-0 truncate">{entry.unavailableHint}</CommandShortcut>
+                    <CommandShortcut aria-hidden className="min-w-0 truncate">
+                      {entry.unavailableHint}
+                    </CommandShortcut>
                   )}
                 </CommandItem>
               ))}
