@@ -13,8 +13,9 @@ import { GuestPlaces } from './GuestPlaces';
 import { GuestQuestions, SILENCE_MS } from './GuestQuestions';
 import { GuestStatus } from './GuestStatus';
 import { GuestTools } from './GuestTools';
+import { GuestView } from './GuestView';
 import { loadIcon } from './loadIcon';
-import type { ClipboardContent, GuestMessage, GuestOpening, KeyMessage, ViewMessage } from './messages';
+import type { ClipboardContent, GuestOpening, KeyMessage, ViewMessage } from './messages';
 import { openGuestPage, type OpenPage, type PageSurroundings } from './openGuestPage';
 
 export interface GuestSurroundings extends PageSurroundings {
@@ -28,8 +29,6 @@ export interface GuestSurroundings extends PageSurroundings {
 
 /** Who quits the program waits for this. */
 const SHORT_SILENCE_MS = 1000;
-/** So long a page whose window has closed waits for another one that shows it; longer while there may be words in it. */
-const HOMELESS_MS = 5000;
 
 /** One guest: a page in the browser of guests, and the port to its view in a window. */
 export class GuestPage extends Emitter<GuestEvents> implements Guest {
@@ -39,6 +38,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   readonly #questions: GuestQuestions;
   readonly #navigation: GuestNavigation;
   readonly #places: GuestPlaces;
+  readonly #view: GuestView;
   #page: Promise<OpenPage | undefined>;
   #isClosed = false;
   /** Whether the page has crashed, and no other one is there yet. */
@@ -55,18 +55,23 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   #isWrittenIn = false;
   /** The keys that the page was too busy for. It may hear of them after all, and has nothing more to say to them. */
   readonly #missed = new Set<string>();
-  #homeless: NodeJS.Timeout | undefined;
 
   constructor(
     public id: number,
     private window: BrowserWindow,
     { url, pixelRatio, scrolled, purpose }: GuestOpening,
-    private port: ShellPort,
+    port: ShellPort,
     private readonly surroundings: GuestSurroundings,
   ) {
     super();
     this.#scrolled = scrolled;
     this.purpose = purpose;
+    this.#view = new GuestView({
+      receive: (message) => this.#receive(message),
+      hide: () => this.#hide(),
+      mustStay: async () => this.#isWrittenIn || this.wouldAsk(),
+      close: () => void this.close(),
+    });
     this.#status = new GuestStatus(url !== '', {
       changed: (state) => this.emit('changed', state),
       navigated: (address) => this.emit('navigated', address),
@@ -79,69 +84,17 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       () => this.#pictures.size.pixelRatio * this.state.zoomFactor,
     );
     this.#pictures = new GuestPictures(pixelRatio, (picture, number) =>
-      this.#tell({ kind: 'picture', number, bytes: new Uint8Array(picture) }),
+      this.#view.tell({ kind: 'picture', number, bytes: new Uint8Array(picture) }),
     );
     this.#page = this.#open(url);
-    this.#serve(port);
-  }
-
-  /** The view at the other end shows the page now; whatever an earlier one still says no longer counts. */
-  #serve(port: ShellPort) {
-    this.port = port;
-    port.onMessage((message) => this.port === port && this.#receive(message as ViewMessage));
-    port.onClose(() => {
-      if (this.port !== port) return;
-      this.#hide();
-      this.#awaitView();
-    });
-    // A page that is lost has only to be loaded again.
-    void this.#page.then((page) => (page || this.#isLost) && this.#tell({ kind: 'ready', id: this.id }));
-  }
-
-  #awaitView() {
-    const { port } = this;
-    const giveUp = async () => {
-      const mustStay = this.#isWrittenIn || (await this.wouldAsk());
-      if (this.port !== port || this.#isClosed) return;
-      if (mustStay) this.#awaitView();
-      else void this.close();
-    };
-    this.#homeless = setTimeout(() => void giveUp(), HOMELESS_MS).unref();
-  }
-
-  #hide() {
-    this.#questions.setShown(false);
-    this.#pictures.changeView();
-  }
-
-  /**
-   * The page goes on in another view, under another number: whoever knew it by the old one has nothing more to do with it.
-   * Answers whether there is a page worth it.
-   */
-  move(id: number, window: BrowserWindow, port: ShellPort): boolean {
-    this.#tell({ kind: 'moved' });
-    if (this.state.url === '' && !this.state.isLoading) {
-      void this.close();
-      return false;
-    }
-    clearTimeout(this.#homeless);
-    this.#hide();
-    this.id = id;
-    this.window = window;
-    this.#questions.window = window;
-    this.#serve(port);
-    this.#tell({ kind: 'title', title: this.state.title });
-    if (this.#isLost) this.#tell({ kind: 'crashed' });
-    return true;
+    this.#connect(port);
   }
 
   get state(): GuestState {
     return this.#status.state;
   }
 
-  #tell(message: GuestMessage) {
-    if (!this.#isClosed) this.port.postMessage(message);
-  }
+  // --- the page ------------------------------------------------------------------------------------------------------
 
   async #open(url: string): Promise<OpenPage | undefined> {
     try {
@@ -149,7 +102,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     } catch (error) {
       this.surroundings.onError('A web page could not be opened.', error);
       this.#status.endLoad();
-      this.#tell({ kind: 'failed', message: 'The browser for web pages could not be started.' });
+      this.#view.tell({ kind: 'failed', message: 'The browser for web pages could not be started.' });
       return undefined;
     }
   }
@@ -214,7 +167,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   #onLost() {
     this.#isLost = true;
     this.#status.endLoad();
-    this.#tell({ kind: 'crashed' });
+    this.#view.tell({ kind: 'crashed' });
   }
 
   async #use(action: (page: OpenPage) => unknown) {
@@ -222,6 +175,147 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     // A page that is gone does nothing.
     if (page) await Promise.resolve(action(page)).catch(() => {});
   }
+
+  async #onReport(report: GuestReport, place: FramePlace) {
+    switch (report.kind) {
+      case 'title':
+        this.#status.change({ title: report.title });
+        return this.#view.tell(report);
+      case 'scrolled': {
+        const before = this.#scrolled;
+        this.#scrolled = undefined;
+        if (!before) return this.#view.tell(report);
+        return this.#use(({ frames }) => frames.evaluateIn(place, `guestHandle.comeBack(${JSON.stringify(before)})`));
+      }
+      case 'cursor':
+      case 'tooltip':
+        return this.#view.tell(report);
+      case 'unused-key':
+        if (!this.#missed.delete(report.chord)) this.#view.tell(report);
+        return;
+      case 'focused':
+        this.#places.keyboard = place;
+        return;
+      case 'context-menu': {
+        this.#places.keyboard = place;
+        const position = await this.#places.inWindow(place, report.menu.x, report.menu.y);
+        return this.emit('context-menu', { ...report.menu, ...position });
+      }
+      case 'field': {
+        this.#places.field = place;
+        const box = await this.#places.boxInView(place, report.field.box);
+        return this.#view.tell({ kind: 'field', field: { ...report.field, box } });
+      }
+      case 'suggestions': {
+        this.#places.field = place;
+        const box = await this.#places.boxInView(place, report.suggestions.box);
+        return this.#view.tell({ kind: 'suggestions', suggestions: { ...report.suggestions, box } });
+      }
+      case 'form':
+        return this.#navigation.noteForm(place, report.url);
+      case 'copied':
+        // The clipboard of that browser can only be read by pasting.
+        await this.#use(({ frames }) => frames.evaluateIn(place, 'guestHandle.readClipboard()'));
+        return runEditCommand(place.session, 'Paste');
+      case 'clipboard':
+        return this.#view.tell({ kind: 'copied', content: report.content });
+    }
+  }
+
+  // --- the view in a window ------------------------------------------------------------------------------------------
+
+  #connect(port: ShellPort) {
+    this.#view.connect(port);
+    // A page that is lost has only to be loaded again.
+    void this.#page.then((page) => (page || this.#isLost) && this.#view.tell({ kind: 'ready', id: this.id }));
+  }
+
+  #hide() {
+    this.#questions.setShown(false);
+    this.#pictures.changeView();
+  }
+
+  /**
+   * The page goes on in another view, under another number: whoever knew it by the old one has nothing more to do with it.
+   * Answers whether there is a page worth it.
+   */
+  move(id: number, window: BrowserWindow, port: ShellPort): boolean {
+    this.#view.tell({ kind: 'moved' });
+    if (this.state.url === '' && !this.state.isLoading) {
+      void this.close();
+      return false;
+    }
+    this.#hide();
+    this.id = id;
+    this.window = window;
+    this.#questions.window = window;
+    this.#connect(port);
+    this.#view.tell({ kind: 'title', title: this.state.title });
+    if (this.#isLost) this.#view.tell({ kind: 'crashed' });
+    return true;
+  }
+
+  #receive(message: ViewMessage) {
+    this.#isWrittenIn ||= message.kind === 'paste' || ('text' in message && message.text !== '');
+    switch (message.kind) {
+      case 'size':
+        return this.#pictures.resize(message);
+      case 'shown':
+        this.#questions.setShown(message.isShown);
+        return this.#pictures.setShown(message.isShown);
+      case 'drawn':
+        return this.#pictures.drawn(message.number);
+      case 'mouse':
+        this.#places.view = message.view;
+        if (message.type === 'mousePressed') this.#noteUse();
+        return void this.#use(({ input }) => input.mouse(message));
+      case 'key':
+        if (message.type === 'keyDown' && !message.isRepeat) this.#noteUse();
+        return void this.#press(message);
+      case 'composition':
+        return void this.#use(({ input }) => input.compose(message.text, message.start, message.end));
+      case 'text':
+        return void this.#use(({ input }) => input.write(message.text));
+      case 'paste':
+        return void this.#paste(message.content);
+      case 'chosen':
+        return void this.#use(({ frames }) => {
+          const expression = `guestHandle.choose(${JSON.stringify(message.value)})`;
+          return this.#places.field && frames.evaluateIn(this.#places.field, expression);
+        });
+      case 'reload':
+        return this.reload();
+      case 'end':
+        return void this.close();
+    }
+  }
+
+  #noteUse() {
+    this.#questions.noteUse();
+    this.lastUse = Date.now();
+  }
+
+  /** What the page has no time to hear is left to the program: it may be what brings the page back. */
+  async #press(message: KeyMessage) {
+    const hasHeard = this.#use(({ input }) => input.key(message)).then(() => !this.#isLost);
+    if (message.type !== 'keyDown' || message.isRepeat || message.text !== '') return;
+    if (await Promise.race([hasHeard, delay(SILENCE_MS, false, { ref: false })])) return;
+    // The page has a use for the key: it asks the person about it.
+    if (this.#questions.isAsking) return;
+    const chord = chordOf(message);
+    this.#missed.add(chord);
+    this.#view.tell({ kind: 'unused-key', chord });
+  }
+
+  async #paste(content: ClipboardContent) {
+    await this.#use(async ({ frames, session, input, target }) => {
+      const place = this.#places.keyboard ?? { session, frameId: target.targetId };
+      await frames.evaluateIn(place, `guestHandle.writeClipboard(${JSON.stringify(content)})`);
+      input.paste();
+    });
+  }
+
+  // --- what the program wants of the page ----------------------------------------------------------------------------
 
   load(url: string) {
     void this.#use((page) => this.#navigation.load(page, url));
@@ -292,107 +386,9 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     });
   }
 
-  async #onReport(report: GuestReport, place: FramePlace) {
-    switch (report.kind) {
-      case 'title':
-        this.#status.change({ title: report.title });
-        return this.#tell(report);
-      case 'scrolled': {
-        const before = this.#scrolled;
-        this.#scrolled = undefined;
-        if (!before) return this.#tell(report);
-        return this.#use(({ frames }) => frames.evaluateIn(place, `guestHandle.comeBack(${JSON.stringify(before)})`));
-      }
-      case 'cursor':
-      case 'tooltip':
-        return this.#tell(report);
-      case 'unused-key':
-        if (!this.#missed.delete(report.chord)) this.#tell(report);
-        return;
-      case 'focused':
-        this.#places.keyboard = place;
-        return;
-      case 'context-menu': {
-        this.#places.keyboard = place;
-        const position = await this.#places.inWindow(place, report.menu.x, report.menu.y);
-        return this.emit('context-menu', { ...report.menu, ...position });
-      }
-      case 'field': {
-        this.#places.field = place;
-        const box = await this.#places.boxInView(place, report.field.box);
-        return this.#tell({ kind: 'field', field: { ...report.field, box } });
-      }
-      case 'suggestions': {
-        this.#places.field = place;
-        const box = await this.#places.boxInView(place, report.suggestions.box);
-        return this.#tell({ kind: 'suggestions', suggestions: { ...report.suggestions, box } });
-      }
-      case 'form':
-        return this.#navigation.noteForm(place, report.url);
-      case 'copied':
-        // The clipboard of that browser can only be read by pasting.
-        await this.#use(({ frames }) => frames.evaluateIn(place, 'guestHandle.readClipboard()'));
-        return runEditCommand(place.session, 'Paste');
-      case 'clipboard':
-        return this.#tell({ kind: 'copied', content: report.content });
-    }
-  }
-
-  #noteUse() {
-    this.#questions.noteUse();
-    this.lastUse = Date.now();
-  }
-
-  /** What the page has no time to hear is left to the program: it may be what brings the page back. */
-  async #press(message: KeyMessage) {
-    const hasHeard = this.#use(({ input }) => input.key(message)).then(() => !this.#isLost);
-    if (message.type !== 'keyDown' || message.isRepeat || message.text !== '') return;
-    if (await Promise.race([hasHeard, delay(SILENCE_MS, false, { ref: false })])) return;
-    // The page has a use for the key: it asks the person about it.
-    if (this.#questions.isAsking) return;
-    const chord = chordOf(message);
-    this.#missed.add(chord);
-    this.#tell({ kind: 'unused-key', chord });
-  }
-
   /** An editing command of the window's menus. */
   edit(command: string) {
     void this.#use(({ session }) => runEditCommand(this.#places.keyboard?.session ?? session, command));
-  }
-
-  #receive(message: ViewMessage) {
-    this.#isWrittenIn ||= message.kind === 'paste' || ('text' in message && message.text !== '');
-    switch (message.kind) {
-      case 'size':
-        return this.#pictures.resize(message);
-      case 'shown':
-        this.#questions.setShown(message.isShown);
-        return this.#pictures.setShown(message.isShown);
-      case 'drawn':
-        return this.#pictures.drawn(message.number);
-      case 'mouse':
-        this.#places.view = message.view;
-        if (message.type === 'mousePressed') this.#noteUse();
-        return void this.#use(({ input }) => input.mouse(message));
-      case 'key':
-        if (message.type === 'keyDown' && !message.isRepeat) this.#noteUse();
-        return void this.#press(message);
-      case 'composition':
-        return void this.#use(({ input }) => input.compose(message.text, message.start, message.end));
-      case 'text':
-        return void this.#use(({ input }) => input.write(message.text));
-      case 'paste':
-        return void this.#paste(message.content);
-      case 'chosen':
-        return void this.#use(({ frames }) => {
-          const expression = `guestHandle.choose(${JSON.stringify(message.value)})`;
-          return this.#places.field && frames.evaluateIn(this.#places.field, expression);
-        });
-      case 'reload':
-        return this.reload();
-      case 'end':
-        return void this.close();
-    }
   }
 
   /** Whether the page would ask before somebody leaves it. Answers soon, also when it is busy. */
@@ -408,18 +404,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     return this.#questions.mayClose(page.session, () => this.state.title || this.state.url);
   }
 
-  async #paste(content: ClipboardContent) {
-    await this.#use(async ({ frames, session, input, target }) => {
-      const place = this.#places.keyboard ?? { session, frameId: target.targetId };
-      await frames.evaluateIn(place, `guestHandle.writeClipboard(${JSON.stringify(content)})`);
-      input.paste();
-    });
-  }
-
   async close() {
     if (this.#isClosed) return;
     this.#isClosed = true;
-    clearTimeout(this.#homeless);
+    this.#view.end();
     this.emit('closed');
     void this.#tools.close();
     const page = await this.#page;
