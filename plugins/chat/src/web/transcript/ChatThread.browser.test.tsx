@@ -4,6 +4,7 @@ import { Activity, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { holdScrollAnchor } from '../common/holdScrollAnchor';
 import { PLACEHOLDER_SESSION_STATE } from '../runtime/state/AgentSessionState';
 import { sessionExtras } from '../runtime/thread/sessionExtras';
 import { openChatWindow } from '../testing/openChatWindow';
@@ -224,6 +225,8 @@ it.each([
   const { viewport, toEnd } = await openedAtEnd(container);
   viewport.scrollTop -= 200;
   await frames(3);
+  // As after a look at a reply in Focus, or at what was saved from it.
+  holdScrollAnchor(page.getByText('Message 37.').element(), viewport);
   page
     .getByText('Send it')
     .element()

@@ -1,6 +1,7 @@
 import { useAui, useAuiEvent, useThreadViewport, useThreadViewportStore } from '@assistant-ui/react';
 import { ArrowDown } from 'lucide-react';
 import { useEffect, useLayoutEffect, useRef, type WheelEvent } from 'react';
+import { takeHold } from '../common/holdScrollAnchor';
 import { TooltipIconButton } from '../common/TooltipIconButton';
 
 const distanceToEnd = ({ scrollHeight, clientHeight, scrollTop }: HTMLElement) =>
@@ -14,6 +15,15 @@ export function scrollBehaviorFor(
   return viewport && distance > 1.5 * viewport.clientHeight ? 'instant' : 'smooth';
 }
 
+type ViewportStore = NonNullable<ReturnType<typeof useThreadViewportStore>>;
+
+/** Whoever wants to see the end leaves what was brought into view before and is still held there. */
+function goToEnd(store: ViewportStore, behavior: 'instant' | 'smooth'): void {
+  const { scrollToBottom, element } = store.getState();
+  if (element.viewport) takeHold(element.viewport).abort();
+  scrollToBottom({ behavior });
+}
+
 export function ScrollToBottomButton() {
   const isAtBottom = useThreadViewport(({ isAtBottom: value }) => value);
   const store = useThreadViewportStore();
@@ -25,7 +35,7 @@ export function ScrollToBottomButton() {
       data-qa-id="chat-scroll-to-bottom"
       disabled={isAtBottom}
       className="pointer-events-auto rounded-full bg-popover shadow-md disabled:invisible"
-      onClick={() => store.getState().scrollToBottom({ behavior: 'instant' })}
+      onClick={() => goToEnd(store, 'instant')}
     >
       <ArrowDown />
     </TooltipIconButton>
@@ -61,17 +71,17 @@ export function SendScrollController() {
     // Not the event `composer.send`: when that comes, the new prompt has made the way longer and the agent works.
     const composer = aui.thread().composer().__internal_getRuntime?.();
     return composer?.unstable_on('send', () => {
-      const { scrollToBottom, element } = store.getState();
+      const { viewport } = store.getState().element;
       const { isRunning } = aui.thread().getState();
       // The end of an answer that grows quickly is never reached by gliding: each new line begins the way anew.
-      scrollToBottom({ behavior: isRunning ? 'instant' : scrollBehaviorFor(element.viewport) });
+      goToEnd(store, isRunning ? 'instant' : scrollBehaviorFor(viewport));
       if (!isRunning) isPending.current = true;
     });
   }, [aui, store]);
   useAuiEvent('thread.runStart', () => {
     if (!isPending.current) return;
     isPending.current = false;
-    frame.current = requestAnimationFrame(() => store.getState().scrollToBottom({ behavior: 'instant' }));
+    frame.current = requestAnimationFrame(() => goToEnd(store, 'instant'));
   });
   return null;
 }
