@@ -73,6 +73,25 @@ it('keeps the last word of a long draft whose tab is closed at once', async () =
   }
 });
 
+it('has every letter that is typed while a chat opens beside others', async () => {
+  const program = await start();
+  const { page } = program;
+  try {
+    await write(program, '!say one');
+    await page.keyboard.press('Enter');
+    await page.getByRole('tab', { name: '!say one' }).waitFor();
+    for (let count = 1; count < 5; count++) {
+      await page.getByRole('button', { name: 'Add tab group' }).click();
+      await page.getByRole('menuitem', { name: 'Agent' }).click();
+      await page.keyboard.type('0123456789');
+      const written = page.getByRole('textbox', { name: 'Message input' }).filter({ hasText: '0123456789' });
+      await expect.poll(() => written.count()).toBe(count);
+    }
+  } finally {
+    await program.stop();
+  }
+});
+
 it('sends what was written while the agent was still starting', async () => {
   const first = await start();
   await write(first, 'Hello');

@@ -1,5 +1,8 @@
-/** What is written in: the message input, or the question that the agent asks in its place. */
-const FIELDS = ':is([contenteditable="true"], textarea, [data-slot="questionnaire-item"]:not([hidden]))';
+/**
+ * What is written in: the message input, or the question that the agent asks in its place. The input has its name once it
+ * keeps words; what is typed before that is gone a moment later.
+ */
+const FIELDS = ':is([contenteditable="true"][aria-label], textarea, [data-slot="questionnaire-item"]:not([hidden]))';
 
 /** The message input inside the element, or what stands in its place, once it can be written in. */
 export const findComposerInput = (root: HTMLElement | null): HTMLElement | null =>
