@@ -286,7 +286,7 @@ export class GitService {
         env: remoteFetchEnvironment(),
         signal: AbortSignal.any([stop.signal, AbortSignal.timeout(FETCH_LIMIT_MS)]),
       });
-    }).finally(() => this.#fetches.set(directory, { settledAt: this.#now() }));
+    }).finally(() => this.#fetches.set(directory, stop.signal.aborted ? {} : { settledAt: this.#now() }));
     this.#fetches.set(directory, { running, stop });
     return running;
   }
