@@ -70,6 +70,7 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
     const open = await listNotebooks({ socketPath });
     if (!isUnsaved && !open.some((notebook) => notebook.notebookId === notebookId)) return;
     await (await host.started()).end({ notebookId, notebookPath: notebookPanePath(pane) });
+    unsaved.set(notebookId, false);
   };
   const running = new RunningNotebooks(async () => (panes.hasAny ? listNotebooks({ socketPath }) : []), sdk.logger);
   sdk.onDispose(running.stop);
