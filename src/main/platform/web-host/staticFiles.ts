@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
-import { readFile, stat } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { extname, resolve, sep } from 'node:path';
+import { isFile } from '@vorn/kernel/files';
 
 const staticContentTypes: Record<string, string> = {
   '.css': 'text/css; charset=utf-8',
@@ -39,11 +40,7 @@ export async function resolveStaticFile(folder: string, urlPath: string): Promis
   const root = resolve(folder);
   const file = resolve(root, decoded.replace(/^\/+/, '') || 'index.html');
   if (file !== root && !file.startsWith(root + sep)) return undefined;
-  const isFile = await stat(file).then(
-    (entry) => entry.isFile(),
-    () => false,
-  );
-  return isFile ? file : undefined;
+  return (await isFile(file)) ? file : undefined;
 }
 
 /** The file that a URL's path names below a folder, as a response; 404 when there is none. */

@@ -3,6 +3,7 @@ import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import { createQueue, type Logger } from '@vorn/kernel';
+import { exists } from '@vorn/kernel/files';
 import { z } from 'zod';
 import { condaRuntimeObject } from '../../contracts';
 import type { CondaOperations } from '../bridge/condaOperations';
@@ -99,13 +100,6 @@ async function isFolder(path: string): Promise<boolean> {
     if (isMissing(error)) return false;
     throw error;
   }
-}
-
-async function exists(path: string): Promise<boolean> {
-  return stat(path).then(
-    () => true,
-    () => false,
-  );
 }
 
 /** Undefined when there is no record. */

@@ -1,6 +1,7 @@
-import { readdir, stat } from 'node:fs/promises';
+import { readdir } from 'node:fs/promises';
 import { join, sep } from 'node:path';
 import type { GitClient } from '@vorn/git-client';
+import { isFolder } from '@vorn/kernel/files';
 import { COPIES_FOLDER_SEGMENTS } from '@vorn/plugin-work-sessions/contracts';
 import type { FileList, FileTreeList } from '../../contracts';
 import { hasUnreadableName } from '../../shared/unreadableNames';
@@ -32,12 +33,6 @@ const COPIES = `/${COPIES_FOLDER_SEGMENTS.join('/')}/`;
 
 /** The copies for other sessions: each file stands there again, and is not the one that people look for. */
 const isCopies = (path: string): boolean => `/${path}`.endsWith(COPIES);
-
-const isFolder = (path: string) =>
-  stat(path).then(
-    (entry) => entry.isDirectory(),
-    () => false,
-  );
 
 /** The path as the disk has it. A folder whose name isn't UTF-8 is found by no text. */
 async function findFolder(root: string, folder: string): Promise<string | Buffer> {

@@ -1,8 +1,9 @@
 import { constants } from 'node:fs';
-import { access, lstat, rename, stat } from 'node:fs/promises';
+import { access, lstat, rename } from 'node:fs/promises';
 import { basename, dirname, join, posix } from 'node:path';
 import { createGitClient } from '@vorn/git-client';
 import { KernelError, kernelTrashObject, type PluginSdk, requireObject, whenEnvironmentReady } from '@vorn/kernel';
+import { isFile } from '@vorn/kernel/files';
 import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { documentsObject, type FileLinkResolution } from '../../contracts';
 import type { EditorLauncher } from '../editors/createEditorLauncher';
@@ -13,12 +14,6 @@ import { readDocument } from './readFile';
 import { writeDocument } from './writeFile';
 
 const MATCH_LIMIT = 50;
-
-const isFile = (path: string) =>
-  stat(path).then(
-    (entry) => entry.isFile(),
-    () => false,
-  );
 
 /** Every way from the windows to the files of workspaces. Answers what the agent's tool asks as well. */
 export function provideDocuments(sdk: PluginSdk, editors: EditorLauncher) {

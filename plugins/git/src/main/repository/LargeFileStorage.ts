@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { GitClient } from '@vorn/git-client';
 import { KernelError } from '@vorn/kernel';
-import { readText } from '../shared/readText';
+import { readText } from '@vorn/kernel/files';
 
 interface LargeFileStorageOptions {
   client: GitClient;

@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import { access, appendFile, mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises';
+import { appendFile, mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { type GitClient, type GitLogger, isGitError, type WorktreeEntry } from '@vorn/git-client';
 import { KernelError, messageOf } from '@vorn/kernel';
+import { exists, readText } from '@vorn/kernel/files';
 import { copyAround } from '@vorn/plugin-work-sessions/contracts';
 import { mapFailure, toWorktreeError } from '../shared/gitErrors';
-import { readText } from '../shared/readText';
 import { BaseBranches } from './BaseBranches';
 import { managedBranchName, randomName, uniqueName } from './branchNames';
 import { KeyedQueue } from './KeyedQueue';
@@ -67,11 +67,6 @@ const MAX_SUFFIX = 10_001;
 const codeOf = (error: unknown) => (error as NodeJS.ErrnoException | null)?.code ?? '';
 const business = (message: string) => new KernelError('BUSINESS', message);
 const folderNameOf = (branch: string) => branch.replaceAll('/', '-');
-const exists = (path: string) =>
-  access(path).then(
-    () => true,
-    () => false,
-  );
 
 /** Makes, renames and removes the git worktrees that isolated work sessions run in. Everything else it leaves alone. */
 export class WorktreeManager {

@@ -1,9 +1,9 @@
 import { resolve } from 'node:path';
 import { type GitClient, isMaxBufferError, toText } from '@vorn/git-client';
 import { KernelError } from '@vorn/kernel';
+import { readText } from '@vorn/kernel/files';
 import type { PullRequestContext, StagedChanges } from '../../contracts';
 import { findPullRequestTemplate } from '../github/findPullRequestTemplate';
-import { readText } from '../shared/readText';
 import { findUnderWay } from './underWay';
 
 const SUMMARY_LENGTH = 20_000;

@@ -1,8 +1,8 @@
-import { stat } from 'node:fs/promises';
 import { isAbsolute } from 'node:path';
 import { Readable } from 'node:stream';
 import { GitPatchTooLargeError, readPatch } from '@vorn/git-client';
 import { KernelError } from '@vorn/kernel';
+import { isFolder } from '@vorn/kernel/files';
 import { GIT_PROTOCOL_SCHEME, PATCH_BYTE_LENGTH_HEADER } from '../../contracts';
 import type { GitService } from './GitService';
 
@@ -11,12 +11,6 @@ interface GitProtocolOptions {
   /** The origins of the program's own windows, at this moment. */
   allowedOrigins: () => readonly string[];
 }
-
-const existsDirectory = (path: string) =>
-  stat(path).then(
-    (entry) => entry.isDirectory(),
-    () => false,
-  );
 
 async function* prepend(first: Buffer, rest: AsyncGenerator<Buffer>) {
   yield first;
@@ -46,7 +40,7 @@ export function createGitProtocolHandler({ service, allowedOrigins }: GitProtoco
     const unlimited = url.searchParams.get('unlimited');
     if (!cwd) return answer(400, 'The `cwd` query parameter is required.');
     if (!isAbsolute(cwd)) return answer(400, '`cwd` must be an absolute directory path.');
-    if (!(await existsDirectory(cwd))) return answer(400, '`cwd` must be an existing directory.');
+    if (!(await isFolder(cwd))) return answer(400, '`cwd` must be an existing directory.');
     if (unlimited !== null && unlimited !== '1') return answer(400, '`unlimited` must be "1" when present.');
 
     const failed = () => answer(500, 'The diff could not be generated.');

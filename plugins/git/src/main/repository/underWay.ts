@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { GitClient } from '@vorn/git-client';
+import { readText } from '@vorn/kernel/files';
 import type { OperationUnderWay } from '../../contracts';
-import { readText } from '../shared/readText';
 
 /** What git keeps in its folder while it waits for the person to go on. A rebase may have the others' files too. */
 const SIGNS = [

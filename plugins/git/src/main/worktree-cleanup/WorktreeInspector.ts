@@ -22,7 +22,7 @@ export class WorktreeInspector {
   /** The commit of a worktree that has its branch checked out and holds nothing else; undefined for any other. */
   async cleanHead(directory: string, branch: string): Promise<string | undefined> {
     const cwd = copyAround(directory);
-    if (!(await isFolder(cwd))) return undefined;
+    if (!(await isRealFolder(cwd))) return undefined;
     const status = await this.#client.status({ cwd }).catch(() => null);
     if (!status?.exists || status.currentBranch !== branch) return undefined;
     if (status.workingDirectory.files.length > 0 || status.doConflictedFilesExist) return undefined;
@@ -79,7 +79,7 @@ export class WorktreeInspector {
 }
 
 /** A link to a folder is none. */
-export const isFolder = (path: string): Promise<boolean> =>
+export const isRealFolder = (path: string): Promise<boolean> =>
   lstat(path).then(
     (found) => found.isDirectory(),
     () => false,

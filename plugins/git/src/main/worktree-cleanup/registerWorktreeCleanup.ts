@@ -15,7 +15,7 @@ import {
 } from '../../contracts';
 import { UnneededWorktrees } from './UnneededWorktrees';
 import type { WorktreeGroup } from './worktreeGroups';
-import { isFolder, WorktreeInspector } from './WorktreeInspector';
+import { isRealFolder, WorktreeInspector } from './WorktreeInspector';
 
 const CHECK_MS = 3_600_000;
 /** A worktree that had to stay is not looked at again before, unless something about its sessions changes. */
@@ -53,7 +53,7 @@ export function registerWorktreeCleanup(sdk: PluginSdk, { client, vcs, now = Dat
       const patched = { ...stored.state, ...patch };
       if (!isSweepOn(patched)) return { matchCount: 0 };
       const matches = await unneeded.list(patched);
-      const areThere = await Promise.all(matches.map(({ group }) => isFolder(copyAround(group.directory))));
+      const areThere = await Promise.all(matches.map(({ group }) => isRealFolder(copyAround(group.directory))));
       return { matchCount: areThere.filter(Boolean).length };
     },
   }));

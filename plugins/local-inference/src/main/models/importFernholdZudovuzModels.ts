@@ -1,7 +1,8 @@
-import { access, readFile } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { type Logger, messageOf } from '@vorn/kernel';
+import { exists } from '@vorn/kernel/files';
 import { z } from 'zod';
 import type { AddedModel } from './LocalModelRegistry';
 
@@ -66,14 +67,7 @@ export async function scanFernholdZudovuzModels(
   };
   try {
     const found = await findModels(folder, skip);
-    const present = await Promise.all(
-      found.map(({ path }) =>
-        access(path).then(
-          () => true,
-          () => false,
-        ),
-      ),
-    );
+    const present = await Promise.all(found.map(({ path }) => exists(path)));
     return found.filter((_, index) => present[index]);
   } catch (error) {
     return skip(`scanning for models failed: ${messageOf(error)}`);

@@ -1,8 +1,9 @@
 import { constants } from 'node:fs';
-import { access, stat } from 'node:fs/promises';
+import { access } from 'node:fs/promises';
 import { release } from 'node:os';
 import { delimiter, isAbsolute, join } from 'node:path';
 import type { Disposer } from '@vorn/kernel';
+import { isFolder } from '@vorn/kernel/files';
 import { joinChunks } from './joinChunks';
 
 export interface SpawnOptions {
@@ -88,12 +89,6 @@ async function findProgram(name: string, path = ''): Promise<boolean> {
   );
   return found.includes(true);
 }
-
-const isFolder = (path: string) =>
-  stat(path).then(
-    (entry) => entry.isDirectory(),
-    () => false,
-  );
 
 function windowsBuild(): number {
   const build = release().split('.')[2] ?? '';

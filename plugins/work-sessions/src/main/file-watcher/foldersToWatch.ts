@@ -1,5 +1,6 @@
-import { readFile, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
+import { readText } from '@vorn/kernel/files';
 import type { Workspace, WorkSession } from '../../contracts';
 import { isInside } from '../workspaces/realPaths';
 
@@ -36,10 +37,4 @@ async function findGitDirectory(folder: string): Promise<string | undefined> {
   }
   const parent = dirname(folder);
   return parent === folder ? undefined : findGitDirectory(parent);
-}
-
-/** A pipe would be waited for without end, and no other folder be watched. */
-async function readText(path: string): Promise<string> {
-  const entry = await stat(path).catch(() => null);
-  return entry?.isFile() ? readFile(path, 'utf8').catch(() => '') : '';
 }

@@ -1,7 +1,8 @@
-import { realpath, stat } from 'node:fs/promises';
+import { realpath } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, isAbsolute, join, relative, resolve, sep } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
+import { isFolder } from '@vorn/kernel/files';
 
 /** The path as it counts for comparisons: macOS and Windows take no notice of letter case. */
 export const foldPathCase = (path: string, platform: NodeJS.Platform = process.platform): string =>
@@ -28,14 +29,6 @@ export async function resolveRealPath(path: string): Promise<string> {
 
 const PROBE_LIMIT_MS = 1500;
 
-const isDirectory = (path: string): Promise<boolean> =>
-  realpath(path)
-    .then(stat)
-    .then(
-      (entry) => entry.isDirectory(),
-      () => false,
-    );
-
 /**
  * Whether the folder is there. A disk that does not answer in time counts as gone. On a busy machine no disk answers in
  * time, so the time runs again once a folder has answered that is there for sure.
@@ -44,13 +37,13 @@ export async function probeDirectory(path: string): Promise<boolean> {
   const waiting = new AbortController();
   const pause = () => delay(PROBE_LIMIT_MS, undefined, { signal: waiting.signal });
   const limit = pause()
-    .then(() => isDirectory(homedir()))
+    .then(() => isFolder(homedir()))
     .then(pause)
     .then(
       () => false,
       () => false,
     );
-  const isThere = await Promise.race([isDirectory(path), limit]);
+  const isThere = await Promise.race([isFolder(path), limit]);
   waiting.abort();
   return isThere;
 }

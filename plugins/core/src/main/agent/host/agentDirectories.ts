@@ -1,7 +1,8 @@
-import { mkdir, rename, stat } from 'node:fs/promises';
+import { mkdir, rename } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { type Logger, messageOf } from '@vorn/kernel';
+import { exists, isFile } from '@vorn/kernel/files';
 import type { UserConfigFile } from '../../../contracts';
 
 /** Below the core plugin's storage folder. */
@@ -20,12 +21,6 @@ export function agentDirectories(storageFolder: string) {
 }
 
 export type AgentDirectories = ReturnType<typeof agentDirectories>;
-
-const exists = (path: string) =>
-  stat(path).then(
-    () => true,
-    () => false,
-  );
 
 /** The agent once was a plugin of its own. */
 export async function adoptLegacyAgentStorage(storageFolder: string, logger: Pick<Logger, 'warn'>): Promise<void> {
@@ -49,11 +44,7 @@ export const userConfigDirectory = ({ XDG_CONFIG_HOME }: NodeJS.ProcessEnv = pro
 export async function findUserConfigFile(folder: string): Promise<UserConfigFile> {
   for (const name of USER_CONFIG_NAMES) {
     const path = join(folder, name);
-    const isFile = await stat(path).then(
-      (entry) => entry.isFile(),
-      () => false,
-    );
-    if (isFile) return { path, exists: true };
+    if (await isFile(path)) return { path, exists: true };
   }
   return { path: join(folder, 'vorn.jsonc'), exists: false };
 }

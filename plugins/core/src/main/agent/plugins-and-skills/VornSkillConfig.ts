@@ -1,6 +1,7 @@
-import { lstat, mkdir, readFile, readlink, rm, rmdir, stat, symlink, unlink } from 'node:fs/promises';
+import { lstat, mkdir, readFile, readlink, rm, rmdir, symlink, unlink } from 'node:fs/promises';
 import { isAbsolute, join, resolve } from 'node:path';
 import { createQueue, ifMissing, isRecord } from '@vorn/kernel';
+import { isFile } from '@vorn/kernel/files';
 import writeFileAtomic from 'write-file-atomic';
 import { type ConfigWriteOutcome, refused, skipped } from '../config-file/outcomes';
 import { isSafeId, refuseUnsafeIds } from './ids';
@@ -31,11 +32,7 @@ export class VornSkillConfig {
       const refusal = refuseUnsafeIds({ 'source id': source, 'skill id': id });
       if (refusal) return refusal;
       if (!isAbsolute(path)) return refused('skill path must be absolute');
-      const isSkill = await stat(join(path, 'SKILL.md')).then(
-        (entry) => entry.isFile(),
-        () => false,
-      );
-      if (!isSkill) return refused('skill folder has no SKILL.md');
+      if (!(await isFile(join(path, 'SKILL.md')))) return refused('skill folder has no SKILL.md');
 
       const records = await this.#readRecords();
       const record = records.get(id);
