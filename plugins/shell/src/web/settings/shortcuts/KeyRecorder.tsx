@@ -52,6 +52,7 @@ export function KeyRecorder({ label, chords, platform, onRecord, onTurnOff }: Ke
       <button
         type="button"
         aria-label={`${isRecording ? 'Recording a new' : 'Change'} shortcut for ${label}`}
+        aria-description={isRecording ? undefined : formatChordLabels(chords, platform).join(' or ') || 'None'}
         data-recording={isRecording || undefined}
         onClick={() => setRecording(true)}
         onKeyDown={record}
