@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useId } from 'react';
 import { FieldError } from '../forms/Field';
 import { SettingsRow } from '../items/SettingsRow';
 import { SettingTarget } from './SettingTarget';
@@ -20,15 +20,26 @@ interface SettingRowProps {
 
 /** One setting in a `SettingsList`. */
 export function SettingRow({ title, description, setting, controlId, error, children, below }: SettingRowProps) {
+  const id = useId();
+  // A button is called "View" or "Add": what of, the row says.
+  const group = !controlId && {
+    role: 'group',
+    'aria-labelledby': `${id}title`,
+    'aria-describedby': description ? `${id}description` : undefined,
+  };
   const content = (
     <>
       <SettingsRow.Row>
         <SettingsRow.Content>
           {/* Both are read to their end, also in a narrow window. */}
-          <SettingsRow.Title className="whitespace-normal">
+          <SettingsRow.Title id={`${id}title`} className="whitespace-normal">
             {controlId ? <label htmlFor={controlId}>{title}</label> : title}
           </SettingsRow.Title>
-          {description && <SettingsRow.Description className="line-clamp-none">{description}</SettingsRow.Description>}
+          {description && (
+            <SettingsRow.Description id={`${id}description`} className="line-clamp-none">
+              {description}
+            </SettingsRow.Description>
+          )}
         </SettingsRow.Content>
         {children && <SettingsRow.Actions>{children}</SettingsRow.Actions>}
       </SettingsRow.Row>
@@ -39,9 +50,11 @@ export function SettingRow({ title, description, setting, controlId, error, chil
   // With the line above it, a row is as high as the first.
   const className = 'not-first:[&>[data-slot=settings-row]]:min-h-14.75';
   return setting === undefined ? (
-    <div className={className}>{content}</div>
+    <div {...group} className={className}>
+      {content}
+    </div>
   ) : (
-    <SettingTarget setting={setting} className={className}>
+    <SettingTarget {...group} setting={setting} className={className}>
       {content}
     </SettingTarget>
   );
