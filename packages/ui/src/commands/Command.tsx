@@ -92,7 +92,16 @@ export function CommandList({ className, ...props }: PartProps<typeof CommandPri
   );
 }
 
-export const CommandEmpty = styledPart(CommandPrimitive.Empty, 'command-empty', 'py-6 text-center text-sm');
+export const CommandEmpty = ({ className, children, ...props }: PartProps<typeof CommandPrimitive.Empty>) => (
+  <CommandPrimitive.Empty
+    data-slot="command-empty"
+    {...props}
+    className={mergeClasses('py-6 text-center text-sm', className)}
+  >
+    {/* The keyboard is in the field above, where nothing tells of it. */}
+    <div role="status">{children}</div>
+  </CommandPrimitive.Empty>
+);
 
 export const CommandGroup = styledPart(
   CommandPrimitive.Group,
