@@ -53,7 +53,7 @@ function useTopBarContent() {
 /** Names what the main area shows, with what can be done to it. */
 const TopBarContent = ({ title, titleView, actions }: NonNullable<ReturnType<typeof useTopBarContent>>) => (
   <>
-    <div className="flex min-w-0 flex-1 items-center">
+    <div className="@container flex min-w-0 flex-1 items-center">
       {titleView ? (
         <ContributionView contribution={titleView} />
       ) : (

@@ -13,13 +13,14 @@ interface LocationBreadcrumbProps {
 export const LocationBreadcrumb = ({ locationLabel, locationColor, title }: LocationBreadcrumbProps) => (
   <Breadcrumb className="min-w-0 overflow-x-clip transition-opacity duration-150 starting:opacity-0">
     <BreadcrumbList className="flex-nowrap">
+      {/* Where both would be down to a letter, the title has the room. */}
       {locationLabel && (
         <>
-          <BreadcrumbItem className="max-w-60 min-w-0 overflow-hidden">
+          <BreadcrumbItem className="max-w-60 min-w-0 overflow-hidden @max-[8rem]:hidden">
             <Folder className="flex-none" style={{ color: displayColor(locationColor) }} />
             <span className="truncate">{locationLabel}</span>
           </BreadcrumbItem>
-          <BreadcrumbSeparator>/</BreadcrumbSeparator>
+          <BreadcrumbSeparator className="@max-[8rem]:hidden">/</BreadcrumbSeparator>
         </>
       )}
       {/* A long title gives way first, or the workspace would be down to a letter. */}
