@@ -36,6 +36,13 @@ const looks = `
   [data-line-type='change-deletion'] {
     --diffs-computed-diff-line-bg: var(--line-removed);
   }
+  /* Shows nothing: a screen reader says it, as it knows no colours. */
+  [data-content] > [data-line-type='change-addition']::before {
+    content: '' / 'Added: ';
+  }
+  [data-content] > [data-line-type='change-deletion']::before {
+    content: '' / 'Removed: ';
+  }
   :is([data-column-number], [data-gutter-buffer]) {
     padding-left: 1ch;
   }
