@@ -64,9 +64,12 @@ export function DiffFileHeader({ item, actions, onToggle }: DiffFileHeaderProps)
   };
   return (
     // The button within does the same by keyboard.
-    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions
+    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-noninteractive-element-interactions
     <div
       data-qa-id="git-diff-file-header"
+      // Its buttons are called the same for each file.
+      role="group"
+      aria-label={name}
       onClick={toggleOnClick}
       className="group/file flex h-9 cursor-pointer items-center gap-1.5 border-t border-border-subtle px-2 text-xs whitespace-nowrap hover:on-tint hover:bg-state-hover"
     >
