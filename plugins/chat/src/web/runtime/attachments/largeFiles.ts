@@ -1,4 +1,5 @@
-import { isRecord } from '@vorn/kernel';
+// Workers load this: the kernel's other door would bring its schemas.
+import { isRecord } from '@vorn/kernel/records';
 import { blobOfDataUrl } from './mediaTypes';
 
 /** Of a file with more bytes the window has no data URL: millions of letters hold it up wherever they go. */

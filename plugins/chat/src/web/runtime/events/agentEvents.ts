@@ -1,4 +1,5 @@
-import { isRecord } from '@vorn/kernel';
+// Workers load this: the kernel's other door would bring its schemas.
+import { isRecord } from '@vorn/kernel/records';
 
 /** What the runtime itself says when a new connection takes an earlier one's place: something may have been missed. */
 export const STREAM_RECONNECTED = 'stream.reconnected';
