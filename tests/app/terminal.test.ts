@@ -1,6 +1,8 @@
-import { writeFileSync } from 'node:fs';
+import { mkdtempSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, it } from 'vitest';
+import { removeFolder } from '@vorn/desktop-shell/testing';
+import { expect, it, onTestFinished } from 'vitest';
 import { callMain, runProgram } from '../support/runProgram';
 
 it('a terminal takes the keyboard, keeps it after a right click, and its menu copies and pastes', async () => {
@@ -149,6 +151,27 @@ it('letters typed while the keyboard goes over to a new terminal arrive once and
     await expect.poll(() => first?.evaluate(async () => (await navigator.locks.query()).pending?.length)).toBe(1);
     await page.locator('#terminal-frame').nth(1).click();
     await expect.poll(() => second?.locator('.xterm-rows').innerText()).toMatch(/^shown at last/m);
+  } finally {
+    await program.stop();
+  }
+});
+
+it('a terminal is read out where the desktop has a screen reader', async () => {
+  const tools = mkdtempSync(join(tmpdir(), 'vorn-read-out-'));
+  onTestFinished(() => removeFolder(tools));
+  const answer = '#!/bin/sh\ncase "$*" in *ScreenReaderEnabled) echo "(<true>,)" ;; *) exit 1 ;; esac\n';
+  writeFileSync(join(tools, 'gdbus'), answer, { mode: 0o755 });
+  const environment = { VORN_SKIP_ONBOARDING: '1', SHELL: '/bin/sh', PATH: `${tools}:${process.env.PATH}` };
+  const program = await runProgram({ environment });
+  try {
+    const { page } = program;
+    await callMain(page, 'vorn.work-sessions/work-sessions', 'create', { title: 'Shell' });
+    await page.getByText('Shell', { exact: true }).click();
+    await page.keyboard.press('Control+Backquote');
+    await page.locator('#terminal-frame').waitFor({ state: 'attached' });
+    await page.keyboard.type('echo $((6 * 7))', { delay: 40 });
+    await page.keyboard.press('Enter');
+    await page.frameLocator('#terminal-frame').getByRole('listitem').getByText('42', { exact: true }).waitFor();
   } finally {
     await program.stop();
   }

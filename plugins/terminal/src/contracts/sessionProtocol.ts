@@ -50,6 +50,8 @@ export const TerminalUpdate = z.discriminatedUnion('type', [
   }),
   z.object({ type: z.literal('output'), data: z.string() }),
   z.object({ type: z.literal('cleared') }),
+  /** Somebody has the screen read out: a terminal is only a picture without more. */
+  z.object({ type: z.literal('screen-reader') }),
   /** How many inputs the terminal has taken in all. */
   z.object({ type: z.literal('input-accepted'), count: Count }),
   z.object({ type: z.literal('label'), label: TerminalLabel }),

@@ -22,6 +22,7 @@ import {
   terminalsObject,
   terminalPlugin,
 } from '../contracts';
+import { isScreenReaderOn } from './isScreenReaderOn';
 import { createTerminalCwdResolver } from './panes/resolveTerminalCwd';
 import {
   findTerminalPane,
@@ -172,6 +173,9 @@ export function provideTerminals(
     }
     historyImported
       .then(() => manager.attach(port, args.data))
+      .then(async () => {
+        if (await isScreenReaderOn()) port.postMessage({ type: 'screen-reader' } satisfies TerminalUpdate);
+      })
       .catch((error: unknown) => refuse(messageOf(error, 'Could not open the terminal.')));
   });
 

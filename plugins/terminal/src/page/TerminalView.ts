@@ -170,6 +170,7 @@ export class TerminalView {
       this.#changeStatus(update.status);
     } else if (update.type === 'output') this.#draw.add(update.data);
     else if (update.type === 'cleared') this.#terminal.clear();
+    else if (update.type === 'screen-reader') this.#terminal.options.screenReaderMode = true;
     else if (update.type === 'status') this.#changeStatus(update.status);
     else if (update.type === 'error') this.#fail(update.message);
     else if (update.type === 'ack' && !update.ok && update.error) this.#fail(update.error);
