@@ -1,18 +1,26 @@
 import { objectRef, type PluginSdk } from '@vorn/kernel';
 import { chatType } from '@vorn/plugin-core/contracts';
 import { tellFailure } from '@vorn/plugin-shell/contracts';
-import { panesObject } from '@vorn/plugin-work-sessions/contracts';
+import { activeTabOf, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { askingChatIds } from '../activity/activityTracking';
 import { takeKeyboardAlong } from '../keyboard/takeKeyboardAlong';
-import { sessionPanesOf } from './sessionPanes';
+import { layoutKindFrom } from './paneKinds';
+import { reconcilePaneLayout, sessionPanesOf } from './sessionPanes';
 
-/** Who opens a session that waits for them comes to what is asked, also where the pane of that chat was closed. */
+/**
+ * Who opens a session that waits for them comes to what is asked, also where the pane of that chat was closed or another
+ * tab covers it.
+ */
 export function goToSession(sdk: PluginSdk, workSessionId: string, isPassing = false): void {
-  const { domainObjects } = sdk;
+  const { domainObjects, extensions } = sdk;
   const panesHandle = domainObjects.get(panesObject);
-  const { panes, activePaneId } = sessionPanesOf(panesHandle?.getState(), workSessionId);
+  const session = sessionPanesOf(panesHandle?.getState(), workSessionId);
+  const { panes, activePaneId } = session;
   const asking = isPassing ? [] : askingChatIds(domainObjects, workSessionId);
-  const isAnyShown = panes.some(({ object }) => object?.type === chatType.id && asking.includes(object.id));
+  const isAnyShown = reconcilePaneLayout(session, layoutKindFrom(extensions)).groups.some((group) => {
+    const object = panes.find(({ id }) => id === activeTabOf(group)?.id)?.object;
+    return object?.type === chatType.id && asking.includes(object.id);
+  });
   if (panesHandle && asking[0] !== undefined && !isAnyShown) {
     const opening = panesHandle.methods.openObject({ workSessionId, ref: objectRef(chatType, asking[0]) });
     opening.catch(tellFailure(sdk, 'Could not open the chat'));

@@ -96,9 +96,9 @@ test('a view moves into a window of its own, from which it opens sessions here, 
   await vi.waitFor(() => expect(sessionWindow.getState()).toMatchObject({ view: BOARD, detachedViews: [] }));
 });
 
-test('who opens a session that waits for them comes to the chat that asks, also when its pane was closed', async () => {
+test('who opens a session that waits for them comes to the chat that asks, also when its pane was closed or is covered', async () => {
   const asking = chat('asking', { pendingQuestionIds: ['q'] }, { workSessionId: 'a' });
-  const { show, run, stored } = await openSessionWindow({
+  const { show, run, stored, panes } = await openSessionWindow({
     sessions: { a: sessionPanes(['notes']) },
     chats: { asking },
   });
@@ -108,8 +108,12 @@ test('who opens a session that waits for them comes to the chat that asks, also 
   await show('a');
   const shown = () => stored('a').panes.find(({ id }) => id === stored('a').activePaneId)?.object?.id;
   await vi.waitFor(() => expect(shown()).toBe('asking'));
+  const groupId = stored('a').activePaneId!;
+  await panes.methods.open({ workSessionId: 'a', kind: 'vorn.trial/notes', placement: 'tab', groupId });
+  expect(shown()).not.toBe('asking');
   await show('a');
-  expect(stored('a').panes).toHaveLength(2);
+  await vi.waitFor(() => expect(shown()).toBe('asking'));
+  expect(stored('a').panes).toHaveLength(3);
 });
 
 test('deleting the open session shows the New Session page', async () => {
