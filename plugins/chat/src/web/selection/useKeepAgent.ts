@@ -24,11 +24,16 @@ export function useKeepAgent(
   const keep = useCallback<KeepAgent>(
     (place, agent) => {
       if (!drafts || (agent === undefined && !drafts.getState().agents?.[place])) return;
+      const markKept = () => {
+        const known = choices.snapshot()[place];
+        if (known?.dirty && known.agent === agent) choices.set(place, { ...known, isKept: true });
+      };
       drafts.methods
         .setAgent({ place, ...(agent !== undefined && { agent }) })
+        .then(markKept)
         .catch((error: unknown) => console.warn('[vorn.chat] Could not keep the chosen agent', error));
     },
-    [drafts],
+    [drafts, choices],
   );
 
   // Goes before what the agent server tells: that is the agent of the last prompt.
@@ -39,7 +44,13 @@ export function useKeepAgent(
     const left = closedPaneAgentKey(workSessionId ?? '');
     const agent = own ?? (chatId === undefined ? agents?.[left] : undefined);
     const known = choices.snapshot()[key];
-    if (agent !== undefined && !known?.dirty && known?.agent !== agent) choices.set(key, { agent, dirty: true });
+    // Another window may have chosen since, or sent a prompt: then the agent server knows better.
+    const isOpen = !known?.dirty || known.isKept;
+    if (agent !== undefined && isOpen && known?.agent !== agent) {
+      choices.set(key, { agent, dirty: true, ...(own !== undefined && { isKept: true }) });
+    } else if (drafts && agent === undefined && known?.isKept) {
+      choices.set(key, { agent: known.agent, dirty: false });
+    }
     if (agent === undefined || own !== undefined) return;
     keep(paneId, agent);
     keep(left);

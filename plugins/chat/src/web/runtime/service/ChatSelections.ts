@@ -18,6 +18,8 @@ export interface AgentChoice {
   agent: string;
   /** Chosen here, and not yet confirmed by the agent server. */
   dirty: boolean;
+  /** All windows know of the choice, until the agent server does. */
+  isKept?: true;
   /** The person had chosen this one, which is gone, and has not sent anything since. */
   replaced?: string;
 }
