@@ -24,6 +24,7 @@ export const MarketplaceCatalogCard = memo(function MarketplaceCatalogCard(props
   };
   return (
     <article
+      aria-label={item.name}
       onClick={press}
       className={mergeClasses(
         'group/card grid gap-2 rounded-lg border p-3 transition-colors focus-within:border-pane-hairline hover:on-tint hover:border-pane-hairline hover:bg-state-hover',
@@ -32,7 +33,7 @@ export const MarketplaceCatalogCard = memo(function MarketplaceCatalogCard(props
       data-qa-id="marketplace-card"
     >
       <div className="flex h-control-xs items-center gap-2">
-        <ItemTypeIcon type={item.type} className="mr-0.5 size-4" />
+        <ItemTypeIcon type={item.type} isAlone className="mr-0.5 size-4" />
         <h3 className="truncate font-medium">{item.name}</h3>
         {installations.length > 0 && <InstalledBadge installations={installations} targets={targets} />}
         <InstallButton name={item.name} isPossible={isPossible} onClick={() => onInstall(item)} />

@@ -17,16 +17,28 @@ import {
 import { createElement } from 'react';
 import type { MarketplaceItemType } from '../../contracts';
 
-const TYPE_ICONS: Record<MarketplaceItemType, { icon: LucideIcon; color: string }> = {
-  agent: { icon: Bot, color: 'text-kind-emerald' },
-  mcp: { icon: Plug, color: 'text-kind-sky' },
-  skill: { icon: Sparkles, color: 'text-kind-amber' },
+const TYPE_ICONS: Record<MarketplaceItemType, { icon: LucideIcon; color: string; name: string }> = {
+  agent: { icon: Bot, color: 'text-kind-emerald', name: 'Agent' },
+  mcp: { icon: Plug, color: 'text-kind-sky', name: 'MCP' },
+  skill: { icon: Sparkles, color: 'text-kind-amber', name: 'Skill' },
 };
 
+interface ItemTypeIconProps {
+  type: MarketplaceItemType;
+  /** Nothing beside the icon tells the type. */
+  isAlone?: boolean;
+  className?: string;
+}
+
 /** Only these icons have the colour of their type. */
-export function ItemTypeIcon({ type, className }: { type: MarketplaceItemType; className?: string }) {
-  const { icon: Icon, color } = TYPE_ICONS[type];
-  return <Icon className={mergeClasses('flex-none', color, className)} />;
+export function ItemTypeIcon({ type, isAlone = false, className }: ItemTypeIconProps) {
+  const { icon: Icon, color, name } = TYPE_ICONS[type];
+  return (
+    <Icon
+      {...(isAlone && { role: 'img', 'aria-label': name })}
+      className={mergeClasses('flex-none', color, className)}
+    />
+  );
 }
 
 const CATEGORY_ICONS = new Map<string, LucideIcon>([

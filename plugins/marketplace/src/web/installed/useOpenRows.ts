@@ -1,3 +1,4 @@
+import { focusFirstControl } from '@vorn/ui';
 import { useCallback, useEffect, useState } from 'react';
 import type { InstalledItem } from '../../contracts';
 import { itemKey } from '../model/items';
@@ -25,7 +26,10 @@ export function useOpenRows({ shown, installed, isCovered, revealed }: OpenRowsO
   }
   useEffect(() => {
     if (!handled) return;
-    document.querySelector(`[data-marketplace-row="${CSS.escape(handled.key)}"]`)?.scrollIntoView({ block: 'nearest' });
+    const row = document.querySelector(`[data-marketplace-row="${CSS.escape(handled.key)}"]`);
+    row?.scrollIntoView({ block: 'nearest' });
+    // The button that opened the catalog may be gone: it stands where nothing is installed.
+    focusFirstControl(row);
   }, [handled]);
 
   const toggle = useCallback(
