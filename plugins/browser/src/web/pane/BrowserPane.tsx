@@ -38,11 +38,12 @@ interface NoticeProps {
   icon: ReactNode;
   title: string;
   text: string;
+  role?: 'alert';
   children?: ReactNode;
 }
 
-const Notice = ({ icon, title, text, children }: NoticeProps) => (
-  <Empty className="absolute inset-0 bg-background">
+const Notice = ({ icon, title, text, role, children }: NoticeProps) => (
+  <Empty role={role} className="absolute inset-0 bg-background">
     <EmptyHeader>
       <EmptyIcon variant="icon">{icon}</EmptyIcon>
       <EmptyTitle>{title}</EmptyTitle>
@@ -158,7 +159,7 @@ function BrowserPane({ pages, workSessionId, pane, visible, keyboardRef }: Brows
         <div ref={place} className={mergeClasses('absolute inset-0', page?.failure && 'opacity-0')} hidden={!hasPage} />
         {!hasPage && <Notice icon={<Globe />} title="No page open" text="Enter a URL to start browsing." />}
         {page?.failure && !isOnItsWay && (
-          <Notice icon={<GlobeX />} title="Could not load this page" text={page.failure.description}>
+          <Notice icon={<GlobeX />} title="Could not load this page" text={page.failure.description} role="alert">
             <Button variant="outline" size="sm" onClick={() => run('reload')}>
               <RefreshCw data-icon="inline-start" />
               Try again

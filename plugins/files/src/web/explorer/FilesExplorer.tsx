@@ -32,8 +32,15 @@ interface FilesExplorerProps {
   onFolderChange: (folder: string) => void;
 }
 
-const State = ({ icon, title, children }: { icon: ReactNode; title: string; children: ReactNode }) => (
-  <Empty className="min-h-0 flex-1">
+interface StateProps {
+  icon: ReactNode;
+  title: string;
+  role?: 'alert';
+  children: ReactNode;
+}
+
+const State = ({ icon, title, role, children }: StateProps) => (
+  <Empty role={role} className="min-h-0 flex-1">
     <EmptyHeader>
       <EmptyIcon variant="icon">{icon}</EmptyIcon>
       <EmptyTitle>{title}</EmptyTitle>
@@ -127,7 +134,7 @@ export function FilesExplorer({
         <p className="flex-none px-3.5 pb-1.5 text-xs text-muted-foreground">Showing the first 25,000 entries.</p>
       )}
       {list.error ? (
-        <State icon={<FileWarning />} title="Could not load files">
+        <State icon={<FileWarning />} title="Could not load files" role="alert">
           {messageOf(list.error, 'The file operation failed.')}
         </State>
       ) : paths?.length === 0 ? (

@@ -19,8 +19,9 @@ const UNSUPPORTED = {
   'invalid-table': 'This file is not a valid Parquet table.',
 };
 
+/** Why a file is not shown. */
 const Message = ({ icon, title, children }: { icon: ReactNode; title?: string; children: ReactNode }) => (
-  <Empty className="min-h-0 flex-1">
+  <Empty role="alert" className="min-h-0 flex-1">
     <EmptyHeader>
       <EmptyIcon variant="icon">{icon}</EmptyIcon>
       {title && <EmptyTitle>{title}</EmptyTitle>}

@@ -7,13 +7,14 @@ interface NoticeProps {
   icon: ReactNode;
   title: string;
   description?: string;
+  role?: 'alert';
   /** The buttons. */
   children?: ReactNode;
 }
 
 /** What a pane says in place of its content. */
-export const Notice = ({ icon, title, description, children }: NoticeProps) => (
-  <Empty className="h-full min-h-0">
+export const Notice = ({ icon, title, description, role, children }: NoticeProps) => (
+  <Empty role={role} className="h-full min-h-0">
     <EmptyHeader>
       <EmptyIcon variant="icon">{icon}</EmptyIcon>
       <EmptyTitle role="heading" aria-level={2}>
@@ -75,7 +76,7 @@ export function ChangesNotice({ state, isInitializing, onInitialize, onShowAnywa
     // A pane asks only for a folder that was there.
     const description = error.status === 400 ? 'This folder is gone.' : error.message;
     return (
-      <Notice icon={<FileWarning />} title="The diff could not be loaded" description={description}>
+      <Notice icon={<FileWarning />} title="The diff could not be loaded" description={description} role="alert">
         {reloadButton('Try again')}
       </Notice>
     );

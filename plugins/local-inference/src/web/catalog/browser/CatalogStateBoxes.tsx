@@ -6,11 +6,12 @@ interface StateBoxProps {
   icon: ReactNode;
   title: string;
   text: string;
+  role?: 'alert';
   children?: ReactNode;
 }
 
-const StateBox = ({ icon, title, text, children }: StateBoxProps) => (
-  <Empty className="min-h-72">
+const StateBox = ({ icon, title, text, role, children }: StateBoxProps) => (
+  <Empty role={role} className="min-h-72">
     <EmptyHeader>
       <EmptyIcon variant="icon">{icon}</EmptyIcon>
       <EmptyTitle>{title}</EmptyTitle>
@@ -46,7 +47,7 @@ export const CatalogSignIn = ({ title, isSigningIn, onSignIn, onCancel }: Catalo
 );
 
 export const CatalogLoadError = ({ message, onRetry }: { message: string; onRetry: () => void }) => (
-  <StateBox icon={<TriangleAlert />} title="Could not load models" text={message}>
+  <StateBox icon={<TriangleAlert />} title="Could not load models" text={message} role="alert">
     <Button variant="outline" onClick={onRetry}>
       <RotateCw data-icon="inline-start" />
       Try again
