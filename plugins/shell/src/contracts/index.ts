@@ -69,6 +69,7 @@ export type {
   OnboardingStepImplementation,
 } from './views';
 export {
+  TAKEOVER_SHOWN_CONTEXT_KEY,
   UPDATE_TRACK_SWITCHER_FLAG,
   shellCanvasAttribute,
   startPageAttribute,

@@ -1,5 +1,6 @@
 import { kernelNotificationsObject, kernelWindowsObject, logFailure, type PluginSdk } from '@vorn/kernel';
 import { chatsObject } from '@vorn/plugin-core/contracts';
+import { TAKEOVER_SHOWN_CONTEXT_KEY } from '@vorn/plugin-shell/contracts';
 import { workSessionsObject, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
 import { Bell } from 'lucide-react';
 import { lazy } from 'react';
@@ -45,6 +46,8 @@ export function registerAttention(sdk: PluginSdk): void {
         isAppFocused,
         isViewingChat(chatId) {
           if (!(windows()?.[windowId]?.focused ?? document.hasFocus())) return false;
+          // Who reads in Focus has the whole window full of it.
+          if (sdk.context.get(TAKEOVER_SHOWN_CONTEXT_KEY)) return false;
           const sessions = domainObjects.get(workSessionsObject)?.getState().workSessions ?? [];
           const session = workSessionOfChat(sessions, chats(), chatId);
           return session !== undefined && session.id === viewedWorkSessionId(sdk);
