@@ -1,4 +1,6 @@
 import { type Attachment, useAui, useAuiEvent, useAuiState } from '@assistant-ui/react';
+import { useDomainState } from '@vorn/kernel/react';
+import { chatsObject } from '@vorn/plugin-core/contracts';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
 import { type RefObject, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { ComposerPlace } from '../common/composerContext';
@@ -7,6 +9,7 @@ import type { DraftFile } from '../composer/DraftFiles';
 import { withAttachmentId } from '../runtime/attachments/attachmentAdapter';
 import { isSubmitKey, sendKeyMode, useSendChord } from '../composer/sendKey';
 import { findComposerInput, focusComposerInput } from '../composer/focusComposerInput';
+import { usePendingQuestions } from '../runtime/thread/sessionExtras';
 
 export interface ComposerRegistrationProps extends Pick<PaneProps, 'keyboardRef'> {
   composers: ComposerService;
@@ -31,8 +34,18 @@ function useIsSubmit(): (event: KeyboardEvent) => boolean {
   return useCallback((event) => isSubmitKey(event, mode.current), []);
 }
 
+/** Whether the agent asks something that will stand in the composer's place as soon as the chat has heard of it. */
+function useIsQuestionToCome(chatId: string | null): boolean {
+  const isAsked = useDomainState(chatsObject, ({ chats }) => chats[chatId ?? '']?.activity.pendingQuestionIds.length);
+  return usePendingQuestions().length === 0 && !!isAsked;
+}
+
 /** Lets the rest of the window reach the composer, and keeps what is written in it. */
-function ReadyComposer({ composers, paneId, place: { workSessionId }, root, keyboardRef }: ComposerRegistrationProps) {
+function ReadyComposer(props: ComposerRegistrationProps) {
+  const { composers, paneId, chatId, place, root, keyboardRef } = props;
+  const { workSessionId } = place;
+  const isQuestionToCome = useRef(false);
+  isQuestionToCome.current = useIsQuestionToCome(chatId);
   const isSubmit = useIsSubmit();
   const aui = useAui();
   const text = useAuiState(({ thread }) => thread.composer.text);
@@ -72,7 +85,7 @@ function ReadyComposer({ composers, paneId, place: { workSessionId }, root, keyb
     let framesLeft = 60;
     let frame = 0;
     const offer = () => {
-      if (findComposerInput(root.current) || framesLeft-- === 0) {
+      if ((findComposerInput(root.current) && !isQuestionToCome.current) || framesLeft-- === 0) {
         keyboardRef({ focus: () => focusComposerInput(root.current) });
         setOffered(true);
       } else frame = requestAnimationFrame(offer);
