@@ -1,5 +1,6 @@
 import type { ChatSelections, ModelChoice } from '../runtime/service/ChatSelections';
 import { modelChoiceKey } from '../runtime/service/ChatSelections';
+import { keepChosenModel } from './chosenModels';
 import { nearestEffort } from './efforts';
 import { pickFallbackModel, validateModelChoice } from './defaultModel';
 import {
@@ -120,6 +121,7 @@ export function hydrateThreadModel(
     const reported = { model, ...(effort !== undefined && { effort }), dirty: false };
     const effortByModel = withEffortForModel({ ...reported, effortByModel: known?.effortByModel ?? {} });
     models.set(key, { ...reported, effortByModel });
+    keepChosenModel(key);
   }
   loaded.set(chatId, true);
 }

@@ -7,6 +7,7 @@ import {
   modelChoiceKey,
   type SelectionStore,
 } from '../runtime/service/ChatSelections';
+import { keepChosenModel, recallChosenModel } from './chosenModels';
 import { keepChatModel, pickFallbackModel } from './defaultModel';
 import { type ChatModelRef, findCatalogModel, isSameModel } from './modelCatalog';
 import { type ChoiceSituation, defaultModelChoice, NO_MODEL_CHOICE, withEffort, withModel } from './modelChoices';
@@ -94,7 +95,15 @@ export function useChatModelSelectionState(
   // Before the account is known its models may be missing.
   const isReplaced = usable !== undefined && catalog?.providerReady !== undefined && !isSameModel(own?.model, usable);
 
-  const store = (next: ModelChoice) => (chatId === undefined ? draft : window).models.set(key, next);
+  const store = (next: ModelChoice) => {
+    if (chatId === undefined) return draft.models.set(key, next);
+    window.models.set(key, { ...next, isKept: true });
+    keepChosenModel(key, next);
+  };
+  // Goes before what the agent server tells, as with the agent.
+  useLayoutEffect(() => {
+    if (chatId !== undefined) recallChosenModel(window, key);
+  }, [window, chatId, key]);
   const canChoose = startedAsDraft || chatId !== undefined;
 
   return {

@@ -33,6 +33,8 @@ export interface ModelChoice {
   /** The effort last used with each model, by its key. */
   effortByModel: Readonly<Record<string, string>>;
   dirty: boolean;
+  /** All windows know of the choice, until the agent server does. */
+  isKept?: boolean;
 }
 
 /** What is chosen in a window's chats, for as long as the window is open. */
