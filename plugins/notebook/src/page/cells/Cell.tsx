@@ -13,7 +13,7 @@ import {
 import { MarkdownView } from '@vorn/ui/markdown';
 import type { CellRun } from '@vorn/notebook-client/protocol';
 import { ArrowDown, ArrowUp, CircleDashed, Ellipsis, Play, Trash2 } from 'lucide-react';
-import { memo, type ReactNode, useMemo, useRef } from 'react';
+import { memo, type ReactNode, useMemo, useRef, useState } from 'react';
 import { goOnInCell } from '../earlyKeys';
 import { useNotebookPage } from '../notebookPage';
 import { CellOutputs } from '../outputs/CellOutputs';
@@ -21,7 +21,7 @@ import { attachedPictures } from './attachedPictures';
 import { CellTextEditor } from './CellTextEditor';
 import { colorCode } from './codeColors';
 import type { NotebookCell, Selection } from './NotebookEditor';
-import { useCellValue, useIsNear } from '../useCell';
+import { useCellOutputs, useCellValue, useIsNear } from '../useCell';
 
 /** An editor costs 8 ms, so only cells near the screen have one. */
 const EDITOR_DISTANCE = 400;
@@ -71,7 +71,14 @@ export const Cell = memo(function Cell({ cell, number, run, selection }: CellPro
           <CellCorner isSelected={isSelected} run={run} isCode={cell.cell_type === 'code'} />
         </div>
       )}
-      {cell.cell_type === 'code' && <CellOutputs cell={cell as YCodeCell} isRunning={run?.status === 'running'} />}
+      {cell.cell_type === 'code' && (
+        <>
+          <CellOutputs cell={cell as YCodeCell} isRunning={run?.status === 'running'} />
+          <RunEnd status={run?.status}>
+            <RunResult cell={cell as YCodeCell} number={number} />
+          </RunEnd>
+        </>
+      )}
     </section>
   );
 });
@@ -81,6 +88,25 @@ function CellMark({ cell, status }: { cell: YCodeCell; status: CellRun['status']
   if (status === 'running') return <Spinner aria-label="Running" className="size-3 text-info" />;
   if (status === 'waiting') return <CircleDashed aria-label="Waiting" className="size-3" />;
   return count !== null && `[${count}]`;
+}
+
+/** By then the keyboard is in the next cell: who does not see the result hears that it is there. */
+function RunEnd({ status, children }: { status: CellRun['status'] | undefined; children: ReactNode }) {
+  const isAtWork = status === 'waiting' || status === 'running';
+  const [hasRun, setHasRun] = useState(isAtWork);
+  if (isAtWork && !hasRun) setHasRun(true);
+  return (
+    <span aria-live="polite" className="sr-only">
+      {hasRun && status === 'done' && children}
+    </span>
+  );
+}
+
+function RunResult({ cell, number }: { cell: YCodeCell; number: number }) {
+  const failure = useCellOutputs(cell).find((output) => output.output_type === 'error');
+  if (!failure) return `Cell ${number} has run`;
+  const { ename, evalue } = failure as { ename?: string; evalue?: string };
+  return `Cell ${number} failed: ${ename}: ${evalue}`;
 }
 
 function ColoredCode({ cell }: { cell: NotebookCell }) {
