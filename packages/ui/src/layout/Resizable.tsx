@@ -70,8 +70,13 @@ export function ResizableHandle({
     const container = handle.current?.parentElement;
     if (!container || !isUsable) return undefined;
     const observer = new ResizeObserver(() => {
-      const size = orientation === 'vertical' ? container.offsetWidth : container.offsetHeight;
-      handle.current?.setAttribute('aria-valuenow', String(size));
+      const isVertical = orientation === 'vertical';
+      handle.current?.setAttribute(
+        'aria-valuenow',
+        String(isVertical ? container.offsetWidth : container.offsetHeight),
+      );
+      // Without it, any size above 100 is read out as 100.
+      handle.current?.setAttribute('aria-valuemax', String(isVertical ? innerWidth : innerHeight));
     });
     observer.observe(container);
     return () => observer.disconnect();
