@@ -53,9 +53,9 @@ export class NotebookEditor {
       if (index >= 0 && this.indexOf(this.#selection.cellId) < 0) this.#selectAt(index);
       this.#notify();
     });
-    const isNew = notebook.cells.length === 1 && notebook.cells[0]?.source === '';
     const chosen = notebook.cells.find(({ id }) => id === chosenBefore) ?? notebook.cells[0];
-    this.#selection = { cellId: chosen?.id, isEditing: isNew };
+    // An empty cell is there to be written in.
+    this.#selection = { cellId: chosen?.id, isEditing: chosen?.source === '' };
   }
 
   /** Each text takes back its own changes: those of another one could be out of sight. It outlives the cell's editor. */
