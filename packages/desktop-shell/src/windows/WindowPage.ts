@@ -7,7 +7,7 @@ import type { ShellWindowEvents } from '../DesktopShell';
 import type { Emitter } from '../Emitter';
 import type { BridgePageOptions } from '../scripts/reports';
 import { scriptOf } from '../scripts/scriptOf';
-import { collectStartWaste } from './collectStartWaste';
+import { collectWasteAtRest } from './collectWasteAtRest';
 import type { PageStorage } from './PageStorage';
 import type { WindowFrames } from './WindowFrames';
 
@@ -39,6 +39,8 @@ export class WindowPage {
   #isMoving = false;
   /** Where the page was last about to go, or to load again, which loses nothing; and until when it is asked about that. */
   #departure = { url: '', until: 0, isReload: false };
+  /** Ends the care for the memory of a page that another one follows. */
+  #page = new AbortController();
 
   constructor(
     private readonly session: DevToolsSession,
@@ -142,8 +144,10 @@ export class WindowPage {
     // Without a gesture of the person Chromium closes a page without asking it.
     void this.session.trySend('Runtime.evaluate', { expression: '0', userGesture: true });
     this.options.window.emit('loaded', this.url);
+    this.#page.abort();
+    this.#page = new AbortController();
     // The window may have closed by then.
-    collectStartWaste(this.session).catch(() => {});
+    collectWasteAtRest(this.session, this.#page.signal).catch(() => {});
   }
 
   async #onDeparture(url: string, isReload: boolean) {
