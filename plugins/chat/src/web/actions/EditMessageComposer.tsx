@@ -2,6 +2,7 @@ import { ComposerPrimitive, useAui, useAuiState } from '@assistant-ui/react';
 import { mergeClasses, QuestionDialog } from '@vorn/ui';
 import { Check, X } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
+import { AgentKey } from '../composer/AgentKey';
 import { ComposerActionSlot } from '../composer/ComposerActionSlot';
 import { ComposerAttachments } from '../composer/ComposerAttachments';
 import { ComposerInput } from '../composer/ComposerInput';
@@ -109,7 +110,9 @@ export function EditMessageComposer() {
               )}
             >
               <ComposerAttachments />
-              <ComposerInput label="Edit message" qaId="vorn-edit-message-input" autoFocus onSubmit={ask} />
+              <AgentKey>
+                <ComposerInput label="Edit message" qaId="vorn-edit-message-input" autoFocus onSubmit={ask} />
+              </AgentKey>
               <SlashCommandTrigger canTurn />
               <MentionTriggers canTurn />
               <div className="@container flex flex-wrap items-center gap-0.5 px-2 pb-2">

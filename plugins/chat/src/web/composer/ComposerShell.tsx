@@ -1,11 +1,10 @@
 import { ComposerPrimitive } from '@assistant-ui/react';
 import { mergeClasses } from '@vorn/ui';
-import { type KeyboardEvent, useRef, useState } from 'react';
-import { useChatAgentSelection } from '../selection/agentSelection';
-import { chatAgentModes, cycleAgent } from '../selection/agents';
+import { useRef } from 'react';
 import { usePlanRefinement } from '../parts/plans/usePlanApproval';
 import { useAskAgain } from './commands/useChatCommands';
 import { useCommandSubmit } from './commands/useRunCommand';
+import { AgentKey } from './AgentKey';
 import { ComposerAttachments } from './ComposerAttachments';
 import { useComposerPlace } from '../common/composerContext';
 import { ComposerFrame } from './ComposerFrame';
@@ -20,24 +19,6 @@ import { SlashCommandTrigger } from './triggers/SlashCommandTrigger';
 import { useComposerResize } from './useComposerResize';
 import { useFirstPrompt } from './useFirstPrompt';
 
-const hasModifier = ({ altKey, ctrlKey, metaKey }: KeyboardEvent) => altKey || ctrlKey || metaKey;
-
-/** Shift+Tab goes through the agents. `chosenByKey` is the name of the one that it came to. */
-function useAgentKey() {
-  const { agent, setAgent, catalog = chatAgentModes, isCatalogError } = useChatAgentSelection();
-  const [chosenByKey, setChosenByKey] = useState('');
-  const onAgentKey = (event: KeyboardEvent) => {
-    if (event.key !== 'Tab' || !event.shiftKey || hasModifier(event)) return;
-    if (isCatalogError || event.nativeEvent.isComposing) return;
-    event.preventDefault();
-    const next = cycleAgent(catalog, agent);
-    if (next === agent) return;
-    setAgent(next);
-    setChosenByKey(catalog.find(({ name }) => name === next)?.displayName ?? next);
-  };
-  return { onAgentKey, chosenByKey };
-}
-
 /** The composer of a chat with the panels above it. */
 export const ComposerShell = () => (
   <ComposerDirectives>
@@ -47,7 +28,6 @@ export const ComposerShell = () => (
 
 function ComposerForm() {
   const isNewSession = useComposerPlace().workSessionId === null;
-  const { onAgentKey, chosenByKey } = useAgentKey();
   const firstPrompt = useFirstPrompt();
   const { canRefine, refine } = usePlanRefinement();
   const submitCommand = useCommandSubmit(useComposerDirectives().commands);
@@ -76,7 +56,7 @@ function ComposerForm() {
         >
           {resize.canResize && <ComposerResizeHandle {...resize} />}
           <ComposerAttachments />
-          <div onKeyDown={onAgentKey}>
+          <AgentKey>
             <ComposerInput
               ref={field}
               onEnter={() => submitCommand({ fromEnter: true })}
@@ -84,10 +64,7 @@ function ComposerForm() {
               {...(canRefine && { onSubmit: refine })}
               {...(isNewSession && { sent: firstPrompt, className: '[&_.aui-lexical-input]:min-h-19' })}
             />
-          </div>
-          <span aria-live="polite" className="sr-only">
-            {chosenByKey}
-          </span>
+          </AgentKey>
           <SlashCommandTrigger />
           <MentionTriggers />
           <ComposerToolbar onSend={() => submitCommand({ fromEnter: false })} />
