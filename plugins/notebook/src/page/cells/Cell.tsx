@@ -73,10 +73,10 @@ export const Cell = memo(function Cell({ cell, number, run, selection }: CellPro
       )}
       {cell.cell_type === 'code' && (
         <>
-          <CellOutputs cell={cell as YCodeCell} isRunning={run?.status === 'running'} />
           <RunEnd status={run?.status}>
             <RunResult cell={cell as YCodeCell} number={number} />
           </RunEnd>
+          <CellOutputs cell={cell as YCodeCell} isRunning={run?.status === 'running'} />
         </>
       )}
     </section>
