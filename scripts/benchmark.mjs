@@ -300,7 +300,11 @@ console.log('A chat of 4,000 messages:');
 console.log(`  It opens first after ${besideShort('opened')}.`);
 console.log(`  The slowest of the letters right after that shows after ${besideShort('letter')}.`);
 console.log(`  A search shows its first count after ${besideShort('found')}.`);
-console.log(`  The longest frame is held for ${besideShort('longestFrame')}.`);
+// The browser tells of no shorter ones.
+const { longestFrame } = chats.long;
+console.log(
+  `  ${longestFrame > 0 ? `One frame is held for ${Math.round(longestFrame)} ms` : 'No frame is held for 50 ms'}.`,
+);
 
 const streams = await inProgram(measureStreams);
 console.log(`While eight agents write for ${streams.minutes} minutes:`);

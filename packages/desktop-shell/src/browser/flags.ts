@@ -101,9 +101,9 @@ export function browserFlags(options: BrowserFlagOptions): string[] {
     '--password-store=basic',
     '--no-pings',
     // While agents write, most of a page's memory was what it had let go of long ago: the browser waits until that is
-    // several times as much as what is in use. A fifth as much is enough: other threads look for it, and work a tenth more.
-    // Of what has just come a quarter may gather, too: it is collected four times as often, each time in a quarter of the time.
-    '--js-flags=--heap-growing-percent=20 --max-semi-space-size=4',
+    // several times as much as what is in use. An eighth as much is enough: other threads look for it. Of what has just come
+    // a fifth may gather, too: it is collected more often, each time in so much less time.
+    '--js-flags=--heap-growing-percent=12 --max-semi-space-size=3',
     '--disable-component-extensions-with-background-pages',
     // Nobody answers there: the browser asks for accounts and updates of its own whatever the other flags say.
     '--gaia-url=http://127.0.0.1:9',
