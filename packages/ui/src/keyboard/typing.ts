@@ -27,3 +27,17 @@ export function onLetterShown(listener: () => void): () => void {
   listeners.add(listener);
   return () => void listeners.delete(listener);
 }
+
+/** Settles when there is the most time until the next letter, for work that would let it wait. */
+export function betweenLetters(): Promise<void> {
+  if (!isTyping()) return Promise.resolve();
+  return new Promise((resolve) => {
+    const settle = () => {
+      clearTimeout(timer);
+      stop();
+      resolve();
+    };
+    const timer = setTimeout(settle, LONGEST_PAUSE_MS);
+    const stop = onLetterShown(settle);
+  });
+}

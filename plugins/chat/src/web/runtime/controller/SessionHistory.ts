@@ -1,5 +1,6 @@
 import type { AgentMessage } from '@vorn/agent-client';
 import { isRecord } from '@vorn/kernel';
+import { betweenLetters } from '@vorn/ui/typing';
 import type { AgentEvent } from '../events/agentEvents';
 import type { AgentSessionState, SessionEvent } from '../state/AgentSessionState';
 import { isTextLikePart } from '../state/reduceSessionEvent';
@@ -12,6 +13,8 @@ import { whenIdle } from './whenIdle';
 const PAGE_SIZE = 50;
 /** Of what is older, so much comes at once: the window stands still while it takes in thousands of messages. */
 const PIECE_SIZE = 200;
+/** Pieces wait for one another until they are so many messages. */
+const MOST_GATHERED = 1000;
 /** By then the last of them is on the screen. */
 const FRAME_MS = 50;
 const ALL_MESSAGES = 1_000_000;
@@ -162,20 +165,28 @@ export class SessionHistory {
     const { dispatch, getState } = this.#records;
     let next: string | undefined = cursor;
     let boundary = boundaryId;
+    let gathered: AgentMessage[] = [];
     try {
       while (next) {
         await whenIdle();
         if (epoch !== this.#epoch) return;
         const piece = await this.#fetchBefore(next, PIECE_SIZE);
         if (epoch !== this.#epoch) return;
-        next = piece.next;
-        if (piece.messages.length === 0) break;
-        const messages = keepNewerRecords(piece.messages, getState().messagesById, this.#changedRecords);
+        next = piece.messages.length > 0 ? piece.next : undefined;
+        gathered = [...piece.messages, ...gathered];
+        // Each time all of the chat is looked through, so they join it less often the longer it is.
+        const fewest = Math.min(getState().messageOrder.length, MOST_GATHERED);
+        if (gathered.length === 0 || (next && gathered.length < fewest)) continue;
+        await betweenLetters();
+        if (epoch !== this.#epoch) return;
+        const messages = keepNewerRecords(gathered, getState().messagesById, this.#changedRecords);
         dispatch({ type: 'history.prepended', messages, boundaryId: boundary, isPiece: true });
-        boundary = piece.messages[0]?.info.id;
+        boundary = gathered[0]?.info.id;
+        gathered = [];
       }
       // What shows only once all is known comes in a frame of its own.
       await new Promise((resolve) => setTimeout(resolve, FRAME_MS));
+      await betweenLetters();
       if (epoch !== this.#epoch) return;
       dispatch({ type: 'history.prepended', messages: [], boundaryId: boundary, isPiece: false });
     } catch (error) {

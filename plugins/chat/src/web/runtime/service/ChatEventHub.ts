@@ -11,6 +11,8 @@ const LONGEST_WAIT_MS = 250;
 /** Of the window's time, what streamed text may take. */
 const LARGEST_SHARE = 0.25;
 
+type Typing = Pick<typeof windowTyping, 'isTyping' | 'onLetterShown'>;
+
 /** Hands the window's events to all who listen, streamed text in pieces as large as a frame brings. */
 export class ChatEventHub implements AgentEventSource {
   readonly #listeners = new Listeners<[event: AgentEvent]>();
@@ -18,9 +20,9 @@ export class ChatEventHub implements AgentEventSource {
   #timer?: ReturnType<typeof setTimeout>;
   #wait = SHORTEST_WAIT_MS;
   #stopWaitingForLetter?: () => void;
-  readonly #typing: typeof windowTyping;
+  readonly #typing: Typing;
 
-  constructor(typing = windowTyping) {
+  constructor(typing: Typing = windowTyping) {
     this.#typing = typing;
   }
 
