@@ -1,4 +1,5 @@
 import type { AgentSessionState, SessionEvent } from '../state/AgentSessionState';
+import { isSameList } from '../state/isSameList';
 import type { AgentSessionController } from './AgentSessionController';
 import { childSessionOf, childSessionsOf } from './childSessions';
 
@@ -58,7 +59,9 @@ export class SessionChildren {
       childSessionsById[id] = controller.getState();
       added.push(id);
     }
-    this.#parent.keep(childSessionsById);
+    const { childSessionsById: before } = this.#parent.getState();
+    // As long as they are the same, nothing that shows them is made anew.
+    if (!isSameList(Object.keys(before), Object.keys(childSessionsById))) this.#parent.keep(childSessionsById);
     if (this.#parent.isWatched()) for (const id of added) this.#follow(id);
   }
 

@@ -41,7 +41,12 @@ interface ThreadMessageCache {
   /** What all of them were converted with. */
   surroundings: readonly unknown[];
   sent: WeakMap<Prompt, ThreadMessage>;
-  latest?: { growth: Growth | undefined; inputs: readonly unknown[]; repository: ExportedMessageRepository };
+  latest?: {
+    growth: Growth | undefined;
+    inputs: readonly unknown[];
+    sources: readonly unknown[];
+    repository: ExportedMessageRepository;
+  };
   /** With the latest state. Distant messages hold none of their own: each has all messages as they were. */
   convert: (group: MessageGroup, around: Surroundings) => ThreadMessage;
 }
@@ -125,6 +130,21 @@ const surroundingsOf = (state: AgentSessionState, ...others: readonly unknown[])
   state.childSessionsById,
 ];
 
+/** Until the first page is there, events bring fragments: an answer would stand without its prompt. */
+const isFragment = ({ loadState, olderHistory }: AgentSessionState): boolean =>
+  loadState.type === 'loading' && olderHistory === undefined;
+
+/** All of a state that its thread is made of. Much else in it changes while the messages stay as they are. */
+const sourcesOf = (state: AgentSessionState): unknown[] => [
+  state.messagesById,
+  state.session?.revert,
+  isFragment(state),
+  isSessionBusy(state),
+  state.interactions.permissions,
+  state.interactions.questions.pending,
+  state.childSessionsById,
+];
+
 /** So many at the end are as they were: older history comes before them. */
 function countSame(before: readonly ConvertedGroup[], groups: readonly MessageGroup[]): number {
   const most = Math.min(before.length, groups.length);
@@ -148,9 +168,7 @@ function convertSession(
   sent: readonly Prompt[] = [],
 ): ThreadMessage[] {
   const { state } = cache;
-  // Until the first page is there, events bring fragments: an answer would stand without its prompt.
-  const isFragment = state.loadState.type === 'loading' && state.olderHistory === undefined;
-  const groups = isFragment ? [] : groupMessages(state);
+  const groups = isFragment(state) ? [] : groupMessages(state);
   const arrived = new Map(sent.map((prompt) => [messageOfPrompt(state, prompt)?.id, prompt]));
   // Its message may be there and hidden: behind a revert that the prompt ends, or while the history loads.
   const pending = sent.filter((prompt) => {
@@ -254,11 +272,12 @@ export function buildThreadRepository(
   cache.state = state;
   const growth = growthOf(state);
   const inputs = [timings, sent, getMcpAppToolRefs()];
-  const { latest } = cache;
-  const isGrowing = latest && growth && latest.growth === growth && isSameList(latest.inputs, inputs);
+  const sources = sourcesOf(state);
+  const latest = cache.latest && isSameList(cache.latest.inputs, inputs) ? cache.latest : undefined;
   const repository =
-    (isGrowing && convertGrowth(state, timings, cache, latest.repository)) ||
+    (latest && isSameList(latest.sources, sources) && latest.repository) ||
+    (latest && growth && latest.growth === growth && convertGrowth(state, timings, cache, latest.repository)) ||
     toRepository(convertSession(timings, cache, sent));
-  cache.latest = { growth, inputs, repository };
+  cache.latest = { growth, inputs, sources, repository };
   return repository;
 }

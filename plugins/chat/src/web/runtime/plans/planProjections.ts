@@ -48,7 +48,7 @@ function asksToImplement(message: SessionMessage | undefined): boolean {
 }
 
 /** The runs of replies in which a file was written or a plan handed over. */
-function turnsOf(state: AgentSessionState): Turn[] {
+function turnsOf(state: AgentSessionState, isBusy: boolean): Turn[] {
   const turns: Turn[] = [];
   let run: SessionMessage[] = [];
   let prompt: SessionMessage | undefined;
@@ -71,7 +71,7 @@ function turnsOf(state: AgentSessionState): Turn[] {
     if (message?.info.role === 'assistant') run.push(message);
     else endTurn(message, true);
   }
-  endTurn(undefined, !isSessionBusy(state));
+  endTurn(undefined, !isBusy);
   return turns;
 }
 
@@ -107,20 +107,21 @@ const isSameTurn = (one: Turn, other: Turn | undefined) =>
   one.parts.length === other.parts.length &&
   one.parts.every((part, index) => part === other.parts[index]);
 
-const known = new WeakMap<object, PlanProjectionIndex>();
+const known = new WeakMap<object, { index: PlanProjectionIndex; isBusy: boolean }>();
 /** By a chat's first message. Hardly any new state changes a plan. */
 const latest = new WeakMap<SessionMessage, { turns: readonly Turn[]; index: PlanProjectionIndex }>();
 
 export function planProjectionsOf(state: AgentSessionState): PlanProjectionIndex {
   const outline = outlineOf(state);
+  const isBusy = isSessionBusy(state);
   const read = known.get(outline);
-  if (read) return read;
-  const turns = turnsOf(state);
+  if (read?.isBusy === isBusy) return read.index;
+  const turns = turnsOf(state, isBusy);
   const first = state.messagesById.get(state.messageOrder[0] ?? '');
   const before = first && latest.get(first);
   const isSame = before?.turns.length === turns.length && turns.every((turn, at) => isSameTurn(turn, before.turns[at]));
   const index = before && isSame ? before.index : readPlans(turns);
-  known.set(outline, index);
+  known.set(outline, { index, isBusy });
   if (first) latest.set(first, { turns, index });
   return index;
 }

@@ -66,6 +66,8 @@ function prependHistory(
   // What was known before the piece stays visible until it has been read again.
   const earlier = isPiece && first ? known.filter((message) => compareMessages(message, first) < 0) : [];
   const olderHistory: OlderHistory = { type: isPiece ? 'loading' : 'complete' };
+  // The same messages stay the same records: nothing that is read of them is read again.
+  if (older.length === 0 && later.length === known.length) return { ...state, olderHistory };
   return { ...state, ...inOrder([...earlier, ...older, ...later]), olderHistory };
 }
 
