@@ -31,10 +31,10 @@ class DistantMessage<Surroundings> {
     return createdAt(this.#group.message.info);
   }
 
-  /** About what stands in it, without converting it. */
+  /** What stands in it, without converting it. */
   get text(): string {
     const texts = this.#group.message.parts.flatMap((part) =>
-      part.type === 'text' && !part.synthetic ? part.text : [],
+      part.type === 'text' && !part.synthetic && part.text !== '' ? part.text : [],
     );
     return withoutEmptyEnds(texts.join('\n'));
   }
@@ -73,6 +73,6 @@ export const distantMessage = <Surroundings>(
 export const wholeMessage = (message: ThreadMessage): ThreadMessage =>
   message instanceof DistantMessage ? message.whole : message;
 
-/** For who only wants to know how long it is. */
-export const roughText = (message: Pick<ThreadMessage, 'content'>): string =>
+/** The texts of a message. They cost little also where thousands are read. */
+export const textOfMessage = (message: Pick<ThreadMessage, 'content'>): string =>
   message instanceof DistantMessage ? message.text : threadMessageText(message);

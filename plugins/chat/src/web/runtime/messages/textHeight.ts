@@ -1,5 +1,5 @@
 import type { ThreadMessage } from '@assistant-ui/react';
-import { roughText } from './DistantMessage';
+import { textOfMessage } from './DistantMessage';
 
 type Message = Pick<ThreadMessage, 'id' | 'content'>;
 
@@ -15,7 +15,7 @@ export function linesHeight(text: string): number {
 
 /** About how high a message is, by the length of its text. */
 export function textHeight(message: Message | undefined): number {
-  return message ? EDGE + linesHeight(roughText(message)) : 0;
+  return message ? EDGE + linesHeight(textOfMessage(message)) : 0;
 }
 
 /** The newest messages that surely fill a height. A chat opens with them. */

@@ -78,7 +78,8 @@ export function useNewestMessages({ headId, messages }: ExportedMessageRepositor
   const [request, ask] = useReducer((count: number) => count + 1, 0);
   const recalled = useMemo(
     () => {
-      const shown = turnsWith(earlier, (id) => [...views.values()].some((isWanted) => isWanted(id)));
+      const wanted = [...views.values()];
+      const shown = turnsWith(earlier, (id) => wanted.some((isWanted) => isWanted(id)));
       return shown.length > 0 ? shown.map(wholeMessage) : NONE;
     },
     // oxlint-disable-next-line react-hooks/exhaustive-deps -- With each request a view wants others.

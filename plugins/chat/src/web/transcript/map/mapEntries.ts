@@ -1,5 +1,5 @@
 import type { ThreadMessage } from '@assistant-ui/react';
-import { threadMessageText } from '../../runtime/messages/messageContent';
+import { textOfMessage } from '../../runtime/messages/DistantMessage';
 import { isSameList } from '../../runtime/state/isSameList';
 import { markdownWords } from '../../parts/code/markdownWords';
 
@@ -15,7 +15,7 @@ const TITLE_LENGTH = 72;
 const PREVIEW_LENGTH = 240;
 
 function cleanLines(message: ThreadMessage): string[] {
-  const text = threadMessageText(message);
+  const text = textOfMessage(message);
   // More than enough for a preview, of answers that may be long.
   const words = message.role === 'assistant' ? markdownWords(text.slice(0, 4 * PREVIEW_LENGTH)) : text;
   return words.split('\n').flatMap((line) => line.replace(/^[\s#>*`-]+/, '').trim() || []);
@@ -91,6 +91,11 @@ interface Turn {
 
 const isSameEntry = (one: MapEntry, other: MapEntry) => one.title === other.title && one.preview === other.preview;
 
+/** The thread numbers its messages: each is a new object once an earlier one that somebody looks at has joined them. */
+const hasSameContent = (one: readonly ThreadMessage[], other: readonly ThreadMessage[]) =>
+  one.length === other.length &&
+  one.every(({ id, content }, index) => id === other[index]?.id && content === other[index].content);
+
 /** Parts a chat into its turns. What did not change stays the same: words that stream in change one turn at most. */
 export function createTurnList(): (
   earlier: readonly ThreadMessage[],
@@ -116,7 +121,7 @@ export function createTurnList(): (
     const message = messages.at(-1);
     const isGrown = earlier === earlierBefore && message !== undefined && message.id === before.at(-1)?.id;
     if (!isGrown || !newest || newest.members.at(-1) !== before.at(-1)) return false;
-    if (!isSameList(before.slice(0, -1), messages.slice(0, -1))) return false;
+    if (!hasSameContent(before.slice(0, -1), messages.slice(0, -1))) return false;
     const turn = toTurn(newest.members.with(-1, message));
     if (turn?.entry !== newest.entry) return false;
     known.set(turn.entry.id, turn);
@@ -124,8 +129,9 @@ export function createTurnList(): (
     return true;
   }
 
-  return (...lists) => {
-    if (isSameList(read, lists)) return last;
+  return (earlier, messages) => {
+    if (read[0] === earlier && hasSameContent(read[1] ?? [], messages)) return last;
+    const lists = [earlier, messages];
     const isShown = hasOnlyGrown(lists);
     read = lists;
     if (isShown) return last;

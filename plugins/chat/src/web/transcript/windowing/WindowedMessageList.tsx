@@ -15,7 +15,7 @@ import { EditMessageComposer } from '../../actions/EditMessageComposer';
 import { registerChunk } from '../../common/chunksInPage';
 import { TextWindowContext } from '../../common/textSections';
 import { markdownWords } from '../../parts/code/markdownWords';
-import { threadMessageText } from '../../runtime/messages/messageContent';
+import { textOfMessage } from '../../runtime/messages/DistantMessage';
 import { lastToFill, textHeight } from '../../runtime/messages/textHeight';
 import { earlierMessagesOf, newestMessagesOf, useSessionExtrasValue } from '../../runtime/thread/sessionExtras';
 import { AssistantMessageContent } from '../AssistantMessageContent';
@@ -40,13 +40,14 @@ interface Transcript {
 }
 
 /** Read once: what is far away follows nothing, so it costs nothing while the agent works. */
-const wordsOf = new WeakMap<ThreadMessage['content'], string>();
+const wordsOf = new WeakMap<ThreadMessage, string>();
 
 function distantWords(message: ThreadMessage): string {
-  const { content, role } = message;
-  const text = threadMessageText({ content });
-  const words = wordsOf.get(content) ?? (role === 'assistant' ? markdownWords(text) : text);
-  wordsOf.set(content, words);
+  const known = wordsOf.get(message);
+  if (known !== undefined) return known;
+  const text = textOfMessage(message);
+  const words = message.role === 'assistant' ? markdownWords(text) : text;
+  wordsOf.set(message, words);
   return words;
 }
 

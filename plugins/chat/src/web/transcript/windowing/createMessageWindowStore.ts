@@ -12,7 +12,7 @@ const UNMOUNT_MARGIN = 4;
 const MOUNTS_PER_FRAME = 3;
 const UNMOUNTS_PER_FRAME = 10;
 /** After this no further message is drawn in the same frame. */
-const ENOUGH_MS = 6;
+const ENOUGH_MS = 3;
 
 export interface MessageWindowStore {
   isMounted(id: string): boolean;
