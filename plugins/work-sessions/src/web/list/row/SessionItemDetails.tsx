@@ -19,10 +19,10 @@ interface DetailLineProps {
 }
 
 const DetailLine = ({ icon: Icon, color, className = 'text-muted-foreground', children }: DetailLineProps) => (
-  <div className={`flex min-w-0 items-center gap-2 text-xs ${className}`}>
+  <span className={`flex min-w-0 items-center gap-2 text-xs ${className}`}>
     <Icon className="flex-none opacity-70" style={{ color }} />
     <span className="truncate">{children}</span>
-  </div>
+  </span>
 );
 
 /** The branch that a session works on: as version control tells it, for it may have been renamed or switched since. */

@@ -1,9 +1,10 @@
 import { useDomainObject } from '@vorn/kernel/react';
 import { type WorkSession, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
-import { useState } from 'react';
+import { Fragment, useState } from 'react';
 import { postToast } from '../../toasts';
 import { DeleteDialog } from '../actions/DeleteSessionDialogs';
-import { lastSessionBranches, reportBulkResult, runInSequence, sessionCountLabel } from './bulkActions';
+import { SessionBranch } from '../row/SessionItemDetails';
+import { lastCopySessions, reportBulkResult, runInSequence, sessionCountLabel } from './bulkActions';
 
 interface BulkDeleteDialogProps {
   /** Null while nothing is to be deleted. */
@@ -17,9 +18,9 @@ export function BulkDeleteDialog({ targets, onClose }: BulkDeleteDialogProps) {
   // What is shown stays while the dialog closes.
   const [shown, setShown] = useState<readonly WorkSession[]>([]);
   if (targets && targets !== shown) setShown(targets);
-  const branches = lastSessionBranches(sessions?.getState().workSessions ?? [], shown);
+  const copySessions = lastCopySessions(sessions?.getState().workSessions ?? [], shown);
   const count = sessionCountLabel(shown.length);
-  const isOne = branches.length === 1;
+  const isOne = copySessions.length === 1;
 
   const remove = async (flags: { removeCopy: boolean; keepCopy?: boolean }) => {
     onClose();
@@ -36,7 +37,7 @@ export function BulkDeleteDialog({ targets, onClose }: BulkDeleteDialogProps) {
     label: isOne ? 'Keep worktree' : 'Keep worktrees',
     run: begin({ removeCopy: false, keepCopy: true }),
   };
-  const hasWorktrees = branches.length > 0;
+  const hasWorktrees = copySessions.length > 0;
   return (
     <DeleteDialog
       isOpen={targets !== null}
@@ -46,8 +47,17 @@ export function BulkDeleteDialog({ targets, onClose }: BulkDeleteDialogProps) {
       explanation={
         hasWorktrees ? (
           <>
-            They are the last sessions using <span className="font-mono">{branches.join(', ')}</span>. Deleting the{' '}
-            {isOne ? 'worktree loses its' : 'worktrees loses their'} uncommitted changes and unpushed commits.
+            They are the last sessions using{' '}
+            {copySessions.map((session, index) => (
+              <Fragment key={session.id}>
+                {index > 0 && ', '}
+                <span className="inline-flex max-w-full align-text-bottom font-mono">
+                  <SessionBranch session={session} />
+                </span>
+              </Fragment>
+            ))}
+            . Deleting the {isOne ? 'worktree loses its' : 'worktrees loses their'} uncommitted changes and unpushed
+            commits.
           </>
         ) : (
           'This permanently deletes the sessions and their history. This cannot be undone.'

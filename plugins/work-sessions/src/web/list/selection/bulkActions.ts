@@ -52,14 +52,16 @@ export function reportBulkResult(
   }
 }
 
-/** The branches of the worktrees in which only these sessions work. */
-export function lastSessionBranches(all: readonly WorkSession[], targets: readonly WorkSession[]): string[] {
+/** For each worktree in which only these sessions work, one of them. */
+export function lastCopySessions(all: readonly WorkSession[], targets: readonly WorkSession[]): WorkSession[] {
   const targetIds = new Set(targets.map(({ id }) => id));
   const others = all.filter(({ id }) => !targetIds.has(id));
-  const isUsedElsewhere = (folder: string) =>
-    others.some(({ directory }) => directory !== null && isSameCopy(directory, folder));
-  const branches = targets.flatMap(({ branch, directory }) =>
-    branch && directory && !isUsedElsewhere(directory) ? [branch] : [],
-  );
-  return [...new Set(branches)];
+  const isAmong = (sessions: readonly WorkSession[], folder: string) =>
+    sessions.some(({ directory }) => directory !== null && isSameCopy(directory, folder));
+  const found: WorkSession[] = [];
+  for (const session of targets) {
+    const { branch, directory } = session;
+    if (branch && directory && !isAmong(others, directory) && !isAmong(found, directory)) found.push(session);
+  }
+  return found;
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { session } from '../../../testing/sessionFixtures';
-import { lastSessionBranches } from './bulkActions';
+import { lastCopySessions } from './bulkActions';
 import { NO_SELECTION, selectSessionRange, toggleSessionSelection } from './sessionSelection';
 
 const rowOrder = ['a', 'b', 'c', 'd'];
@@ -23,6 +23,6 @@ it('follows the keyboard in both directions from where it began', () => {
 it('names a worktree only when its last sessions go', () => {
   const inCopy = (id: string, directory: string) => session(id, { directory, branch: `vorn/${directory}` });
   const all = [inCopy('1', 'shared'), inCopy('2', 'shared'), inCopy('3', 'own'), session('4')];
-  expect(lastSessionBranches(all, all.slice(1))).toEqual(['vorn/own']);
-  expect(lastSessionBranches(all, all)).toEqual(['vorn/shared', 'vorn/own']);
+  expect(lastCopySessions(all, all.slice(1))).toEqual([all[2]]);
+  expect(lastCopySessions(all, all)).toEqual([all[0], all[2]]);
 });
