@@ -53,6 +53,13 @@ export function addToDraft(state: DraftsState, { text, ...address }: DraftText, 
   return changeDrafts(state, { ...address, text: (isAbove ? lines.toReversed() : lines).join('\n') });
 }
 
+/** Takes back what was added to a draft, unless it has gone on since. */
+export function takeFromDraft(state: DraftsState, { text, ...address }: DraftText): DraftsState {
+  const whole = textOf(state, address);
+  if (text === '' || !whole?.endsWith(text)) return state;
+  return changeDrafts(state, { ...address, text: whole.slice(0, -text.length).replace(/\n$/, '') });
+}
+
 /** A pane was closed: what was sent from it, and comes back, waits with its draft. */
 export function moveSent(state: DraftsState, workSessionId: string, from: string, to: string): DraftsState {
   const isOfPane = (one: DraftText) => one.workSessionId === workSessionId && one.paneId === from;

@@ -87,6 +87,23 @@ test('what stood in closed panes waits for their chat, or for the next new one',
   expect(get(draftsObject).getState().agents).toEqual({ [closedPaneAgentKey('s')]: 'plan' });
 });
 
+test('the last words of a long draft, which come after its pane was closed, are where the others are', async () => {
+  const pane = { kind: AGENT_PANE_KIND, title: '', metadata: {}, ordinal: 1, object: chatRef('chat') };
+  const { get } = await startChatMain({
+    sessions: [workSession('s')],
+    panes: { s: ['p', 'q'].map((id) => ({ ...pane, id })) },
+  });
+  const { setText } = get(draftsObject).methods;
+  await setText({ workSessionId: 's', paneId: closedPaneKey('chat'), text: 'before' });
+  await setText({ workSessionId: 's', paneId: 'p', text: 'long' });
+  for (const paneId of ['p', 'q']) await get(panesObject).methods.close({ workSessionId: 's', paneId });
+  for (const text of ['long dra', 'long draft']) await setText({ workSessionId: 's', paneId: 'p', text });
+  await setText({ workSessionId: 's', paneId: 'q', text: 'pasted' });
+  expect(get(draftsObject).getState().drafts.s?.panes).toEqual({
+    [closedPaneKey('chat')]: 'before\nlong draft\npasted',
+  });
+});
+
 test('the first prompt of a new session comes back in the composer of that', async () => {
   const { get } = await startChatMain({ sessions: [workSession('s', ['chat'])] });
   const { keepSent, showSent, returnSent } = get(draftsObject).methods;

@@ -11,7 +11,15 @@ import {
 } from '../../contracts';
 import { chatPluginGuard } from '../callers';
 import { saveSoon } from '../saveSoon';
-import { addToDraft, changeDrafts, changeEntry, draftsOfReplaced, leaveAnswers, moveSent } from './changeDrafts';
+import {
+  addToDraft,
+  changeDrafts,
+  changeEntry,
+  draftsOfReplaced,
+  leaveAnswers,
+  moveSent,
+  takeFromDraft,
+} from './changeDrafts';
 
 const requireChatPlugin = chatPluginGuard('Only vorn.chat keeps composer drafts.');
 
@@ -40,12 +48,20 @@ export function provideDrafts(sdk: PluginSdk): SentPrompts {
     saver.soon();
   };
 
+  /** What closed panes have left, and where. Of a long draft the last words may come only then. */
+  const leftDrafts = new Map<string, Required<DraftText>>();
+
   const object = sdk.domainObjects.provide(draftsObject, (context) => ({
     initialState: leaveAnswers(DraftsState.parse(store.get('state'))),
     methods: {
       setText(draft, caller) {
         requireChatPlugin(caller);
-        keep(changeDrafts(context.state, draft));
+        const { paneId = '', text } = draft;
+        const left = leftDrafts.get(paneId);
+        if (!left) return keep(changeDrafts(context.state, draft));
+        if (text === '' || text === left.text) return;
+        keep(changeDrafts(takeFromDraft(context.state, left), draft));
+        leaveDraft(left.workSessionId, paneId, left.paneId);
       },
       keepSent({ id, left, ...words }, caller) {
         requireChatPlugin(caller);
@@ -107,21 +123,29 @@ export function provideDrafts(sdk: PluginSdk): SentPrompts {
     saver.now();
   };
 
+  /** A closed pane's words wait for its chat, or for the next new one. */
+  const leaveDraft = (workSessionId: string, paneId: string, place: string) => {
+    const text = object.state.drafts[workSessionId]?.panes?.[paneId] ?? '';
+    leftDrafts.set(paneId, { workSessionId, paneId: place, text });
+    if (text === '') return;
+    const kept = addToDraft(object.state, { workSessionId, paneId: place, text });
+    keep(changeDrafts(kept, { workSessionId, paneId, text: '' }));
+    const agent = object.state.agents?.[paneId];
+    // With a chat the agent is kept by that.
+    if (agent === undefined) return;
+    const moved = changeEntry(object.state, 'agents', closedPaneAgentKey(workSessionId), agent);
+    keep(changeEntry(moved, 'agents', paneId, undefined));
+  };
+
   sdk.domainObjects.track(panesObject, {
-    added: (panes) =>
-      void panes.on('closed', ({ workSessionId, pane }) => {
+    added(panes) {
+      panes.on('opened', ({ pane }) => void leftDrafts.delete(pane.id));
+      panes.on('closed', ({ workSessionId, pane }) => {
         const place = closedPaneKey(paneChatId(pane));
         keep(moveSent(object.state, workSessionId, pane.id, place));
-        const text = object.state.drafts[workSessionId]?.panes?.[pane.id];
-        if (!text) return;
-        const kept = addToDraft(object.state, { workSessionId, paneId: place, text });
-        keep(changeDrafts(kept, { workSessionId, paneId: pane.id, text: '' }));
-        const agent = object.state.agents?.[pane.id];
-        // With a chat the agent is kept by that.
-        if (agent === undefined) return;
-        const moved = changeEntry(object.state, 'agents', closedPaneAgentKey(workSessionId), agent);
-        keep(changeEntry(moved, 'agents', pane.id, undefined));
-      }),
+        leaveDraft(workSessionId, pane.id, place);
+      });
+    },
   });
 
   sdk.domainObjects.track(workSessionsObject, {
