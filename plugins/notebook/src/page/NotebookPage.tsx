@@ -122,6 +122,20 @@ function SaveQuestion() {
 /** Until the notebook is there. */
 function NotOpen({ session }: { session: PageSession }) {
   const { connection } = usePageState(session);
+  if (connection.status === 'elsewhere') {
+    return (
+      <Empty role="status" className="h-full">
+        <EmptyHeader>
+          <EmptyTitle>This notebook is shown in another tab or window.</EmptyTitle>
+        </EmptyHeader>
+        <EmptyContent>
+          <Button variant="outline" size="sm" onClick={session.regainFocus}>
+            Show it here
+          </Button>
+        </EmptyContent>
+      </Empty>
+    );
+  }
   if (connection.status !== 'offline' || !connection.problem) {
     // Mostly over before anyone could read it.
     return (

@@ -45,8 +45,9 @@ keepKeysInOrder(parentOrigin, '.notebook-cells', typeHere);
 
 session.subscribe(() => {
   const { client, connection } = session.state;
-  const hasProblem = !client && connection.status === 'offline' && connection.problem !== undefined;
-  if (hasProblem) window.parent.postMessage({ type: NOTEBOOK_PROBLEM_MESSAGE }, parentOrigin);
+  const hasProblem = connection.status === 'offline' && connection.problem !== undefined;
+  if (!client && (hasProblem || connection.status === 'elsewhere'))
+    window.parent.postMessage({ type: NOTEBOOK_PROBLEM_MESSAGE }, parentOrigin);
 });
 
 function takeKeyboard(ready: NotebookEditor): void {

@@ -60,7 +60,7 @@ export function NotebookNotices() {
       <LanguageNotice />
       {connection.status === 'elsewhere' && (
         <Notice action={{ title: 'Show it here', run: session.regainFocus }}>
-          This notebook is shown in another window.
+          This notebook is shown in another tab or window.
         </Notice>
       )}
       {connection.status === 'offline' && <OfflineNotice {...connection} />}
