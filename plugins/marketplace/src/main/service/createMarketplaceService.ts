@@ -9,11 +9,12 @@ import {
   type MarketplaceListing,
   type MarketplaceRemovalRequest,
 } from '../../contracts';
+import { listWorkspaceTargets } from '../../shared/listWorkspaceTargets';
 import { MarketplaceClient } from '../client/MarketplaceClient';
 import { EMPTY_INVENTORY, listRuntimeInventory, readMcpStatuses } from '../client/runtimeInventory';
 import { assertReviewedMcpConfig } from './assertReviewedMcpConfig';
 import { buildListing } from './buildListing';
-import { listWorkspaceTargets, resolveWorkspaceTarget } from './workspaceTargets';
+import { resolveWorkspaceTarget } from './resolveWorkspaceTarget';
 
 interface MarketplaceServiceOptions {
   /** Starts the agent server when it does not run. */

@@ -1,7 +1,9 @@
 import { keepPreviousData, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import type { DomainObjectMethods } from '@vorn/kernel';
-import { createMethodQueries, type MethodInput, useMethodsOf } from '@vorn/kernel/react';
+import { createMethodQueries, type MethodInput, useDomainState, useMethodsOf } from '@vorn/kernel/react';
+import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { type InstalledItem, type MarketplaceListing, marketplaceObject } from '../../contracts';
+import { listWorkspaceTargets } from '../../shared/listWorkspaceTargets';
 
 type Methods = DomainObjectMethods<typeof marketplaceObject>;
 type Method = keyof Methods;
@@ -15,15 +17,23 @@ export const marketplaceQueryKey = key;
 const useMarketplaceMethods = (): Methods => useMethodsOf(marketplaceObject, 'The Marketplace is unavailable.');
 
 /** Everything there is, with the states of the given workspace. While another one loads, the last list stays. */
-export const useMarketplaceListing = (input: Input<'list'>) =>
-  useQuery({
-    ...query(useMarketplaceMethods(), 'list', input),
+export function useMarketplaceListing(input: Input<'list'>) {
+  const methods = useMarketplaceMethods();
+  // A workspace can come, go or be renamed while the page is open.
+  const targets = useDomainState(workspacesObject, ({ workspaces }) =>
+    JSON.stringify(listWorkspaceTargets(workspaces)),
+  );
+  return useQuery({
+    queryKey: key('list', input, targets),
+    queryFn: () => call(methods, 'list', input),
+    networkMode: 'always',
     placeholderData: keepPreviousData,
     // What was wrong when the page was left may be repaired.
     staleTime: 0,
     // A server that is still starting has no state yet, and nobody tells when it has.
     refetchInterval: ({ state }) => (state.data && isSomeMcpStarting(state.data) ? STARTING_CHECK_MS : false),
   });
+}
 
 const isSomeMcpStarting = ({ installed, mcpInstallationStatuses }: MarketplaceListing): boolean =>
   installed.some(
