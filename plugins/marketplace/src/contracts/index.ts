@@ -17,6 +17,7 @@ export {
   MarketplaceListing,
   MarketplaceRemovalRequest,
   MarketplaceInstallRequest,
+  MarketplaceResult,
   CommandName,
   marketplaceObject,
 } from './marketplace';

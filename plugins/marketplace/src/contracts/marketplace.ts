@@ -80,7 +80,7 @@ export type MarketplaceInstallRequest = z.infer<typeof MarketplaceInstallRequest
 
 export const MarketplaceResult = z.object({
   ok: z.literal(true),
-  /** The file that was written. */
+  /** The file that was written: by a removal the one that keeps what the person had changed. */
   path: z.string().optional(),
 });
 export type MarketplaceResult = z.infer<typeof MarketplaceResult>;

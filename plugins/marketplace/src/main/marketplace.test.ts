@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { appendFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type AgentOptions, startAgent } from '@vorn/stand-in-agent';
@@ -105,6 +105,17 @@ test('each item of the catalog can be installed, and only with the configuration
     ok: true,
   });
   expect((await list()).installed).toMatchObject([{ id: 'glossary', scope: 'global' }]);
+});
+
+test('who removes a skill that they had changed learns where their text is', async () => {
+  const { call } = await startMarketplace();
+  const glossary = { item: { type: 'skill' as const, id: 'glossary' }, scope: 'global' as const };
+  const { path } = (await call('install', glossary)) as { path: string };
+  appendFileSync(path, 'Mine.');
+  const removed = (await call('remove', glossary)) as { path: string };
+  expect(readFileSync(removed.path, 'utf8')).toContain('Mine.');
+  await call('install', glossary);
+  expect(await call('remove', glossary)).toEqual({ ok: true });
 });
 
 test('a place must be named, and be there', async () => {

@@ -42,10 +42,12 @@ export async function install(
   return file;
 }
 
-export function remove({ type, id }: Pick<Order, 'type' | 'id'>, { folder, file }: ConfigPlace): void {
+/** Returns the file that now holds what the person had written into the item. */
+export function remove({ type, id }: Pick<Order, 'type' | 'id'>, { folder, file }: ConfigPlace): string | undefined {
   if (!listInstalled({ folder, file })[`${type}:${id}`]) throw badRequest(`${id} is not installed.`);
-  if (type === 'skill') removeSkill(join(folder, 'skills', id));
-  else changeConfigFile(file, { [type]: { [id]: null } });
+  if (type === 'skill') return removeSkill(join(folder, 'skills', id));
+  changeConfigFile(file, { [type]: { [id]: null } });
+  return undefined;
 }
 
 /** An entry is written as text, alone or as one of several methods, with places for what the person fills in. */

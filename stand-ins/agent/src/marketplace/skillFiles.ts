@@ -18,20 +18,28 @@ export function writeSkill(folder: string, text: string): string {
   return path;
 }
 
-/** What people put beside the skill's text was not installed, and stays. Of a linked skill only the link goes. */
-export function removeSkill(folder: string): void {
-  if (lstatSync(folder).isSymbolicLink()) return unlinkSync(folder);
-  keepWords(folder);
+/**
+ * What people put beside the skill's text was not installed, and stays. Of a linked skill only the link goes. Returns the
+ * file that now holds a text of theirs.
+ */
+export function removeSkill(folder: string): string | undefined {
+  if (lstatSync(folder).isSymbolicLink()) {
+    unlinkSync(folder);
+    return undefined;
+  }
+  const kept = keepWords(folder);
   unlinkSync(join(folder, TEXT));
   rmSync(join(folder, MARK), { force: true });
   if (readdirSync(folder).length === 0) rmdirSync(folder);
+  return kept;
 }
 
 /** A text that somebody wrote or changed gets a copy before it goes. */
-function keepWords(folder: string): void {
+function keepWords(folder: string): string | undefined {
   const text = readTextIfThere(join(folder, TEXT));
-  if (!text || readTextIfThere(join(folder, MARK)) === digestOf(text)) return;
+  if (!text || readTextIfThere(join(folder, MARK)) === digestOf(text)) return undefined;
   let copy = join(folder, 'SKILL.kept.md');
   for (let number = 2; existsSync(copy); number++) copy = join(folder, `SKILL.kept-${number}.md`);
   copyFileSync(join(folder, TEXT), copy, constants.COPYFILE_EXCL);
+  return copy;
 }

@@ -84,11 +84,12 @@ export class MarketplaceClient {
     return accepted(reply, 'Marketplace install failed.').filePath;
   }
 
-  async remove(directory: string, { type, id }: MarketplaceItemRef, scope: AgentScope): Promise<void> {
+  /** Answers the file in which the agent keeps what the person had written into the item. */
+  async remove(directory: string, { type, id }: MarketplaceItemRef, scope: AgentScope): Promise<string | undefined> {
     const reply = await answerOf(
       this.#marketplaceIn(directory).remove({ directory, item: { type, id }, scope }, ANSWERING),
     );
-    accepted(reply, 'Marketplace removal failed.');
+    return accepted(reply, 'Marketplace removal failed.').filePath;
   }
 
   #marketplaceIn(directory: string) {

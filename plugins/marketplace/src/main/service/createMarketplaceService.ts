@@ -113,8 +113,8 @@ export function createMarketplaceService(
     async remove(request) {
       const connection = await connect();
       const { directory, target } = placeOf(request, connection);
-      await new MarketplaceClient(connection).remove(directory, request.item, target);
-      return { ok: true };
+      const path = await new MarketplaceClient(connection).remove(directory, request.item, target);
+      return { ok: true, ...(path !== undefined && { path }) };
     },
 
     async authenticateMcp({ id, workspaceId }) {
