@@ -105,9 +105,9 @@ test('another window takes the notebook, and gives it back with the words of bot
   const other = await openPage();
   await vi.waitFor(() => expect(one.page.state.connection.status).toBe('elsewhere'));
   await vi.waitFor(() => expect(other.text()).toBe('one'));
-  one.write('one, alone');
   other.page.state.client!.notebook.addCell({ cell_type: 'code', source: 'other' });
-  one.page.regainFocus();
+  // Who writes there means that one.
+  one.write('one, alone');
   await vi.waitFor(() => expect(one.text()).toBe('one, alone|other'));
   await vi.waitFor(() => expect(other.page.state.connection.status).toBe('elsewhere'));
 });

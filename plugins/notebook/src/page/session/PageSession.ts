@@ -104,7 +104,11 @@ export class PageSession {
     const client = new NotebookClient(channel);
     this.#client = client;
     client.onStateChange(() => (client.isReplaced ? this.#startAnew(client) : this.#reportTitle()));
-    client.notebook.ydoc.on('afterTransaction', () => this.#reportTitle());
+    client.notebook.ydoc.on('afterTransaction', ({ local }: { local: boolean }) => {
+      // The page may have had the keyboard all along. What is written there now would go with its tab.
+      if (local && this.#state.connection.status === 'elsewhere') this.regainFocus();
+      this.#reportTitle();
+    });
     void client.synced.then(() => {
       this.#wasTaken = false;
       if (unsaved) client.notebook.fromJSON(unsaved);
@@ -177,7 +181,9 @@ export class PageSession {
 
   /** The person turned to the page. A notebook that another window took comes back; not sooner, or they take turns. */
   readonly regainFocus = (): void => {
-    if (!this.#host) this.#announce();
+    if (this.#host) return;
+    if (this.#state.connection.status === 'elsewhere') this.#change({ connection: { status: 'connecting' } });
+    this.#announce();
   };
 
   /** Starts the runtime if need be, which the page never does by itself. */
