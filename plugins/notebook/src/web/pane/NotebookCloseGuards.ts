@@ -1,5 +1,5 @@
 import type { PluginSdk } from '@vorn/kernel';
-import { bringPaneHere, type Pane } from '@vorn/plugin-work-sessions/contracts';
+import { bringPaneHere, type Pane, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { notebookPanePath, notebooksObject, paneNotebookId } from '../../contracts';
 
 /** Answers whether the pane may close. */
@@ -29,6 +29,7 @@ export class NotebookCloseGuards {
 
   /** After a restart a tab can hold changes that no page has told of yet. It comes to the front, and asks there. */
   async canClose({ workSessionId, pane }: { workSessionId: string; pane: Pane }): Promise<boolean> {
+    if (this.#isInAnotherTab(workSessionId, pane)) return true;
     const guard = () => this.#guards.get(keyOf(workSessionId, pane.id));
     if (!(await this.#hasUnsavedChanges(pane))) return true;
     if (!guard()) {
@@ -40,6 +41,13 @@ export class NotebookCloseGuards {
       }
     }
     return guard()?.() ?? true;
+  }
+
+  /** Nothing is lost then, and whoever discards changes would take them from that tab, too. */
+  #isInAnotherTab(workSessionId: string, pane: Pane): boolean {
+    const notebookId = paneNotebookId(pane);
+    const { panes = [] } = this.#sdk.domainObjects.get(panesObject)?.getState().byWorkSession[workSessionId] ?? {};
+    return notebookId !== undefined && panes.some((one) => one.id !== pane.id && paneNotebookId(one) === notebookId);
   }
 
   async #hasUnsavedChanges(pane: Pane): Promise<boolean> {
