@@ -79,6 +79,14 @@ it('shows the newest messages at once and the older ones piece by piece', async 
   expect(shownIds()).toEqual(server.messages.map(({ info }) => info.id));
 });
 
+it('shows all that has come when the server goes away before the rest', async () => {
+  const { server, controller, shownIds } = createServer(620);
+  Object.defineProperty(server, 'isAway', { get: () => server.requests > 3 });
+  await controller.load();
+  await vi.waitFor(() => expect(controller.getState().olderHistory).toMatchObject({ type: 'failed' }));
+  expect(shownIds()).toEqual(server.messages.slice(-450).map(({ info }) => info.id));
+});
+
 it('shows what it has read when the stream begins meanwhile, and then what was missed', async () => {
   const { server, controller, shownIds } = createServer(2);
   const hold = () => {

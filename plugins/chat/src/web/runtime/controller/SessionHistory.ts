@@ -166,6 +166,13 @@ export class SessionHistory {
     let next: string | undefined = cursor;
     let boundary = boundaryId;
     let gathered: AgentMessage[] = [];
+    const join = () => {
+      const pieces = gathered;
+      gathered = [];
+      const messages = keepNewerRecords(pieces, getState().messagesById, this.#changedRecords);
+      dispatch({ type: 'history.prepended', messages, boundaryId: boundary, isPiece: true });
+      boundary = pieces[0]?.info.id;
+    };
     try {
       while (next) {
         await whenIdle();
@@ -179,10 +186,7 @@ export class SessionHistory {
         if (gathered.length === 0 || (next && gathered.length < fewest)) continue;
         await betweenLetters();
         if (epoch !== this.#epoch) return;
-        const messages = keepNewerRecords(gathered, getState().messagesById, this.#changedRecords);
-        dispatch({ type: 'history.prepended', messages, boundaryId: boundary, isPiece: true });
-        boundary = gathered[0]?.info.id;
-        gathered = [];
+        join();
       }
       // What shows only once all is known comes in a frame of its own.
       await new Promise((resolve) => setTimeout(resolve, FRAME_MS));
@@ -190,7 +194,10 @@ export class SessionHistory {
       if (epoch !== this.#epoch) return;
       dispatch({ type: 'history.prepended', messages: [], boundaryId: boundary, isPiece: false });
     } catch (error) {
-      if (epoch === this.#epoch) dispatch({ type: 'history.olderFailed', error });
+      if (epoch !== this.#epoch) return;
+      // What has come by then shows all the same.
+      if (gathered.length > 0) join();
+      dispatch({ type: 'history.olderFailed', error });
     }
   }
 
