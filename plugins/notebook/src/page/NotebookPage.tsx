@@ -39,7 +39,8 @@ export function NotebookPage({ session, bootstrap, onReady }: NotebookPageProps)
   const [isRailOpen, setRailOpen] = useState(presentation?.rail.initialCollapsed === false);
   const parts = useMemo(() => {
     if (!client) return undefined;
-    const run = (ids: string[]) => {
+    const run = async (ids: string[]) => {
+      await session.takeBack();
       const cells = ids.map((id) => ({ id }));
       // What goes wrong stands below the cell or in a notice.
       client.request('execute', { cells }).catch(() => {});

@@ -70,9 +70,17 @@ window.addEventListener('message', ({ source, origin, data, ports }: MessageEven
 
 let isPointerDown = false;
 window.addEventListener('pointerdown', () => (isPointerDown = true), { capture: true });
-window.addEventListener('pointerup', () => (isPointerDown = false), { capture: true });
+window.addEventListener(
+  'pointerup',
+  () => {
+    isPointerDown = false;
+    // Not before the click: a notice goes then, and what was pressed would move away below the pointer.
+    setTimeout(() => session.state.connection.status !== 'connecting' && session.regainFocus());
+  },
+  { capture: true },
+);
 window.addEventListener('focus', () => {
-  session.regainFocus();
+  if (!isPointerDown) session.regainFocus();
   const { activeElement: place, body } = document;
   // Who gives the frame the keyboard means the chosen cell, and types at once. A click says itself what it means.
   if (editor && !isPointerDown && (place === body || place?.closest('.notebook-cells'))) focusSelectedCell(editor);

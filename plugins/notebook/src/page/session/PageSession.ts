@@ -186,6 +186,20 @@ export class PageSession {
     this.#announce();
   };
 
+  /** Over once the notebook is here again, if another tab or window had taken it. */
+  readonly takeBack = async (): Promise<void> => {
+    const isAway = () => ['elsewhere', 'connecting'].includes(this.#state.connection.status);
+    if (this.#state.connection.status === 'elsewhere') this.regainFocus();
+    while (isAway()) {
+      await new Promise<void>((resolve) => {
+        const stop = this.subscribe(() => {
+          stop();
+          resolve();
+        });
+      });
+    }
+  };
+
   /** Starts the runtime if need be, which the page never does by itself. */
   readonly tryAgain = async (): Promise<void> => {
     if (!this.#host) return this.#announce();
