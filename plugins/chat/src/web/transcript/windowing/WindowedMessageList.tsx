@@ -84,8 +84,8 @@ const Chunk = memo(function Chunk({ chunk, tailStart, isSearched, store, message
       data-message-id={id}
       data-role={message?.role}
       // About as high as the message with its buttons, until that is known. The words of a prompt stand where they will be.
-      className="overflow-clip pb-11 whitespace-pre-wrap data-[role=user]:ml-auto data-[role=user]:w-fit data-[role=user]:max-w-[calc(100%-min(72px,15cqw))] data-[role=user]:px-3.5 data-[role=user]:pt-2 data-[role=user]:pb-9"
-      style={{ height: store.heightOf(id) }}
+      className="overflow-clip pb-11 whitespace-pre-wrap in-data-opening:[content-visibility:auto] data-[role=user]:ml-auto data-[role=user]:w-fit data-[role=user]:max-w-[calc(100%-min(72px,15cqw))] data-[role=user]:px-3.5 data-[role=user]:pt-2 data-[role=user]:pb-9"
+      style={{ height: store.heightOf(id), containIntrinsicHeight: `auto ${textHeight(message)}px` }}
     >
       {message && distantWords(message)}
     </div>
@@ -96,6 +96,8 @@ const Chunk = memo(function Chunk({ chunk, tailStart, isSearched, store, message
       data-slot="aui_message-chunk"
       data-chunk={key}
       data-near={isNearAtFirst ? '' : undefined}
+      // The first frame lays out what is in view. The words above it get their places in the next one.
+      data-opening={isNearAtFirst ? '' : undefined}
       className="flex flex-col gap-4 [contain:style] empty:[content-visibility:hidden] not-empty:not-data-near:[content-visibility:auto]"
       style={{ containIntrinsicSize: `auto ${likelyHeight}px` }}
     >

@@ -117,6 +117,10 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
     if (view.width !== width) heights.clear();
     ({ width } = view);
 
+    const opening = scroller.querySelectorAll(`${CHUNK}[data-opening]`);
+    for (const chunk of opening) chunk.removeAttribute('data-opening');
+    if (opening.length > 0) return schedule();
+
     // Asking messages far away where they are would lay them out. So first the chunks, then what is in them. And first
     // all questions, then all changes: else each question lays out the page anew.
     const near = rangeAround(view, MOUNT_MARGIN);
