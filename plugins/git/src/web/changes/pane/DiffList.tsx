@@ -69,10 +69,12 @@ const FRAME_FILES = 500;
 
 /** What is in view comes into the list at once, and all further files in the frames that follow. */
 function useFilesInTurn(items: readonly DiffListItem[], name: string) {
-  const [count, setCount] = useState(() => {
-    const place = places.recall(name);
-    return VIEW_FILES + (place ? items.findIndex(({ id }) => id === place.id) : 0);
-  });
+  const [begun, setCount] = useState<number>();
+  const place = begun === undefined && places.recall(name);
+  const count = begun ?? VIEW_FILES + (place ? items.findIndex(({ id }) => id === place.id) : 0);
+  if (begun === undefined) setCount(count);
+  // The library's list ends with a session that is left, and takes in all files anew when the person comes back.
+  useLayoutEffect(() => () => setCount(undefined), []);
   const isWhole = count >= items.length;
   // From then on it stays whole: what is read at its end must not go for a frame whenever further files come.
   if (isWhole && count !== Infinity) setCount(Infinity);
