@@ -39,17 +39,14 @@ interface Transcript {
   messageAt(place: number): ThreadMessage | undefined;
 }
 
-/** Read once: what is far away follows nothing, so it costs nothing while the agent works. */
-const wordsOf = new WeakMap<ThreadMessage, string>();
-
-function distantWords(message: ThreadMessage): string {
-  const known = wordsOf.get(message);
-  if (known !== undefined) return known;
+/**
+ * Read once: what is far away follows nothing, so it costs nothing while the agent works. Outside the page nothing keeps
+ * the words.
+ */
+const DistantWords = memo(function DistantWords({ message }: { message: ThreadMessage }) {
   const text = textOfMessage(message);
-  const words = message.role === 'assistant' ? markdownWords(text) : text;
-  wordsOf.set(message, words);
-  return words;
-}
+  return message.role === 'assistant' ? markdownWords(text) : text;
+});
 
 interface ChunkProps extends Transcript {
   chunk: MessageChunk;
@@ -87,7 +84,7 @@ const Chunk = memo(function Chunk({ chunk, tailStart, isSearched, store, message
       className="overflow-clip pb-11 whitespace-pre-wrap in-data-opening:[content-visibility:auto] data-[role=user]:ml-auto data-[role=user]:w-fit data-[role=user]:max-w-[calc(100%-min(72px,15cqw))] data-[role=user]:px-3.5 data-[role=user]:pt-2 data-[role=user]:pb-9"
       style={{ height: store.heightOf(id), containIntrinsicHeight: `auto ${textHeight(message)}px` }}
     >
-      {message && distantWords(message)}
+      {message && <DistantWords message={message} />}
     </div>
   );
   return (
