@@ -102,6 +102,10 @@ test('what is installed for a project or for all is there at once, until it is r
   expect((await marketplace.install({ item: order('reviewer'), target: 'project' })).data).toMatchObject({
     success: true,
   });
+  const half = { item: order('own-server'), target: 'global', parameters: { url: 'localhost:9/mcp' } };
+  expect((await marketplace.install(half)).data).toMatchObject({
+    error: '"localhost:9/mcp" is no address of a server. Begin it with https:// or http://.',
+  });
   const parameters = { url: 'http://127.0.0.1:9/mcp' };
   await marketplace.install({ item: order('own-server'), target: 'global', parameters });
   expect((await marketplace.list()).data).toMatchObject({

@@ -36,6 +36,9 @@ export async function install(
   if (type === 'skill') return installSkill(id, String(content), folder);
   const value = type === 'agent' ? content : parseEntry(content, parameters);
   if (!isRecord(value)) throw badRequest(`The content of ${id} is no configuration.`);
+  if (value.type === 'remote' && !isWebAddress(String(value.url))) {
+    throw badRequest(`"${String(value.url)}" is no address of a server. Begin it with https:// or http://.`);
+  }
   // A change is merged into what is there, and nothing of an earlier installation may stay.
   if (readConfigFile(file)[type]?.[id as never]) changeConfigFile(file, { [type]: { [id]: null } });
   changeConfigFile(file, { [type]: { [id]: value } });
@@ -49,6 +52,10 @@ export function remove({ type, id }: Pick<Order, 'type' | 'id'>, { folder, file 
   changeConfigFile(file, { [type]: { [id]: null } });
   return undefined;
 }
+
+/** What a variable holds is known only when the server starts. */
+const isWebAddress = (text: string) =>
+  text.startsWith('{env:') || (URL.canParse(text) && /^https?:$/.test(new URL(text).protocol));
 
 /** An entry is written as text, alone or as one of several methods, with places for what the person fills in. */
 function parseEntry(content: unknown, { [METHOD]: methodName, ...parameters }: Record<string, string>): unknown {
