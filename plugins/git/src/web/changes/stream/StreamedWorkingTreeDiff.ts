@@ -119,7 +119,7 @@ export class StreamedWorkingTreeDiff {
   open(request: DiffRequest): void {
     const { directory, unlimited } = request;
     const isSame = this.#request?.directory === directory && this.#request.unlimited === unlimited;
-    const isRefresh = isSame && this.#state.loadState === 'ready';
+    const isRefresh = isSame && (this.#state.loadState === 'ready' || this.#state.items.length > 0);
     this.close();
     this.#request = request;
     this.#throttler = new Throttler();
@@ -281,7 +281,9 @@ export class StreamedWorkingTreeDiff {
       signal.throwIfAborted();
       const shown = this.#state.items;
       const items = reconcileRefreshedItems(shown, found, this.#state.isCollapsed);
-      const isSame = items.length === shown.length && items.every((item, index) => item === shown[index]);
+      // Of a reading that was broken off, the tree may lack files that the list has.
+      const wasWhole = this.#state.loadState === 'ready';
+      const isSame = wasWhole && items.length === shown.length && items.every((item, index) => item === shown[index]);
       this.#set({
         // Mostly nothing has changed, and then nothing is drawn anew.
         ...(!isSame && { items, treeSource: found.length > 0 ? builder.publishTreeSource() : null }),

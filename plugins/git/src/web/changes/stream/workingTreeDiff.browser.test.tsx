@@ -119,6 +119,25 @@ function change(newContents: string) {
   return text(`diff --git a/n b/n\n${patch.slice(patch.indexOf('---'))}`);
 }
 
+test('who leaves while files still come in finds those that were there, and then all', async () => {
+  const patch = patchOf(Object.fromEntries(Array.from({ length: 2000 }, (_, index) => [`file-${index}`, '1'])));
+  const unfinished = new ReadableStream<Uint8Array>({
+    start: (controller) => controller.enqueue(new TextEncoder().encode(patch)),
+  });
+  answers = [() => new Response(unfinished), text(patch)];
+  const diff = new StreamedWorkingTreeDiff(readContents);
+  diff.open(request);
+  await vi.waitFor(() => expect(diff.getState().items).not.toHaveLength(0));
+  diff.close();
+  const { items } = diff.getState();
+  diff.open(request);
+  expect(diff.getState().items).toBe(items);
+  await vi.waitFor(() => expect(diff.getState().loadState).toBe('ready'));
+  expect(diff.getState().items).toHaveLength(2000);
+  expect(diff.getState().items[0]).toBe(items[0]);
+  expect(diff.getState().treeSource?.pathCount).toBe(2000);
+});
+
 test('unchanged lines belong to the file as it is now, and stay when it changes again', async () => {
   const first = change(numbers.replace('15', 'x'));
   const second = change(`new\n${numbers.replace('15', 'x')}`);
