@@ -4,7 +4,13 @@ import type { McpEntry } from './McpConnection';
 export function describeFailure(error: unknown, entry: McpEntry, complaint: string): string {
   const { message, cause } = error instanceof Error ? error : new Error(String(error));
   if (entry.type === 'remote') {
-    const reason = cause instanceof Error && cause.message ? cause.message : message;
+    const { status, text } = (error as { data?: { status?: number; text?: unknown } } | undefined)?.data ?? {};
+    const isWebPage = typeof text === 'string' && text.trimStart().startsWith('<');
+    const reason = isWebPage
+      ? `A website answers there, not an MCP server (HTTP ${status}).`
+      : cause instanceof Error && cause.message
+        ? cause.message
+        : message;
     return URL.canParse(entry.url) ? `${addressOf(entry.url)}: ${reason}` : reason;
   }
   const lastWords = complaint.trim().split('\n').slice(-3).join('\n');

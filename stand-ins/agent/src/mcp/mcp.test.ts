@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { once } from 'node:events';
 import { chmodSync, existsSync, readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -158,6 +159,13 @@ test('a call that is under way goes on while the agent reads its configuration a
 
 test('each server tells how it is', async () => {
   const { url } = await startMcpServer();
+  const website = createServer((_request, response) => response.writeHead(404).end('<!doctype html><p>Nothing')).listen(
+    0,
+    '127.0.0.1',
+  );
+  onTestFinished(() => void website.close());
+  await once(website, 'listening');
+  const { port } = website.address() as AddressInfo;
   const agent = await startTestAgent({
     config: {
       mcp: {
@@ -165,6 +173,7 @@ test('each server tells how it is', async () => {
         locked: remote(url, 'wrong'),
         off: { ...remote(url), enabled: false },
         gone: remote('http://127.0.0.1:9/mcp'),
+        website: remote(`http://127.0.0.1:${port}/`),
         local: { command: process.execPath, args: [localServer], env: { GREETING: 'Hello' } },
       },
     },
@@ -174,6 +183,7 @@ test('each server tells how it is', async () => {
     locked: { status: 'needs_auth' },
     off: { status: 'disabled' },
     gone: { status: 'failed', error: expect.stringMatching(/^http:.*:9\/mcp: ./) },
+    website: { status: 'failed', error: expect.stringMatching(/^http:.*: A website answers there, .*404/) },
     local: { status: 'connected' },
   };
   // One that has not started yet has none.
