@@ -3,11 +3,19 @@ import { type RefCallback, useCallback, useEffect } from 'react';
 import { giveKeyboard } from './giveKeyboard';
 import { coveredWriter, isKeyboardFree, isWriting } from './lastDeed';
 import { inFront, places } from './places';
-import { currentWish } from './wish';
+import { currentWish, type Wish } from './wish';
 
 /** The person has ended what they did elsewhere, and goes on in the pane in front. */
 export function giveKeyboardBack(): void {
   if (inFront.paneId !== undefined) giveKeyboard(inFront.paneId);
+}
+
+/** Whether the person has opened another session since. On the way there, this one may still come to the front. */
+function isPassed(paneId = '', wish: Wish | undefined): boolean {
+  if (wish?.workSessionId === undefined) return false;
+  const slot = document.querySelector(`[data-pane-slot="${CSS.escape(paneId)}"]`);
+  const session = slot?.closest<HTMLElement>('[data-session-id]');
+  return !!session && session.dataset['sessionId'] !== wish.workSessionId;
 }
 
 /** The keyboard goes to the pane in front, or to another one, unless the person uses it elsewhere. */
@@ -15,7 +23,7 @@ export function giveFreeKeyboard(paneId = inFront.paneId): void {
   const wish = currentWish();
   // The person goes on to a pane that is not known yet, and not to the one that still shows until then.
   const isGoingOn = wish && wish.paneId === undefined && !wish.isForNext;
-  if (wish?.isCovered || isGoingOn) return;
+  if (wish?.isCovered || isGoingOn || isPassed(paneId, wish)) return;
   // Who has asked for a pane has left theirs.
   const covered = wish ? undefined : coveredWriter();
   if (covered !== undefined && covered !== paneId) keepForCovered(covered);

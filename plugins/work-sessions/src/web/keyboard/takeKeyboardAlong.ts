@@ -15,11 +15,11 @@ function leaveSession(): boolean {
  * The person has opened a session, which shows in a moment. What they type from now on is for its pane, and not for the
  * session that is still there. Whoever writes outside the sessions, or walks through their list by key, goes on there.
  */
-export function takeKeyboardAlong(pane: Parameters<typeof giveKeyboard>[0]): void {
+export function takeKeyboardAlong(workSessionId: string, pane: Parameters<typeof giveKeyboard>[0]): void {
   if (!leaveSession() && document.activeElement !== document.body && !isKeyboardFree()) return;
   giveKeyboard(pane);
   const wish = currentWish();
-  if (wish) wish.sparesSelection = true;
+  if (wish) Object.assign(wish, { workSessionId, sparesSelection: true });
 }
 
 /** The New Session page shows in a moment, and what is typed from now on is for it. */

@@ -15,6 +15,8 @@ export interface Wish {
   after: number;
   keys: KeyboardEvent[];
   isTyping?: true;
+  /** The session that the person has opened, whose pane it is. */
+  workSessionId?: string;
   /** Words that are selected there stay so, unless something is typed. */
   sparesSelection?: true;
   /** Another pane has come over this one while the person was writing in it. */

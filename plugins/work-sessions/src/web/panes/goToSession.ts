@@ -24,6 +24,9 @@ export function goToSession(sdk: PluginSdk, workSessionId: string, isPassing = f
   if (panesHandle && asking[0] !== undefined && !isAnyShown) {
     const opening = panesHandle.methods.openObject({ workSessionId, ref: objectRef(chatType, asking[0]) });
     opening.catch(tellFailure(sdk, 'Could not open the chat'));
-    takeKeyboardAlong(opening.then((pane) => pane?.id));
-  } else if (activePaneId !== null) takeKeyboardAlong(activePaneId);
+    takeKeyboardAlong(
+      workSessionId,
+      opening.then((pane) => pane?.id),
+    );
+  } else if (activePaneId !== null) takeKeyboardAlong(workSessionId, activePaneId);
 }
