@@ -109,8 +109,11 @@ export const isDirty = (document: FileDocument): boolean =>
 function load(document: FileDocument, { file, workspaceDirectory }: Loaded): FileDocument {
   const contents = file.kind === 'text' ? file.contents : '';
   const revision = (file.kind === 'text' && file.revision) || null;
+  // After a save the file can become again what the editor had begun with, such as when git takes a change back.
+  const isBack = revision === document.editorRevision && contents !== document.draft;
   return {
     ...document,
+    reloadVersion: document.reloadVersion + (isBack ? 1 : 0),
     file,
     workspaceDirectory,
     loading: false,

@@ -289,3 +289,14 @@ test.each([
   await expect.element(page.getByText('four')).toBeVisible();
   expect(controller.getState().draft).toBe(after);
 });
+
+test('a file that becomes again what it was before a save is shown so', async () => {
+  const { controller, type } = await openEditor('before\n');
+  await type('typed ');
+  await expect.element(page.getByText('typed before')).toBeVisible();
+  await controller.save(controller.getState().draft);
+  // The disk of this test has kept the old text, as if git had taken the change back.
+  await controller.refresh();
+  await expect.element(page.getByText('before', { exact: true })).toBeVisible();
+  await expect.element(page.getByText('typed before')).not.toBeInTheDocument();
+});
