@@ -12,13 +12,14 @@ import { render } from 'vitest-browser-react';
 import { openSessionWindow } from '../../testing/openSessionWindow';
 import { sessionPanes } from '../../testing/sessionPanes';
 import { giveKeyboard } from './giveKeyboard';
+import { takeKeyboardAlong } from './takeKeyboardAlong';
 
 const KIND = 'vorn.trial/own';
 
-/** A session with one pane, where panes of another kind can be opened. */
+/** A session with one pane, where panes of another kind can be opened, beside another session. */
 async function open(component: ComponentType<PaneProps>, metadata: { keepAlive?: boolean } = {}) {
   await page.viewport(1224, 760);
-  const opened = await openSessionWindow({ sessions: { s: sessionPanes(['a']) } });
+  const opened = await openSessionWindow({ sessions: { s: sessionPanes(['a']), other: sessionPanes(['x']) } });
   const { extensions, domainObjects } = opened.kernel.sdkFor('vorn.trial');
   extensions.add(paneKindPoint, { id: 'own', title: 'Own', ...metadata }, { component, icon: () => null });
   await render(opened.view);
@@ -78,6 +79,20 @@ function createLatePane(
   const whenLoaded = new Promise<{ default: typeof Late }>((resolve) => (arrive = () => resolve({ default: Late })));
   return { component: lazy(() => whenLoaded), arrive };
 }
+
+test('who goes on to another session before a pane is there types nothing into that pane', async () => {
+  const { component, arrive } = createLatePane();
+  const { show } = await open(component);
+  await openByMenu();
+  // That session shows in a moment.
+  takeKeyboardAlong('other', 'x');
+  await userEvent.keyboard('first');
+  arrive();
+  await expect.element(page.getByLabelText('Late')).toBeVisible();
+  await userEvent.keyboard(' words');
+  await show('other');
+  await expect.element(page.getByLabelText('Text of x')).toHaveValue('first words');
+});
 
 test('what is typed for a pane that still loads waits for it', async () => {
   const { component, arrive } = createLatePane();
