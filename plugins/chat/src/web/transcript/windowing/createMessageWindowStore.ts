@@ -47,6 +47,8 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
   let width = 0;
   let scrollTop = 0;
   let hasWaited = false;
+  /** The thread was asked for a message that is to be drawn. */
+  let isAwaited = false;
 
   const schedule = () => {
     if (viewport) frame ||= requestAnimationFrame(measure);
@@ -85,7 +87,8 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
   function draw(scroller: HTMLElement, wanted: ReturnType<typeof findWanted>): void {
     const startedAt = performance.now();
     for (const { element, id, distance } of wanted.slice(0, MOUNTS_PER_FRAME)) {
-      if (!isReady(id)) return;
+      isAwaited = !isReady(id);
+      if (isAwaited) return;
       mounted.add(id);
       const drawMessage = () => flushSync(() => notify(element));
       if (distance === 0) holdEye(scroller, element, drawMessage);
@@ -106,8 +109,9 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
 
   function measure(frameStartedAt: number): void {
     frame = 0;
-    // Other work has taken this frame. The next one is for the messages, whatever comes.
-    hasWaited = !hasWaited && performance.now() - frameStartedAt > ENOUGH_MS;
+    // Other work has taken this frame, as when a message has just come to the thread. The next one is for drawing them.
+    hasWaited = !hasWaited && (isAwaited || performance.now() - frameStartedAt > ENOUGH_MS);
+    isAwaited = false;
     if (hasWaited) return schedule();
 
     const scroller = viewport;
