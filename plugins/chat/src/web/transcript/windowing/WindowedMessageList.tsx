@@ -82,7 +82,10 @@ const Chunk = memo(function Chunk({ chunk, tailStart, isSearched, store, message
       data-role={message?.role}
       // About as high as the message with its buttons, until that is known. The words of a prompt stand where they will be.
       className="overflow-clip pb-11 whitespace-pre-wrap in-data-opening:[content-visibility:auto] data-[role=user]:ml-auto data-[role=user]:w-fit data-[role=user]:max-w-[calc(100%-min(72px,15cqw))] data-[role=user]:px-3.5 data-[role=user]:pt-2 data-[role=user]:pb-9"
-      style={{ height: store.heightOf(id), containIntrinsicHeight: `auto ${textHeight(message)}px` }}
+      style={{
+        height: store.heightOf(id),
+        ...(isNearAtFirst && { containIntrinsicHeight: `auto ${textHeight(message)}px` }),
+      }}
     >
       {message && <DistantWords message={message} />}
     </div>
