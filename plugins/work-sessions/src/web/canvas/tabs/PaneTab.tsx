@@ -25,6 +25,7 @@ import {
 import { type MouseEvent, type ReactNode, type PointerEvent, useRef } from 'react';
 import { useCanvas } from '../canvasContext';
 import { giveKeyboard } from '../../keyboard/giveKeyboard';
+import { tabElementId } from './PaneTabList';
 import { PaneTabMenu } from './PaneTabMenu';
 import { PaneTabTooltip } from '../../controls/PaneTabTooltip';
 import { ShortcutHint } from '../../shortcuts/ShortcutHint';
@@ -230,6 +231,7 @@ export function PaneTab({
         )}
       >
         <Tabs.Tab
+          id={tabElementId(id)}
           value={id}
           data-slot="tabs-trigger"
           data-qa-id={`chat-pane-tab-${id}`}

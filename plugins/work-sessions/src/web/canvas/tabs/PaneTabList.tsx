@@ -12,11 +12,16 @@ interface PaneTabListProps extends ScrolledTabs {
   children: ReactNode;
 }
 
+/** The id of a tab's element. */
+export const tabElementId = (paneId: string) => `pane-tab-${encodeURIComponent(paneId)}`;
+
 /** The tabs of a group. They scroll sideways when there are too many. */
 export function PaneTabList({ children, ...tabs }: PaneTabListProps) {
   const { scroller, list, overflow, onScroll, page } = useTabScroll(tabs);
   return (
     <div className="relative flex min-w-0 flex-initial">
+      {/* A list of tabs holds nothing else, but buttons stand between these. */}
+      <div role="tablist" aria-label="Panes" aria-owns={tabs.paneIds.map(tabElementId).join(' ')} />
       <div
         ref={scroller}
         onScroll={onScroll}
@@ -30,7 +35,7 @@ export function PaneTabList({ children, ...tabs }: PaneTabListProps) {
           '@max-[7rem]:mask-none',
         )}
       >
-        <PaneTabsList ref={list} aria-label="Panes" className="h-9 w-max p-1">
+        <PaneTabsList ref={list} role="presentation" className="h-9 w-max p-1">
           {children}
         </PaneTabsList>
       </div>

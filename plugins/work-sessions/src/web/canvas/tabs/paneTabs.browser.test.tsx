@@ -56,6 +56,17 @@ test('a tab that is cut at the left shows the beginning of its name in what is l
   expect(name().right).toBeLessThanOrEqual(boxOf('tab 1').right);
 });
 
+test('who hears the page finds the tabs, and nothing else, in the list of tabs', async () => {
+  await open(ids(2));
+  const list = page.getByRole('tablist', { name: 'Panes' }).element();
+  const owned = list
+    .getAttribute('aria-owns')!
+    .split(' ')
+    .map((id) => document.getElementById(id));
+  expect(owned).toEqual([tab('tab 1').element(), tab('tab 2').element()]);
+  expect(list.childElementCount).toBe(0);
+});
+
 test('tabs that fit have nothing to scroll, until the window is smaller', async () => {
   await open(ids(3));
   expect(document.querySelector('[aria-label^="Scroll tabs"]')).toBeNull();
