@@ -18,15 +18,17 @@ interface NoticeProps {
 /** One line below the bar, at the place where it matters. */
 function Notice({ children, isError, isBusy, action }: NoticeProps) {
   const { editor } = useNotebookPage();
-  const [isRunning, setRunning] = useState(false);
-  const run = async () => {
-    setRunning(true);
+  /** The title of the action that was chosen: while it runs the notice may come to offer another one. */
+  const [running, setRunning] = useState<string>();
+  const isRunning = running !== undefined && running === action?.title;
+  const run = async ({ title, run: act }: NonNullable<typeof action>) => {
+    setRunning(title);
     try {
-      await action?.run();
+      await act();
     } catch {
       // The notice stays, and says what is wrong.
     }
-    setRunning(false);
+    setRunning((latest) => (latest === title ? undefined : latest));
   };
   return (
     <div
@@ -41,7 +43,7 @@ function Notice({ children, isError, isBusy, action }: NoticeProps) {
       {(isBusy || isRunning) && <Spinner aria-hidden className="size-3 flex-none text-info" />}
       <span className="min-w-0 flex-1 wrap-break-word">{children}</span>
       {action && (
-        <Button variant="outline" size="xs" disabled={isRunning} onClick={() => void run()}>
+        <Button variant="outline" size="xs" disabled={isRunning} onClick={() => void run(action)}>
           {action.title}
         </Button>
       )}
