@@ -43,11 +43,14 @@ export class NotebookCloseGuards {
     return guard()?.() ?? true;
   }
 
-  /** Nothing is lost then, and whoever discards changes would take them from that tab, too. */
+  /** Also of another session. Nothing is lost then, and whoever discards changes would take them from that tab, too. */
   #isInAnotherTab(workSessionId: string, pane: Pane): boolean {
     const notebookId = paneNotebookId(pane);
-    const { panes = [] } = this.#sdk.domainObjects.get(panesObject)?.getState().byWorkSession[workSessionId] ?? {};
-    return notebookId !== undefined && panes.some((one) => one.id !== pane.id && paneNotebookId(one) === notebookId);
+    const sessions = Object.entries(this.#sdk.domainObjects.get(panesObject)?.getState().byWorkSession ?? {});
+    const others = sessions.flatMap(([sessionId, { panes }]) =>
+      panes.filter(({ id }) => sessionId !== workSessionId || id !== pane.id),
+    );
+    return notebookId !== undefined && others.some((other) => paneNotebookId(other) === notebookId);
   }
 
   async #hasUnsavedChanges(pane: Pane): Promise<boolean> {
