@@ -65,7 +65,7 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
   /** Its cells would run on where nobody can stop them, and its unsaved words lie there for good. */
   const endNotebook = async (pane: Pane) => {
     const notebookId = paneNotebookId(pane);
-    if (!notebookId || resolver.locate(notebookId)) return;
+    if (!notebookId || resolver.locate(notebookId).length > 0) return;
     const isUnsaved = unsaved.has(notebookId);
     const open = await listNotebooks({ socketPath });
     if (!isUnsaved && !open.some((notebook) => notebook.notebookId === notebookId)) return;
@@ -87,7 +87,7 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
         onNotebookDisconnected(notebookId) {
           void trust.untrack(notebookId);
           // While its tab is there, what was written in it waits in the runtime.
-          if (panes.handle() && !resolver.locate(notebookId)) unsaved.set(notebookId, false);
+          if (panes.handle() && resolver.locate(notebookId).length === 0) unsaved.set(notebookId, false);
           telemetry.setActive(notebookId, false);
         },
       }),
@@ -197,16 +197,17 @@ const followPages = (
 ): NotebookHostEvents => ({
   dirtyChanged: ({ notebookId, dirty }) => unsaved.set(notebookId, dirty),
   titleChanged({ notebookId, title }) {
-    const shown = resolver.locate(notebookId);
-    if (shown && shown.pane.title !== title) void panes.update(shown, { title });
+    for (const shown of resolver.locate(notebookId)) {
+      if (shown.pane.title !== title) void panes.update(shown, { title });
+    }
   },
   placeChanged({ paneNotebookId: shownId, notebookId, path }) {
-    const shown = resolver.locate(shownId);
-    if (!shown) return;
-    const metadata = { ...shown.pane.metadata, notebookId, ...(path && { notebookPath: path }) };
     // Whoever opens the file again comes to this tab.
     const file = path && { object: { type: fileType.id, id: path }, iconKey: basename(path) };
-    void panes.update(shown, { metadata, ...file });
+    for (const shown of resolver.locate(shownId)) {
+      const metadata = { ...shown.pane.metadata, notebookId, ...(path && { notebookPath: path }) };
+      void panes.update(shown, { metadata, ...file });
+    }
   },
 });
 

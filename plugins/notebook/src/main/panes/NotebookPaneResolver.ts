@@ -103,12 +103,12 @@ export class NotebookPaneResolver {
     return this.#panesOf(workSessionId).find((pane) => notebookPanePath(pane) === path);
   }
 
-  /** The first pane that shows the notebook, in any session. */
-  locate(notebookId: string): { workSessionId: string; pane: Pane } | undefined {
-    for (const workSessionId of Object.keys(this.#options.panes()?.getState().byWorkSession ?? {})) {
-      const pane = this.#panesOf(workSessionId).find((candidate) => paneNotebookId(candidate) === notebookId);
-      if (pane) return { workSessionId, pane };
-    }
-    return undefined;
+  /** The panes that show the notebook, in all sessions. */
+  locate(notebookId: string): { workSessionId: string; pane: Pane }[] {
+    return Object.keys(this.#options.panes()?.getState().byWorkSession ?? {}).flatMap((workSessionId) =>
+      this.#panesOf(workSessionId)
+        .filter((pane) => paneNotebookId(pane) === notebookId)
+        .map((pane) => ({ workSessionId, pane })),
+    );
   }
 }
