@@ -1,13 +1,16 @@
-import { mkdtempSync, readlinkSync } from 'node:fs';
+import { spawn } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { appendFileSync, cpSync, mkdtempSync, readFileSync, readlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { removeFolder } from '@vorn/desktop-shell/testing';
 import { silentLogger } from '@vorn/kernel';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { createDaemonManager } from '../../plugins/notebook/src/main/runtime/createDaemonManager';
-import { openNotebook, openNotebookById } from '@vorn/notebook-client';
+import { openNotebook, openNotebookById, queryDaemonInfo } from '@vorn/notebook-client';
 
 const resources = join(import.meta.dirname, '../../dist/resources/runtimed');
+const TARGET = `${process.platform}-${process.arch}`;
 const folder = mkdtempSync(join(tmpdir(), 'nb-'));
 beforeAll(() => {
   vi.stubEnv('XDG_CACHE_HOME', folder);
@@ -18,7 +21,8 @@ afterAll(async () => {
   await removeFolder(folder);
 });
 
-const createManager = () => createDaemonManager({ resources, logger: silentLogger });
+const createManager = (folderOfRelease = resources) =>
+  createDaemonManager({ resources: folderOfRelease, logger: silentLogger });
 
 test('the packaged daemon runs cells, serves a second program, and ends with the one that started it', async () => {
   const [first, second] = [createManager(), createManager()];
@@ -44,5 +48,26 @@ test('the packaged daemon runs cells, serves a second program, and ends with the
     expect(await second.ensureAvailable()).toEqual({ status: 'bundled', pid: expect.any(Number) });
   } finally {
     await Promise.all([first.dispose(), second.dispose()]);
+  }
+});
+
+test('a daemon whose program was killed gives way to that of another version', async () => {
+  const other = join(folder, 'other');
+  const [executable, release] = ['runtimed', 'release.json'].map((name) => join(other, TARGET, name));
+  cpSync(resources, other, { recursive: true });
+  appendFileSync(executable!, 'other');
+  writeFileSync(
+    release!,
+    JSON.stringify({ sha256: createHash('sha256').update(readFileSync(executable!)).digest('hex') }),
+  );
+
+  spawn('sh', ['-c', '"$0" & sleep 0.2', join(resources, TARGET, 'runtimed')], { stdio: 'ignore' });
+  const socketPath = join(folder, 'runt/runtimed.sock');
+  await expect.poll(() => queryDaemonInfo({ socketPath })).toBeDefined();
+  const manager = createManager(other);
+  try {
+    await expect.poll(() => manager.ensureAvailable()).toEqual({ status: 'bundled', pid: expect.any(Number) });
+  } finally {
+    await manager.dispose();
   }
 });

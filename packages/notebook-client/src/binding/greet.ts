@@ -38,8 +38,10 @@ export async function greet<Type extends Greeting['type']>(
 }
 
 /** Asks one thing, and closes the connection. */
-export async function ask<Type extends 'info' | 'list'>(socketPath: string, type: Type): Promise<Answers[Type]> {
-  const greeting = { type } as Extract<Greeting, { type: Type }>;
+export async function ask<Type extends 'info' | 'list'>(
+  socketPath: string,
+  greeting: Extract<Greeting, { type: Type }>,
+): Promise<Answers[Type]> {
   const { answer, socket } = await greet(socketPath, greeting, ANSWER_TIMEOUT_MS);
   socket.close();
   return answer;

@@ -9,10 +9,19 @@ export { exists, projectFolders } from '../projectFolders';
 export { openTelemetryRegistration, type TelemetryRegistration } from './openTelemetryRegistration';
 export type { DaemonInfo, OpenNotebookInfo, RelayInfo } from '../socket/greetings';
 
-/** What the daemon on this endpoint says of itself, or undefined when none answers. */
-export const queryDaemonInfo = ({ socketPath }: { socketPath: string }): Promise<DaemonInfo | undefined> =>
-  ask(socketPath, 'info').catch(() => undefined);
+/**
+ * What the daemon on this endpoint says of itself, or undefined when none answers. One of another `release` that nobody
+ * uses any more ends instead.
+ */
+export const queryDaemonInfo = ({
+  socketPath,
+  release,
+}: {
+  socketPath: string;
+  release?: string | undefined;
+}): Promise<DaemonInfo | undefined> =>
+  ask<'info'>(socketPath, { type: 'info', ...(release && { release }) }).catch(() => undefined);
 
 /** The notebooks that the daemon holds now: with a page, with cells that run, or with a Python that rests. */
 export const listNotebooks = ({ socketPath }: { socketPath: string }): Promise<OpenNotebookInfo[]> =>
-  ask(socketPath, 'list');
+  ask<'list'>(socketPath, { type: 'list' });

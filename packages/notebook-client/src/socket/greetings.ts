@@ -44,7 +44,8 @@ export interface NotebookTarget {
 }
 
 export type Greeting =
-  | { type: 'info' }
+  /** With the digest of the only release that the asker would use, if it has one. */
+  | { type: 'info'; release?: string }
   | { type: 'list' }
   | ({ type: 'open'; peerLabel: string; description?: string } & NotebookTarget)
   | { type: 'telemetry'; hostId: string; source: string; allowed: boolean };

@@ -16,6 +16,8 @@ const LONGEST_LOG = 1_000_000;
 export interface DaemonOptions {
   socketPath?: string;
   dataFolder?: string;
+  /** Somebody asks who would use none but this release. Answers whether the daemon ends now. */
+  endFor?: (release: string) => Promise<boolean>;
 }
 
 export interface RunningDaemon {
@@ -32,6 +34,7 @@ export interface RunningDaemon {
 export async function startDaemon({
   socketPath = defaultSocketPath(),
   dataFolder = defaultDataFolder(),
+  endFor,
 }: DaemonOptions = {}): Promise<RunningDaemon | undefined> {
   const sockets = new Set<Socket>();
   /** Who asks before all is in place waits for it. */
@@ -68,6 +71,7 @@ export async function startDaemon({
       const greeting = decodeFrame<Greeting>(frame).head;
       switch (greeting.type) {
         case 'info':
+          if (greeting.release && (await endFor?.(greeting.release))) return socket.close();
           reply({ result: info });
           break;
         case 'list':

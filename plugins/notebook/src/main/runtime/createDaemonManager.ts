@@ -26,7 +26,7 @@ export function createDaemonManager({
     executablePath: packaged?.executablePath,
     socketPath,
     allowSpawn: customSocketPath() === undefined,
-    probe: async () => (await queryDaemonInfo({ socketPath })) !== undefined,
+    probe: async () => (await queryDaemonInfo({ socketPath, release: packaged?.sha256 })) !== undefined,
     authenticatePeer: createDaemonPeerAuthenticator({ allowedExecutableSha256: packaged ? [packaged.sha256] : [] }),
     logger,
   });
