@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openSessionWindow } from '../../testing/openSessionWindow';
@@ -29,6 +29,20 @@ test('of a thousand sessions only those in view are drawn, and what happens in a
   changeChat('chat of s3', { status: 'busy', workingSince: 1 });
   await expect.element(page.getByRole('status', { name: 'Working' })).toBeVisible();
   expect([...drawnRows.keys()]).toEqual(['s3']);
+});
+
+test('rows stay where they are while the pointer moves among them', async () => {
+  const { changeChat } = await open(3);
+  const rows = () =>
+    Array.from(document.querySelectorAll<HTMLElement>('[data-session-row]'), (row) => row.dataset.sessionRow);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await page.getByRole('button', { name: 's1', exact: true }).hover();
+  changeChat('chat of s2', { status: 'busy', workingSince: 2 });
+  await expect.element(page.getByRole('status', { name: 'Working' })).toBeVisible();
+  expect(rows()).toEqual(['s0', 's1', 's2']);
+  vi.advanceTimersByTime(2000);
+  await vi.waitFor(() => expect(rows()).toEqual(['s2', 's0', 's1']));
 });
 
 test('the menu of a row is that of its session, also for a title under edit', async () => {

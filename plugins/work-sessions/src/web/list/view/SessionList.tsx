@@ -8,7 +8,7 @@ import {
   workSessionsObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import { Search, SquarePen } from 'lucide-react';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { useSessionActivities } from '../../activity/activityTracking';
 import { SavedLink } from './SavedLink';
 import { startNewSession } from '../../window/startNewSession';
@@ -22,6 +22,7 @@ import { usePullRequestFacet, useSessionGroupings, useSessionListView } from '..
 import { ListEntry } from './ListEntry';
 import { SessionListViewMenu } from './SessionListViewMenu';
 import { SessionRows } from './SessionRows';
+import { useSteadyActivities } from './useSteadyActivities';
 import { WorkspaceFilter } from './WorkspaceFilter';
 
 const NO_SESSIONS: readonly WorkSession[] = [];
@@ -66,6 +67,8 @@ export function SessionList({ search }: { search: Value<boolean> }) {
   const sessions = useDomainState(workSessionsObject, (state) => state.workSessions) ?? NO_SESSIONS;
   const { workspaces } = useWorkspaceContext();
   const activities = useSessionActivities(sessions);
+  const list = useRef<HTMLElement>(null);
+  const sortedBy = useSteadyActivities(list, activities);
   const groupings = useSessionGroupings();
   const pullRequests = usePullRequestFacet();
   const listActions = useContributions(workSessionListActionPoint);
@@ -80,9 +83,10 @@ export function SessionList({ search }: { search: Value<boolean> }) {
   const today = useToday();
 
   const sections = useMemo(() => {
-    const all = groupSessionList({ sessions, activities, workspaces, view, pullRequests, groupings, now: today });
+    const input = { sessions, activities: sortedBy, workspaces, view, pullRequests, groupings, now: today };
+    const all = groupSessionList(input);
     return [...all.filter(({ tone }) => tone === 'pinned'), ...all.filter(({ tone }) => tone !== 'pinned')];
-  }, [sessions, activities, workspaces, view, pullRequests, groupings, today]);
+  }, [sessions, sortedBy, workspaces, view, pullRequests, groupings, today]);
   const entries = useMemo(
     () => buildListEntries(sections, { collapsed, emptyLabel: filterEmptyText(view) ?? 'No sessions yet' }),
     [sections, collapsed, view],
@@ -105,7 +109,7 @@ export function SessionList({ search }: { search: Value<boolean> }) {
         </ListEntry>
         <SavedLink />
       </nav>
-      <section aria-label="Sessions" className="flex min-h-0 flex-1 flex-col">
+      <section ref={list} aria-label="Sessions" className="flex min-h-0 flex-1 flex-col">
         <div className="mx-2 mt-3.5 mb-0.5 flex h-7.5 items-center gap-0.5">
           <WorkspaceFilter value={focus} onValueChange={setFocus} />
           <SessionListViewMenu
