@@ -63,6 +63,5 @@ export default defineConfig({
     outDir: resolve('dist/window'),
     emptyOutDir: true,
     sourcemap: true,
-    chunkSizeWarningLimit: 2000,
   },
 });

@@ -257,7 +257,7 @@ async function bundle(config) {
     logLevel: 'warn',
     ...config,
     // Nothing of this is fetched over a network.
-    build: { chunkSizeWarningLimit: 2_000, ...config.build },
+    build: { chunkSizeWarningLimit: 2_500, ...config.build },
     plugins: [...(config.plugins ?? []), narrowText(), recorder()],
     worker: { plugins: () => [narrowText(), recorder()] },
   });
