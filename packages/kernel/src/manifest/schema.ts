@@ -12,7 +12,7 @@ const NonEmpty = z.string().min(1);
 const contextKeyScopes = ['global', 'window'] as const;
 export type ContextKeyScope = (typeof contextKeyScopes)[number];
 
-/** `plugin.json`: what a plugin is, what it needs and what it offers. */
+/** What a plugin is, what it needs and what it offers, as `declarePlugin` writes it. Messages call it `plugin.json`. */
 export const PluginManifest = z.strictObject({
   manifestVersion: z.literal(1),
   id: PluginId,
@@ -20,6 +20,7 @@ export const PluginManifest = z.strictObject({
   version: z.string().regex(SEMVER, 'Expected a semver version'),
   description: z.string().optional(),
   engines: z.strictObject({ 'vorn-zudovuz': NonEmpty }).optional(),
+  /** Which parts the plugin has. Their code comes from whoever makes the kernel, not from these paths. */
   main: z.string().optional(),
   web: z.string().optional(),
   /** The plugin is active only while this holds. */
