@@ -28,7 +28,15 @@ export type AgentEventProperties = {
   'message.updated': { info: AgentMessageInfo };
   'message.removed': { sessionID: string; messageID: string };
   'message.part.updated': { part: AgentPart };
-  'message.part.delta': { sessionID: string; messageID: string; partID: string; field: 'text'; delta: string };
+  'message.part.delta': {
+    sessionID: string;
+    messageID: string;
+    partID: string;
+    field: 'text';
+    delta: string;
+    /** How long the text was before. */
+    offset?: number;
+  };
   'message.part.removed': { sessionID: string; messageID: string; partID: string };
   'permission.asked': PermissionRecord;
   'permission.replied': { sessionID: string; requestID: string; reply: PermissionReply };

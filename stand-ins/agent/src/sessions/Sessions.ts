@@ -1,6 +1,13 @@
 import { existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import type { AgentMessage, AgentMessageInfo, AgentPart, AgentSession } from '@vorn/agent-client';
+import type {
+  AgentMessage,
+  AgentMessageInfo,
+  AgentPart,
+  AgentSession,
+  ReasoningPart,
+  TextPart,
+} from '@vorn/agent-client';
 import type { EventHub } from '../events/EventHub';
 import { notFound } from '../http/errors';
 import { createId, timeOfId } from '../ids';
@@ -113,10 +120,16 @@ export class Sessions {
     this.#events.publish(this.get(part.sessionID).directory, 'message.part.updated', { part });
   }
 
-  appendText({ sessionID, messageID, id: partID }: AgentPart, delta: string): void {
+  /** Tells of the end of a text that has grown. */
+  appendText({ sessionID, messageID, id: partID, text }: TextPart | ReasoningPart, delta: string): void {
     this.#messagesOf(sessionID).record(messageID, { delta: [partID, delta] });
-    const { directory } = this.get(sessionID);
-    this.#events.publish(directory, 'message.part.delta', { sessionID, messageID, partID, field: 'text', delta });
+    const piece = { field: 'text', delta, offset: text.length - delta.length } as const;
+    this.#events.publish(this.get(sessionID).directory, 'message.part.delta', {
+      sessionID,
+      messageID,
+      partID,
+      ...piece,
+    });
   }
 
   /** The message is still being written. After a sudden end that tells how long the turn has lasted. */

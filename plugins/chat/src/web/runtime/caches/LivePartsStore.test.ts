@@ -7,10 +7,10 @@ const part = (text: string) => ({ ...identity, id: 'p', type: 'text', text });
 const history = (text: string) =>
   [{ info: { id: 'm', role: 'assistant' }, parts: [part(text)] }] as unknown as AgentMessage[];
 
-const delta = (text: string) => ({
+const delta = (text: string, offset?: number) => ({
   type: 'message.part.delta',
   sessionId: 's',
-  properties: { ...identity, partID: 'p', field: 'text', delta: text },
+  properties: { ...identity, partID: 'p', field: 'text', delta: text, offset },
 });
 
 it('a fetched message shows the words that were streamed, no fewer and none twice', () => {
@@ -23,13 +23,14 @@ it('a fetched message shows the words that were streamed, no fewer and none twic
 });
 
 it.each([
-  ['ahead of the stream', 'one two three four', 'one two three'],
-  ['behind the stream', 'one two', 'one two three'],
-  ['older than what was heard first', 'one ', 'one two three'],
-])('joins what was heard of a part to a text that is %s', (_what, fetched, shown) => {
+  ['ahead of the stream', 'run on and on and on'],
+  ['behind the stream', 'run on'],
+  ['older than what was heard first', 'run'],
+])('joins what was heard of a part to a text that is %s', (_what, fetched) => {
   const live = new LivePartsStore();
-  for (const word of ['two', ' three']) live.apply(delta(word));
-  expect(live.patchMessages('s', history(fetched))[0]?.parts[0]).toMatchObject({ text: shown });
-  live.apply(delta(' four'));
-  expect(live.patchMessages('s', history(fetched))[0]?.parts[0]).toMatchObject({ text: `${shown} four` });
+  live.apply(delta(' on', 3));
+  live.apply(delta(' and on', 6));
+  expect(live.patchMessages('s', history(fetched))[0]?.parts[0]).toMatchObject({ text: 'run on and on' });
+  live.apply(delta(' and on', 13));
+  expect(live.patchMessages('s', history(fetched))[0]?.parts[0]).toMatchObject({ text: 'run on and on and on' });
 });

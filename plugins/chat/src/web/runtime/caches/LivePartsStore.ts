@@ -11,26 +11,9 @@ interface LivePart {
   messageId: string;
   /** All text that the stream has delivered. */
   text: string;
-  /** The window began to listen in the middle of the part. */
-  isFragment?: boolean;
+  /** Where that begins, when the window has listened only since the middle of the part. */
+  offset?: number;
   ended?: { part: AgentPart; expiresAt: number };
-}
-
-/** How far a fetched text may be ahead of the stream, or behind it. */
-const MOST_APART = 2000;
-
-/** The text as far as the stream has come, of which only the last piece was heard. */
-function joinHeard(fetched: string, heard: string): string {
-  const expected = fetched.length - heard.length;
-  const isBeginning = (start: number) =>
-    start >= 0 &&
-    start <= fetched.length &&
-    (fetched.startsWith(heard, start) || heard.startsWith(fetched.slice(start)));
-  for (let distance = 0; distance <= MOST_APART; distance++) {
-    const start = [expected - distance, expected + distance].find(isBeginning);
-    if (start !== undefined) return fetched.slice(0, start) + heard;
-  }
-  return fetched;
 }
 
 const hasEnded = (part: AgentPart) => isTextLikePart(part) && part.time?.end !== undefined;
@@ -44,7 +27,7 @@ export class LivePartsStore {
 
   apply({ type, properties, sessionId }: AgentEvent): void {
     this.#dropExpired();
-    const { part, partID, messageID, field, delta } = properties;
+    const { part, partID, messageID, field, delta, offset } = properties;
     switch (type) {
       case 'message.part.updated':
         if (isRecord(part) && typeof part.id === 'string') this.#update(part as unknown as AgentPart);
@@ -53,8 +36,8 @@ export class LivePartsStore {
         if (field !== 'text' || typeof partID !== 'string' || typeof delta !== 'string') return;
         const live = this.#parts.get(partID);
         if (live && !live.ended) live.text += delta;
-        if (live || !sessionId || typeof messageID !== 'string') return;
-        this.#parts.set(partID, { sessionId, messageId: messageID, text: delta, isFragment: true });
+        if (live || !sessionId || typeof messageID !== 'string' || typeof offset !== 'number') return;
+        this.#parts.set(partID, { sessionId, messageId: messageID, text: delta, offset });
         return;
       }
       case 'message.part.removed':
@@ -114,9 +97,10 @@ export class LivePartsStore {
     }
     if (!isTextLikePart(fetched)) return fetched;
     const { text } = fetched;
-    if (live.isFragment) {
-      live.text = joinHeard(text, live.text);
-      live.isFragment = false;
+    if (live.offset) {
+      if (live.offset > text.length) return fetched;
+      live.text = text.slice(0, live.offset) + live.text;
+      live.offset = 0;
     }
     if (live.ended) return live.text.startsWith(text) ? live.ended.part : fetched;
     const isSameText = live.text.startsWith(text) || text.startsWith(live.text);

@@ -201,6 +201,18 @@ it('has the words that an agent wrote while nobody looked, in their order and on
   expect(messagesById.get('msg_0002')?.parts).toMatchObject([{ text: 'text 2 a b c d e' }]);
 });
 
+it('shows a word once that a page has brought before the stream does', async () => {
+  const { server, controller, stop } = await openWorkingChat();
+  server.messages[1]!.parts[0]!.text = 'text 2 a b';
+  await controller.refresh();
+  for (const [offset, delta] of [' a', ' b', ' b'].entries()) {
+    const place = { messageID: 'msg_0002', partID: 'msg_0002-text', field: 'text', offset: 6 + 2 * offset };
+    server.say('message.part.delta', { ...place, delta });
+  }
+  expect(controller.getState().messagesById.get('msg_0002')?.parts).toMatchObject([{ text: 'text 2 a b b' }]);
+  stop();
+});
+
 it('has its newest messages at once when it is shown again, and then all that there are', async () => {
   const { server, open, controller, shownIds } = createServer(120);
   await controller.load();

@@ -246,8 +246,9 @@ export class AgentSessionController {
     } else if (change) {
       this.#history.onChange(change);
       if (change.type === 'part.delta' && this.#listeners.size === 0) {
-        const delta = (this.#unseen.get(change.partId)?.delta ?? '') + change.delta;
-        return void this.#unseen.set(change.partId, { ...change, delta });
+        const earlier = this.#unseen.get(change.partId);
+        const text = earlier ? { ...earlier, delta: earlier.delta + change.delta } : change;
+        return void this.#unseen.set(change.partId, text);
       }
       this.#dispatch(change);
     }

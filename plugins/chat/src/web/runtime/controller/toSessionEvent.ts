@@ -16,7 +16,7 @@ export function toSessionEvent(
   { type, properties }: AgentEvent,
   state: AgentSessionState,
 ): SessionEvent | 'missing' | 'refresh' | undefined {
-  const { info, status, error, part, messageID, partID, field, delta, requestID, reply, answers } = properties;
+  const { info, status, error, part, messageID, partID, field, delta, offset, requestID, reply, answers } = properties;
   const message = isText(messageID) ? state.messagesById.get(messageID) : undefined;
   switch (type) {
     case 'session.updated':
@@ -43,7 +43,8 @@ export function toSessionEvent(
       if (!isText(messageID) || !isText(partID) || !isText(field) || !isText(delta)) return undefined;
       const written = message?.parts.find(({ id }) => id === partID);
       if (field !== 'text' || !written || !isTextLikePart(written)) return 'missing';
-      return { type: 'part.delta', messageId: messageID, partId: partID, field, delta };
+      const place = typeof offset === 'number' ? { offset } : {};
+      return { type: 'part.delta', messageId: messageID, partId: partID, field, delta, ...place };
     }
     case 'message.part.removed':
       if (!isText(messageID) || !isText(partID)) return undefined;

@@ -15,8 +15,10 @@ export class StreamedTexts {
   add(event: AgentEvent): boolean {
     if (event.type !== 'message.part.delta') return false;
     const key = textKeyOf(event);
-    const delta = deltaOf(this.#pieces.get(key)) + deltaOf(event);
-    this.#pieces.set(key, { ...event, properties: { ...event.properties, delta } });
+    const earlier = this.#pieces.get(key);
+    const delta = deltaOf(earlier) + deltaOf(event);
+    // It begins where the first of them does.
+    this.#pieces.set(key, { ...event, properties: { ...(earlier ?? event).properties, delta } });
     return true;
   }
 

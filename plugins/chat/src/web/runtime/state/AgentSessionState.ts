@@ -67,7 +67,15 @@ export type SessionEvent =
   | { type: 'message.updated'; info: AgentMessageInfo }
   | { type: 'message.removed'; messageId: string }
   | { type: 'part.updated'; messageId: string; part: AgentPart }
-  | { type: 'part.delta'; messageId: string; partId: string; field: string; delta: string }
+  | {
+      type: 'part.delta';
+      messageId: string;
+      partId: string;
+      field: string;
+      delta: string;
+      /** Where in the text it begins. */
+      offset?: number;
+    }
   | { type: 'part.removed'; messageId: string; partId: string }
   | { type: 'permission.asked'; request: PermissionRequest }
   | { type: 'permission.replied'; permissionId: string; reply: PermissionReply }

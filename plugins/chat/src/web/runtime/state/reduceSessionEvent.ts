@@ -114,12 +114,19 @@ function replacePart(parts: readonly AgentPart[], part: AgentPart): AgentPart[] 
 export const isTextLikePart = (part: AgentPart): part is Extract<AgentPart, { type: 'text' | 'reasoning' }> =>
   part.type === 'text' || part.type === 'reasoning';
 
-function appendText(parts: readonly AgentPart[], partId: string, delta: string): readonly AgentPart[] {
+function appendText(
+  parts: readonly AgentPart[],
+  { partId, delta, offset }: Extract<SessionEvent, { type: 'part.delta' }>,
+): readonly AgentPart[] {
   const index = parts.findIndex(({ id }) => id === partId);
   const part = parts[index];
   // A part that was fetched when it had ended has all its text; the stream may still bring the last of it.
   if (!part || !isTextLikePart(part) || part.time?.end !== undefined) return parts;
-  return parts.with(index, { ...part, text: (part.text ?? '') + delta });
+  const text = part.text ?? '';
+  // A text that was fetched may have some of it. One that lacks what came before is on its way anew.
+  const known = offset === undefined ? 0 : text.length - offset;
+  if (known < 0 || (known > 0 && known >= delta.length)) return parts;
+  return parts.with(index, { ...part, text: text + delta.slice(known) });
 }
 
 // --- requests -----------------------------------------------------------------------------------------------------
@@ -198,7 +205,7 @@ export function reduceSessionEvent(state: AgentSessionState, event: SessionEvent
     }
     case 'part.delta': {
       if (event.field !== 'text') return state;
-      const changed = changeParts(state, event.messageId, (parts) => appendText(parts, event.partId, event.delta));
+      const changed = changeParts(state, event.messageId, (parts) => appendText(parts, event));
       if (changed === state) return state;
       const next = withActivity(changed);
       if (next === changed) noteGrowth(state, next, event.messageId);
