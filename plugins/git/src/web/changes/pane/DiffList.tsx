@@ -62,36 +62,40 @@ function ExpansionKeeper({ items, view }: { items: readonly DiffListItem[]; view
   return null;
 }
 
-/** More than fit into the view. */
+/** More than fit into the view, before and after its first file. */
 const VIEW_FILES = 100;
 /** Out of sight, with each frame. */
 const FRAME_FILES = 500;
 
+const WHOLE = { start: 0, end: Infinity };
+
 /** What is in view comes into the list at once, and all further files in the frames that follow. */
 function useFilesInTurn(items: readonly DiffListItem[], name: string) {
-  const [begun, setCount] = useState<number>();
+  const [begun, setRange] = useState<{ start: number; end: number }>();
   const place = begun === undefined && places.recall(name);
-  const count = begun ?? VIEW_FILES + (place ? items.findIndex(({ id }) => id === place.id) : 0);
-  if (begun === undefined) setCount(count);
+  const first = place ? items.findIndex(({ id }) => id === place.id) : 0;
+  const range = begun ?? { start: Math.max(0, first - VIEW_FILES), end: first + VIEW_FILES };
+  if (begun === undefined) setRange(range);
   // The library's list ends with a session that is left, and takes in all files anew when the person comes back.
-  useLayoutEffect(() => () => setCount(undefined), []);
-  const isWhole = count >= items.length;
+  useLayoutEffect(() => () => setRange(undefined), []);
+  const { start, end } = range;
+  const isWhole = start === 0 && end >= items.length;
   // From then on it stays whole: what is read at its end must not go for a frame whenever further files come.
-  if (isWhole && count !== Infinity) setCount(Infinity);
+  if (isWhole && end !== Infinity) setRange(WHOLE);
   useEffect(() => {
     if (isWhole) return undefined;
     let timer: ReturnType<typeof setTimeout> | undefined;
     // What is done within the frame itself would hold back its picture.
     const frame = requestAnimationFrame(() => {
-      timer = setTimeout(() => setCount(count + FRAME_FILES));
+      timer = setTimeout(() => setRange({ start: Math.max(0, start - FRAME_FILES), end: end + FRAME_FILES }));
     });
     return () => {
       cancelAnimationFrame(frame);
       clearTimeout(timer);
     };
-  }, [count, isWhole]);
-  const files = useMemo(() => (isWhole ? items : items.slice(0, count)), [items, count, isWhole]);
-  return { files, isWhole, showAll: () => setCount(Infinity) };
+  }, [start, end, isWhole]);
+  const files = useMemo(() => (isWhole ? items : items.slice(start, end)), [items, start, end, isWhole]);
+  return { files, isWhole, showAll: () => setRange(WHOLE) };
 }
 
 const pressOnKey = (event: KeyboardEvent) => {
