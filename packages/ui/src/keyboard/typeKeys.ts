@@ -3,6 +3,8 @@ import { focusedPlace } from './focusedPlace';
 
 const isChord = ({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean => ctrlKey || metaKey || altKey;
 const isLetter = (event: KeyboardEvent): boolean => event.key.length === 1 && !isChord(event);
+/** Keys that come from a frame are records, and of no class. */
+const isPaste = (event: KeyboardEvent | ClipboardEvent): event is ClipboardEvent => 'clipboardData' in event;
 
 /** Whether a key writes: a letter, a new line, or taking one back. With Ctrl, Enter sends or runs what was written. */
 export const isTyped = (event: KeyboardEvent): boolean =>
@@ -26,17 +28,30 @@ function write(inputType: keyof typeof COMMANDS, data: string | null = null): vo
   if (!isTaken) document.execCommand(COMMANDS[inputType], false, data ?? undefined);
 }
 
-/** Types keys that were held back where the keyboard is now, as the browser would; also those that come meanwhile. */
-export async function typeKeys(keys: KeyboardEvent[]): Promise<void> {
+function paste(event: ClipboardEvent): void {
+  const isLeftToBrowser = (focusedPlace() ?? document.body).dispatchEvent(event);
+  if (isLeftToBrowser) write('insertText', event.clipboardData?.getData('text/plain'));
+}
+
+/**
+ * Types keys that were held back where the keyboard is now, as the browser would, and pastes what was pasted between them;
+ * also what comes meanwhile.
+ */
+export async function typeKeys(keys: (KeyboardEvent | ClipboardEvent)[]): Promise<void> {
   let letters = '';
   for (let event = keys.shift(); event; event = keys.shift()) {
+    if (isPaste(event)) {
+      paste(event);
+      await nextFrame();
+      continue;
+    }
     const { key } = event;
     // What the browser does for a chord it does only for the person.
     const isLeftToBrowser = press(event) && !isChord(event);
     const inputType = isLeftToBrowser && INPUT_TYPES[key];
     if (isLetter(event) && isLeftToBrowser) letters += key;
     else if (inputType) write(inputType);
-    if (isLetter(event) && keys[0] && isLetter(keys[0])) continue;
+    if (isLetter(event) && keys[0] && !isPaste(keys[0]) && isLetter(keys[0])) continue;
     if (letters !== '') write('insertText', letters);
     letters = '';
     await nextFrame();

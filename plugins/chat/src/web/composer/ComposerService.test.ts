@@ -291,20 +291,20 @@ test('what was sent from a view of the chat without a composer comes back into t
   await vi.waitFor(() => expect(composer.text).toBe('approved\ntyped since'));
 });
 
-/** Answers what presses keys in the window. */
+/** Answers what types and pastes in the window. */
 function hearKeys() {
-  let press = (_event: object) => {};
-  vi.stubGlobal('document', {
-    addEventListener: (_type: string, listener: typeof press) => (press = listener),
-    removeEventListener: () => (press = () => {}),
-  });
-  return (...keys: string[]) => {
-    for (const key of keys) press({ key, preventDefault() {}, stopPropagation() {} });
+  const page = new EventTarget();
+  vi.stubGlobal('document', page);
+  const tell = (type: string, fields: object) =>
+    page.dispatchEvent(Object.assign(new Event(type, { cancelable: true }), fields));
+  return {
+    type: (...keys: string[]) => keys.forEach((key) => tell('keydown', { key })),
+    paste: (text: string) => tell('paste', { clipboardData: { getData: () => text } }),
   };
 }
 
-test('what is typed before its composer is there is a draft until then', async () => {
-  const type = hearKeys();
+test('what is typed or pasted before its composer is there is a draft until then', async () => {
+  const { type, paste } = hearKeys();
   const { service, drafts } = start();
   const { composer: page, unmount } = mount(service, null, 'new-session');
   const words = service.keepSent(null, 'new-session', prompt('first'));
@@ -316,15 +316,16 @@ test('what is typed before its composer is there is a draft until then', async (
   service.sessionStarted('s');
   unmount();
   type('Enter', 'c');
-  await vi.waitFor(() => expect(drafts()).toMatchObject({ newSession: '', drafts: { s: { text: 'a\nc' } } }));
+  paste('d e');
+  await vi.waitFor(() => expect(drafts()).toMatchObject({ newSession: '', drafts: { s: { text: 'a\ncd e' } } }));
 
   const { composer } = mount(service, 's', 'p');
-  expect([composer.sent, composer.text]).toEqual([['a'], 'c']);
-  await vi.waitFor(() => expect(drafts().drafts.s).toEqual({ text: '', panes: { p: 'c' } }));
+  expect([composer.sent, composer.text]).toEqual([['a'], 'cd e']);
+  await vi.waitFor(() => expect(drafts().drafts.s).toEqual({ text: '', panes: { p: 'cd e' } }));
 });
 
 test('prompts for a session that cannot be made come back into the composer, in the order in which they were sent', async () => {
-  const type = hearKeys();
+  const { type } = hearKeys();
   const { service, drafts } = start();
   const { composer } = mount(service, null, 'new-session');
   const words = service.keepSent(null, 'new-session', prompt('first'));
@@ -339,7 +340,7 @@ test('prompts for a session that cannot be made come back into the composer, in 
 });
 
 test('a prompt that comes back while its chat loads is in the composer, above what was typed meanwhile', async () => {
-  const type = hearKeys();
+  const { type } = hearKeys();
   const { service, drafts } = start();
   const words = service.keepSent('s', 'p', prompt('look'));
   service.expectComposer({ workSessionId: 's', paneId: 'p' }, { isMeant: () => true, isSubmit: () => true });

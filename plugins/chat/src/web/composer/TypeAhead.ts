@@ -24,6 +24,7 @@ export class TypeAhead {
     this.#drafts = drafts;
     this.#address = address;
     document.addEventListener('keydown', this.#onKeyDown, true);
+    document.addEventListener('paste', this.#onPaste, true);
   }
 
   /** The words are for another composer. */
@@ -38,6 +39,7 @@ export class TypeAhead {
   /** Listens no more. The words stay in the draft. */
   end(): void {
     document.removeEventListener('keydown', this.#onKeyDown, true);
+    document.removeEventListener('paste', this.#onPaste, true);
   }
 
   /** The composer is there: it gets the prompts that were sent off, and last the words after them. */
@@ -66,6 +68,15 @@ export class TypeAhead {
     const text = this.#lines.pop() ?? '';
     if (isEnter) this.#lines.push(...(this.#keys.isSubmit(event) ? [text, ''] : [`${text}\n`]));
     else this.#lines.push(event.key === 'Backspace' ? text.replace(/.$/su, '') : text + event.key);
+    event.preventDefault();
+    event.stopPropagation();
+    this.#keep();
+  };
+
+  readonly #onPaste = (event: ClipboardEvent): void => {
+    const text = event.clipboardData?.getData('text/plain');
+    if (!text || event.defaultPrevented || !this.#keys.isMeant(document.activeElement)) return;
+    this.#lines.push((this.#lines.pop() ?? '') + text);
     event.preventDefault();
     event.stopPropagation();
     this.#keep();

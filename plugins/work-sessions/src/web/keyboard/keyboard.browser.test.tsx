@@ -104,6 +104,16 @@ test('what is typed for a pane that still loads waits for it', async () => {
   await expect.element(page.getByLabelText('Late')).toHaveFocus();
 });
 
+test('what is pasted for a pane that still loads stands between the words around it', async () => {
+  const { component, arrive } = createLatePane();
+  await open(component);
+  await userEvent.keyboard('two{Control>}ax{/Control}');
+  await openByMenu();
+  await userEvent.keyboard('one {Control>}v{/Control} three');
+  arrive();
+  await expect.element(page.getByLabelText('Late')).toHaveValue('one two three');
+});
+
 test('what is saved, sent or run in a pane that still loads happens there, after the words before it', async () => {
   const done: string[] = [];
   const { component, arrive } = createLatePane(({ keyboardRef }) => {

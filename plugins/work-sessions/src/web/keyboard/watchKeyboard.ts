@@ -7,7 +7,7 @@ import { isKeyboardFree, isWriting, wasTabPressed, watchDeeds } from './lastDeed
 import { inFront, NEW_SESSION, paneAround } from './places';
 import { focusedPopup, isClosing, isOpenPopupBeside, isPopupBeside } from './popups';
 import { forgetTypedNowhere, keepTypedNowhere } from './typedNowhere';
-import { currentWish, endWish, holdKey, isChordKey, leaveWish } from './wish';
+import { currentWish, endWish, holdKey, holdPaste, isChordKey, leaveWish } from './wish';
 
 function onDeed(event: Event): void {
   forgetTypedNowhere(event);
@@ -148,6 +148,7 @@ export function watchKeyboard(): () => void {
   window.addEventListener('keydown', onEarlyKeyDown, early);
   watchKeysBetween(onUnheardKey, signal);
   window.addEventListener('keydown', onKeyDown, { signal });
+  window.addEventListener('paste', holdPaste, { signal });
   window.addEventListener('focusout', onFocusOut, { signal });
   window.addEventListener('focusin', onFocusIn, { signal });
   window.addEventListener('firstframeend', onFirstFrameEnd, { signal });

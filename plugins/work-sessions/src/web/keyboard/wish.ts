@@ -13,7 +13,7 @@ export interface Wish {
   since: number;
   /** When the last key or click happened that had been heard by then. Any other one is younger, also on a busy machine. */
   after: number;
-  keys: KeyboardEvent[];
+  keys: (KeyboardEvent | ClipboardEvent)[];
   isTyping?: true;
   /** The session that the person has opened, whose pane it is. */
   workSessionId?: string;
@@ -76,15 +76,30 @@ export const isModifier = ({ key }: KeyboardEvent): boolean => /^(Shift|Control|
 export function holdKey(event: KeyboardEvent): void {
   if (!wish || !event.isTrusted || isModifier(event) || event.timeStamp <= wish.after) return;
   const isChord = isChordKey(event);
-  // Only the browser copies and pastes, and only at once.
-  const isForPane = isTyped(event) || (isChord && !/^[cvx]$/i.test(event.key));
+  // Only the browser copies, and only at once.
+  const isForPane = isTyped(event) || (isChord && !/^[cx]$/i.test(event.key));
   // An accent on its way, or an arrow: the words before it still belong to the pane.
   if (!isForPane && !isChord && wish.keys.length > 0) return;
   if (!isForPane || focusedPopup()?.matches('[data-open]')) return leaveWish(wish);
+  // What the browser pastes comes right after, to `holdPaste`.
+  if (isChord && /^v$/i.test(event.key)) return;
   // Somebody has written the letter already. Of a chord the browser's own meaning was prevented.
   if (event.defaultPrevented && !isChord) return;
   event.preventDefault();
   event.stopImmediatePropagation();
   wish.keys.push(event);
+  wish.since = performance.now();
+}
+
+/** The same for what is pasted. An event loses its content when it is over. */
+export function holdPaste(event: ClipboardEvent): void {
+  if (!wish || !event.isTrusted || event.defaultPrevented || event.timeStamp <= wish.after) return;
+  event.preventDefault();
+  const clipboardData = new DataTransfer();
+  for (const { kind, type } of event.clipboardData?.items ?? []) {
+    if (kind === 'string') clipboardData.setData(type, event.clipboardData!.getData(type));
+  }
+  for (const file of event.clipboardData?.files ?? []) clipboardData.items.add(file);
+  wish.keys.push(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true, composed: true }));
   wish.since = performance.now();
 }
