@@ -2,7 +2,8 @@ import { kernelWindowsObject } from '@vorn/kernel';
 import { useDomainObject, useSdk } from '@vorn/kernel/react';
 import { tellFailure } from '@vorn/plugin-shell/contracts';
 import { panesObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
-import { useMemo } from 'react';
+import { Later, UnseenContext } from '@vorn/ui';
+import { useContext, useMemo } from 'react';
 import { closePaneIfAllowed } from '../panes/closePane';
 import { usePaneLauncher } from '../panes/openPaneIn';
 import { PaneBody } from '../panes/PaneBody';
@@ -61,11 +62,15 @@ export function SessionCanvas({ workSession }: { workSession: WorkSession }) {
     };
   }, [workSessionId, panesById, kinds, poppedOut, layoutActions, panes, windows, launch, sdk]);
 
+  const isUnseen = useContext(UnseenContext);
   const renderPane = (paneId: string, visible: boolean) => {
     const pane = panesById.get(paneId);
     return (
       pane && (
-        <PaneBody {...{ workSessionId, pane, workspaceId, directory, visible }} kind={kinds.byKey.get(pane.kind)} />
+        // Until the session is seen, what stands around the panes is drawn apart from them.
+        <Later isAtOnce={!isUnseen}>
+          <PaneBody {...{ workSessionId, pane, workspaceId, directory, visible }} kind={kinds.byKey.get(pane.kind)} />
+        </Later>
       )
     );
   };
