@@ -1,11 +1,16 @@
 import { createContext } from 'react';
 import { flushSync } from 'react-dom';
 
-/**
- * Stands around texts whose far parts are let go of, because somebody follows the view and draws them again: answers
- * what tells them that there is another part.
- */
-export const TextWindowContext = createContext<(() => void) | undefined>(undefined);
+/** Follows the view, and draws those parts of texts that come near it. */
+interface TextWindow {
+  /** There is another part. */
+  schedule(): void;
+  /** Whether what is drawn just now stands out of view. Its texts begin as plain words: to read them takes a frame of its own. */
+  isUnseen(): boolean;
+}
+
+/** Stands around texts whose far parts are let go of, because somebody draws them again. */
+export const TextWindowContext = createContext<TextWindow | undefined>(undefined);
 
 /** Some paragraphs of a reply that follow one another. Far from the view they are plain words, as high as they were. */
 export const SECTION = '[data-slot="aui_text-section"]';

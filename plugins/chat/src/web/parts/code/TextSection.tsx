@@ -35,17 +35,19 @@ interface TextSectionProps {
 
 /** Some paragraphs of a text. In a long chat only those near the view are drawn, and the others are words alone. */
 export const TextSection = memo(function TextSection({ source, end, isFirst, isGrowing, read }: TextSectionProps) {
-  const tellWindow = use(TextWindowContext);
+  const textWindow = use(TextWindowContext);
   const isFarFromEnd = useIsFarFromEnd();
-  const [height, setHeight] = useState(() => (tellWindow && isFarFromEnd(end) ? linesHeight(source) : undefined));
+  const [height, setHeight] = useState(() =>
+    textWindow?.isUnseen() || (textWindow && isFarFromEnd(end)) ? linesHeight(source) : undefined,
+  );
   const text = useRef<SelectableText>(null);
   const isDistant = height !== undefined && !isGrowing;
-  const isFollowed = tellWindow !== undefined && !isGrowing;
+  const isFollowed = textWindow !== undefined && !isGrowing;
   useLayoutEffect(() => {
     const element = text.current?.element;
     return element && isFollowed ? registerSection(element, setHeight) : undefined;
   }, [isFollowed]);
-  useEffect(() => (isFollowed ? tellWindow?.() : undefined), [isFollowed, tellWindow]);
+  useEffect(() => (isFollowed ? textWindow?.schedule() : undefined), [isFollowed, textWindow]);
 
   const blocks = useMemo(() => (isDistant ? [markdownWords(source)] : read(source)), [isDistant, source, read]);
   const look = isDistant ? 'overflow-clip whitespace-pre-wrap [content-visibility:auto]' : '';

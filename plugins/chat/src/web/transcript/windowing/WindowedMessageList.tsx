@@ -74,17 +74,20 @@ const Chunk = memo(function Chunk({ chunk, tailStart, isSearched, store, message
   const [likelyHeight] = useState(() =>
     ids.reduce((height, _id, offset) => height + textHeight(messageAt(start + offset)), 0),
   );
+  const isOpening = (id: string) => isNearAtFirst && store.heightOf(id) === undefined;
   const distantMessage = (id: string, message: ThreadMessage | undefined) => (
     <div
       data-slot="aui_message-placeholder"
       data-find-distant=""
       data-message-id={id}
       data-role={message?.role}
+      // The first frame lays out what is in view. The words above it get their places in the next ones.
+      data-opening={isOpening(id) ? '' : undefined}
       // About as high as the message with its buttons, until that is known. The words of a prompt stand where they will be.
-      className="overflow-clip pb-11 whitespace-pre-wrap in-data-opening:[content-visibility:auto] data-[role=user]:ml-auto data-[role=user]:w-fit data-[role=user]:max-w-[calc(100%-min(72px,15cqw))] data-[role=user]:px-3.5 data-[role=user]:pt-2 data-[role=user]:pb-9"
+      className="overflow-clip pb-11 whitespace-pre-wrap data-opening:[content-visibility:auto] data-[role=user]:ml-auto data-[role=user]:w-fit data-[role=user]:max-w-[calc(100%-min(72px,15cqw))] data-[role=user]:px-3.5 data-[role=user]:pt-2 data-[role=user]:pb-9"
       style={{
         height: store.heightOf(id),
-        ...(isNearAtFirst && { containIntrinsicHeight: `auto ${textHeight(message)}px` }),
+        ...(isOpening(id) && { containIntrinsicHeight: `auto ${textHeight(message)}px` }),
       }}
     >
       {message && <DistantWords message={message} />}
@@ -96,8 +99,6 @@ const Chunk = memo(function Chunk({ chunk, tailStart, isSearched, store, message
       data-slot="aui_message-chunk"
       data-chunk={key}
       data-near={isNearAtFirst ? '' : undefined}
-      // The first frame lays out what is in view. The words above it get their places in the next one.
-      data-opening={isNearAtFirst ? '' : undefined}
       className="flex flex-col gap-4 [contain:style] empty:[content-visibility:hidden] not-empty:not-data-near:[content-visibility:auto]"
       style={{ containIntrinsicSize: `auto ${likelyHeight}px` }}
     >
@@ -222,7 +223,7 @@ export function WindowedMessageList() {
   const tailStart = ids.length - TAIL - origin;
   const isFollowed = useThreadViewportStore({ optional: true }) !== null;
   return (
-    <TextWindowContext value={isFollowed ? transcript.store.schedule : undefined}>
+    <TextWindowContext value={isFollowed ? transcript.store : undefined}>
       {ids.length > 0 && FIRST_MESSAGE}
       {chunks.map((chunk) => (
         // Only the last two can hold messages of the end.

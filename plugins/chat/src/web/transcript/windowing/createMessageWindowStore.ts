@@ -11,6 +11,8 @@ const UNMOUNT_MARGIN = 4;
 
 const MOUNTS_PER_FRAME = 3;
 const UNMOUNTS_PER_FRAME = 10;
+/** Of a chat that opens so many messages above the view have their words laid out in the same frame. */
+const PLACED_PER_FRAME = 8;
 /** After this no further message is drawn in the same frame. */
 const ENOUGH_MS = 3;
 
@@ -26,6 +28,8 @@ export interface MessageWindowStore {
   follow(viewport: HTMLElement): () => void;
   /** The messages have changed. */
   schedule(): void;
+  /** Whether the message that is drawn just now stands out of view. */
+  isUnseen(): boolean;
 }
 
 const rangeAround = ({ top, bottom, height }: DOMRect, margin: number): Range => ({
@@ -49,6 +53,7 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
   let hasWaited = false;
   /** The thread was asked for a message that is to be drawn. */
   let isAwaited = false;
+  let isUnseen = false;
 
   const schedule = () => {
     if (viewport) frame ||= requestAnimationFrame(measure);
@@ -91,8 +96,10 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
       if (isAwaited) return;
       mounted.add(id);
       const drawMessage = () => flushSync(() => notify(element));
-      if (distance === 0) holdEye(scroller, element, drawMessage);
-      else drawMessage();
+      isUnseen = distance > 0;
+      if (isUnseen) drawMessage();
+      else holdEye(scroller, element, drawMessage);
+      isUnseen = false;
       if (performance.now() - startedAt > ENOUGH_MS) return;
     }
   }
@@ -121,8 +128,8 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
     if (view.width !== width) heights.clear();
     ({ width } = view);
 
-    const opening = scroller.querySelectorAll(`${CHUNK}[data-opening]`);
-    for (const chunk of opening) chunk.removeAttribute('data-opening');
+    const opening = [...scroller.querySelectorAll('[data-opening]')];
+    for (const message of opening.slice(-PLACED_PER_FRAME)) message.removeAttribute('data-opening');
     if (opening.length > 0) return schedule();
 
     // Asking messages far away where they are would lay them out. So first the chunks, then what is in them. And first
@@ -187,5 +194,6 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
       };
     },
     schedule,
+    isUnseen: () => isUnseen,
   };
 }
