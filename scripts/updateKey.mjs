@@ -17,5 +17,5 @@ export function updateKey() {
 }
 
 /** What a program needs to know the updates by: DER in Base64. */
-export const publicUpdateKey = (privateKey = updateKey()) =>
-  createPublicKey(privateKey).export({ format: 'der', type: 'spki' }).toString('base64');
+export const publicUpdateKey = () =>
+  createPublicKey(updateKey()).export({ format: 'der', type: 'spki' }).toString('base64');

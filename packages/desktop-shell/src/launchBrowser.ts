@@ -22,8 +22,6 @@ export interface LaunchOptions {
   firstWindow?: { title: string; rememberAs: string; width: number; height: number };
   /** What windows look like before their pages paint. */
   colorScheme?: 'system' | 'light' | 'dark';
-  /** Chromium's program; else CHROMIUM_PATH, else `chromium` on the path. */
-  browserProgram?: string;
   browserFlags?: readonly string[];
   /** Without windows that anyone can see; else this is so when there is no display. */
   headless?: boolean;
@@ -65,7 +63,7 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
   const port = await LoopbackPort.open();
   const origin = `http://${options.host}`;
   const emptyPage = `${origin}/-shell/empty`;
-  const program = options.browserProgram ?? process.env.CHROMIUM_PATH ?? 'chromium';
+  const program = process.env.CHROMIUM_PATH ?? 'chromium';
   const browser = await BrowserProcess.start({
     program,
     firstPage: options.firstPage ?? emptyPage,

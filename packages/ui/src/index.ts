@@ -70,15 +70,7 @@ export { type DialogFrame, dialogRoot, useDialog } from './dialogs/useDialog';
 export { useModalLayer } from './dialogs/useModalLayer';
 
 // Sheet
-export {
-  Sheet,
-  SheetClose,
-  SheetContent,
-  SheetDescription,
-  SheetFooter,
-  SheetHeader,
-  SheetTitle,
-} from './dialogs/Sheet';
+export { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from './dialogs/Sheet';
 
 // Dropdown menu
 export {

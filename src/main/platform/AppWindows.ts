@@ -99,7 +99,7 @@ export class AppWindows {
   }
 
   async reveal(): Promise<void> {
-    if (this.main && !this.main.isClosed) await this.main.show();
+    await this.main?.show();
   }
 
   /** Repaints what the system shows of a window before and behind its page. */

@@ -6,14 +6,14 @@ import { excludedHosts, findPlainProxy, findProxy, isLoopbackAddress, tunnelThro
  * Sends the process's requests through the proxy that the environment names. Programs on this computer are always
  * reached directly. Answers may take as long as they need: some are streams that stay open for hours.
  */
-async function installDispatcher(environment: NodeJS.ProcessEnv): Promise<void> {
+async function installDispatcher(): Promise<void> {
   const { Agent, EnvHttpProxyAgent, setGlobalDispatcher } = await import('undici');
   const patience = { headersTimeout: 0, bodyTimeout: 0 };
   const direct = new Agent(patience);
   const outside = new EnvHttpProxyAgent({
-    httpProxy: findPlainProxy(environment) ?? '',
-    httpsProxy: findProxy(environment) ?? '',
-    noProxy: excludedHosts(environment).join(','),
+    httpProxy: findPlainProxy(process.env) ?? '',
+    httpsProxy: findProxy(process.env) ?? '',
+    noProxy: excludedHosts(process.env).join(','),
     ...patience,
   });
   setGlobalDispatcher(
@@ -28,13 +28,13 @@ async function installDispatcher(environment: NodeJS.ProcessEnv): Promise<void> 
 export class HttpClient {
   readonly #proxyReady: Promise<void> | undefined;
 
-  constructor(environment: NodeJS.ProcessEnv = process.env) {
-    const proxy = findProxy(environment);
+  constructor() {
+    const proxy = findProxy(process.env);
     if (!proxy) return;
     scopedLogger('proxy-agent').info(`Requests to the outside go through ${new URL(proxy).host}.`);
     // Libraries send requests by themselves, and find the way set here.
-    if (/^http/i.test(proxy)) tunnelThroughProxy(proxy, excludedHosts(environment));
-    this.#proxyReady = installDispatcher(environment);
+    if (/^http/i.test(proxy)) tunnelThroughProxy(proxy, excludedHosts(process.env));
+    this.#proxyReady = installDispatcher();
   }
 
   readonly fetch: typeof fetch = async (input, init) => {

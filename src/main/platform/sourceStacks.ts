@@ -47,7 +47,7 @@ export const nameSource = (line: string): string =>
 
 /**
  * Has the stacks of errors name the sources. Node.js can do that by itself, but reads the maps of all files when it starts
- * and keeps them: that took 16 MB.
+ * and keeps them: that takes 16 MB.
  */
 export function nameSourcesInStacks(): void {
   // Its types don't say that a frame tells its line.

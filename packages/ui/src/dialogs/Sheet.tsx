@@ -2,13 +2,11 @@ import { mergeClasses } from '../styling/mergeClasses';
 import { styledPart } from '../styling/styledPart';
 import { variants } from '../styling/variants';
 import type { VariantProps } from '../styling/variants';
-import { Dialog, DialogClose, DialogContent, DialogDescription, DialogTitle } from './Dialog';
+import { Dialog, DialogContent, DialogDescription, DialogTitle } from './Dialog';
 import type { DialogContentProps } from './Dialog';
 
 /** A dialog that fills one edge of the window and comes out of it. */
 export const Sheet = Dialog;
-
-export const SheetClose = DialogClose;
 
 const sheetStyles = variants({
   base: [
@@ -44,8 +42,6 @@ export function SheetContent({
 }
 
 export const SheetHeader = styledPart('div', 'sheet-header', 'flex flex-col gap-0.5 p-4');
-
-export const SheetFooter = styledPart('div', 'sheet-footer', 'mt-auto flex flex-col gap-2 p-4');
 
 export const SheetTitle = styledPart(DialogTitle, 'sheet-title');
 

@@ -38,10 +38,7 @@ export interface BoardStore {
 type BoardHandle = DomainObjectHandle<typeof boardObject>;
 
 /** Follows the board for as long as the part of the plugin lives that the SDK belongs to. */
-export function createBoardStore(
-  sdk: Pick<PluginSdk, 'domainObjects' | 'logger' | 'onDispose'>,
-  createId: () => string = () => crypto.randomUUID(),
-): BoardStore {
+export function createBoardStore(sdk: Pick<PluginSdk, 'domainObjects' | 'logger' | 'onDispose'>): BoardStore {
   const listeners = new Listeners((error) => sdk.logger.error('A listener of the board failed', error));
   let main: BoardHandle | undefined;
   /** With the changes that the main process has not shown yet. */
@@ -127,7 +124,7 @@ export function createBoardStore(
     clear: () => void change(clearBoard, ({ clear }) => clear()),
     addColumn(label) {
       if (!main || snapshot().columns.length >= MAX_BOARD_COLUMNS) return null;
-      const columnId = createId();
+      const columnId = crypto.randomUUID();
       const column = { columnId, label: label.trim() };
       void change(
         (board) => addBoardColumn(board, columnId, column.label),

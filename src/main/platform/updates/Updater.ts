@@ -38,7 +38,7 @@ export interface UpdaterOptions {
   /** What became of an update just before this start. */
   problem?: string | undefined;
   fetch: typeof fetch;
-  /** Ends the program and starts it anew; answers false when the person would rather go on. */
+  /** Ends the program and starts it anew. */
   restart: () => void;
   persistTrack: (track: ReleaseTrack) => void;
   logger: Logger;

@@ -9,12 +9,8 @@ export const LOCAL_FILE_MAX_BYTES = 64 * 1024 * 1024;
 type AuthorizeLocalFile = (path: string) => Promise<boolean>;
 
 /** Answers a request for a local file. A page cannot tell a file that it may not read from one that does not exist. */
-export async function serveLocalFile(
-  { url }: Request,
-  authorize: AuthorizeLocalFile | undefined,
-  isWindows = process.platform === 'win32',
-): Promise<Response> {
-  const path = localFilePathFromUrl(url, isWindows);
+export async function serveLocalFile({ url }: Request, authorize: AuthorizeLocalFile | undefined): Promise<Response> {
+  const path = localFilePathFromUrl(url, process.platform === 'win32');
   const content = path && authorize && (await readAuthorized(path, authorize).catch(() => undefined));
   if (!content) return new Response('Not found', { status: 404 });
   return new Response(content.bytes, {

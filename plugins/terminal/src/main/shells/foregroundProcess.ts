@@ -9,12 +9,9 @@ const WINDOWS_SCRIPT =
 const run = promisify(execFile);
 
 /** The name of the program that a shell runs just now: its first child. Never fails. */
-export async function inspectForegroundProcess(
-  pid: number,
-  platform: NodeJS.Platform = process.platform,
-): Promise<string | null> {
+export async function inspectForegroundProcess(pid: number): Promise<string | null> {
   if (!Number.isInteger(pid) || pid <= 0) return null;
-  const isWindows = platform === 'win32';
+  const isWindows = process.platform === 'win32';
   try {
     const { stdout } = isWindows
       ? await run('powershell.exe', ['-NoProfile', '-NonInteractive', '-Command', WINDOWS_SCRIPT], LIMITS)
@@ -22,7 +19,7 @@ export async function inspectForegroundProcess(
     const row = isWindows ? /^\s*\d+\|(\d+)\|([^|]*)/ : /^\s*\d+\s+(\d+)\s+(.*)/;
     for (const line of stdout.split(/\r?\n/)) {
       const [, parent, command = ''] = row.exec(line) ?? [];
-      if (Number(parent) === pid) return processNameFromCommand(command, platform);
+      if (Number(parent) === pid) return processNameFromCommand(command, process.platform);
     }
   } catch {
     // Without a listing the terminal keeps its plain name.

@@ -5,8 +5,8 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { isFolder } from '@vorn/kernel/files';
 
 /** The path as it counts for comparisons: macOS and Windows take no notice of letter case. */
-export const foldPathCase = (path: string, platform: NodeJS.Platform = process.platform): string =>
-  platform === 'win32' || platform === 'darwin' ? path.toLowerCase() : path;
+export const foldPathCase = (path: string): string =>
+  ['win32', 'darwin'].includes(process.platform) ? path.toLowerCase() : path;
 
 export const isSameRealPath = (one: string, other: string): boolean => foldPathCase(one) === foldPathCase(other);
 

@@ -37,8 +37,8 @@ export async function adoptLegacyAgentStorage(storageFolder: string, logger: Pic
 
 const USER_CONFIG_NAMES = ['vorn.jsonc', 'vorn.json', 'vazureza.jsonc', 'vazureza.json', 'config.json'];
 
-export const userConfigDirectory = ({ XDG_CONFIG_HOME }: NodeJS.ProcessEnv = process.env): string =>
-  join(XDG_CONFIG_HOME || join(homedir(), '.config'), 'vorn');
+export const userConfigDirectory = (): string =>
+  join(process.env.XDG_CONFIG_HOME || join(homedir(), '.config'), 'vorn');
 
 /** The configuration that the user keeps for the agent, or where it would be. */
 export async function findUserConfigFile(folder: string): Promise<UserConfigFile> {
