@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { mergeClasses } from '../styling/mergeClasses';
 import { styledPart } from '../styling/styledPart';
 import type { PartProps } from '../styling/styledPart';
@@ -42,4 +43,22 @@ export const EmptyContent = styledPart(
   'div',
   'empty-content',
   'flex w-full max-w-96 min-w-0 flex-col items-center gap-2.5 text-sm',
+);
+
+interface EmptyStateProps extends Omit<PartProps<'div'>, 'title'> {
+  icon?: ReactNode;
+  title?: ReactNode;
+  description?: ReactNode;
+}
+
+/** Says why there is nothing here. Its children are what can be done about it. */
+export const EmptyState = ({ icon, title, description, children, ...props }: EmptyStateProps) => (
+  <Empty {...props}>
+    <EmptyHeader>
+      {icon && <EmptyIcon variant="icon">{icon}</EmptyIcon>}
+      {title && <EmptyTitle>{title}</EmptyTitle>}
+      {description && <EmptyDescription>{description}</EmptyDescription>}
+    </EmptyHeader>
+    {children && <EmptyContent>{children}</EmptyContent>}
+  </Empty>
 );

@@ -1,4 +1,4 @@
-import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
+import { Button, EmptyState } from '@vorn/ui';
 import { CircleAlert, PackageOpen, RotateCw, SearchX } from 'lucide-react';
 
 const EMPTY_LISTS = {
@@ -24,41 +24,36 @@ interface MarketplaceEmptyProps {
 export function MarketplaceEmpty({ list, onClearFilters, onBrowse }: MarketplaceEmptyProps) {
   const { title, description, filteredTitle } = EMPTY_LISTS[list];
   return (
-    <Empty className="border" data-qa-id="marketplace-empty">
-      <EmptyHeader>
-        <EmptyIcon variant="icon">{onClearFilters ? <SearchX /> : <PackageOpen />}</EmptyIcon>
-        <EmptyTitle>{onClearFilters ? filteredTitle : title}</EmptyTitle>
-        <EmptyDescription>
-          {onClearFilters ? 'Try a different search or clear the current filters.' : description}
-        </EmptyDescription>
-      </EmptyHeader>
+    <EmptyState
+      className="border"
+      data-qa-id="marketplace-empty"
+      icon={onClearFilters ? <SearchX /> : <PackageOpen />}
+      title={onClearFilters ? filteredTitle : title}
+      description={onClearFilters ? 'Try a different search or clear the current filters.' : description}
+    >
       {(onClearFilters ?? onBrowse) && (
-        <EmptyContent>
-          <Button variant="outline" size="sm" onClick={onClearFilters ?? onBrowse}>
-            {onClearFilters ? 'Clear filters' : 'Browse Marketplace'}
-          </Button>
-        </EmptyContent>
+        <Button variant="outline" size="sm" onClick={onClearFilters ?? onBrowse}>
+          {onClearFilters ? 'Clear filters' : 'Browse Marketplace'}
+        </Button>
       )}
-    </Empty>
+    </EmptyState>
   );
 }
 
 export const MarketplaceLoadError = ({ error, onRetry }: { error: Error; onRetry?: () => void }) => (
-  <Empty role="alert" className="border" data-qa-id="marketplace-load-error">
-    <EmptyHeader>
-      <EmptyIcon variant="icon">
-        <CircleAlert />
-      </EmptyIcon>
-      <EmptyTitle>Could not load Marketplace</EmptyTitle>
-      <EmptyDescription>{error.message}</EmptyDescription>
-    </EmptyHeader>
+  <EmptyState
+    role="alert"
+    className="border"
+    data-qa-id="marketplace-load-error"
+    icon={<CircleAlert />}
+    title="Could not load Marketplace"
+    description={error.message}
+  >
     {onRetry && (
-      <EmptyContent>
-        <Button variant="outline" size="sm" onClick={onRetry}>
-          <RotateCw data-icon="inline-start" />
-          Try again
-        </Button>
-      </EmptyContent>
+      <Button variant="outline" size="sm" onClick={onRetry}>
+        <RotateCw data-icon="inline-start" />
+        Try again
+      </Button>
     )}
-  </Empty>
+  </EmptyState>
 );

@@ -1,17 +1,4 @@
-import {
-  Button,
-  ChangedOnDiskDialog,
-  Empty,
-  EmptyContent,
-  EmptyDescription,
-  EmptyHeader,
-  EmptyIcon,
-  EmptyTitle,
-  FindScope,
-  QuestionDialog,
-  Spinner,
-  TooltipProvider,
-} from '@vorn/ui';
+import { Button, ChangedOnDiskDialog, EmptyState, FindScope, QuestionDialog, Spinner, TooltipProvider } from '@vorn/ui';
 import { CircleAlert } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
 import type { NotebookConnectMessage } from '../contracts';
@@ -125,45 +112,35 @@ function NotOpen({ session }: { session: PageSession }) {
   const { connection } = usePageState(session);
   if (connection.status === 'elsewhere') {
     return (
-      <Empty role="status" className="h-full">
-        <EmptyHeader>
-          <EmptyTitle>This notebook is shown in another tab or window.</EmptyTitle>
-        </EmptyHeader>
-        <EmptyContent>
-          <Button variant="outline" size="sm" onClick={session.regainFocus}>
-            Show it here
-          </Button>
-        </EmptyContent>
-      </Empty>
+      <EmptyState role="status" className="h-full" title="This notebook is shown in another tab or window.">
+        <Button variant="outline" size="sm" onClick={session.regainFocus}>
+          Show it here
+        </Button>
+      </EmptyState>
     );
   }
   if (connection.status !== 'offline' || !connection.problem) {
     // Mostly over before anyone could read it.
     return (
-      <Empty role="status" className="h-full animate-late">
-        <EmptyHeader>
-          <EmptyIcon variant="icon">
-            <Spinner aria-hidden />
-          </EmptyIcon>
-          <EmptyTitle>Opening notebook…</EmptyTitle>
-        </EmptyHeader>
-      </Empty>
+      <EmptyState
+        role="status"
+        className="h-full animate-late"
+        icon={<Spinner aria-hidden />}
+        title="Opening notebook…"
+      />
     );
   }
   return (
-    <Empty role="alert" className="h-full">
-      <EmptyHeader>
-        <EmptyIcon variant="icon">
-          <CircleAlert />
-        </EmptyIcon>
-        <EmptyTitle>Could not open the notebook</EmptyTitle>
-        <EmptyDescription>{connection.problem}</EmptyDescription>
-      </EmptyHeader>
-      <EmptyContent>
-        <Button variant="outline" size="sm" onClick={() => void session.tryAgain()}>
-          Try again
-        </Button>
-      </EmptyContent>
-    </Empty>
+    <EmptyState
+      role="alert"
+      className="h-full"
+      icon={<CircleAlert />}
+      title="Could not open the notebook"
+      description={connection.problem}
+    >
+      <Button variant="outline" size="sm" onClick={() => void session.tryAgain()}>
+        Try again
+      </Button>
+    </EmptyState>
   );
 }

@@ -1,6 +1,6 @@
 import { FileDiff, RefreshCw, TriangleAlert } from 'lucide-react';
 import { Button } from '../../button/Button';
-import { Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '../../display/Empty';
+import { EmptyState } from '../../display/Empty';
 import { LoadingOverlay } from '../../display/LoadingOverlay';
 import { SkeletonBlock, SkeletonText } from '../../display/Skeleton';
 import { Section } from '../Sheet';
@@ -8,30 +8,17 @@ import { Section } from '../Sheet';
 export const EmptyStates = () => (
   <Section title="Empty, loading, failed">
     <div className="grid grid-cols-[repeat(auto-fit,minmax(min(100%,18em),1fr))] items-start gap-3">
-      <Empty>
-        <EmptyHeader>
-          <EmptyIcon variant="icon">
-            <FileDiff />
-          </EmptyIcon>
-          <EmptyTitle>No changes</EmptyTitle>
-          <EmptyDescription>The working directory matches HEAD.</EmptyDescription>
-        </EmptyHeader>
-      </Empty>
-      <Empty>
-        <EmptyHeader>
-          <EmptyIcon variant="icon">
-            <TriangleAlert />
-          </EmptyIcon>
-          <EmptyTitle>The diff could not be loaded</EmptyTitle>
-          <EmptyDescription>Git did not answer within 30 seconds.</EmptyDescription>
-        </EmptyHeader>
-        <EmptyContent>
-          <Button variant="outline" size="sm">
-            <RefreshCw data-icon="inline-start" />
-            Try again
-          </Button>
-        </EmptyContent>
-      </Empty>
+      <EmptyState icon={<FileDiff />} title="No changes" description="The working directory matches HEAD." />
+      <EmptyState
+        icon={<TriangleAlert />}
+        title="The diff could not be loaded"
+        description="Git did not answer within 30 seconds."
+      >
+        <Button variant="outline" size="sm">
+          <RefreshCw data-icon="inline-start" />
+          Try again
+        </Button>
+      </EmptyState>
     </div>
     <div className="grid gap-2.5">
       {['w-[62%]', 'w-[88%]', 'w-[44%]'].map((width) => (

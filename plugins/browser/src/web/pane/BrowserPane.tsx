@@ -1,18 +1,9 @@
 import { type DomainObjectHandle, kernelOsObject, messageOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
-import {
-  Button,
-  Empty,
-  EmptyContent,
-  EmptyDescription,
-  EmptyHeader,
-  EmptyIcon,
-  EmptyTitle,
-  mergeClasses,
-} from '@vorn/ui';
+import { Button, EmptyState, mergeClasses } from '@vorn/ui';
 import { Globe, GlobeX, RefreshCw } from 'lucide-react';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ComponentProps, useEffect, useRef, useState } from 'react';
 import {
   type BrowserCommand,
   browserPageKey,
@@ -31,26 +22,11 @@ export function BrowserPaneEntry(props: PaneProps) {
 }
 
 const BrowserUnavailable = () => (
-  <Notice icon={<Globe />} title="The browser isn't available here" text="Web pages open in the desktop app." />
+  <Notice icon={<Globe />} title="The browser isn't available here" description="Web pages open in the desktop app." />
 );
 
-interface NoticeProps {
-  icon: ReactNode;
-  title: string;
-  text: string;
-  role?: 'alert';
-  children?: ReactNode;
-}
-
-const Notice = ({ icon, title, text, role, children }: NoticeProps) => (
-  <Empty role={role} className="absolute inset-0 bg-background">
-    <EmptyHeader>
-      <EmptyIcon variant="icon">{icon}</EmptyIcon>
-      <EmptyTitle>{title}</EmptyTitle>
-      <EmptyDescription>{text}</EmptyDescription>
-    </EmptyHeader>
-    {children && <EmptyContent>{children}</EmptyContent>}
-  </Empty>
+const Notice = (props: ComponentProps<typeof EmptyState>) => (
+  <EmptyState className="absolute inset-0 bg-background" {...props} />
 );
 
 interface BrowserPaneProps extends PaneProps {
@@ -157,9 +133,14 @@ function BrowserPane({ pages, workSessionId, pane, visible, keyboardRef }: Brows
       <div className="relative min-h-0 flex-1 overflow-hidden">
         {/* What the browser itself draws of a failure is not shown. */}
         <div ref={place} className={mergeClasses('absolute inset-0', page?.failure && 'opacity-0')} hidden={!hasPage} />
-        {!hasPage && <Notice icon={<Globe />} title="No page open" text="Enter a URL to start browsing." />}
+        {!hasPage && <Notice icon={<Globe />} title="No page open" description="Enter a URL to start browsing." />}
         {page?.failure && !isOnItsWay && (
-          <Notice icon={<GlobeX />} title="Could not load this page" text={page.failure.description} role="alert">
+          <Notice
+            icon={<GlobeX />}
+            title="Could not load this page"
+            description={page.failure.description}
+            role="alert"
+          >
             <Button variant="outline" size="sm" onClick={() => run('reload')}>
               <RefreshCw data-icon="inline-start" />
               Try again

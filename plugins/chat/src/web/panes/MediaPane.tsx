@@ -1,6 +1,6 @@
 import { useDomainObject } from '@vorn/kernel/react';
 import { type PaneProps, panesObject } from '@vorn/plugin-work-sessions/contracts';
-import { Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
+import { EmptyState } from '@vorn/ui';
 import { MediaViewer } from '@vorn/ui/media';
 import { Image } from 'lucide-react';
 import { useMemo } from 'react';
@@ -28,15 +28,12 @@ export function MediaPane({ workSessionId, pane, keyboardRef }: PaneProps) {
   return (
     <div data-qa-id="chat-media-pane" className="flex h-full flex-col">
       {viewerItems.length === 0 ? (
-        <Empty data-qa-id="chat-media-pane-empty">
-          <EmptyHeader>
-            <EmptyIcon variant="icon">
-              <Image />
-            </EmptyIcon>
-            <EmptyTitle>Nothing to show</EmptyTitle>
-            <EmptyDescription>Open a diagram, image or page from the chat to view it here.</EmptyDescription>
-          </EmptyHeader>
-        </Empty>
+        <EmptyState
+          data-qa-id="chat-media-pane-empty"
+          icon={<Image />}
+          title="Nothing to show"
+          description="Open a diagram, image or page from the chat to view it here."
+        />
       ) : (
         <MediaViewer
           items={viewerItems}

@@ -1,6 +1,6 @@
 import { paneChatId } from '@vorn/plugin-chat/contracts';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
-import { Alert, Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle, FindScope, Spinner } from '@vorn/ui';
+import { Alert, EmptyState, FindScope, Spinner } from '@vorn/ui';
 import { MarkdownView } from '@vorn/ui/markdown';
 import { replyCode } from '../parts/code/CodeBlock';
 import { ReadingContext, useReadingPlace } from '@vorn/ui/reading';
@@ -53,15 +53,13 @@ function ShownPlan({ pane: { metadata }, keyboardRef }: Pick<PaneProps, 'pane' |
 }
 
 const NoPlan = () => (
-  <Empty data-qa-id="chat-pane-plan-empty" className="h-full">
-    <EmptyHeader>
-      <EmptyIcon variant="icon">
-        <ListTodo />
-      </EmptyIcon>
-      <EmptyTitle>No plan yet</EmptyTitle>
-      <EmptyDescription>A plan will appear here after the plan agent finishes writing.</EmptyDescription>
-    </EmptyHeader>
-  </Empty>
+  <EmptyState
+    data-qa-id="chat-pane-plan-empty"
+    className="h-full"
+    icon={<ListTodo />}
+    title="No plan yet"
+    description="A plan will appear here after the plan agent finishes writing."
+  />
 );
 
 function Plan({ plan, keyboardRef }: { plan: PlanProjection } & Pick<PaneProps, 'keyboardRef'>) {

@@ -3,7 +3,7 @@ import { useDomainState } from '@vorn/kernel/react';
 import { paneMetadataChatId, subagentChatId } from '@vorn/plugin-chat/contracts';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { type PaneProps, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
-import { Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle, Spinner } from '@vorn/ui';
+import { EmptyState, Spinner } from '@vorn/ui';
 import { Bot, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useMemo } from 'react';
 import { SubagentActivityProvider } from '../parts/subagents/SubagentActivityProvider';
@@ -77,13 +77,14 @@ interface NoteProps {
 }
 
 const Note = ({ qaId, icon, title, children }: NoteProps) => (
-  <Empty role="status" data-qa-id={qaId} className="min-h-0 flex-1">
-    <EmptyHeader>
-      <EmptyIcon variant="icon">{icon}</EmptyIcon>
-      <EmptyTitle>{title}</EmptyTitle>
-      {children && <EmptyDescription>{children}</EmptyDescription>}
-    </EmptyHeader>
-  </Empty>
+  <EmptyState
+    role="status"
+    data-qa-id={qaId}
+    className="min-h-0 flex-1"
+    icon={icon}
+    title={title}
+    description={children}
+  />
 );
 
 const Unavailable = () => (

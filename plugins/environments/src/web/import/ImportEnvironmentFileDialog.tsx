@@ -10,11 +10,7 @@ import {
   DialogHeader,
   dialogRoot,
   DialogTitle,
-  Empty,
-  EmptyContent,
-  EmptyDescription,
-  EmptyHeader,
-  EmptyTitle,
+  EmptyState,
   Field,
   FieldDescription,
   FieldError,
@@ -173,7 +169,7 @@ export function ImportEnvironmentFileDialog({ frame }: { frame: DialogFrame }) {
               </TipButton>
             </div>
           ) : (
-            <Empty
+            <EmptyState
               data-qa-id="environments-import-dropzone"
               onDragOver={(event) => {
                 event.preventDefault();
@@ -182,22 +178,13 @@ export function ImportEnvironmentFileDialog({ frame }: { frame: DialogFrame }) {
               onDragLeave={() => setDragging(false)}
               onDrop={drop}
               className={mergeClasses('border', isDragging && 'border-ring bg-state-hover')}
+              title="Drop an environment file here"
+              description="Accepts .yml and .yaml files."
             >
-              <EmptyHeader>
-                <EmptyTitle>Drop an environment file here</EmptyTitle>
-                <EmptyDescription>Accepts .yml and .yaml files.</EmptyDescription>
-              </EmptyHeader>
-              <EmptyContent>
-                <Button
-                  variant="outline"
-                  size="sm"
-                  onClick={() => void browse()}
-                  data-qa-id="environments-import-browse"
-                >
-                  Browse
-                </Button>
-              </EmptyContent>
-            </Empty>
+              <Button variant="outline" size="sm" onClick={() => void browse()} data-qa-id="environments-import-browse">
+                Browse
+              </Button>
+            </EmptyState>
           )}
           <Field>
             <FieldLabel htmlFor={id}>Name override</FieldLabel>

@@ -6,11 +6,7 @@ import {
   DropdownMenuItem,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
-  Empty,
-  EmptyContent,
-  EmptyDescription,
-  EmptyHeader,
-  EmptyTitle,
+  EmptyState,
   SearchBox,
   SortMenu,
   Spinner,
@@ -18,7 +14,7 @@ import {
 } from '@vorn/ui';
 import { useQuery } from '@tanstack/react-query';
 import { Copy, Ellipsis, Plus, Trash2 } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { useState } from 'react';
 import type { CondaEnvironment, CondaPackage } from '../../contracts';
 import { AddPackagesDialog } from '../add/AddPackagesDialog';
 import { AS_IT_IS_NOW, condaQueryOptions, useCondaMethods } from '../data/conda';
@@ -67,17 +63,23 @@ export function EnvironmentDetailPage({ environment, onBack }: { environment: Co
     if (listing.isPending) return <PackagesTableSkeleton />;
     if (listing.isError) {
       return (
-        <Notice
+        <EmptyState
+          data-qa-id="environments-conda-detail-error"
           title="Could not load packages"
-          qaId="environments-conda-detail-error"
-          text={readCondaError(listing.error, 'Something went wrong while loading the packages.').message}
+          description={readCondaError(listing.error, 'Something went wrong while loading the packages.').message}
         >
           <RetryButton onRetry={() => void listing.refetch()} />
-        </Notice>
+        </EmptyState>
       );
     }
     if (installed.length === 0) {
-      return <Notice title="No packages installed" text="Add packages to start using this environment." />;
+      return (
+        <EmptyState
+          data-qa-id="environments-conda-detail-empty"
+          title="No packages installed"
+          description="Add packages to start using this environment."
+        />
+      );
     }
     if (visible.length > 0) {
       return (
@@ -93,9 +95,10 @@ export function EnvironmentDetailPage({ environment, onBack }: { environment: Co
     }
     const words = search.trim();
     return (
-      <Notice
+      <EmptyState
+        data-qa-id="environments-conda-detail-empty"
         title="No packages match"
-        text={words === '' ? 'No installed packages have updates available.' : `Nothing matches “${words}”.`}
+        description={words === '' ? 'No installed packages have updates available.' : `Nothing matches “${words}”.`}
       >
         <Button
           variant="outline"
@@ -107,7 +110,7 @@ export function EnvironmentDetailPage({ environment, onBack }: { environment: Co
         >
           Clear filters
         </Button>
-      </Notice>
+      </EmptyState>
     );
   }
 
@@ -276,20 +279,3 @@ function UpdateButton({ isChecking, isUpdating, count, onClick }: UpdateButtonPr
     </Button>
   );
 }
-
-interface NoticeProps {
-  title: string;
-  text: string;
-  qaId?: string;
-  children?: ReactNode;
-}
-
-const Notice = ({ title, text, qaId = 'environments-conda-detail-empty', children }: NoticeProps) => (
-  <Empty data-qa-id={qaId}>
-    <EmptyHeader>
-      <EmptyTitle>{title}</EmptyTitle>
-      <EmptyDescription>{text}</EmptyDescription>
-    </EmptyHeader>
-    {children && <EmptyContent>{children}</EmptyContent>}
-  </Empty>
-);

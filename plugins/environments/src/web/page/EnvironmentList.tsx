@@ -5,11 +5,7 @@ import {
   DropdownMenuItem,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
-  Empty,
-  EmptyContent,
-  EmptyDescription,
-  EmptyHeader,
-  EmptyTitle,
+  EmptyState,
   SearchBox,
   SettingsList,
   SettingsRow,
@@ -54,17 +50,15 @@ export function EnvironmentList({ environments, ...actions }: RowActions & { env
         />
       </div>
       {shown.length === 0 ? (
-        <Empty data-qa-id="environments-conda-empty-filtered">
-          <EmptyHeader>
-            <EmptyTitle>No environments match</EmptyTitle>
-            <EmptyDescription>Try a different name or location.</EmptyDescription>
-          </EmptyHeader>
-          <EmptyContent>
-            <Button variant="outline" size="sm" onClick={() => setSearch('')}>
-              Clear search
-            </Button>
-          </EmptyContent>
-        </Empty>
+        <EmptyState
+          data-qa-id="environments-conda-empty-filtered"
+          title="No environments match"
+          description="Try a different name or location."
+        >
+          <Button variant="outline" size="sm" onClick={() => setSearch('')}>
+            Clear search
+          </Button>
+        </EmptyState>
       ) : (
         <SettingsList role="list" aria-label="Conda environments" data-qa-id="environments-conda-list">
           {shown.map((environment) => (

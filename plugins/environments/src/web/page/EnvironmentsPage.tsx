@@ -4,10 +4,7 @@ import {
   DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuTrigger,
-  Empty,
-  EmptyDescription,
-  EmptyHeader,
-  EmptyTitle,
+  EmptyState,
   SettingsSectionHeading,
   SettingTarget,
   useDialog,
@@ -75,12 +72,11 @@ function ListPage({
   function body() {
     if (list.isSuccess) {
       return list.data.length === 0 ? (
-        <Empty data-qa-id="environments-conda-empty">
-          <EmptyHeader>
-            <EmptyTitle>No conda environments found</EmptyTitle>
-            <EmptyDescription>Create an environment or import one from an environment file.</EmptyDescription>
-          </EmptyHeader>
-        </Empty>
+        <EmptyState
+          data-qa-id="environments-conda-empty"
+          title="No conda environments found"
+          description="Create an environment or import one from an environment file."
+        />
       ) : (
         <EnvironmentList
           environments={list.data}

@@ -1,4 +1,14 @@
-import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle, Spinner } from '@vorn/ui';
+import {
+  Button,
+  Empty,
+  EmptyContent,
+  EmptyDescription,
+  EmptyHeader,
+  EmptyIcon,
+  EmptyState,
+  EmptyTitle,
+  Spinner,
+} from '@vorn/ui';
 import { CircleAlert, RotateCw } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { readCondaError } from '../errors/readCondaError';
@@ -48,20 +58,15 @@ export function CondaStartingState({ since, onRetry }: RetryProps & { since: num
 
 export function CondaLoadErrorState({ error, onRetry }: RetryProps & { error: unknown }) {
   return (
-    <Empty role="alert" data-qa-id="environments-conda-error">
-      <EmptyHeader>
-        <EmptyIcon variant="icon">
-          <CircleAlert />
-        </EmptyIcon>
-        <EmptyTitle>Could not load environments</EmptyTitle>
-        <EmptyDescription>
-          {readCondaError(error, 'Something went wrong while loading your environments.').message}
-        </EmptyDescription>
-      </EmptyHeader>
-      <EmptyContent>
-        <RetryButton onRetry={onRetry} data-qa-id="environments-conda-error-retry" />
-      </EmptyContent>
-    </Empty>
+    <EmptyState
+      role="alert"
+      data-qa-id="environments-conda-error"
+      icon={<CircleAlert />}
+      title="Could not load environments"
+      description={readCondaError(error, 'Something went wrong while loading your environments.').message}
+    >
+      <RetryButton onRetry={onRetry} data-qa-id="environments-conda-error-retry" />
+    </EmptyState>
   );
 }
 

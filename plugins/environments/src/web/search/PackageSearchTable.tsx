@@ -1,10 +1,7 @@
 import {
   Badge,
   Checkbox,
-  Empty,
-  EmptyDescription,
-  EmptyHeader,
-  EmptyTitle,
+  EmptyState,
   mergeClasses,
   Select,
   SelectContent,
@@ -51,16 +48,15 @@ export function PackageSearchTable({
   const text = query.trim();
   if (!loading && packages.length === 0) {
     return (
-      <Empty data-qa-id={`${qaPrefix}-empty`}>
-        <EmptyHeader>
-          <EmptyTitle>{text === '' ? 'No packages available' : `No results for “${text}”`}</EmptyTitle>
-          <EmptyDescription>
-            {text === ''
-              ? 'The selected channels do not provide any packages.'
-              : 'Check the spelling or choose other channels.'}
-          </EmptyDescription>
-        </EmptyHeader>
-      </Empty>
+      <EmptyState
+        data-qa-id={`${qaPrefix}-empty`}
+        title={text === '' ? 'No packages available' : `No results for “${text}”`}
+        description={
+          text === ''
+            ? 'The selected channels do not provide any packages.'
+            : 'Check the spelling or choose other channels.'
+        }
+      />
     );
   }
   const placeholders = loading && packages.length === 0 ? 6 : loadingMore ? 3 : 0;

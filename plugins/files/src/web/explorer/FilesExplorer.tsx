@@ -8,7 +8,7 @@ import {
   panesObject,
   type WorkspacePathFolder,
 } from '@vorn/plugin-work-sessions/contracts';
-import { Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
+import { EmptyState } from '@vorn/ui';
 import { clickedTreePath, FileTree, FileTreeHeader, offerTreeKeyboard, showFileStatuses } from '@vorn/ui/trees';
 import { Files, FileWarning } from 'lucide-react';
 import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
@@ -40,13 +40,7 @@ interface StateProps {
 }
 
 const State = ({ icon, title, role, children }: StateProps) => (
-  <Empty role={role} className="min-h-0 flex-1">
-    <EmptyHeader>
-      <EmptyIcon variant="icon">{icon}</EmptyIcon>
-      <EmptyTitle>{title}</EmptyTitle>
-      <EmptyDescription>{children}</EmptyDescription>
-    </EmptyHeader>
-  </Empty>
+  <EmptyState role={role} className="min-h-0 flex-1" icon={icon} title={title} description={children} />
 );
 
 /** The folders and files of a workspace folder. */

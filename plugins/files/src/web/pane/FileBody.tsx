@@ -1,7 +1,7 @@
 import { useDomainObject, useSdk } from '@vorn/kernel/react';
 import { runAction } from '@vorn/plugin-shell/contracts';
 import { panesObject } from '@vorn/plugin-work-sessions/contracts';
-import { Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle, Spinner } from '@vorn/ui';
+import { EmptyState, Spinner } from '@vorn/ui';
 import { FileQuestion, FileWarning } from 'lucide-react';
 import { type ComponentType, type ReactNode, useCallback, useEffect, useState } from 'react';
 import { fileBaseName, joinWorkspacePath } from '../../contracts';
@@ -21,13 +21,7 @@ const UNSUPPORTED = {
 
 /** Why a file is not shown. */
 const Message = ({ icon, title, children }: { icon: ReactNode; title?: string; children: ReactNode }) => (
-  <Empty role="alert" className="min-h-0 flex-1">
-    <EmptyHeader>
-      <EmptyIcon variant="icon">{icon}</EmptyIcon>
-      {title && <EmptyTitle>{title}</EmptyTitle>}
-      <EmptyDescription>{children}</EmptyDescription>
-    </EmptyHeader>
-  </Empty>
+  <EmptyState role="alert" className="min-h-0 flex-1" icon={icon} title={title} description={children} />
 );
 
 /** A view whose code comes when the first such file is shown. */

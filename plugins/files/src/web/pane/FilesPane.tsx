@@ -7,7 +7,7 @@ import {
   workSessionsObject,
   workspacesObject,
 } from '@vorn/plugin-work-sessions/contracts';
-import { Empty, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
+import { EmptyState } from '@vorn/ui';
 import { FolderX } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { FilesExplorer } from '../explorer/FilesExplorer';
@@ -38,15 +38,12 @@ export function FilesPane({ workSessionId, pane, keyboardRef }: PaneProps) {
 
   if (!folder) {
     return (
-      <Empty className="h-full">
-        <EmptyHeader>
-          <EmptyIcon variant="icon">
-            <FolderX />
-          </EmptyIcon>
-          <EmptyTitle>No workspace selected</EmptyTitle>
-          <EmptyDescription>Choose a workspace for this session to browse its files.</EmptyDescription>
-        </EmptyHeader>
-      </Empty>
+      <EmptyState
+        className="h-full"
+        icon={<FolderX />}
+        title="No workspace selected"
+        description="Choose a workspace for this session to browse its files."
+      />
     );
   }
   return (

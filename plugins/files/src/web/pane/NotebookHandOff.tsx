@@ -1,7 +1,7 @@
 import { messageOf, trackEvent } from '@vorn/kernel';
 import { useDomainObject } from '@vorn/kernel/react';
 import { panesObject } from '@vorn/plugin-work-sessions/contracts';
-import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyTitle, FieldError } from '@vorn/ui';
+import { Button, EmptyState, FieldError } from '@vorn/ui';
 import { useState } from 'react';
 import { FILES_PANE_KIND, FILES_TELEMETRY_EVENTS, joinWorkspacePath } from '../../contracts';
 import { openFileInSession } from '../../shared/openFileInSession';
@@ -30,17 +30,15 @@ export function NotebookHandOff({ workSessionId, workspaceDirectory, relativePat
     setOpening(false);
   };
   return (
-    <Empty className="min-h-0 flex-1">
-      <EmptyHeader>
-        <EmptyTitle>Open as a notebook</EmptyTitle>
-        <EmptyDescription>Use the Notebook panel to view and edit this file.</EmptyDescription>
-      </EmptyHeader>
-      <EmptyContent>
-        <Button variant="outline" size="sm" disabled={isOpening} onClick={() => void open()}>
-          {isOpening ? 'Opening…' : 'Open in Notebook panel'}
-        </Button>
-        {failure && <FieldError>{failure}</FieldError>}
-      </EmptyContent>
-    </Empty>
+    <EmptyState
+      className="min-h-0 flex-1"
+      title="Open as a notebook"
+      description="Use the Notebook panel to view and edit this file."
+    >
+      <Button variant="outline" size="sm" disabled={isOpening} onClick={() => void open()}>
+        {isOpening ? 'Opening…' : 'Open in Notebook panel'}
+      </Button>
+      {failure && <FieldError>{failure}</FieldError>}
+    </EmptyState>
   );
 }

@@ -2,7 +2,7 @@ import { messageOf } from '@vorn/kernel';
 import { useDomainState } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
-import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle, Spinner } from '@vorn/ui';
+import { Button, EmptyState, Spinner } from '@vorn/ui';
 import { TableProperties } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { fileBaseName } from '../../contracts';
@@ -21,16 +21,9 @@ const loadRuntime = () =>
   }));
 
 const TableFileError = ({ title, message, action }: { title: string; message: string; action?: ReactNode }) => (
-  <Empty role="alert" className="min-h-0 flex-1">
-    <EmptyHeader>
-      <EmptyIcon variant="icon">
-        <TableProperties />
-      </EmptyIcon>
-      <EmptyTitle>{title}</EmptyTitle>
-      <EmptyDescription>{message}</EmptyDescription>
-    </EmptyHeader>
-    {action && <EmptyContent>{action}</EmptyContent>}
-  </Empty>
+  <EmptyState role="alert" className="min-h-0 flex-1" icon={<TableProperties />} title={title} description={message}>
+    {action}
+  </EmptyState>
 );
 
 /** How far the tables of panes were scrolled. */

@@ -1,4 +1,4 @@
-import { Button, Empty, EmptyContent, EmptyHeader, EmptyTitle } from '@vorn/ui';
+import { Button, EmptyState } from '@vorn/ui';
 import { type KeyboardEvent, startTransition, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { useNotebookPage } from '../notebookPage';
 import { useRuntimeState } from '../session/useSession';
@@ -60,16 +60,11 @@ export function CellList() {
   return (
     <div ref={list} onKeyDown={onKeyDown} className="notebook-cells">
       {cells.length === 0 && (
-        <Empty>
-          <EmptyHeader>
-            <EmptyTitle>This notebook has no cells</EmptyTitle>
-          </EmptyHeader>
-          <EmptyContent>
-            <Button variant="outline" size="sm" onClick={() => editor.insert(0, { isEditing: true })}>
-              Add a cell
-            </Button>
-          </EmptyContent>
-        </Empty>
+        <EmptyState title="This notebook has no cells">
+          <Button variant="outline" size="sm" onClick={() => editor.insert(0, { isEditing: true })}>
+            Add a cell
+          </Button>
+        </EmptyState>
       )}
       {cells.slice(0, Math.max(count, selected + 1, top + FIRST_CELLS)).map((cell, index) => {
         const chosen = index === selected ? selection : undefined;

@@ -10,6 +10,7 @@ import {
   EmptyDescription,
   EmptyHeader,
   EmptyIcon,
+  EmptyState,
   EmptyTitle,
   Spinner,
 } from '@vorn/ui';
@@ -214,14 +215,7 @@ interface NoticeProps {
 
 const ProgressNotice = ({ qaId, title }: NoticeProps) => (
   // Mostly over before anyone could read it.
-  <Empty data-qa-id={qaId} role="status" className="animate-late">
-    <EmptyHeader>
-      <EmptyIcon variant="icon">
-        <Spinner aria-hidden />
-      </EmptyIcon>
-      <EmptyTitle>{title}</EmptyTitle>
-    </EmptyHeader>
-  </Empty>
+  <EmptyState data-qa-id={qaId} role="status" className="animate-late" icon={<Spinner aria-hidden />} title={title} />
 );
 
 const TryAgain = ({ qaId, onClick }: { qaId: string; onClick: () => void }) => (

@@ -8,7 +8,7 @@ import {
 } from '@tanstack/react-router';
 import { ContributionView, useContributions, useExclusiveContribution } from '@vorn/kernel/react';
 import { mainPoint } from '@vorn/plugin-shell/contracts';
-import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
+import { Button, EmptyState } from '@vorn/ui';
 import { TriangleAlert } from 'lucide-react';
 import { stringParams } from '../location/stringParams';
 import { LateSettings } from '../settings/LateSettings';
@@ -17,18 +17,14 @@ import { FrameLayout } from './FrameLayout';
 
 /** A view that has crashed is passed over until the page has loaded anew. */
 const CrashedMainView = () => (
-  <Empty className="h-full">
-    <EmptyHeader>
-      <EmptyIcon variant="icon">
-        <TriangleAlert />
-      </EmptyIcon>
-      <EmptyTitle>This view stopped working</EmptyTitle>
-      <EmptyDescription>Sessions and agents go on in the background. Reload the window to continue.</EmptyDescription>
-    </EmptyHeader>
-    <EmptyContent>
-      <Button onClick={() => location.reload()}>Reload</Button>
-    </EmptyContent>
-  </Empty>
+  <EmptyState
+    className="h-full"
+    icon={<TriangleAlert />}
+    title="This view stopped working"
+    description="Sessions and agents go on in the background. Reload the window to continue."
+  >
+    <Button onClick={() => location.reload()}>Reload</Button>
+  </EmptyState>
 );
 
 function HomeView() {
@@ -37,12 +33,11 @@ function HomeView() {
   if (winner) return <ContributionView contribution={winner} select={({ component }) => component} />;
   if (hasCrashed) return <CrashedMainView />;
   return (
-    <Empty className="h-full">
-      <EmptyHeader>
-        <EmptyTitle>Nothing to show here</EmptyTitle>
-        <EmptyDescription>The shell is running, but no enabled plugin contributes a main view.</EmptyDescription>
-      </EmptyHeader>
-    </Empty>
+    <EmptyState
+      className="h-full"
+      title="Nothing to show here"
+      description="The shell is running, but no enabled plugin contributes a main view."
+    />
   );
 }
 

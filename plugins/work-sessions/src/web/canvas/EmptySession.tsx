@@ -3,7 +3,7 @@ import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { chatsObject, chatType } from '@vorn/plugin-core/contracts';
 import { tellFailure } from '@vorn/plugin-shell/contracts';
 import { panesObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
-import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyIcon, EmptyTitle } from '@vorn/ui';
+import { Button, EmptyState } from '@vorn/ui';
 import { AppWindow, MessageSquare } from 'lucide-react';
 
 /** The rest stands in the header's menu. */
@@ -35,32 +35,26 @@ export function EmptySession({ workSession: { id: workSessionId, chatIds }, canA
       .catch(tellFailure(sdk, 'Could not open the chat', 'Nothing changed.'));
   const hint = canAddPanes ? 'Open a pane with + in the header.' : 'No installed plugin adds panes to sessions yet.';
   return (
-    <Empty data-qa-id="session-empty" className="on-tint h-full">
-      <EmptyHeader>
-        <EmptyIcon variant="icon">
-          <AppWindow />
-        </EmptyIcon>
-        <EmptyTitle>Nothing open in this session</EmptyTitle>
-        <EmptyDescription>
-          {chats.length > 0 ? 'Go on with a chat, or open another pane with +.' : hint}
-        </EmptyDescription>
-      </EmptyHeader>
-      {chats.length > 0 && (
-        <EmptyContent>
-          {chats.map(({ id, title }, position) => (
-            <Button
-              key={id}
-              ref={position === 0 ? takeKeyboard : undefined}
-              variant="outline"
-              className="max-w-full"
-              onClick={() => open(id)}
-            >
-              <MessageSquare />
-              <span className="truncate">{title || 'New chat'}</span>
-            </Button>
-          ))}
-        </EmptyContent>
-      )}
-    </Empty>
+    <EmptyState
+      data-qa-id="session-empty"
+      className="on-tint h-full"
+      icon={<AppWindow />}
+      title="Nothing open in this session"
+      description={chats.length > 0 ? 'Go on with a chat, or open another pane with +.' : hint}
+    >
+      {chats.length > 0 &&
+        chats.map(({ id, title }, position) => (
+          <Button
+            key={id}
+            ref={position === 0 ? takeKeyboard : undefined}
+            variant="outline"
+            className="max-w-full"
+            onClick={() => open(id)}
+          >
+            <MessageSquare />
+            <span className="truncate">{title || 'New chat'}</span>
+          </Button>
+        ))}
+    </EmptyState>
   );
 }

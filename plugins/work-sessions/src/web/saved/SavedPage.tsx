@@ -12,11 +12,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import {
   Badge,
-  Empty,
-  EmptyDescription,
-  EmptyHeader,
-  EmptyIcon,
-  EmptyTitle,
+  EmptyState,
   focusRing,
   InputGroup,
   InputGroupAddon,
@@ -74,17 +70,16 @@ const FilterPills = ({ value, counts, onChange }: FilterPillsProps) => (
 );
 
 const Nothing = ({ isEmpty }: { isEmpty: boolean }) => (
-  <Empty className="py-16">
-    <EmptyHeader>
-      <EmptyIcon variant="icon">{isEmpty ? <Bookmark /> : <Search />}</EmptyIcon>
-      <EmptyTitle>{isEmpty ? 'Nothing saved yet' : 'No matches'}</EmptyTitle>
-      <EmptyDescription>
-        {isEmpty
-          ? 'Select text in a reply and choose Save, or bookmark a chat from its reply.'
-          : 'Try another search or filter.'}
-      </EmptyDescription>
-    </EmptyHeader>
-  </Empty>
+  <EmptyState
+    className="py-16"
+    icon={isEmpty ? <Bookmark /> : <Search />}
+    title={isEmpty ? 'Nothing saved yet' : 'No matches'}
+    description={
+      isEmpty
+        ? 'Select text in a reply and choose Save, or bookmark a chat from its reply.'
+        : 'Try another search or filter.'
+    }
+  />
 );
 
 interface GroupProps extends Pick<SavedGroup, 'heading' | 'isCurrent' | 'items'> {

@@ -1,7 +1,7 @@
 import { kernelWindowsObject, logFailure } from '@vorn/kernel';
 import { useDomainObject, useKernel, useSdk } from '@vorn/kernel/react';
 import { workSessionsCommandIds } from '@vorn/plugin-work-sessions/contracts';
-import { Button, Empty, EmptyDescription, EmptyHeader, EmptyTitle } from '@vorn/ui';
+import { Button, EmptyState } from '@vorn/ui';
 import type { ReactNode } from 'react';
 import { useSessionsViewContribution } from '../window/sessionsViews';
 import { type SessionsView, SessionsViewBody } from './SessionsViewHost';
@@ -14,12 +14,12 @@ interface WindowGoneProps {
 
 /** What a window shows whose subject is no longer there. */
 export const WindowGone = ({ title, qaId }: WindowGoneProps) => (
-  <Empty data-qa-id={qaId} className="h-full bg-background">
-    <EmptyHeader>
-      <EmptyTitle>{title}</EmptyTitle>
-      <EmptyDescription>You can close this window.</EmptyDescription>
-    </EmptyHeader>
-  </Empty>
+  <EmptyState
+    data-qa-id={qaId}
+    className="h-full bg-background"
+    title={title}
+    description="You can close this window."
+  />
 );
 
 interface DockableWindowProps {

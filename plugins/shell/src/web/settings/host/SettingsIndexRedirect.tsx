@@ -1,5 +1,5 @@
 import { useNavigate } from '@tanstack/react-router';
-import { Empty, EmptyDescription, EmptyHeader, EmptyTitle } from '@vorn/ui';
+import { EmptyState } from '@vorn/ui';
 import { useLayoutEffect } from 'react';
 import { lastSection } from './lastSection';
 import { useSearchableSettings, useSettingsSections, useSidebarGroups } from './settingsSections';
@@ -22,11 +22,10 @@ export function SettingsIndexRedirect({ setting }: { setting: string | undefined
   }, [navigate, id, search]);
   if (id !== undefined) return null;
   return (
-    <Empty className="flex-1">
-      <EmptyHeader>
-        <EmptyTitle>No settings yet</EmptyTitle>
-        <EmptyDescription>Plugins that have settings will list them here.</EmptyDescription>
-      </EmptyHeader>
-    </Empty>
+    <EmptyState
+      className="flex-1"
+      title="No settings yet"
+      description="Plugins that have settings will list them here."
+    />
   );
 }

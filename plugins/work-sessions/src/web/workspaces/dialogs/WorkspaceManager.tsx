@@ -1,16 +1,4 @@
-import {
-  Button,
-  Dialog,
-  DialogContent,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-  Empty,
-  EmptyDescription,
-  EmptyHeader,
-  EmptyIcon,
-  EmptyTitle,
-} from '@vorn/ui';
+import { Button, Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle, EmptyState } from '@vorn/ui';
 import { Folder, Pencil, Plus, Trash2 } from 'lucide-react';
 import { displayColor } from '../displayColor';
 import { useWorkspaceContext } from '../useWorkspaceContext';
@@ -30,15 +18,11 @@ export function WorkspaceManager({ onClose, onDialogChange }: WorkspaceManagerPr
           <DialogTitle>Manage workspaces</DialogTitle>
         </DialogHeader>
         {workspaces.length === 0 ? (
-          <Empty>
-            <EmptyHeader>
-              <EmptyIcon variant="icon">
-                <Folder />
-              </EmptyIcon>
-              <EmptyTitle>No workspaces yet</EmptyTitle>
-              <EmptyDescription>Create a workspace to group folders for your sessions.</EmptyDescription>
-            </EmptyHeader>
-          </Empty>
+          <EmptyState
+            icon={<Folder />}
+            title="No workspaces yet"
+            description="Create a workspace to group folders for your sessions."
+          />
         ) : (
           <ul className="-mx-2 max-h-80 overflow-y-auto">
             {workspaces.map(({ id, name, color }) => (
