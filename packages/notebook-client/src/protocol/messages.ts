@@ -85,7 +85,9 @@ export interface NotebookMethods {
   save: [{ path?: string; overwrite?: boolean }, { path: string }];
   /** Somebody renamed the notebook's file, which is at this path now. */
   move: [{ path: string }, null];
-  /** Drops unsaved changes. A notebook without a file is empty afterwards, and its Python ends. */
+  /** Gives the notebook what its file holds, in place of unsaved changes. */
+  reload: [null, null];
+  /** Drops unsaved changes, whatever its file holds. A notebook without a file is empty afterwards, and its Python ends. */
   discard: [null, null];
   /** Ends Python, and drops unsaved changes. */
   end: [null, null];

@@ -79,7 +79,7 @@ function SaveQuestion() {
     return (
       <ChangedOnDiskDialog
         onCancel={session.keepUnsaved}
-        onReload={() => void session.discard()}
+        onReload={() => void session.reload()}
         onOverwrite={saveHere}
       />
     );

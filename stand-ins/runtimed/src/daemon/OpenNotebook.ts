@@ -178,6 +178,7 @@ export class OpenNotebook {
     complete: (params) => this.#python.complete(params),
     save: async (params) => ({ path: await this.document.save(params) }),
     move: ({ path }) => this.document.move(path),
+    reload: () => this.document.reload(),
     discard: async () => {
       await this.document.discard();
       // Nobody can come back to it, and a cell that runs on would do so for good.

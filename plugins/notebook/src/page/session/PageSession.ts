@@ -273,9 +273,9 @@ export class PageSession {
   }
 
   /** The notebook becomes what its file holds. */
-  readonly discard = async (): Promise<void> => {
+  readonly reload = async (): Promise<void> => {
     this.#change({ isAskingToOverwrite: false, saveProblem: undefined });
-    await this.#client?.request('discard').catch(({ message }: Error) => this.#change({ saveProblem: message }));
+    await this.#client?.request('reload').catch(({ message }: Error) => this.#change({ saveProblem: message }));
   };
 
   /** The notebook goes on with its file where that is now. */

@@ -9,7 +9,7 @@ import { exists } from '@vorn/notebook-client';
 import { NotebookRequestError, type RuntimeState } from '@vorn/notebook-client/protocol';
 import { followFile } from '../files/followFile';
 import { writeProblemOf } from '../files/writeProblem';
-import { emptyNotebook, formatNotebook, parseNotebook } from '../files/notebookFile';
+import { emptyNotebook, formatNotebook, type NotebookContent, parseNotebook } from '../files/notebookFile';
 import type { DocumentRecord, DocumentStore } from './DocumentStore';
 
 /** Words reach the disk this soon after they were typed. */
@@ -172,12 +172,27 @@ export class NotebookDocument {
     });
   }
 
-  /** Gives the notebook what its file holds. One without a file is empty then. */
+  /** Gives the notebook what its file holds. */
+  reload(): Promise<void> {
+    return this.#dropChanges(() => this.#readFile(true));
+  }
+
+  /** Who closes a notebook is not held up by its file: that may be gone, or hold the marks of a merge. */
   discard(): Promise<void> {
+    return this.#dropChanges(async () => {
+      const { path } = this.#record;
+      if (!path) this.notebook.transact(() => followFile(this.notebook, emptyNotebook()), false, FROM_FILE);
+      else {
+        await this.#readFile(true).catch(({ message }: Error) =>
+          this.#events.log(`Changes of ${path} were dropped. ${message}`),
+        );
+      }
+    });
+  }
+
+  #dropChanges(takeOver: () => Promise<void>): Promise<void> {
     return this.#inFileOrder(async () => {
-      if (this.missingFile) this.#events.log(`Changes of ${this.#record.path} were dropped. The file is gone.`);
-      else if (this.#record.path) await this.#readFile(true);
-      else this.notebook.transact(() => followFile(this.notebook, emptyNotebook()), false, FROM_FILE);
+      await takeOver();
       this.#record.unsaved = false;
       this.changedOnDisk = false;
       this.#events.onStateChange();
@@ -268,14 +283,22 @@ export class NotebookDocument {
       if (takeOver) throw new NotebookRequestError(`Notebook file not found: ${path}`);
       return undefined;
     });
-    if (text === undefined) this.missingFile = { renamedTo: await this.#findRenamed(path) };
-    else await this.#noteFile(path);
+    if (text === undefined) {
+      this.missingFile = { renamedTo: await this.#findRenamed(path) };
+      this.changedOnDisk = false;
+    } else await this.#noteFile(path);
     // An empty file is the first step of a program that writes it anew.
     if (text === undefined || (text === '' && !takeOver)) return;
-    const { content, wordings } = parseNotebook(text);
-    this.#wordings = wordings;
     const digest = digestOf(text);
     this.changedOnDisk = !takeOver && unsaved && digest !== fileDigest;
+    let content: NotebookContent;
+    try {
+      ({ content, wordings: this.#wordings } = parseNotebook(text));
+    } catch (error) {
+      // A merge that left its marks must not keep anybody from the words that only this notebook has.
+      if (this.changedOnDisk) return;
+      throw error;
+    }
     if (this.changedOnDisk || (!takeOver && digest === fileDigest)) return;
     this.notebook.transact(
       () => {

@@ -132,6 +132,24 @@ test('discarding brings back what the file holds', async () => {
   expect(client.state.unsaved).toBe(false);
 });
 
+test('a file with the marks of a merge keeps nobody from unsaved words, nor from dropping them', async () => {
+  await writeFile(file, written);
+  const client = await daemon.openFile(file);
+  client.notebook.getCell(0).setSource('mine');
+  await expect.poll(() => client.state.unsaved).toBe(true);
+  await writeFile(file, `<<<<<<< HEAD\n${written}`);
+  await expect.poll(() => client.state.changedOnDisk).toBe(true);
+  const next = await TestDaemon.start(daemon);
+  try {
+    expect((await next.openFile(file)).notebook.getCell(0).getSource()).toBe('mine');
+  } finally {
+    await next.stop();
+  }
+  await expect(client.request('reload')).rejects.toThrow('the marks of a merge');
+  await client.request('discard');
+  await expect.poll(() => client.state.unsaved).toBe(false);
+});
+
 test.each([
   ['{"cells": [', 'The file is not a notebook'],
   ['{}', 'The file is not a notebook.'],
