@@ -60,8 +60,16 @@ const TextOutput = memo(function TextOutput({ text, isWarning = false, isError =
   const isAtEnd = useRef(isRunning || isError);
   useLayoutEffect(() => {
     const { current } = box;
-    if (current && isAtEnd.current) current.scrollTop = current.scrollHeight;
-  }, [pieces]);
+    const follow = () => {
+      if (current && isAtEnd.current) current.scrollTop = current.scrollHeight;
+    };
+    follow();
+    if (!current || !isError) return undefined;
+    // In a pane that becomes narrower its lines break, and the last ones would go out of view.
+    const size = new ResizeObserver(follow);
+    size.observe(current);
+    return () => size.disconnect();
+  }, [pieces, isError]);
   return (
     <div className={isWarning ? 'notebook-warning on-tint' : undefined}>
       {hidden > 0 && (
