@@ -6,10 +6,13 @@ import { memo, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useCellOutputs } from '../useCell';
 import { arrangeOutputs, type OutputView } from './arrangeOutputs';
 import { OutputFrame } from './OutputFrame';
+import { firstRows } from './firstRows';
 import { lastLines, terminalPieces } from './terminalText';
 
 /** More lines make the page slow while they come; the rest is one click away. */
 const DRAWN_LINES = 500;
+/** Each row has many parts. Pandas itself leaves out all but ten of more than 60, unless it is told otherwise. */
+const DRAWN_ROWS = 100;
 /** Each click on that draws so many times more. */
 const MORE_LINES = 10;
 
@@ -72,16 +75,7 @@ const TextOutput = memo(function TextOutput({ text, isWarning = false, isError =
   }, [pieces, isError]);
   return (
     <div className={isWarning ? 'notebook-warning on-tint' : undefined}>
-      {hidden > 0 && (
-        <Button
-          variant="ghost"
-          size="xs"
-          className="-ml-2 text-muted-foreground"
-          onClick={() => setLines(lines * MORE_LINES)}
-        >
-          {hidden.toLocaleString('en')} earlier {hidden === 1 ? 'line' : 'lines'}: show more
-        </Button>
-      )}
+      <MoreButton hidden={hidden} what="earlier line" onClick={() => setLines(lines * MORE_LINES)} />
       <pre
         ref={box}
         className="notebook-output-text"
@@ -104,10 +98,23 @@ const TextOutput = memo(function TextOutput({ text, isWarning = false, isError =
 });
 
 const TableOutput = memo(function TableOutput({ html }: { html: string }) {
-  const clean = useMemo(
-    () =>
-      DOMPurify.sanitize(html, { FORBID_TAGS: ['style', 'form', 'input', 'button'], FORBID_ATTR: ['style', 'border'] }),
-    [html],
+  const [rows, setRows] = useState(DRAWN_ROWS);
+  const { clean, hidden } = useMemo(() => {
+    const { shown, hidden: left } = firstRows(html, rows);
+    const forbidden = { FORBID_TAGS: ['style', 'form', 'input', 'button'], FORBID_ATTR: ['style', 'border'] };
+    return { clean: DOMPurify.sanitize(shown, forbidden), hidden: left };
+  }, [html, rows]);
+  return (
+    <div className="min-w-0">
+      <div className="notebook-table" dangerouslySetInnerHTML={{ __html: clean }} />
+      <MoreButton hidden={hidden} what="further row" onClick={() => setRows(rows * MORE_LINES)} />
+    </div>
   );
-  return <div className="notebook-table" dangerouslySetInnerHTML={{ __html: clean }} />;
 });
+
+const MoreButton = ({ hidden, what, onClick }: { hidden: number; what: string; onClick: () => void }) =>
+  hidden > 0 && (
+    <Button variant="ghost" size="xs" className="-ml-2 text-muted-foreground" onClick={onClick}>
+      {hidden.toLocaleString('en')} {hidden === 1 ? what : `${what}s`}: show more
+    </Button>
+  );

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { CellOutput } from '../useCell';
 import { arrangeOutputs } from './arrangeOutputs';
+import { firstRows } from './firstRows';
 import { lastLines, terminalPieces } from './terminalText';
 
 const data = (bundle: object) => ({ output_type: 'display_data', data: bundle, metadata: {} }) as never as CellOutput;
@@ -53,6 +54,14 @@ test('text as a terminal shows it: colours, and progress bars in their last stat
     { text: 'a ', className: undefined },
     { text: 'red', className: 'ansi-red' },
   ]);
+});
+
+test('the first rows of a table stand between its head and what comes after it', () => {
+  const row = '<tr><td>1</td></tr>';
+  const table = (rows: number) => `<table><thead>${row}</thead><tbody>${row.repeat(rows)}</tbody></table><p>5 rows</p>`;
+  expect(firstRows(table(5), 2)).toEqual({ shown: table(2), hidden: 3 });
+  expect(firstRows(table(2), 2)).toEqual({ shown: table(2), hidden: 0 });
+  expect(firstRows('<table></table>', 2)).toEqual({ shown: '<table></table>', hidden: 0 });
 });
 
 test.each([
