@@ -14,7 +14,7 @@ const PACKAGE = 'node-llama-cpp@3.21.1';
 const cacheFolder = join(process.env.XDG_CACHE_HOME || join(homedir(), '.cache'), 'vorn-zudovuz');
 
 /** Where the finished program lies, whether it is there or not. */
-export const llamaServerPath = join(cacheFolder, 'llama-server');
+const llamaServerPath = join(cacheFolder, 'llama-server');
 
 const workFolder = join(cacheFolder, 'llama-server-build');
 const lockFile = `${workFolder}.pid`;

@@ -1,4 +1,4 @@
-export const kernelErrorCodes = [
+const kernelErrorCodes = [
   'NOT_FOUND',
   'PERMISSION_DENIED',
   'VALIDATION',

@@ -33,8 +33,8 @@ export const kernelAppObject = defineDomainObject({
   },
 });
 
-export const SystemAppearance = z.enum(['light', 'dark']);
-export type SystemAppearance = z.infer<typeof SystemAppearance>;
+const SystemAppearance = z.enum(['light', 'dark']);
+type SystemAppearance = z.infer<typeof SystemAppearance>;
 
 export const SystemState = z.object({
   online: z.boolean(),

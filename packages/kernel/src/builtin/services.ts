@@ -4,8 +4,8 @@ import { defineExtensionPoint, implementedIn } from '../definitions/extensionPoi
 import { noValue } from '../definitions/schemas';
 
 /** A daemon runs until it is stopped, a task until its work is done. */
-export const ServiceKind = z.enum(['daemon', 'task']);
-export type ServiceKind = z.infer<typeof ServiceKind>;
+const ServiceKind = z.enum(['daemon', 'task']);
+type ServiceKind = z.infer<typeof ServiceKind>;
 
 export const ServiceStatus = z.enum([
   'idle',

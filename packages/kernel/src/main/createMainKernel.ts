@@ -24,7 +24,7 @@ import { provideIdentity } from './objects/provideIdentity';
 import { runBounded } from './runBounded';
 import { ServiceSupervisor } from './services/ServiceSupervisor';
 
-export const SHUTDOWN_TIMEOUT_MS = 10_000;
+const SHUTDOWN_TIMEOUT_MS = 10_000;
 
 export interface MainKernelOptions extends Pick<
   KernelCoreOptions,

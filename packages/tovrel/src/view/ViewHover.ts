@@ -35,7 +35,7 @@ const CLICK_ALIASES = ['tap', 'pick', 'select', 'pointerdown', 'mousedown'];
 export function* chainOf(node: Node | undefined): Generator<Node> {
   for (let above: Node | null = node ?? null; above; above = above.parent) yield above;
 }
-export function findInChain<Found>(node: Node | undefined, read: (node: Node) => Found | null): Found | null {
+function findInChain<Found>(node: Node | undefined, read: (node: Node) => Found | null): Found | null {
   for (const above of chainOf(node)) {
     const found = read(above);
     if (found !== null) return found;

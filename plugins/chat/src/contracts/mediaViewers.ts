@@ -41,7 +41,7 @@ export function fitsMediaBudget(items: readonly MediaItem[]): boolean {
 
 export const MAX_VIEWER_ITEMS = 20;
 
-export const MediaItems = z
+const MediaItems = z
   .array(MediaItem)
   .min(1)
   .max(MAX_VIEWER_ITEMS)

@@ -12,7 +12,7 @@ import type {
 const Name = z.string().min(1);
 const Names = z.array(Name).min(1);
 
-export const TOOL_CATEGORIES = [
+const TOOL_CATEGORIES = [
   'editing',
   'writing',
   'reading',

@@ -61,16 +61,16 @@ export const ChatCreateInput = z.object({
 });
 export type ChatCreateInput = z.infer<typeof ChatCreateInput>;
 
-export const TextPromptPart = z.object({ type: z.literal('text'), text: z.string() });
-export type TextPromptPart = z.infer<typeof TextPromptPart>;
+const TextPromptPart = z.object({ type: z.literal('text'), text: z.string() });
+type TextPromptPart = z.infer<typeof TextPromptPart>;
 
-export const FilePromptPart = z.object({
+const FilePromptPart = z.object({
   type: z.literal('file'),
   mime: z.string().min(1),
   url: z.string().min(1),
   filename: z.string().optional(),
 });
-export type FilePromptPart = z.infer<typeof FilePromptPart>;
+type FilePromptPart = z.infer<typeof FilePromptPart>;
 
 export const PromptPart = z.discriminatedUnion('type', [TextPromptPart, FilePromptPart]);
 export type PromptPart = z.infer<typeof PromptPart>;

@@ -14,8 +14,8 @@ export const RepositoryKind = z.discriminatedUnion('kind', [
 ]);
 export type RepositoryKind = z.infer<typeof RepositoryKind>;
 
-export const BranchKind = z.enum(['local', 'remote']);
-export type BranchKind = z.infer<typeof BranchKind>;
+const BranchKind = z.enum(['local', 'remote']);
+type BranchKind = z.infer<typeof BranchKind>;
 
 export const BranchRecord = z.object({
   name: z.string(),

@@ -52,7 +52,7 @@ const FLAG_NAME = /^[a-z][a-z\d-]*$/;
 const MULTIPLE_LINES = 'llama.cpp flag values must be a single line.';
 
 export const LlamaFlagName = z.string().regex(FLAG_NAME);
-export const LlamaFlagValue = z.string().trim().min(1).max(4096).refine(isSingleLineValue, MULTIPLE_LINES);
+const LlamaFlagValue = z.string().trim().min(1).max(4096).refine(isSingleLineValue, MULTIPLE_LINES);
 
 /** By the flag's name without its hyphens; a flag that needs no value has "true". */
 export const LlamaFlags = z.record(LlamaFlagName, LlamaFlagValue);

@@ -2,7 +2,7 @@ import { sortedFlags } from './flagTexts';
 import type { ModelLoadMode, ServerSettings } from './settings';
 
 export const LOOPBACK_HOST = '127.0.0.1';
-export const ALL_INTERFACES_HOST = '0.0.0.0';
+const ALL_INTERFACES_HOST = '0.0.0.0';
 
 /** How many models the server keeps loaded at once. */
 export function modelsMaxFor(modelCount: number, loadMode: ModelLoadMode = 'one'): number {

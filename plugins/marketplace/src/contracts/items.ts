@@ -38,7 +38,7 @@ const ItemFields = z.object({
   prerequisites: z.array(z.string()).optional(),
 });
 
-export const MarketplaceAgent = ItemFields.extend({
+const MarketplaceAgent = ItemFields.extend({
   type: z.literal('agent'),
   content: z.object({
     mode: z.enum(['primary', 'subagent', 'all']),
@@ -48,23 +48,23 @@ export const MarketplaceAgent = ItemFields.extend({
     permission: AnyRecord.optional(),
   }),
 });
-export type MarketplaceAgent = z.infer<typeof MarketplaceAgent>;
+type MarketplaceAgent = z.infer<typeof MarketplaceAgent>;
 
-export const MarketplaceSkill = ItemFields.extend({
+const MarketplaceSkill = ItemFields.extend({
   type: z.literal('skill'),
   /** Where the skill is fetched from. */
   content: z.url(),
   githubUrl: z.url(),
 });
-export type MarketplaceSkill = z.infer<typeof MarketplaceSkill>;
+type MarketplaceSkill = z.infer<typeof MarketplaceSkill>;
 
-export const MarketplaceMcp = ItemFields.extend({
+const MarketplaceMcp = ItemFields.extend({
   type: z.literal('mcp'),
   url: z.url(),
   content: z.union([Text, z.array(McpInstallMethod).min(1)]),
   parameters: z.array(McpParameter).optional(),
 });
-export type MarketplaceMcp = z.infer<typeof MarketplaceMcp>;
+type MarketplaceMcp = z.infer<typeof MarketplaceMcp>;
 
 export const MarketplaceItem = z.discriminatedUnion('type', [MarketplaceAgent, MarketplaceSkill, MarketplaceMcp]);
 export type MarketplaceItem = z.infer<typeof MarketplaceItem>;

@@ -5,7 +5,7 @@ export const NVIDIA_MODEL_CATALOG = 'nvidia-models' as const;
 export const NVIDIA_LAUNCH_RECIPES = 'nvidia-recipes' as const;
 
 /** The context key that is true where the recipes can run. */
-export const NVIDIA_SUPPORTED_CONTEXT_KEY = 'vorn.nvidia/supported';
+const NVIDIA_SUPPORTED_CONTEXT_KEY = 'vorn.nvidia/supported';
 
 const NVIDIA_FLAG = 'nvidia-models';
 const whileOn = { all: [flagContextKey(NVIDIA_FLAG)] };

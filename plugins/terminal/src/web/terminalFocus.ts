@@ -4,7 +4,7 @@ import { TERMINAL_PROTOCOL_VERSION, type TerminalPaneMessage } from '../contract
 export const TERMINAL_FRAME_ID = 'terminal-frame';
 
 /** The frame of the terminal that has the keyboard. */
-export function focusedTerminalFrame(): HTMLIFrameElement | undefined {
+function focusedTerminalFrame(): HTMLIFrameElement | undefined {
   const { activeElement } = document;
   return activeElement instanceof HTMLIFrameElement && activeElement.id === TERMINAL_FRAME_ID
     ? activeElement

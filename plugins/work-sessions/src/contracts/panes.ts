@@ -18,7 +18,7 @@ export const paneType = defineObjectType({
   description: 'A pane open in a work session, keyed <workSessionId>/<paneId>.',
 });
 
-export const PaneObject = z.object({
+const PaneObject = z.object({
   type: z.string().refine(isQualifiedId, 'Expected a qualified object type: <owner>/<name>'),
   id: Id,
 });

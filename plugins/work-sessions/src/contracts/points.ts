@@ -59,7 +59,7 @@ const PaneLaunch = z.object({
   tabGroup: z.boolean().default(true),
 });
 
-export const PaneKindMetadata = Title.extend({
+const PaneKindMetadata = Title.extend({
   description: z.string().optional(),
   /** Other words by which people look for the kind. */
   keywords: z.array(z.string()).default([]),
@@ -77,7 +77,7 @@ export const PaneKindMetadata = Title.extend({
   /** The command whose keys are shown beside the kind. */
   openCommand: z.string().optional(),
 });
-export type PaneKindMetadata = z.infer<typeof PaneKindMetadata>;
+type PaneKindMetadata = z.infer<typeof PaneKindMetadata>;
 
 export const paneKindPoint = defineExtensionPoint({
   id: 'vorn.work-sessions/pane-kind',

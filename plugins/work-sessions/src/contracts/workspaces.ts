@@ -28,7 +28,7 @@ export function normalizeIdentityColor(value: unknown): string | null {
   return `#${pairs.toUpperCase()}`;
 }
 
-export const IdentityColor = z.string().transform((text, context) => {
+const IdentityColor = z.string().transform((text, context) => {
   const color = normalizeIdentityColor(text);
   if (color !== null) return color;
   context.addIssue({ code: 'custom', message: 'Invalid identity color.' });

@@ -3,7 +3,7 @@ import { z } from 'zod';
 
 export const MAX_BOARD_COLUMNS = 20;
 /** In one column as well as on the whole board. */
-export const MAX_BOARD_SESSIONS = 1000;
+const MAX_BOARD_SESSIONS = 1000;
 
 const Id = z.string().trim().min(1).max(256);
 const Label = z.string().trim().min(1).max(40);

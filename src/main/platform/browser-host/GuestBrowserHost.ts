@@ -20,7 +20,7 @@ const isLocalFile = (address: string) => address.startsWith(`${LOCAL_FILE_SCHEME
 const isWebPage = (address: string) => /^https?:/i.test(address);
 
 /** A local page leads to local pages only, every other page to pages of the web. */
-export const mayNavigate = (from: string, to: string) => (isLocalFile(from) ? isLocalFile(to) : isWebPage(to));
+const mayNavigate = (from: string, to: string) => (isLocalFile(from) ? isLocalFile(to) : isWebPage(to));
 
 interface GuestBrowserHostOptions {
   guests: Guests;

@@ -25,7 +25,7 @@ const WindowReport = z.object({
   message: z.string().max(100_000),
   stack: z.string().max(200_000).optional(),
 });
-export const CRASH_REPORT_CHANNEL = 'crash:report';
+const CRASH_REPORT_CHANNEL = 'crash:report';
 
 const PACKAGED_TRACE_SHARE = 0.1;
 /** Reports that wait for the network. They lie in memory alone: on the disk they would lie as they are. */

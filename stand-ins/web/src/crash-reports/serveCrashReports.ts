@@ -14,7 +14,7 @@ interface CrashReport {
 
 const KEY = '0'.repeat(32);
 const ENVELOPES = /^\/api\/\d+\/envelope\/$/;
-export const VIEWER_PATH = '/crash-reports';
+const VIEWER_PATH = '/crash-reports';
 
 /** The address by which the program reports, with the key of a project. */
 export const crashReportUrl = (origin: string) => origin.replace('://', `://${KEY}@`) + '/1';

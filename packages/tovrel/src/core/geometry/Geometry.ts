@@ -2,7 +2,7 @@ import { checkOptions, describeValue, throwTovrelError } from '../checks';
 import { Box3, crossVec3, normalizeVec3, subVec3, type Numbers } from '../math';
 
 /** Numbers for each vertex. */
-export const VERTEX_ATTRIBUTES = {
+const VERTEX_ATTRIBUTES = {
   positions: 3,
   normals: 3,
   uvs: 2,

@@ -51,7 +51,7 @@ export interface LightOptions extends NodeOptions {
 }
 
 const SOFTNESS = "use 'shadowSoftness' - 0-1: 0 is the plain edge, 1 a large, soft light";
-export const LIGHT_HINTS: Hints = {
+const LIGHT_HINTS: Hints = {
   distance: "use 'range' (0 = infinite)",
   decay: 'falloff is physical (inverse square), as in glTF - limit it with range',
   attenuation: "use 'range' - falloff is physical (inverse square)",

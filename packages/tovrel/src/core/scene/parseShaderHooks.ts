@@ -33,7 +33,7 @@ const HINTS: Hints = {
 };
 
 /** Functions that every hook can call. */
-export const HOOK_FUNCTIONS: readonly string[] = [
+const HOOK_FUNCTIONS: readonly string[] = [
   'hash',
   'vnoise',
   'snoise',

@@ -66,7 +66,7 @@ function changedMessages({ target, addedNodes, removedNodes }: MutationRecord): 
 }
 
 /** Marks the passages that are drawn below an element, and follows what is drawn there. Answers what ends that. */
-export function markSavedPassages(root: Element, items: readonly SavedItem[]): () => void {
+function markSavedPassages(root: Element, items: readonly SavedItem[]): () => void {
   const quotes = quotesByMessage(items);
   if (quotes.size === 0) return () => {};
   const painter = createSavedHighlightPainter();

@@ -23,7 +23,7 @@ import type {
 import type { CallOptions, SidecarCondaBackend } from './SidecarCondaBackend';
 
 /** One more than a page holds at most, so that a cut shows. */
-export const REPODATA_LIMIT = 501;
+const REPODATA_LIMIT = 501;
 
 /** An environment by its name or its folder. With both, the folder counts. */
 export interface EnvTarget {

@@ -6,7 +6,7 @@ import { COPIES_FOLDER_SEGMENTS } from '@vorn/plugin-work-sessions/contracts';
 import type { FileList, FileTreeList } from '../../contracts';
 import { hasUnreadableName } from '../../shared/unreadableNames';
 
-export const TREE_LIMIT = 25_000;
+const TREE_LIMIT = 25_000;
 const FILES_LIMIT = 100_000;
 const FOLDERS_AT_ONCE = 32;
 /** The files are there without git, too. */

@@ -37,11 +37,7 @@ export interface PullRequestSource {
 type Entries = Readonly<Record<string, PullRequestEntry>>;
 
 /** What is kept of an entry when a look-up has answered. */
-export function mergeEntry(
-  known: PullRequestEntry | undefined,
-  snapshot: PullRequestSnapshot,
-  now: number,
-): PullRequestEntry {
+function mergeEntry(known: PullRequestEntry | undefined, snapshot: PullRequestSnapshot, now: number): PullRequestEntry {
   const isForgotten = known?.snapshot.pullRequest && !snapshot.pullRequest;
   const isJustCreated =
     known?.createdAt !== undefined &&

@@ -1,6 +1,6 @@
 import type { GitHubRepository } from '../../contracts';
 
-export const TYPED_ENTRY_ID = 'clone:typed-repository';
+const TYPED_ENTRY_ID = 'clone:typed-repository';
 
 export type RepositoryEntry = { id: string; repository: GitHubRepository | null };
 

@@ -24,7 +24,7 @@ function memoryReading(used: number | null, total: number | null): Reading {
 }
 
 /** What the three cells say. */
-export function readingsOf(system: System | undefined): Record<'cpu' | 'ram' | 'gpu', Reading> {
+function readingsOf(system: System | undefined): Record<'cpu' | 'ram' | 'gpu', Reading> {
   if (!system) return { cpu: UNAVAILABLE, ram: UNAVAILABLE, gpu: UNAVAILABLE };
   const { cpuPercent } = system;
   return {

@@ -35,7 +35,7 @@ export interface InstalledListing {
 }
 
 /** Keys are written `<type>:<id>`. What the catalog has no place for is left out. */
-export function parseInstalledRecord(record: InstalledRecord): MarketplaceItemRef[] {
+function parseInstalledRecord(record: InstalledRecord): MarketplaceItemRef[] {
   return Object.entries(record).flatMap(([key, { type }]) =>
     type !== 'plugin' && key.startsWith(`${type}:`) ? { type, id: key.slice(type.length + 1) } : [],
   );

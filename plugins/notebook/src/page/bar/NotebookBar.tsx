@@ -123,7 +123,7 @@ function PythonButton({ isBusy, isRailOpen, onClick }: PythonButtonProps) {
 }
 
 /** "atlas · Python 3.12"; one of the system is only "Python 3.12". */
-export function pythonName(python: { name: string; version: string } | null): string {
+function pythonName(python: { name: string; version: string } | null): string {
   if (!python) return 'Python';
   const version = `Python ${python.version.split('.').slice(0, 2).join('.')}`;
   return python.name === 'Python' ? version : `${python.name} · ${version}`;

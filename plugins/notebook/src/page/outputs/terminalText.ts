@@ -1,7 +1,7 @@
 import Anser from 'anser';
 
 /** What a progress bar leaves on its line: each part between carriage returns is written over the one before. */
-export function overwriteLine(line: string): string {
+function overwriteLine(line: string): string {
   return line.split('\r').reduce((shown, part) => part + shown.slice(part.length), '');
 }
 

@@ -39,7 +39,7 @@ const ConfirmDialog = lazy(async () => ({ default: (await loadDialogs()).Confirm
 const CHAT = 'vorn.core/chat';
 
 /** The session's own chats that no pane shows, the newest first. */
-export function closedChats(
+function closedChats(
   { id, chatIds }: Pick<WorkSession, 'id' | 'chatIds'>,
   chats: Readonly<Record<string, ChatRecord>>,
   panes: readonly Pane[],

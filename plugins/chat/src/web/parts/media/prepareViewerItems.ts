@@ -50,7 +50,7 @@ const canBeShown = (item: GalleryItem): boolean =>
 export const readImageFile = (file: Blob): Promise<string> => readAsDataUrl(file, 'Could not read the image.');
 
 /** An item that needs nothing of this chat any more. */
-export async function toMediaItem(item: GalleryItem): Promise<MediaItem> {
+async function toMediaItem(item: GalleryItem): Promise<MediaItem> {
   if (item.kind !== 'image') return item;
   const { kind, id, src, file, alt, filename } = item;
   const data = file && !isInline(src) ? await readImageFile(file) : src;

@@ -26,7 +26,7 @@ export class FernholdKeyringWriteError extends Error {
   }
 }
 
-export function expandHome(path: string): string {
+function expandHome(path: string): string {
   if (path === '~') return homedir();
   return /^~[/\\]/.test(path) ? join(homedir(), ...path.slice(2).split(/[/\\]/)) : path;
 }
