@@ -1,19 +1,6 @@
-import {
-  Badge,
-  Button,
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuSeparator,
-  DropdownMenuTrigger,
-  EmptyState,
-  SearchBox,
-  SortMenu,
-  Spinner,
-  useDialog,
-} from '@vorn/ui';
+import { Badge, Button, EmptyState, SearchBox, SortMenu, Spinner, useDialog } from '@vorn/ui';
 import { useQuery } from '@tanstack/react-query';
-import { Copy, Ellipsis, Plus, Trash2 } from 'lucide-react';
+import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import type { CondaEnvironment, CondaPackage } from '../../contracts';
 import { AddPackagesDialog } from '../add/AddPackagesDialog';
@@ -23,6 +10,7 @@ import { packageCountText } from '../errors/jobToastTexts';
 import { readCondaError } from '../errors/readCondaError';
 import { CloneEnvironmentDialog } from './CloneEnvironmentDialog';
 import { DeleteEnvironmentDialog } from './DeleteEnvironmentDialog';
+import { EnvironmentMenu } from './EnvironmentMenu';
 import { RetryButton } from './LoadStates';
 import { UpdatePackagesDialog } from '../update/UpdatePackagesDialog';
 import { DetailHeader } from './DetailHeader';
@@ -133,31 +121,18 @@ export function EnvironmentDetailPage({ environment, onBack }: { environment: Co
               Add packages
             </Button>
             {name !== '' && (
-              <DropdownMenu>
-                <DropdownMenuTrigger
-                  render={
-                    <Button
-                      variant="outline"
-                      size="icon-sm"
-                      aria-label={`More actions for ${label}`}
-                      data-qa-id="environments-conda-detail-actions"
-                    />
-                  }
-                >
-                  <Ellipsis />
-                </DropdownMenuTrigger>
-                <DropdownMenuContent align="end">
-                  <DropdownMenuItem onClick={() => cloning.show(true)}>
-                    <Copy />
-                    Clone
-                  </DropdownMenuItem>
-                  <DropdownMenuSeparator />
-                  <DropdownMenuItem variant="destructive" onClick={() => deleting.show(true)}>
-                    <Trash2 />
-                    Delete
-                  </DropdownMenuItem>
-                </DropdownMenuContent>
-              </DropdownMenu>
+              <EnvironmentMenu
+                button={
+                  <Button
+                    variant="outline"
+                    size="icon-sm"
+                    aria-label={`More actions for ${label}`}
+                    data-qa-id="environments-conda-detail-actions"
+                  />
+                }
+                onClone={() => cloning.show(true)}
+                onDelete={() => deleting.show(true)}
+              />
             )}
           </>
         }
@@ -170,36 +145,15 @@ export function EnvironmentDetailPage({ environment, onBack }: { environment: Co
       </DetailHeader>
 
       {selected.length > 0 ? (
-        <div data-qa-id="environments-conda-detail-bulk-bar" className="flex h-control-sm items-center gap-2">
-          <span aria-live="polite" className="mr-auto font-medium">
-            {selected.length} selected
-          </span>
-          <Button
-            variant="outline"
-            size="sm"
-            disabled={isUpdating}
-            onClick={() =>
-              updating.show({
-                candidates: selected.map((pkg) => toUpdateCandidate(pkg, newer)),
-                isSelection: true,
-              })
-            }
-            data-qa-id="environments-conda-detail-bulk-update"
-          >
-            Update
-          </Button>
-          <Button
-            variant="destructive"
-            size="sm"
-            onClick={() => removing.show(selected)}
-            data-qa-id="environments-conda-detail-bulk-remove"
-          >
-            Remove
-          </Button>
-          <Button variant="ghost" size="sm" onClick={selection.clear}>
-            Clear
-          </Button>
-        </div>
+        <SelectionBar
+          count={selected.length}
+          canUpdate={!isUpdating}
+          onUpdate={() =>
+            updating.show({ candidates: selected.map((pkg) => toUpdateCandidate(pkg, newer)), isSelection: true })
+          }
+          onRemove={() => removing.show(selected)}
+          onClear={selection.clear}
+        />
       ) : (
         <div className="flex gap-2">
           <SearchBox
@@ -279,3 +233,35 @@ function UpdateButton({ isChecking, isUpdating, count, onClick }: UpdateButtonPr
     </Button>
   );
 }
+
+interface SelectionBarProps {
+  count: number;
+  canUpdate: boolean;
+  onUpdate: () => void;
+  onRemove: () => void;
+  onClear: () => void;
+}
+
+/** What can be done with the packages that are chosen. */
+const SelectionBar = ({ count, canUpdate, onUpdate, onRemove, onClear }: SelectionBarProps) => (
+  <div data-qa-id="environments-conda-detail-bulk-bar" className="flex h-control-sm items-center gap-2">
+    <span aria-live="polite" className="mr-auto font-medium">
+      {count} selected
+    </span>
+    <Button
+      variant="outline"
+      size="sm"
+      disabled={!canUpdate}
+      onClick={onUpdate}
+      data-qa-id="environments-conda-detail-bulk-update"
+    >
+      Update
+    </Button>
+    <Button variant="destructive" size="sm" onClick={onRemove} data-qa-id="environments-conda-detail-bulk-remove">
+      Remove
+    </Button>
+    <Button variant="ghost" size="sm" onClick={onClear}>
+      Clear
+    </Button>
+  </div>
+);

@@ -1,17 +1,4 @@
-import {
-  Button,
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuSeparator,
-  DropdownMenuTrigger,
-  EmptyState,
-  SearchBox,
-  SettingsList,
-  SettingsRow,
-  SortMenu,
-} from '@vorn/ui';
-import { Copy, Ellipsis, Trash2 } from 'lucide-react';
+import { Button, EmptyState, SearchBox, SettingsList, SettingsRow, SortMenu } from '@vorn/ui';
 import { useState } from 'react';
 import type { CondaEnvironment } from '../../contracts';
 import { environmentLabel } from '../data/environmentNames';
@@ -21,6 +8,7 @@ import {
   searchEnvironments,
   sortEnvironments,
 } from '../data/environmentList';
+import { EnvironmentMenu } from './EnvironmentMenu';
 
 interface RowActions {
   onOpen: (environment: CondaEnvironment) => void;
@@ -86,36 +74,19 @@ function EnvironmentRow({ environment, onOpen, onClone, onDelete }: RowActions &
       </SettingsRow.Button>
       {environment.name !== '' && (
         <SettingsRow.Actions>
-          <DropdownMenu>
-            <DropdownMenuTrigger
-              render={
-                <Button
-                  variant="ghost"
-                  size="icon-sm"
-                  aria-label={`Actions for ${label}`}
-                  data-qa-id="environments-row-actions"
-                  className="opacity-0 group-focus-within/summary-card:opacity-100 group-hover/summary-card:opacity-100 data-popup-open:opacity-100"
-                />
-              }
-            >
-              <Ellipsis />
-            </DropdownMenuTrigger>
-            <DropdownMenuContent align="end">
-              <DropdownMenuItem onClick={() => onClone(environment)} data-qa-id="environments-row-clone">
-                <Copy />
-                Clone
-              </DropdownMenuItem>
-              <DropdownMenuSeparator />
-              <DropdownMenuItem
-                variant="destructive"
-                onClick={() => onDelete(environment)}
-                data-qa-id="environments-row-delete"
-              >
-                <Trash2 />
-                Delete
-              </DropdownMenuItem>
-            </DropdownMenuContent>
-          </DropdownMenu>
+          <EnvironmentMenu
+            button={
+              <Button
+                variant="ghost"
+                size="icon-sm"
+                aria-label={`Actions for ${label}`}
+                data-qa-id="environments-row-actions"
+                className="opacity-0 group-focus-within/summary-card:opacity-100 group-hover/summary-card:opacity-100 data-popup-open:opacity-100"
+              />
+            }
+            onClone={() => onClone(environment)}
+            onDelete={() => onDelete(environment)}
+          />
         </SettingsRow.Actions>
       )}
     </SettingsRow.Row>
