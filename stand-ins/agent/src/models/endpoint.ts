@@ -37,7 +37,7 @@ export async function* streamEvents<Event>(
   }
   // Some endpoints leave out the blank line after the last event.
   yield* eventsIn('\n\n');
-  if (!isWhole) throw brokeOff(url);
+  if (!isWhole) throw isWebPage(response) ? webPageAt(url) : brokeOff(url);
 }
 
 function readEvent<Event>(data: string, url: string): Event {
@@ -50,6 +50,18 @@ function readEvent<Event>(data: string, url: string): Event {
 
 const brokeOff = (url: string) =>
   new ModelCallError({ message: `The connection to ${url} broke off.`, metadata: { url } });
+
+/** A website may stand at a wrong address, or the sign-in of a network before every address. */
+const isWebPage = ({ headers }: Response) => headers.get('content-type')?.startsWith('text/html') ?? false;
+
+const webPageAt = (url: string) =>
+  new ModelCallError({
+    message: `${url} answered with a web page in place of a model.${versionHint(url)}`,
+    metadata: { url },
+  });
+
+/** People leave out the end of the address, and would otherwise only read what they find there. */
+const versionHint = (url: string) => (/\/v\d/.test(new URL(url).pathname) ? '' : ' Many base URLs end in /v1.');
 
 /** A connection that breaks off in the middle of an answer fails with words that people understand. */
 async function* untilBreak(body: AsyncIterable<unknown>, url: string, signal: AbortSignal) {
@@ -101,9 +113,8 @@ export async function refusalOf(response: Response, url: string): Promise<ModelC
   const responseBody = await response.text().catch(() => '');
   const { status, statusText } = response;
   const said = messageIn(responseBody) ?? `${status} ${statusText}`.trim();
-  // People leave out the end of the address, and would otherwise only read that something was not found.
-  const hasVersion = /\/v\d/.test(new URL(url).pathname);
-  const message = status === 404 && !hasVersion ? `${url} answered: ${said}. Many base URLs end in /v1.` : said;
+  const hint = status === 404 && versionHint(url);
+  const message = hint ? `${url} answered: ${said}.${hint}` : said;
   const seconds = Number(response.headers.get('retry-after') ?? Number.NaN);
   const retry = Number.isNaN(seconds) ? {} : { after: seconds * 1000 };
   // Some endpoints know that no second try can help.

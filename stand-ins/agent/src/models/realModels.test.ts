@@ -269,6 +269,14 @@ test.each(formats)('a call of $npm runs nothing when the answer ends before its 
   expect((await callsOf(agent, sessionID)).filter((call) => 'output' in call)).toEqual([]);
 });
 
+test('a website in place of a model is called one', async () => {
+  const { baseURL } = await startEndpoint([{ status: 200, body: {}, headers: { 'content-type': 'text/html' } }]);
+  const agent = await startTestAgent({ config: { provider: providerFor(formats[0]!.npm, baseURL) } });
+  await askAgent(agent, 'Hello');
+  const { error } = await agent.event('session.error');
+  expect(error.data).toMatchObject({ message: expect.stringContaining('answered with a web page') });
+});
+
 test('thoughts go back to the model as it signed them', async () => {
   const { npm, read, say } = formats[2]!;
   const { baseURL, received } = await startEndpoint([read, say]);
