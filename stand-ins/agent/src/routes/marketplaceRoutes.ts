@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { projectPlace, userPlace } from '../config/places';
+import { messageOf } from '../http/errors';
 import { route } from '../http/route';
 import type { Routes } from '../http/route';
 import type { Instances } from '../instances/Instances';
@@ -20,7 +21,7 @@ export function marketplaceRoutes(environment: NodeJS.ProcessEnv, instances: Ins
       instances.disposeAll();
       return { success: true, ...(typeof filePath === 'string' && { filePath }) };
     } catch (error) {
-      return { success: false, error: error instanceof Error ? error.message : String(error) };
+      return { success: false, error: messageOf(error) };
     }
   };
 

@@ -1,3 +1,5 @@
+import { messageOf } from '../http/errors';
+
 type FileProblem = { sentence: string; reason: string };
 const problems: FileProblem[] = [];
 const problemListeners = new Set<(problem: FileProblem) => void>();
@@ -12,7 +14,7 @@ export const fileProblems = {
   add(sentence: string, error: unknown): void {
     if (problems.some((known) => known.sentence === sentence)) return;
     console.error(sentence, error);
-    const problem = { sentence, reason: error instanceof Error ? error.message : String(error) };
+    const problem = { sentence, reason: messageOf(error) };
     problems.push(problem);
     for (const listener of problemListeners) listener(problem);
   },

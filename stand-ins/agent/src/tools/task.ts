@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { AgentDefinition } from '../config/agents';
+import { messageOf } from '../http/errors';
 import { defineTool } from './tool';
 import type { ToolContext } from './tool';
 
@@ -34,7 +35,7 @@ export const taskTool = (agents: AgentDefinition[], start: SubagentStarter) =>
         (report) => ['task_result', report],
         (error: unknown) => {
           context.signal.throwIfAborted();
-          return ['task_error', error instanceof Error ? error.message : String(error)];
+          return ['task_error', messageOf(error)];
         },
       );
       return { output: `<${tag}>\n${text}\n</${tag}>`, metadata };

@@ -1,4 +1,5 @@
 import type { PermissionRule, ToolPart } from '@vorn/agent-client';
+import { messageOf } from '../http/errors';
 import { createId } from '../ids';
 import type { ToolCall } from '../models/model';
 import { PermissionRejectedError } from '../permissions/Permissions';
@@ -142,7 +143,7 @@ export class ToolRunner {
         status: 'error',
         input,
         metadata,
-        error: error instanceof Error ? error.message : String(error),
+        error: messageOf(error),
         time: { start, end: Date.now() },
       });
     }
