@@ -19,15 +19,23 @@ export class HttpError extends Error {
 export const badRequest = (message: string) => new HttpError(400, 'BadRequestError', message);
 export const notFound = (what: string, id: string) => new HttpError(404, 'NotFoundError', `${what} not found: ${id}`);
 
+/** What keeps files from being written, in words for the person who can do something about it. */
+const STORAGE_PROBLEMS: Readonly<Record<string, string>> = {
+  ENOSPC: 'The disk is full.',
+  EDQUOT: 'The disk is full.',
+  EROFS: 'The disk can only be read.',
+};
+
+const storageProblemOf = (failure: unknown) =>
+  failure instanceof Error && 'code' in failure ? STORAGE_PROBLEMS[String(failure.code)] : undefined;
+
 /** What people get to read of a failure that nobody expected. */
-export function messageOf(failure: unknown): string {
-  if (!(failure instanceof Error)) return String(failure);
-  return 'code' in failure && failure.code === 'ENOSPC' ? 'The disk is full.' : failure.message;
-}
+export const messageOf = (failure: unknown): string =>
+  storageProblemOf(failure) ?? (failure instanceof Error ? failure.message : String(failure));
 
 export function toHttpError(failure: unknown): HttpError {
   if (failure instanceof HttpError) return failure;
   if (failure instanceof z.ZodError) return badRequest(z.prettifyError(failure));
   if (failure instanceof URIError) return badRequest('The address or a header is wrongly encoded.');
-  return new HttpError(500, 'UnknownError', messageOf(failure));
+  return new HttpError(storageProblemOf(failure) ? 507 : 500, 'UnknownError', messageOf(failure));
 }

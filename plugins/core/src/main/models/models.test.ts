@@ -121,6 +121,9 @@ test('a person reads why the agent refuses a key or its list, and no failure of 
   expect(state().aiProviders['amazon-bedrock']?.connected).toBe(false);
   agent.planFaults([{ endpoint: 'auth.set', status: 500, body: { message: 'Internal words' } }]);
   await expect(connect()).rejects.not.toMatchObject({ message: 'Internal words', code: 'BUSINESS' });
+  // The disk is full.
+  agent.planFaults([{ endpoint: 'auth.set', status: 507 }]);
+  await expect(connect()).rejects.toMatchObject({ message: 'This call fails on purpose.', code: 'BUSINESS' });
   agent.planFaults([{ endpoint: 'provider.list', status: 400 }]);
   await expect(methods.refresh()).rejects.toMatchObject({ message: 'This call fails on purpose.' });
   expect(state().problem).toBe('This call fails on purpose.');
