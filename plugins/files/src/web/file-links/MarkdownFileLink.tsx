@@ -137,29 +137,32 @@ function FileLinkChip({ mark: { target, parentSuffix }, services }: Omit<Markdow
   const place = line === undefined ? '' : ` · L${line}${column === undefined ? '' : `:C${column}`}`;
   return (
     <>
-      <a
-        href={`#${encodeURIComponent(relativePath)}`}
-        title={relativePath}
-        aria-busy={isBusy || undefined}
-        data-qa-id="file-link"
-        onClick={(event: MouseEvent) => {
-          event.preventDefault();
-          open();
-        }}
-        onContextMenu={(event: MouseEvent) => {
-          if (!workSessionId) return;
-          event.preventDefault();
-          setMenuAt(new DOMRect(event.clientX, event.clientY, 0, 0));
-        }}
-        className="inline-flex max-w-full items-baseline gap-1 rounded-[5px] bg-state-selected px-1.25 text-[0.92em] text-foreground hover:bg-state-selected-strong aria-busy:opacity-70"
-      >
-        <LateFileIcon path={relativePath} className="size-3.5 self-center" />
-        <span className="truncate">
-          {fileBaseName(relativePath)}
-          {parentSuffix && <span className="text-muted-foreground"> · {parentSuffix}</span>}
-          {place && <span className="text-muted-foreground">{place}</span>}
-        </span>
-      </a>
+      {/* A line may break beside a box even before a comma, unless a word joiner stands between them. */}
+      <span className="before:content-['\2060'] after:content-['\2060']">
+        <a
+          href={`#${encodeURIComponent(relativePath)}`}
+          title={relativePath}
+          aria-busy={isBusy || undefined}
+          data-qa-id="file-link"
+          onClick={(event: MouseEvent) => {
+            event.preventDefault();
+            open();
+          }}
+          onContextMenu={(event: MouseEvent) => {
+            if (!workSessionId) return;
+            event.preventDefault();
+            setMenuAt(new DOMRect(event.clientX, event.clientY, 0, 0));
+          }}
+          className="inline-flex max-w-full items-baseline gap-1 rounded-[5px] bg-state-selected px-1.25 text-[0.92em] text-foreground hover:bg-state-selected-strong aria-busy:opacity-70"
+        >
+          <LateFileIcon path={relativePath} className="size-3.5 self-center" />
+          <span className="truncate">
+            {fileBaseName(relativePath)}
+            {parentSuffix && <span className="text-muted-foreground"> · {parentSuffix}</span>}
+            {place && <span className="text-muted-foreground">{place}</span>}
+          </span>
+        </a>
+      </span>
       {menuAt && (
         <DropdownMenu open modal={false} onOpenChange={(isOpen) => !isOpen && setMenuAt(undefined)}>
           <DropdownMenuContent anchor={{ getBoundingClientRect: () => menuAt }} align="start" className="min-w-52">
