@@ -18,7 +18,7 @@ import type { FrameReport } from '../scripts/reports';
 import { scriptOf } from '../scripts/scriptOf';
 import { GUEST_CHANNEL, type GuestOpening } from '../guests/messages';
 import { Surfaces } from '../surfaces/Surfaces';
-import { HangWatch } from './HangWatch';
+import { endEndlessScripts, HangWatch } from './HangWatch';
 import { openDeveloperTools } from './openDeveloperTools';
 import { WindowCommands } from './WindowCommands';
 import { WindowFrames, type FramePlace } from './WindowFrames';
@@ -98,6 +98,9 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
           chordToken,
         }),
       limit: scriptOf(limitFrame),
+      async prepareSession(frame) {
+        if (frame !== session) endEndlessScripts(frame);
+      },
       onReport: (report, place) => this.#onReport(report, place),
     });
     this.surfaces = new Surfaces(this.frames, surroundings.shadowMode);

@@ -3,6 +3,8 @@ import type { DevToolsSession } from '../browser/DevToolsPipe';
 
 /** How long a page may be busy; also how often it is looked at. */
 const HANG_LIMIT_MS = 5000;
+/** Frames show much at once, and nobody is asked before their scripts end. */
+const FRAME_LIMIT_MS = 10_000;
 
 interface HangListener {
   /** Told again and again until the page answers. */
@@ -20,13 +22,14 @@ export class HangWatch {
   constructor(
     private readonly session: DevToolsSession,
     private readonly listener: HangListener,
+    private readonly limit = HANG_LIMIT_MS,
   ) {
     session.on('Page.javascriptDialogOpening', () => (this.#hasDialog = true));
     session.on('Page.javascriptDialogClosed', () => (this.#hasDialog = false));
   }
 
   start() {
-    this.#timer ??= setInterval(() => void this.#check(), HANG_LIMIT_MS).unref();
+    this.#timer ??= setInterval(() => void this.#check(), this.limit).unref();
   }
 
   stop() {
@@ -43,10 +46,20 @@ export class HangWatch {
   }
 
   async #check() {
-    const isWell = (await this.answers(HANG_LIMIT_MS)) || this.#hasDialog;
+    if (!this.session.isOpen) return this.stop();
+    const isWell = (await this.answers(this.limit)) || this.#hasDialog;
     if (isWell && this.#missedAnswers > 1) this.listener.answering();
     this.#missedAnswers = isWell ? 0 : this.#missedAnswers + 1;
     // The first time the whole computer may just be busy, or have slept.
     if (this.#missedAnswers > 1) this.listener.hung();
   }
+}
+
+/**
+ * Ends scripts of a frame that run on and on. Frames of one site share a process, also those that come later: none of them
+ * would show anything any more.
+ */
+export function endEndlessScripts(frame: DevToolsSession): void {
+  const end = () => void frame.trySend('Runtime.terminateExecution');
+  new HangWatch(frame, { hung: end, answering() {} }, FRAME_LIMIT_MS).start();
 }
