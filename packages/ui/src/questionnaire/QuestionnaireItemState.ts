@@ -23,7 +23,7 @@ const isBefore = (one: Node, other: Node) =>
 export const byDocumentOrder = (one: { element: Node | null }, other: { element: Node | null }): number =>
   one.element && other.element && isBefore(one.element, other.element) ? -1 : 1;
 
-const isRadio = (element: Element) => element instanceof HTMLInputElement && element.type === 'radio';
+export const isRadio = (element: Element): boolean => element instanceof HTMLInputElement && element.type === 'radio';
 
 /** Text fields in which the arrow keys have a meaning of their own while they hold text. */
 const PLAIN_TEXT_TYPES = ['email', 'password', 'search', 'tel', 'text', 'url'];

@@ -1,4 +1,5 @@
 import type { KeyboardEvent } from 'react';
+import { isRadio } from './QuestionnaireItemState';
 import type { QuestionnaireState } from './QuestionnaireState';
 
 const BUTTON_TYPES = ['button', 'checkbox', 'radio', 'reset', 'submit'];
@@ -9,8 +10,6 @@ const isTextEntry = (element: Element) =>
     : element instanceof HTMLTextAreaElement ||
       element instanceof HTMLSelectElement ||
       (element instanceof HTMLElement && element.isContentEditable);
-
-const isRadio = (element: Element) => element instanceof HTMLInputElement && element.type === 'radio';
 
 const isComposing = ({ nativeEvent }: KeyboardEvent) => nativeEvent.isComposing || nativeEvent.keyCode === 229;
 

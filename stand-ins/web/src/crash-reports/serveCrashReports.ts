@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { buffer } from 'node:stream/consumers';
+import { escapeHtml } from '../escapeHtml';
 
 /** What a delivery holds: one report, or the trace of a start. */
 interface CrashReport {
@@ -18,8 +19,6 @@ const VIEWER_PATH = '/crash-reports';
 
 /** The address by which the program reports, with the key of a project. */
 export const crashReportUrl = (origin: string) => origin.replace('://', `://${KEY}@`) + '/1';
-
-const escapeHtml = (value: string) => value.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
 /** Each line is JSON: a head, then for each item what it is and what it holds. */
 function readEnvelope(body: string): CrashReport[] {

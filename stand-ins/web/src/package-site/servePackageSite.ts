@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { json, text } from 'node:stream/consumers';
 import { setTimeout as delay } from 'node:timers/promises';
+import { escapeHtml } from '../escapeHtml';
 import { accountOfKey, readSigned, type SiteAccount, siteAccounts, signFor } from './accounts';
 import { siteModels, TINY_FILE, tinyModelFile } from './siteModels';
 
@@ -24,8 +25,6 @@ interface Visit {
   /** What stands behind `Bearer`. */
   bearer: string | undefined;
 }
-
-const escapeHtml = (value: string) => value.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
 const page = (title: string, content: string) => `<!doctype html>
 <html lang="en">
