@@ -7,7 +7,7 @@ import { NotebookNotices } from './bar/NotebookNotices';
 import { CellList } from './cells/CellList';
 import { lastPlace, rememberChosenCell } from './cells/lastPlace';
 import { NotebookEditor } from './cells/NotebookEditor';
-import { NotebookPageProvider, useNotebookPage } from './notebookPage';
+import { NotebookPageProvider, useNotebookPage } from './useNotebookPage';
 import { PythonRail } from './rail/PythonRail';
 import type { PageSession } from './session/PageSession';
 import { fileNameOf } from './session/paths';

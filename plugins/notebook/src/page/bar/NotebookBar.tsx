@@ -2,7 +2,7 @@ import { Button, PathLabel, QuestionDialog, Separator, Spinner, TipButton } from
 import { FastForward, FlaskConical, Plus, RotateCcw, Square } from 'lucide-react';
 import { useState } from 'react';
 import { focusSelectedCell, goOnInCell } from '../earlyKeys';
-import { useNotebookPage } from '../notebookPage';
+import { useNotebookPage } from '../useNotebookPage';
 import { pathBelow } from '../session/paths';
 import { usePageState, useRuntimeState } from '../session/useSession';
 

@@ -3,7 +3,7 @@ import { Button, mergeClasses, Spinner, useTickingNow } from '@vorn/ui';
 import { TriangleAlert } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { goOnInCell } from '../earlyKeys';
-import { useNotebookPage } from '../notebookPage';
+import { useNotebookPage } from '../useNotebookPage';
 import { fileNameOf } from '../session/paths';
 import { usePageState, useRuntimeState } from '../session/useSession';
 import { inWords, usePackageRequest } from './usePackageRequest';

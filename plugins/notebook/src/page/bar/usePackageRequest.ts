@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { useNotebookPage } from '../notebookPage';
+import { useNotebookPage } from '../useNotebookPage';
 import { useRuntimeState } from '../session/useSession';
 
 interface PackageRequest {

@@ -15,7 +15,7 @@ import type { CellRun } from '@vorn/notebook-client/protocol';
 import { ArrowDown, ArrowUp, CircleDashed, Ellipsis, Play, Trash2 } from 'lucide-react';
 import { memo, type ReactNode, useMemo, useRef, useState } from 'react';
 import { goOnInCell } from '../earlyKeys';
-import { useNotebookPage } from '../notebookPage';
+import { useNotebookPage } from '../useNotebookPage';
 import { CellOutputs } from '../outputs/CellOutputs';
 import { attachedPictures } from './attachedPictures';
 import { CellTextEditor } from './CellTextEditor';

@@ -1,6 +1,6 @@
 import { Button, EmptyState } from '@vorn/ui';
 import { type KeyboardEvent, startTransition, useEffect, useRef, useState, useSyncExternalStore } from 'react';
-import { useNotebookPage } from '../notebookPage';
+import { useNotebookPage } from '../useNotebookPage';
 import { useRuntimeState } from '../session/useSession';
 import { Cell } from './Cell';
 import { createCommandKeys } from './commandKeys';

@@ -16,7 +16,7 @@ import { codeHighlighter } from './codeColors';
 import { runCommand } from './commandKeys';
 import { completeFromPython, offerKeys, startCompletionAfterWord } from './completions';
 import type { NotebookCell, NotebookEditor, Selection } from './NotebookEditor';
-import { useNotebookPage } from '../notebookPage';
+import { useNotebookPage } from '../useNotebookPage';
 
 interface CellTextEditorProps {
   cell: NotebookCell;

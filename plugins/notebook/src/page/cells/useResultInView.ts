@@ -1,5 +1,5 @@
 import { type RefObject, useEffect } from 'react';
-import { useNotebookPage } from '../notebookPage';
+import { useNotebookPage } from '../useNotebookPage';
 import type { NotebookEditor, Selection } from './NotebookEditor';
 
 /** Between what is brought into view and the edge. */

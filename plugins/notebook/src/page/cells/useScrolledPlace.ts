@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
-import { useNotebookPage } from '../notebookPage';
+import { useNotebookPage } from '../useNotebookPage';
 import { lastPlace, rememberPlace } from './lastPlace';
 import { findCell, HANDS_ON } from './useResultInView';
 

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useIsNear } from '../useCell';
-import { useNotebookPage } from '../notebookPage';
+import { useNotebookPage } from '../useNotebookPage';
 import type { ActiveOutput } from './arrangeOutputs';
 import { outputLook } from './outputLook';
 

@@ -1,7 +1,7 @@
 import { ScrollArea, SkeletonText, TipButton } from '@vorn/ui';
 import { X } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { useNotebookPage } from '../notebookPage';
+import { useNotebookPage } from '../useNotebookPage';
 import { useRuntimeState } from '../session/useSession';
 
 type Packages = { name: string; version: string }[];

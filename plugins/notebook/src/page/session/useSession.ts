@@ -1,6 +1,6 @@
 import type { RuntimeState } from '@vorn/notebook-client/protocol';
 import { useSyncExternalStore } from 'react';
-import { useNotebookPage } from '../notebookPage';
+import { useNotebookPage } from '../useNotebookPage';
 import type { PageSession, PageState } from './PageSession';
 
 export const usePageState = (session: PageSession): PageState =>

@@ -7,7 +7,7 @@ import {
   type WorkspaceFolderInput,
 } from '@vorn/plugin-work-sessions/contracts';
 import { type DragEvent, useState } from 'react';
-import { addFolders, makePrimary, removeFolder } from './folderList';
+import { addFolders, makePrimary, removeFolder } from './changeFolders';
 
 export interface FormFields {
   name: string;
