@@ -7,6 +7,8 @@ export function DetachedViewNotice({ paneId }: { paneId: string }) {
   return (
     <div
       data-qa-id={`chat-pane-popped-out-${paneId}`}
+      // Who goes to the pane has the keyboard here.
+      data-pane-slot={paneId}
       className="flex flex-1 flex-col items-center justify-center gap-3 p-6 text-center text-muted-foreground"
     >
       This view is open in a separate window.

@@ -114,7 +114,11 @@ export const PaneGroup = memo(function PaneGroup({
           className="relative flex min-h-0 flex-1 flex-col overflow-hidden rounded-b-lg"
         >
           <PaneFrame paneId={shownId} layoutKind={shownTab?.kind} isActive={isActive}>
-            {isElsewhere && <DetachedViewNotice paneId={shownId} />}
+            {isElsewhere && (
+              <TabsContent value={shownId} className="flex flex-1 flex-col">
+                <DetachedViewNotice paneId={shownId} />
+              </TabsContent>
+            )}
             {tabs.map((tab) =>
               tab.id in poppedOut ? null : (
                 <TabsContent

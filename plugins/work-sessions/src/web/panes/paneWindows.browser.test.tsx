@@ -16,12 +16,15 @@ async function open(whenOpened?: Promise<void>) {
 }
 
 test('a pane moves into a window of its own and back', async () => {
-  const { stored, openedWindows, windows } = await open();
+  const { run, stored, openedWindows, windows } = await open();
   await page.getByRole('button', { name: 'Pop out b' }).click();
   await expect.element(page.getByText('This view is open in a separate window.')).toBeVisible();
   expect(openedWindows).toEqual([
     { view: PANE_WINDOW_VIEW, key: 's/b', title: 'b', params: { workSessionId: 's', paneId: 'b' } },
   ]);
+  await run('pane-1');
+  await run('pane-2');
+  await expect.element(page.getByRole('tabpanel', { name: 'b' })).toHaveFocus();
   await page.getByRole('button', { name: 'Bring to front' }).click();
   await vi.waitFor(() => expect(windows.state.windows.w1?.focused).toBe(true));
   await page.getByRole('button', { name: 'Dock', exact: true }).click();
