@@ -3,6 +3,7 @@ import { Unicode11Addon } from '@xterm/addon-unicode11';
 import { WebLinksAddon } from '@xterm/addon-web-links';
 import { Terminal } from '@xterm/xterm';
 import type { TerminalRequest, TerminalStatus, TerminalTheme, TerminalUpdate } from '../contracts';
+import { mayLackParts } from '../shared/secondScreen';
 import { splitByWidth } from '../shared/writtenWidth';
 import { blinkCursor } from './blinkCursor';
 import { createDrawQueue } from './drawQueue';
@@ -13,6 +14,8 @@ import { drawWithGraphicsCard } from './drawWithGraphicsCard';
 
 const LINE_HEIGHT = 18;
 const SLOW_START_MS = 1000;
+/** Programs that are told of two sizes at once look at the second one only. */
+const REDRAW_MS = 100;
 /** Stands behind the selection in the emulator's field. It is selected only when the menu selects all. */
 const END = '\u200b';
 // oxlint-disable-next-line no-control-regex -- terminals speak in control characters
@@ -35,6 +38,7 @@ export class TerminalView {
   #size: { cols: number; rows: number } | undefined;
   #slowStart: ReturnType<typeof setTimeout> | undefined;
   #replaying = false;
+  #lacksParts = false;
 
   constructor(port: MessagePort, theme: TerminalTheme) {
     this.#port = port;
@@ -133,6 +137,15 @@ export class TerminalView {
     this.#size = { cols, rows };
     if (!this.#replaying) this.#terminal.resize(cols, rows);
     this.#send({ type: 'resize', cols, rows });
+    this.#completeScreen();
+  }
+
+  /** A program draws its whole screen when the size changes. */
+  #completeScreen(): void {
+    if (!this.#lacksParts || !this.#size) return;
+    this.#lacksParts = false;
+    this.#send({ type: 'resize', ...this.#size, rows: Math.max(1, this.#size.rows - 1) });
+    setTimeout(() => this.#send({ type: 'resize', ...this.#size! }), REDRAW_MS);
   }
 
   /** Draws each piece of the history at the width that it was written for, and then has it flow into the page. */
@@ -168,6 +181,8 @@ export class TerminalView {
     if (update.type === 'snapshot') {
       this.#replay(update.history);
       this.#changeStatus(update.status);
+      this.#lacksParts = update.status === 'running' && mayLackParts(update.history);
+      this.#completeScreen();
     } else if (update.type === 'output') this.#draw.add(update.data);
     else if (update.type === 'cleared') this.#terminal.clear();
     else if (update.type === 'screen-reader') this.#terminal.options.screenReaderMode = true;

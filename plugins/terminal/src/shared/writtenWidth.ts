@@ -15,13 +15,6 @@ export function withoutLastWidth(history: string): string {
   return start < 0 ? history : history.slice(0, start) + history.slice(start).replace(WIDTH, '');
 }
 
-/** The note that counts at a place, as it stands in the text, and where it ends: it may reach beyond the place. */
-export function widthAt(history: string, place = history.length): { note: string; end: number } {
-  const start = history.lastIndexOf(START, place);
-  const note = start < 0 ? '' : (WIDTH.exec(history.slice(start, start + 16))?.[0] ?? '');
-  return { note, end: start + note.length };
-}
-
 /** The pieces that were written for one width each. That of the oldest may not be known. */
 export function splitByWidth(history: string): { columns?: number; text: string }[] {
   const [text = '', ...rest] = history.split(WIDTH);

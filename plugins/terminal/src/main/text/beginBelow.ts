@@ -1,3 +1,4 @@
+import { isOnSecondScreen } from '../../shared/secondScreen';
 import { renderTerminalPlainText } from './plainText';
 
 /** Ends the modes and colours of whatever program drew last. */
@@ -9,7 +10,6 @@ const SAME_LINE = '\r\x1b[2K';
 const startOfLastLine = (text: string) => text.lastIndexOf('\n') + 1;
 /** As somebody reads it: a pane that was resized has had its prompt drawn again. */
 const lastLine = (text = '') => renderTerminalPlainText(text.slice(startOfLastLine(text)));
-const isOnSecondScreen = (earlier: string) => earlier.lastIndexOf('\x1b[?1049h') > earlier.lastIndexOf('\x1b[?1049l');
 
 /** What follows an old output before a fresh shell says anything. */
 export function freshScreen(earlier: string): string {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { noteWidth, splitByWidth, widthAt, withoutLastWidth } from '../../shared/writtenWidth';
+import { mayLackParts } from '../../shared/secondScreen';
+import { noteWidth, splitByWidth, withoutLastWidth } from '../../shared/writtenWidth';
 import { firstLine, freshScreen, withoutUnusedShells } from './beginBelow';
 import { filterTerminalReplies } from './filterTerminalReplies';
 import { renderTerminalPlainText, tailPlainText } from './plainText';
@@ -45,7 +46,7 @@ test('a long command that the shell broke at one width reads whole, also after t
   expect(renderTerminalPlainText(history).split('\n')).toEqual(['$ echo 12345', '12345', '$ $ echo 12345', '12345']);
   expect(splitByWidth(history).map(({ columns }) => columns)).toEqual([undefined, 7, 9]);
   // The width outlives the lines before which it stood.
-  expect(widthAt(trimTerminalHistory(history + '\n'.repeat(6000))).note).toBe('\x1b[8;;9t');
+  expect(splitByWidth(trimTerminalHistory(history + '\n'.repeat(6000)))[1]?.columns).toBe(9);
 });
 
 test('a history that is trimmed again keeps its width, also where the limit had cut a character', () => {
@@ -53,6 +54,18 @@ test('a history that is trimmed again keeps its width, also where the limit had 
     const once = trimTerminalHistory(`${noteWidth('', 80)}${'─'.repeat(200_000)}${end}`);
     expect(trimTerminalHistory(once).slice(0, 9)).toBe('\x1b[8;;80t─');
   }
+});
+
+test('however much a full-screen program draws, the lines before it stay, and it gets its keys as it wants them', () => {
+  let history = 'before\r\n$ top\r\n\x1b[?1049h\x1b[?1h\x1b=';
+  for (let count = 0; count < 3; count += 1) history = trimTerminalHistory(history + '\x1b[Hdrawn'.repeat(60_000));
+  const start = 'before\r\n$ top\r\n\x1b[?1049h\x1b[?1h\x1b=\x1b[Hdrawn';
+  expect(history.slice(0, start.length)).toBe(start);
+  expect(mayLackParts(history)).toBe(true);
+
+  const afterwards = '\x1b[?1l\x1b>\x1b[?1049l$ ls\r\n';
+  history = trimTerminalHistory(history + '\x1b[Hdrawn'.repeat(60_000) + afterwards);
+  expect(history).toBe('before\r\n$ top\r\n\x1b=\x1b[?1l\x1b>$ ls\r\n');
 });
 
 test('a program that asks for a screen of a hundred million columns does not get one when its output is shown again', () => {
