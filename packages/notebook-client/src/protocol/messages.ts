@@ -73,6 +73,8 @@ export interface NotebookMethods {
   execute: [{ cells: { id: string; code?: string }[] }, { status: 'ok' | 'error' | 'aborted' }];
   /** Stops the running cell, and takes back those that wait. */
   interrupt: [null, null];
+  /** The same for these cells only: somebody else may have others run. */
+  stopCells: [{ cells: string[] }, null];
   /** Ends Python and starts it anew. */
   restart: [null, null];
   /** What can be written at the cursor, which is a position in the code like those of JavaScript. */

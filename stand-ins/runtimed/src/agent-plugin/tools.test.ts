@@ -18,9 +18,8 @@ beforeEach(async () => {
 });
 afterEach(() => daemon.stop());
 
-const call = async (name: string, args: object, sessionID = 'chat') =>
-  (await tools[name]!.execute({ notebook_id, ...args }, { sessionID, ask, abort: new AbortController().signal }))
-    .output;
+const call = async (name: string, args: object, sessionID = 'chat', abort = new AbortController().signal) =>
+  (await tools[name]!.execute({ notebook_id, ...args }, { sessionID, ask, abort })).output;
 const sources = () => session.client.notebook.cells.map((cell) => cell.getSource());
 
 test('the agent writes cells and runs them, once a person saw the code', async () => {
@@ -48,6 +47,24 @@ test('code that was changed while the person was asked does not run', async () =
     await expect.poll(() => call('notebooks_read', { cells: [1] })).toContain('other');
   });
   await expect(call('notebooks_execute', { cells: [1] })).rejects.toThrow('changed meanwhile');
+});
+
+test('who stops the agent stops its cells, and not their own', async () => {
+  const { client } = session;
+  const own = client.notebook.getCell(0);
+  own.setSource('import time\nwhile True: time.sleep(0.02)');
+  const running = client.request('execute', { cells: [{ id: own.getId() }] });
+  await expect.poll(() => client.state.runs[own.getId()]?.status).toBe('running');
+
+  const stop = new AbortController();
+  const agent = call('notebooks_execute', { code: '1' }, 'chat', stop.signal);
+  await expect.poll(() => Object.values(client.state.runs)).toHaveLength(2);
+  stop.abort();
+  expect(await agent).toContain('Not all cells ran');
+  expect(client.state.runs).toMatchObject({ [own.getId()]: { status: 'running' } });
+
+  await client.request('interrupt');
+  await running;
 });
 
 test('an edit never replaces what a person has written since the agent read the notebook', async () => {

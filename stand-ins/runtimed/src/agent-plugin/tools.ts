@@ -181,11 +181,11 @@ const executeCells: Run = async ({ client }, { notebook_id: id, cells, all, code
     chosen = numbered(notebook.cells).slice(-1);
     sources.push(code);
   }
+  const wanted = chosen.map(({ cell }, index) => ({ id: cell.getId(), code: sources[index]! }));
   // Without a connection the run below fails, too.
-  const stop = () => void client.request('interrupt').catch(() => {});
+  const stop = () => void client.request('stopCells', { cells: wanted.map(({ id: cell }) => cell) }).catch(() => {});
   context.abort.addEventListener('abort', stop, { once: true });
   try {
-    const wanted = chosen.map(({ cell }, index) => ({ id: cell.getId(), code: sources[index]! }));
     const { status } = await client.request('execute', { cells: wanted });
     const results = describeCells(chosen);
     known.learn(chosen);

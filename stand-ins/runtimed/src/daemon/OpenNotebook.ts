@@ -174,6 +174,7 @@ export class OpenNotebook {
   } = {
     execute: (params) => this.#python.execute(params),
     interrupt: () => this.#python.interrupt(),
+    stopCells: (params) => this.#python.stopCells(params),
     restart: () => this.#python.restart(),
     complete: (params) => this.#python.complete(params),
     save: async (params) => ({ path: await this.document.save(params) }),

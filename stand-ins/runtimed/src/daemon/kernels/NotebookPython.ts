@@ -156,6 +156,12 @@ export class NotebookPython {
     if (this.#running) this.#kernel?.interrupt();
   }
 
+  stopCells({ cells }: NotebookMethods['stopCells'][0]) {
+    const isMeant = ({ id }: WaitingCell) => cells.includes(id);
+    this.#dropWaiting(isMeant);
+    if (this.#running && isMeant(this.#running)) this.#kernel?.interrupt();
+  }
+
   async restart() {
     const askedAt = Date.now();
     await this.end();
@@ -284,8 +290,10 @@ export class NotebookPython {
     else notebook.insertCell(index + 1 || notebook.cells.length, { cell_type: 'code', source: text });
   }
 
-  #dropWaiting() {
-    for (const cell of this.#waiting.splice(0)) this.#drop(cell);
+  #dropWaiting(isMeant: (cell: WaitingCell) => boolean = () => true) {
+    const dropped = this.#waiting.filter(isMeant);
+    this.#waiting = this.#waiting.filter((cell) => !isMeant(cell));
+    for (const cell of dropped) this.#drop(cell);
   }
 
   #drop({ id, finish }: WaitingCell) {
