@@ -93,6 +93,9 @@ test('an installation that is stopped lets no cell run, and can be begun again',
   const isAsked = once(index, 'connection');
   const installing = client.request('approve', { fingerprint });
   await isAsked;
+  // Another page opens the notebook.
+  await client.request('dependencies');
+  expect(client.state.lifecycle).toBe('Installing');
   await client.request('interrupt');
   await installing;
   expect(await running).toEqual({ status: 'aborted' });

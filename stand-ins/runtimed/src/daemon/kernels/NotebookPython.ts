@@ -105,7 +105,7 @@ export class NotebookPython {
     const { signal } = (this.#installing = new AbortController());
     this.#change({ lifecycle: this.#kernel ? 'Running' : 'Installing', problem: null });
     try {
-      await this.#environment.install(fingerprint, signal);
+      await this.#environment.install(fingerprint, signal).finally(() => (this.#installing = undefined));
     } catch (error) {
       await this.#refresh();
       if (signal.aborted) return;
@@ -227,8 +227,11 @@ export class NotebookPython {
     this.#change({
       python: toInfo(python),
       missingPackages: missing,
-      ...(!this.#kernel && missing.length > 0 && { lifecycle: 'AwaitingTrust' }),
-      ...(missing.length === 0 && HELD_BACK.includes(lifecycle) && { lifecycle: 'NotStarted', problem: null }),
+      // Who only looks while packages are installed changes nothing.
+      ...(!this.#kernel && !this.#installing && missing.length > 0 && { lifecycle: 'AwaitingTrust' }),
+      ...(missing.length === 0 &&
+        !this.#installing &&
+        HELD_BACK.includes(lifecycle) && { lifecycle: 'NotStarted', problem: null }),
     });
     // Somebody else may have installed what they waited for.
     if (missing.length === 0 && this.#waiting.length > 0) this.#start();
