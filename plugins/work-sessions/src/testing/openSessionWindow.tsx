@@ -106,10 +106,11 @@ function provideSessions(
   }: Omit<SessionWindowOptions, 'sessions' | 'hasSidebar'>,
 ) {
   const chatsOf = (id: string) => Object.values(chats).filter(({ workSessionId }) => workSessionId === id);
+  const copyOf = (id: string) => restoreCopy && { directory: `/copies/${id}`, branch: id };
   const workSessions = ids.map((id) => ({
     ...createSession(id),
     workspaceId: workspaceOf[id] ?? null,
-    ...(restoreCopy && { directory: `/copies/${id}`, branch: id }),
+    ...copyOf(id),
     chatIds: chatsOf(id).map((chat) => chat.id),
   }));
   const object = sdk.domainObjects.provide(workSessionsObject, () => ({
@@ -117,7 +118,8 @@ function provideSessions(
     methods: {
       async create({ title }: { title?: string }) {
         await whenCreated;
-        const session = createSession(`wses_${object.state.workSessions.length}`, title);
+        const id = `wses_${object.state.workSessions.length}`;
+        const session = { ...createSession(id, title), ...copyOf(id) };
         object.setState({ workSessions: [...object.state.workSessions, session] });
         return session;
       },

@@ -92,6 +92,7 @@ function start({
   page = { id: 'window', whenGone: () => new Promise(() => {}) } as Page,
 } = {}) {
   let close = (_pane: object) => {};
+  let show = (_state: { activeWorkSessionId: string | null }) => {};
   const log: string[] = [];
   const handles: Record<string, unknown> = {
     [draftsObject.id]: main,
@@ -115,6 +116,10 @@ function start({
     },
     [sessionsWindowObject.id]: {
       getState: () => ({ activeWorkSessionId: 's' }),
+      subscribe: (listener: typeof show) => {
+        show = listener;
+        return () => {};
+      },
       methods: {
         openWorkSession: async () => {},
         openPane: async ({ paneId }: { paneId?: string }) => void log.push(`keyboard to ${paneId}`),
@@ -131,7 +136,14 @@ function start({
     { otherWindows, store },
     otherComposers,
   );
-  return { service, log, drafts: main.getState, ...main.methods, close: (pane: object) => close(pane) };
+  return {
+    service,
+    log,
+    drafts: main.getState,
+    ...main.methods,
+    close: (pane: object) => close(pane),
+    show: (activeWorkSessionId: string | null) => show({ activeWorkSessionId }),
+  };
 }
 
 const createStore = (kept = new Map<string, readonly DraftFile[]>()): DraftFileStore => ({
@@ -322,6 +334,20 @@ test('what is typed or pasted before its composer is there is a draft until then
   const { composer } = mount(service, 's', 'p');
   expect([composer.sent, composer.text]).toEqual([['a'], 'cd e']);
   await vi.waitFor(() => expect(drafts().drafts.s).toEqual({ text: '', panes: { p: 'cd e' } }));
+});
+
+test('what is typed once a new session is left again is not for it', async () => {
+  const { type } = hearKeys();
+  const { service, drafts, show } = start();
+  const { unmount } = mount(service, null, 'new-session');
+  service.expectComposer({ workSessionId: null }, { isMeant: () => true, isSubmit: () => true });
+  service.sessionStarted('s');
+  unmount();
+  show('s');
+  type('a');
+  show(null);
+  type('b');
+  await vi.waitFor(() => expect(drafts().drafts.s?.text).toBe('a'));
 });
 
 test('prompts for a session that cannot be made come back into the composer, in the order in which they were sent', async () => {

@@ -167,8 +167,16 @@ export class ComposerService {
     this.#typeAheads.delete(draftKey({ workSessionId: null }));
     this.#typeAheads.set(draftKey({ workSessionId }), typeAhead);
     typeAhead.moveTo({ workSessionId });
+    const end = () => {
+      void stop?.();
+      this.#endTypeAhead({ workSessionId });
+    };
+    // Whoever leaves the session before its composer is there writes elsewhere.
+    const stop = this.#sdk.domainObjects
+      .get(sessionsWindowObject)
+      ?.subscribe(({ activeWorkSessionId }) => activeWorkSessionId !== workSessionId && end());
     // When no composer has come by then, the words stay a draft.
-    setTimeout(() => this.#endTypeAhead({ workSessionId }), TYPE_AHEAD_LIMIT_MS);
+    setTimeout(end, TYPE_AHEAD_LIMIT_MS);
   }
 
   /** Keeps what a composer holds now. */

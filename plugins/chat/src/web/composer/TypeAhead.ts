@@ -1,6 +1,8 @@
 import type { DraftAddress, DraftStore } from './DraftStore';
 import { isTextKey } from './textKey';
 
+const EARLY = { capture: true };
+
 export interface TypeAheadKeys {
   isMeant: (focused: Element | null) => boolean;
   isSubmit: (event: KeyboardEvent) => boolean;
@@ -23,8 +25,8 @@ export class TypeAhead {
     this.#keys = keys;
     this.#drafts = drafts;
     this.#address = address;
-    document.addEventListener('keydown', this.#onKeyDown, true);
-    document.addEventListener('paste', this.#onPaste, true);
+    document.addEventListener('keydown', this.#onKeyDown, EARLY);
+    document.addEventListener('paste', this.#onPaste, EARLY);
   }
 
   /** The words are for another composer. */
@@ -38,8 +40,8 @@ export class TypeAhead {
 
   /** Listens no more. The words stay in the draft. */
   end(): void {
-    document.removeEventListener('keydown', this.#onKeyDown, true);
-    document.removeEventListener('paste', this.#onPaste, true);
+    document.removeEventListener('keydown', this.#onKeyDown, EARLY);
+    document.removeEventListener('paste', this.#onPaste, EARLY);
   }
 
   /** The composer is there: it gets the prompts that were sent off, and last the words after them. */

@@ -106,7 +106,7 @@ function LauncherProgressNotice({ phase, isolation }: { phase: StartPhase | unde
 
 interface LauncherPageProps {
   focusRequest: number;
-  /** The person wants to begin another session while one is still being made. */
+  /** The person wants to begin another session while one is still being made, or on its way to be seen. */
   onLeave: () => void;
   isStartingRef: RefObject<boolean>;
 }
@@ -118,7 +118,7 @@ function LauncherPage({ focusRequest, onLeave, isStartingRef }: LauncherPageProp
   const primaryFolder = primaryFolderOf(workspace?.folders ?? [])?.path ?? null;
   const isolation = useIsolationChoice(workspace?.id ?? null);
   const sessionStarter = useSessionStarter(workspace?.id ?? null, isolation);
-  const { available, phase, busy } = sessionStarter;
+  const { available, phase, isUsed } = sessionStarter;
   const isStarting = phase !== undefined;
   useLayoutEffect(() => {
     isStartingRef.current = isStarting;
@@ -129,7 +129,7 @@ function LauncherPage({ focusRequest, onLeave, isStartingRef }: LauncherPageProp
   const starter = useContributions(workSessionStarterPoint).find(({ implementation }) => implementation);
   const latestLeave = useRef(() => {});
   latestLeave.current = () => {
-    if (busy()) onLeave();
+    if (isUsed()) onLeave();
   };
   useEffect(() => latestLeave.current(), [focusRequest]);
   useKeyboardInFront(NEW_SESSION);

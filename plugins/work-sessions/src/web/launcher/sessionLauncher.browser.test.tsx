@@ -1,4 +1,10 @@
-import { sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
+import {
+  sessionsWindowObject,
+  workSessionsObject,
+  workSessionStarterPoint,
+  type WorkSessionStarterProps,
+} from '@vorn/plugin-work-sessions/contracts';
+import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -35,6 +41,25 @@ test('the next session can begin while one is still being made, which then stays
   await vi.waitFor(() => expect(stored(session!.id).panes.map(({ title }) => title)).toEqual(['Notes']));
   const sessionWindow = kernel.sdkFor('vorn.work-sessions').domainObjects.get(sessionsWindowObject)!;
   expect(sessionWindow.getState().activeWorkSessionId).toBeNull();
+});
+
+test('who wants the next session before the one just opened is seen gets a page that has sent nothing yet', async () => {
+  const { view, kernel, run } = await openSessionWindow({ sessions: {}, restoreCopy: () => new Promise(() => {}) });
+  function Starter({ start }: WorkSessionStarterProps) {
+    const [isSent, setSent] = useState(false);
+    const send = async () => {
+      setSent(true);
+      await (await start()).open();
+      await run('new-work-session');
+    };
+    return <button onClick={send}>{isSent ? 'Stop' : 'Send'}</button>;
+  }
+  kernel.sdkFor('vorn.trial').extensions.add(workSessionStarterPoint, { id: 'starter', title: 'Prompt' }, Starter);
+  await render(view);
+  await page.getByRole('button', { name: 'Send' }).click();
+  const { domainObjects } = kernel.sdkFor('vorn.work-sessions');
+  await vi.waitFor(() => expect(domainObjects.get(workSessionsObject)!.getState().workSessions).toHaveLength(1));
+  await expect.element(page.getByRole('button', { name: 'Send' })).toBeVisible();
 });
 
 test('the workspace that was chosen counts at once, also while the main process is busy', async () => {

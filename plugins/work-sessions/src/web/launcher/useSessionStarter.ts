@@ -18,6 +18,7 @@ export function useSessionStarter(workspaceId: string | null, isolation: Pick<Is
   const [phase, setPhase] = useState<StartPhase>();
   // Set before the first wait, so that two quick clicks cannot both pass.
   const isStarting = useRef(false);
+  const hasCreated = useRef(false);
 
   async function create(forPrompt = false): Promise<CreatedSession> {
     if (!sessions) throw new Error("Sessions aren't available.");
@@ -38,6 +39,7 @@ export function useSessionStarter(workspaceId: string | null, isolation: Pick<Is
         ...(choice && { isolation: choice }),
         ...(forPrompt && { forPrompt }),
       });
+      hasCreated.current = true;
       setPhase('opening');
       return { session, release };
     } catch (error) {
@@ -46,5 +48,12 @@ export function useSessionStarter(workspaceId: string | null, isolation: Pick<Is
     }
   }
 
-  return { available: sessions !== undefined, phase, busy: () => isStarting.current, create };
+  return {
+    available: sessions !== undefined,
+    phase,
+    busy: () => isStarting.current,
+    /** The page stays for a moment after its session was opened. */
+    isUsed: () => isStarting.current || hasCreated.current,
+    create,
+  };
 }
