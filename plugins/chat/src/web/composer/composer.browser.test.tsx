@@ -4,7 +4,7 @@ import '@vorn/ui/styles.css';
 import { $getRoot, getNearestEditorFromDOMNode, TextNode } from 'lexical';
 import { Activity } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { EagerAttachmentAdapter } from '../runtime/attachments/attachmentAdapter';
 import { PLACEHOLDER_SESSION_STATE } from '../runtime/state/AgentSessionState';
@@ -217,6 +217,14 @@ test.each(['a\r\nb', '\n\na\n\n', 'a\n'])('pasted lines arrive as they were, a p
   expect(input().element().childElementCount).toBe(lines.length);
   await press('{Enter}');
   await expect.poll(() => log).toEqual([`send ${lines.join('\n')}`]);
+});
+
+test('all lines that are dictated at once are in the prompt', async () => {
+  const log = await start();
+  await write('>{ArrowLeft}<');
+  await cdp().send('Input.insertText', { text: 'a\nb' });
+  await press('{Enter}');
+  await expect.poll(() => log).toEqual(['send <a\nb>']);
 });
 
 test('a long draft takes few paragraphs, and can be changed, copied and sent like every other', async () => {

@@ -5,6 +5,7 @@ import {
   $addUpdateTag,
   $getSelection,
   $isRangeSelection,
+  BEFORE_INPUT_COMMAND,
   COMMAND_PRIORITY_HIGH,
   COMMAND_PRIORITY_LOW,
   CONTROLLED_TEXT_INSERTION_COMMAND,
@@ -99,7 +100,15 @@ export function PastePlugin() {
     };
     const insertText = (given: InputEvent | string): boolean =>
       insertLines(typeof given === 'string' ? given : (given.data ?? textOf(given.dataTransfer)), formatter);
+    /** The browser writes these lines itself, and the editor would take only the first for its own. */
+    const insertDictated = (event: InputEvent): boolean => {
+      const { inputType, data } = event;
+      if (inputType !== 'insertText' || !data?.includes('\n') || !insertText(data)) return false;
+      event.preventDefault();
+      return true;
+    };
     return mergeRegister(
+      editor.registerCommand(BEFORE_INPUT_COMMAND, insertDictated, COMMAND_PRIORITY_LOW),
       editor.registerCommand(PASTE_COMMAND, attachFiles, COMMAND_PRIORITY_HIGH),
       editor.registerCommand(PASTE_COMMAND, pasteText, COMMAND_PRIORITY_LOW),
       editor.registerCommand(DROP_COMMAND, beginStep, COMMAND_PRIORITY_LOW),
