@@ -38,6 +38,9 @@ it.each(['done', 'failed'])(
     );
     expect(events).toEqual(['kept']);
     settle();
+    await new Promise((resolve) => setTimeout(resolve));
+    // Perhaps it has failed because the page is being left.
+    if (end === 'failed') expect(events).toEqual(['kept']);
     await edited;
     expect(events).toEqual(end === 'done' ? ['kept', 'sent', 'dropped'] : ['kept', 'dropped']);
   },

@@ -15,6 +15,9 @@ import { VazuRezaEditError } from './VazuRezaEditError';
 
 type SessionOperations = SessionActions & Pick<AgentSessionController, 'getState' | 'subscribe' | 'load'>;
 
+/** By then a page that is being left has gone. */
+const LEAVING_MS = 100;
+
 const idleState = createEmptySessionState('');
 const nothing = async () => {};
 
@@ -136,7 +139,9 @@ export function useSessionThreadRuntime(
         // Taking back a large project lasts a while, and the program may end meanwhile.
         const words = latest.current.keepSent(message);
         try {
-          await revertTo(controller, sourceId).catch((error: unknown) => {
+          await revertTo(controller, sourceId).catch(async (error: unknown) => {
+            // A page that is left breaks off its requests first. The next one finds the words.
+            await new Promise((resolve) => setTimeout(resolve, LEAVING_MS));
             throw new VazuRezaEditError(sourceId, message, error);
           });
           latest.current.take(message);
