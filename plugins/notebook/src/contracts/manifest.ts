@@ -1,4 +1,11 @@
-import { contributionsTo, declarePlugin, kernelCommandPoint, kernelFlagPoint, kernelServicePoint } from '@vorn/kernel';
+import {
+  contributionsTo,
+  declarePlugin,
+  kernelCommandPoint,
+  kernelFlagPoint,
+  kernelQuitDecision,
+  kernelServicePoint,
+} from '@vorn/kernel';
 import { permissionRendererPoint } from '@vorn/plugin-chat/contracts';
 import { agentExtensionPoint, serverEnvPoint, SIGNED_IN_CONTEXT_KEY, toolPoint } from '@vorn/plugin-core/contracts';
 import { settingPoint, settingsSectionPoint } from '@vorn/plugin-shell/contracts';
@@ -86,6 +93,7 @@ export const notebookPlugin = declarePlugin({
     sessionCleanupRules: contributionsTo(sessionCleanupRulePoint, [
       { id: 'running-notebook', title: 'Running and unsaved notebooks', configurable: false },
     ]),
+    quits: contributionsTo(kernelQuitDecision, [{ id: 'running-cells' }]),
     serverEnvs: contributionsTo(serverEnvPoint, [{ id: RUNTIME_SERVER_ENV }]),
     tools: contributionsTo(toolPoint, [
       { id: 'list_open', title: 'List open notebooks', readOnly: true, ...whileSignedIn },

@@ -108,6 +108,7 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
     update: panes.update,
   });
   keepSessionsInUse(sdk, panes, running, unsaved);
+  askBeforeQuit(sdk, socketPath, host);
   connectPages(sdk, host);
   startWhenReady(sdk, host);
 
@@ -230,6 +231,19 @@ function keepSessionsInUse(
     subscribe: (listener) => running.subscribe(listener),
   };
   sdk.extensions.implement(notebookPlugin.sessionCleanupRules['running-notebook'], keepWhileInUse);
+}
+
+/** The runtime ends with the program that started it. */
+function askBeforeQuit(sdk: PluginSdk, socketPath: string, host: NotebookHostAccess): void {
+  sdk.extensions.implement(notebookPlugin.quits['running-cells'], async () => {
+    const notebooks = await listNotebooks({ socketPath }).catch(() => []);
+    const [first, ...others] = notebooks.filter(({ busy }) => busy);
+    if (!first || (await (await host.started()).start()).status !== 'bundled') return 'proceed';
+    const more = others.length > 0 ? ` and ${others.length} more` : '';
+    return {
+      ask: `Running in notebooks: ${first.path ? basename(first.path) : 'a new notebook'}${more}. The cells will be stopped.`,
+    };
+  });
 }
 
 /** Joins each page with its notebook, or tells it why that is not possible. */
