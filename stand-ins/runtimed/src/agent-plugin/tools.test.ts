@@ -95,6 +95,16 @@ test('an edit never replaces what a person has written since the agent read the 
   expect(sources()).toEqual(['mine', 'A and more', 'B']);
 });
 
+test('the agent hears which packages the person has to install first', async () => {
+  const { client } = session;
+  client.notebook.setMetadata('conda', { dependencies: ['no-such-package'] });
+  await client.request('dependencies');
+  tools = createTools((id) => openNotebook(id, daemon.peer), 0);
+  await expect(call('notebooks_execute', { code: '1' })).rejects.toThrow('needs no-such-package');
+  await expect.poll(() => client.state.runs).toEqual({});
+  expect(await call('notebooks_restart', {})).toContain('needs no-such-package');
+});
+
 test('what does not exist is told', async () => {
   await expect(call('notebooks_read', { cells: [7] })).rejects.toThrow('the notebook has 1');
   await expect(call('notebooks_read', { notebook_id: randomUUID() })).rejects.toThrow('No notebook with this id');

@@ -1,4 +1,5 @@
 import type { NotebookSession } from '@vorn/notebook-client';
+import type { NotebookClient } from '@vorn/notebook-client/protocol';
 import { changeText } from '../changeText';
 import { type Cell, describeCells, type Picture, picturesIn } from './describeCells';
 import { KnownCells } from './KnownCells';
@@ -38,7 +39,13 @@ const CELL_NUMBERS = {
   description: 'Numbers of cells, from 1',
 };
 
-export function createTools(open: (notebookId: string) => Promise<NotebookSession>): Record<string, PluginTool> {
+/** A person who has the notebook in view agrees to its packages by then. Who has the chat there sees nothing of it. */
+const APPROVAL_MS = 10_000;
+
+export function createTools(
+  open: (notebookId: string) => Promise<NotebookSession>,
+  approvalMs = APPROVAL_MS,
+): Record<string, PluginTool> {
   const knownCells = new Map<string, KnownCells>();
   const define = (description: string, properties: Record<string, object>, run: Run, required: string[] = []) => ({
     description,
@@ -90,7 +97,7 @@ export function createTools(open: (notebookId: string) => Promise<NotebookSessio
         all: { type: 'boolean', description: 'Run all code cells' },
         code: { type: 'string', description: 'New code to run' },
       },
-      executeCells,
+      executeCells(approvalMs),
     ),
     notebooks_save: define('Saves an open notebook into its file.', {}, async ({ client }) => {
       const { path } = await client.request('save', {});
@@ -102,7 +109,7 @@ export function createTools(open: (notebookId: string) => Promise<NotebookSessio
       async ({ client }, { notebook_id: id }, context) => {
         await askToExecute(context, id, { action: 'restart' });
         await client.request('restart');
-        return 'Python runs anew.';
+        return neededPackages(client) ?? 'Python runs anew.';
       },
     ),
     notebooks_diagnose: define(
@@ -162,41 +169,71 @@ const editCell: Run = async (
   return `Cell ${chosen.number} holds the new text.`;
 };
 
-const executeCells: Run = async ({ client }, { notebook_id: id, cells, all, code }, context, known) => {
-  const { notebook } = client;
-  let chosen = numbered(notebook.cells).filter(({ cell }) => cell.cell_type === 'code');
-  if (typeof code === 'string') chosen = [];
-  else if (all !== true) chosen = cellsOf(notebook.cells, cells ?? []);
-  if (chosen.length === 0 && typeof code !== 'string') throw new Error('Name cells, set all, or give code.');
-  const sources = chosen.map(({ cell }) => cell.getSource());
-  await askToExecute(context, id, {
-    action: 'execute',
-    all_cells: all === true && typeof code !== 'string',
-    cell_numbers: chosen.map(({ number }) => number),
-    ...(chosen.length > 0 && { code: sources.join('\n\n') }),
-  });
+/** What the person has to do before anything runs. */
+const neededPackages = ({ state: { lifecycle, missingPackages } }: NotebookClient) =>
+  lifecycle === 'AwaitingTrust'
+    ? `Python does not run yet: the notebook needs ${missingPackages.join(', ')}. Ask the person to choose Install in the notebook.`
+    : undefined;
 
-  if (typeof code === 'string') {
-    notebook.addCell({ cell_type: 'code', source: code });
-    chosen = numbered(notebook.cells).slice(-1);
-    sources.push(code);
-  }
-  const wanted = chosen.map(({ cell }, index) => ({ id: cell.getId(), code: sources[index]! }));
-  // Without a connection the run below fails, too.
-  const stop = () => void client.request('stopCells', { cells: wanted.map(({ id: cell }) => cell) }).catch(() => {});
-  context.abort.addEventListener('abort', stop, { once: true });
-  try {
-    const { status } = await client.request('execute', { cells: wanted });
-    const results = describeCells(chosen);
-    known.learn(chosen);
-    return {
-      output: status === 'ok' ? results : `Not all cells ran to their end.\n${results}`,
-      attachments: picturesIn(chosen.map(({ cell }) => cell)),
-    };
-  } finally {
-    context.abort.removeEventListener('abort', stop);
-  }
-};
+/** Calls when packages have waited for the person for so long. Answers what ends that. */
+function watchApproval(client: NotebookClient, approvalMs: number, giveUp: () => void): () => void {
+  let timer: NodeJS.Timeout | undefined;
+  const follow = () => {
+    if (neededPackages(client)) timer ??= setTimeout(giveUp, approvalMs);
+    else {
+      clearTimeout(timer);
+      timer = undefined;
+    }
+  };
+  const stopFollowing = client.onStateChange(follow);
+  follow();
+  return () => {
+    stopFollowing();
+    clearTimeout(timer);
+  };
+}
+
+const executeCells =
+  (approvalMs: number): Run =>
+  async ({ client }, { notebook_id: id, cells, all, code }, context, known) => {
+    const { notebook } = client;
+    let chosen = numbered(notebook.cells).filter(({ cell }) => cell.cell_type === 'code');
+    if (typeof code === 'string') chosen = [];
+    else if (all !== true) chosen = cellsOf(notebook.cells, cells ?? []);
+    if (chosen.length === 0 && typeof code !== 'string') throw new Error('Name cells, set all, or give code.');
+    const sources = chosen.map(({ cell }) => cell.getSource());
+    await askToExecute(context, id, {
+      action: 'execute',
+      all_cells: all === true && typeof code !== 'string',
+      cell_numbers: chosen.map(({ number }) => number),
+      ...(chosen.length > 0 && { code: sources.join('\n\n') }),
+    });
+
+    if (typeof code === 'string') {
+      notebook.addCell({ cell_type: 'code', source: code });
+      chosen = numbered(notebook.cells).slice(-1);
+      sources.push(code);
+    }
+    const wanted = chosen.map(({ cell }, index) => ({ id: cell.getId(), code: sources[index]! }));
+    // Without a connection the run below fails, too.
+    const stop = () => void client.request('stopCells', { cells: wanted.map(({ id: cell }) => cell) }).catch(() => {});
+    context.abort.addEventListener('abort', stop, { once: true });
+    const stopWatching = watchApproval(client, approvalMs, stop);
+    try {
+      const { status } = await client.request('execute', { cells: wanted });
+      const needed = status === 'aborted' && neededPackages(client);
+      if (needed) throw new Error(needed);
+      const results = describeCells(chosen);
+      known.learn(chosen);
+      return {
+        output: status === 'ok' ? results : `Not all cells ran to their end.\n${results}`,
+        attachments: picturesIn(chosen.map(({ cell }) => cell)),
+      };
+    } finally {
+      stopWatching();
+      context.abort.removeEventListener('abort', stop);
+    }
+  };
 
 const numbered = (cells: Cell[]) => cells.map((cell, index) => ({ number: index + 1, cell }));
 
