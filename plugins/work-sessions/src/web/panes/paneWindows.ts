@@ -35,10 +35,13 @@ export function syncPaneWindows(sdk: PluginSdk): void {
   let known = new Map<string, PaneWindowEntry>();
   let hadSession = false;
 
+  const isClosed = ({ workSessionId, paneId }: PaneWindowEntry) => {
+    const panes = domainObjects.get(panesObject)?.getState();
+    return panes && sessionPanesOf(panes, workSessionId).panes.every(({ id }) => id !== paneId);
+  };
   const sync = () => {
     const windows = domainObjects.get(kernelWindowsObject);
     if (!windows) return;
-    const panes = domainObjects.get(panesObject)?.getState();
     const sessionWindow = domainObjects.get(sessionsWindowObject);
     const activeId = sessionWindow?.getState().activeWorkSessionId ?? null;
     const open = paneWindows(windows.getState());
@@ -54,9 +57,9 @@ export function syncPaneWindows(sdk: PluginSdk): void {
         .catch(logFailure(sdk, 'Could not show the session of a window'));
       return;
     }
-    for (const { windowId, workSessionId, paneId, hidden } of open) {
-      const isGone = panes && sessionPanesOf(panes, workSessionId).panes.every(({ id }) => id !== paneId);
-      if (isGone) {
+    for (const entry of open) {
+      const { windowId, workSessionId, hidden } = entry;
+      if (isClosed(entry)) {
         windows.methods.close({ windowId }).catch(logFailure(sdk, 'Could not close the window of a pane'));
       } else if (hidden !== (workSessionId !== activeId)) {
         windows.methods
@@ -71,7 +74,7 @@ export function syncPaneWindows(sdk: PluginSdk): void {
     windows.on('closed', ({ windowId }) => {
       const entry = known.get(windowId);
       known.delete(windowId);
-      if (!entry) return;
+      if (!entry || isClosed(entry)) return;
       const { workSessionId, paneId } = entry;
       domainObjects
         .get(panesObject)
