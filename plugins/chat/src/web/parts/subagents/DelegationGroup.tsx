@@ -66,15 +66,17 @@ export const DelegationGroup = memo(
             >
               <HiddenRowsContext value={hidden}>{children}</HiddenRowsContext>
               {hidden.size > 0 && (
-                <Button
-                  size="xs"
-                  variant="ghost"
-                  data-qa-id="vorn-delegation-group-more"
-                  className="-ml-2 self-start text-muted-foreground"
-                  onClick={() => setExpanded(true)}
-                >
-                  +{hidden.size} more
-                </Button>
+                <div role="listitem" className="-ml-2 flex">
+                  <Button
+                    size="xs"
+                    variant="ghost"
+                    data-qa-id="vorn-delegation-group-more"
+                    className="text-muted-foreground"
+                    onClick={() => setExpanded(true)}
+                  >
+                    +{hidden.size} more
+                  </Button>
+                </div>
               )}
             </div>
           </CollapsibleContent>

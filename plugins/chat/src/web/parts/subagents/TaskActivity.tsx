@@ -2,7 +2,7 @@ import { isRecord } from '@vorn/kernel';
 import type { ToolCall } from '@vorn/plugin-chat/contracts';
 import { focusRing, mergeClasses, Spinner } from '@vorn/ui';
 import { CircleStop } from 'lucide-react';
-import { useEffect, useRef } from 'react';
+import { useEffect, useId, useRef } from 'react';
 import { TooltipIconButton } from '../../common/TooltipIconButton';
 import { useSubagentPaneOpener } from '../usePaneOpeners';
 import { useServerMessageParts } from '../activity-view/useMessageWork';
@@ -57,6 +57,7 @@ function TaskRow({ toolCallId, args, status: callStatus, result }: ToolCall) {
   const { activityByToolCallId, stoppingIds, stopSubagent } = useSubagentActivity();
   const openPane = useSubagentPaneOpener();
   const row = useRevealedRow(toolCallId);
+  const statusId = useId();
   const activity = activityByToolCallId.get(toolCallId);
   const input = isRecord(args) ? args : {};
   const childId =
@@ -72,7 +73,9 @@ function TaskRow({ toolCallId, args, status: callStatus, result }: ToolCall) {
 
   const label = (
     <>
-      <ToolStatusIcon status={SHOWN_STATUS[status]} />
+      <span id={statusId} className="contents">
+        <ToolStatusIcon status={SHOWN_STATUS[status]} />
+      </span>
       <ToolRowLabel
         verbs={{ live: type, done: type }}
         object={title}
@@ -95,6 +98,7 @@ function TaskRow({ toolCallId, args, status: callStatus, result }: ToolCall) {
         <button
           type="button"
           aria-label={`Open subagent: ${title}`}
+          aria-describedby={statusId}
           className={mergeClasses(toolRowClass, 'min-w-0 flex-1 rounded-sm border border-transparent', focusRing)}
           onClick={() => openPane(childId, title)}
         >
