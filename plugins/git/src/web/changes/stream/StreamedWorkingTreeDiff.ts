@@ -19,8 +19,12 @@ const FRAME_FILES = 3;
 /** All that follow are out of sight at first, and for each hand-over the whole list is gone through. */
 const LIST_FILES = 200;
 const LIST_MS = 250;
-/** Few enough for the tree to take them in within a frame. */
+/**
+ * Few enough for the tree to take them in within a frame. It goes through all that it has, however few are new: a large
+ * one gets more at a time.
+ */
 const TREE_FILES = 50;
+const TREE_GROWTH = 0.05;
 const TREE_MS = 1000;
 
 export interface DiffRequest {
@@ -235,9 +239,11 @@ export class StreamedWorkingTreeDiff {
       const now = performance.now();
       const isViewFull = this.#state.items.length >= VIEW_FILES;
       const isListDue = isAllRead || !isViewFull || now - listedAt >= LIST_MS;
-      const isTreeDue = isAllRead || builder.missingInTree >= TREE_FILES || now - treeAt >= TREE_MS;
+      const { treeSource } = this.#state;
+      const treeFiles = Math.max(TREE_FILES, Math.floor((treeSource?.pathCount ?? 0) * TREE_GROWTH));
+      const isTreeDue = isAllRead || builder.missingInTree >= treeFiles || now - treeAt >= TREE_MS;
       if (waiting.length > 0 && isListDue) handOver(isViewFull ? LIST_FILES : FRAME_FILES);
-      else if (builder.missingInTree > 0 && isTreeDue) publishTree(this.#state.treeSource ? TREE_FILES : FRAME_FILES);
+      else if (builder.missingInTree > 0 && isTreeDue) publishTree(treeSource ? treeFiles : FRAME_FILES);
       else return false;
       return true;
     };
