@@ -51,6 +51,7 @@ export function CellList() {
   const onKeyDown = (event: KeyboardEvent) => {
     const target = event.target as Element;
     if (event.defaultPrevented || target.closest('.cm-editor, button, a, summary, [role="dialog"]')) return;
+    if (editor.takeKeyForGoneText()) return event.preventDefault();
     const command = commandOf(event);
     if (!command) return;
     event.preventDefault();

@@ -17,6 +17,9 @@ export interface Selection {
   ran?: string;
 }
 
+/** So long after the last key somebody has seen that their text is gone. */
+const PAUSE_MS = 1000;
+
 /** What can be done with the cells, and which one has the keyboard. */
 export class NotebookEditor {
   readonly notebook: YNotebook;
@@ -32,6 +35,8 @@ export class NotebookEditor {
   /** The cells that were deleted here or lost their results or pictures, the last one first to come back. */
   readonly #lost: { id: string; index: number; cell: SharedCell.Cell }[] = [];
   readonly #listeners = new Set<() => void>();
+  /** When a key was last pressed for a text that somebody else had deleted. */
+  #goneTextUsedAt = -Infinity;
 
   constructor(
     notebook: YNotebook,
@@ -50,7 +55,10 @@ export class NotebookEditor {
       this.#cells = [...notebook.cells];
       this.#ids = this.#cells.map(({ id }) => id);
       // Somebody else may have deleted the chosen cell.
-      if (index >= 0 && this.indexOf(this.#selection.cellId) < 0) this.#selectAt(index);
+      if (index >= 0 && this.indexOf(this.#selection.cellId) < 0) {
+        if (this.#selection.isEditing) this.#goneTextUsedAt = performance.now();
+        this.#selectAt(index);
+      }
       this.#notify();
     });
     const chosen = notebook.cells.find(({ id }) => id === chosenBefore) ?? notebook.cells[0];
@@ -91,6 +99,14 @@ export class NotebookEditor {
     this.#selection = selection;
     this.#notify();
   };
+
+  /** Whether a key that is pressed now was meant for a text that is gone: as a command it could delete other cells. */
+  takeKeyForGoneText(): boolean {
+    const now = performance.now();
+    const isForIt = now - this.#goneTextUsedAt < PAUSE_MS;
+    if (isForIt) this.#goneTextUsedAt = now;
+    return isForIt;
+  }
 
   indexOf(cellId: string | undefined): number {
     return this.notebook.cells.findIndex(({ id }) => id === cellId);

@@ -94,6 +94,19 @@ test('the keyboard stays where it was when somebody else deletes its cell', () =
   expect(shown()).toBe('a >c');
 });
 
+test('who writes while somebody else deletes their cell gives no commands until they pause', () => {
+  vi.useFakeTimers();
+  const { editor, press } = open('a', 'b');
+  press('Enter');
+  editor.notebook.deleteCell(0);
+  const isStillForText = [500, 900, 900, 1000].map((pause) => {
+    vi.advanceTimersByTime(pause);
+    return editor.takeKeyForGoneText();
+  });
+  vi.useRealTimers();
+  expect(isStillForText).toEqual([true, true, true, false]);
+});
+
 test('a text takes back its own changes, and none of another one', () => {
   const { editor, shown } = open('a', 'b');
   const [first, second] = editor.getCells().map((cell) => ({ cell, history: editor.historyOf(cell) }));
