@@ -136,6 +136,8 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
 
   useEffect(() => {
     const { current } = view;
+    // Who has left a cell reads its lines from the beginning.
+    if (!selection && current) current.scrollDOM.scrollLeft = 0;
     if (!selection?.isEditing || !current) return;
     const { cursor } = selection;
     if (!current.hasFocus && document.hasFocus()) {
