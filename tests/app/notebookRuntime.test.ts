@@ -61,9 +61,10 @@ test('a daemon whose program was killed gives way to that of another version', a
     JSON.stringify({ sha256: createHash('sha256').update(readFileSync(executable!)).digest('hex') }),
   );
 
-  spawn('sh', ['-c', '"$0" & sleep 0.2', join(resources, TARGET, 'runtimed')], { stdio: 'ignore' });
+  const program = spawn('sh', ['-c', '"$0" & read end', join(resources, TARGET, 'runtimed')]);
   const socketPath = join(folder, 'runt/runtimed.sock');
   await expect.poll(() => queryDaemonInfo({ socketPath })).toBeDefined();
+  program.kill('SIGKILL');
   const manager = createManager(other);
   try {
     await expect.poll(() => manager.ensureAvailable()).toEqual({ status: 'bundled', pid: expect.any(Number) });
