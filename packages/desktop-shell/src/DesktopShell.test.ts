@@ -397,6 +397,21 @@ test('a page that hangs can be ended, and comes back', async () => {
   await window.close();
 });
 
+test('a frame whose process has ended is loaded anew, and its owner hears of that', async () => {
+  const { window, page } = await program.openWindow('lost-frame');
+  const heard: string[] = [];
+  window.on('message', (channel) => heard.push(channel));
+  await page.evaluate(() => {
+    const frame = document.querySelector('iframe')!;
+    for (const event of ['crash', 'load']) frame.addEventListener(event, () => desktopShell.send(event));
+  });
+  const frame = await page.context().newCDPSession(page.frames()[1]!);
+  // It has no time left to answer this, and the test tool takes the whole page for lost.
+  frame.send('Page.crash').catch(() => {});
+  await vi.waitFor(() => expect(heard).toEqual(['crash', 'load']));
+  await window.close();
+});
+
 test('windows share their storage, and a restart on another port finds what was written last', async () => {
   const first = await program.openWindow('storage-1');
   const second = await program.openWindow('storage-2');

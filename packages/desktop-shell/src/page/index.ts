@@ -1,4 +1,5 @@
 // Functions whose text the main process sends to pages. Each refers to nothing outside itself.
+export { bringBackFrame } from './bringBackFrame';
 export { changeZoom } from './changeZoom';
 export { copyText } from './copyText';
 export { createFileChooser } from './createFileChooser';

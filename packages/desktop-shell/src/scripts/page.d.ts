@@ -4,6 +4,7 @@ declare const pageFunction: unique symbol;
 
 export type PageFunction = { readonly [pageFunction]: true } & ((...values: never[]) => unknown);
 
+export const bringBackFrame: PageFunction;
 export const changeZoom: PageFunction;
 export const copyText: PageFunction;
 export const createFileChooser: PageFunction;

@@ -101,6 +101,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
       async prepareSession(frame) {
         if (frame !== session) endEndlessScripts(frame);
       },
+      bringsBack: true,
       onReport: (report, place) => this.#onReport(report, place),
     });
     this.surfaces = new Surfaces(this.frames, surroundings.shadowMode);

@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { bringBackFrame } from '#page';
 import type { Protocol } from 'devtools-protocol';
 import type { DevToolsPipe, DevToolsSession } from '../browser/DevToolsPipe';
 import type { ChordOptions } from '../DesktopShell';
@@ -7,6 +8,9 @@ import type { ChordOptions } from '../DesktopShell';
 const SHELL_WORLD = 'shell';
 
 type EvaluateOptions = Pick<Protocol.Runtime.EvaluateRequest, 'awaitPromise' | 'returnByValue' | 'userGesture'>;
+
+/** A frame that crashes sooner after the last time stays away: it would do so again and again. */
+const CRASH_PAUSE_MS = 60_000;
 
 const PAGE_LIMIT_MS = 3000;
 const PAGE_RETRY_MS = 10;
@@ -34,6 +38,8 @@ interface WindowFramesOptions<Report> {
   limit?: string;
   /** Called for each session of the protocol while its page or frame waits. */
   prepareSession?(session: DevToolsSession): Promise<unknown>;
+  /** Whether frames come back after their process has ended. */
+  bringsBack?: boolean;
   /** What the scripts tell with `reportToShell`. */
   onReport(report: Report, place: FramePlace): Promise<unknown>;
 }
@@ -45,6 +51,8 @@ interface WindowFramesOptions<Report> {
 export class WindowFrames<Report = unknown> {
   readonly #contexts = new Map<DevToolsSession, FrameContext[]>();
   readonly #parents = new Map<DevToolsSession, DevToolsSession>();
+  /** When which frame crashed. */
+  readonly #crashes = new Map<string, number>();
   #chords: readonly string[] = [];
   #repeatableChords: readonly string[] = [];
   #menuChords: readonly string[] = [];
@@ -180,7 +188,8 @@ export class WindowFrames<Report = unknown> {
       this.options.onReport(JSON.parse(payload) as Report, place).catch(() => {});
     });
     session.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
-      if (targetInfo.type === 'iframe') return void this.#attachFrame(session, sessionId);
+      if (targetInfo.type === 'iframe')
+        return void this.#attachFrame({ session, frameId: targetInfo.targetId }, sessionId);
       void this.pipe.session(sessionId).trySend('Runtime.runIfWaitingForDebugger');
       void session.trySend('Target.detachFromTarget', { sessionId });
     });
@@ -216,12 +225,26 @@ export class WindowFrames<Report = unknown> {
     ]);
   }
 
-  async #attachFrame(parent: DevToolsSession, sessionId: string) {
+  async #attachFrame(place: FramePlace, sessionId: string) {
     const session = this.pipe.session(sessionId);
-    this.#parents.set(session, parent);
+    this.#parents.set(session, place.session);
+    // The frame around it may be gone, too.
+    if (this.options.bringsBack) session.on('Inspector.targetCrashed', () => this.#bringBack(place).catch(() => {}));
     // A frame may be gone before it is prepared.
     await this.#prepareSession(session).catch(() => {});
     void session.trySend('Runtime.runIfWaitingForDebugger');
+  }
+
+  async #bringBack({ session, frameId }: FramePlace) {
+    const mayLoad = Date.now() - (this.#crashes.get(frameId) ?? 0) > CRASH_PAUSE_MS;
+    this.#crashes.set(frameId, Date.now());
+    const { backendNodeId } = await session.send('DOM.getFrameOwner', { frameId });
+    const { object } = await session.send('DOM.resolveNode', { backendNodeId });
+    await session.send('Runtime.callFunctionOn', {
+      objectId: object.objectId,
+      functionDeclaration: bringBackFrame.toString(),
+      arguments: [{ value: mayLoad }],
+    });
   }
 
   #pushChordsToAll() {

@@ -1,6 +1,6 @@
 import { isRecord } from '@vorn/kernel';
 import { FRAME_HTML_MESSAGE, FRAME_READY_MESSAGE } from '@vorn/plugin-chat/contracts';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useReducer, useRef, useState } from 'react';
 import { guardKeyboard } from './guardKeyboard';
 
 const READY_LIMIT_MS = 10_000;
@@ -17,6 +17,7 @@ export function useServedFrame({ documentOf, onMessage }: ServedFrame) {
   const frame = useRef<HTMLIFrameElement>(null);
   const servedWindow = useRef<Window>(undefined);
   const [hasFailed, setFailed] = useState(false);
+  const [crashes, countCrash] = useReducer((count: number) => count + 1, 0);
 
   const serve = async (page: Window) => {
     page.postMessage({ type: FRAME_HTML_MESSAGE, html: await documentOf() }, '*');
@@ -38,7 +39,15 @@ export function useServedFrame({ documentOf, onMessage }: ServedFrame) {
       removeEventListener('message', listener);
       clearTimeout(timer);
     };
+  }, [crashes]);
+
+  // The frame's process has ended. The shell says so once the frame shows, and then mostly loads it anew.
+  const beginAnew = useCallback(() => {
+    servedWindow.current = undefined;
+    countCrash();
   }, []);
+  // Never taken back: a view that was hidden shows before its effects run again.
+  useEffect(() => frame.current?.addEventListener('crash', beginAnew), [beginAnew]);
 
   useEffect(() => (frame.current ? guardKeyboard(frame.current) : undefined), []);
 
