@@ -340,7 +340,7 @@ export {
 // Sidebar
 export { Sidebar } from './sidebar/Sidebar';
 export type { SidebarProps } from './sidebar/Sidebar';
-export { useSidebar } from './sidebar/sidebarContext';
+export { useSheetLeaves, useSidebar } from './sidebar/sidebarContext';
 export {
   SidebarMenu,
   SidebarMenuBadge,

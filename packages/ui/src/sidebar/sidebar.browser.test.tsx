@@ -9,6 +9,7 @@ import {
   SidebarMenuItem,
   SidebarProvider,
   SidebarTrigger,
+  useSheetLeaves,
 } from '@vorn/ui';
 import { Inbox } from 'lucide-react';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -128,6 +129,27 @@ test('in a narrow window it is a sheet that goes when something was chosen', asy
   await expect.element(page.getByText('First')).not.toBeInTheDocument();
   await page.viewport(1000, 600);
   await expect.element(page.getByText('First')).toBeVisible();
+});
+
+test('in a narrow window the sheet also goes when a shortcut has led to another page', async () => {
+  await page.viewport(720, 520);
+  const Pages = ({ shown }: { shown: string }) => {
+    useSheetLeaves(shown);
+    return `Shows ${shown}`;
+  };
+  const at = (shown: string) => (
+    <SidebarProvider>
+      <Sidebar>
+        <Pages shown={shown} />
+      </Sidebar>
+      <SidebarTrigger />
+    </SidebarProvider>
+  );
+  const { rerender } = await render(at('one'));
+  await trigger.click();
+  await expect.element(page.getByText('Shows one')).toBeVisible();
+  await rerender(at('two'));
+  await expect.element(page.getByText(/Shows/)).not.toBeInTheDocument();
 });
 
 test('closed to its icons a sidebar leaves a strip, in which the rows say their names when asked', async () => {

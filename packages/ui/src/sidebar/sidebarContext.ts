@@ -1,5 +1,5 @@
 import type { MotionValue } from 'motion/react';
-import { createContext, useContext } from 'react';
+import { createContext, useContext, useEffect, useRef } from 'react';
 
 /** What a sidebar, its buttons and the area beside it share. */
 export interface SidebarContextValue {
@@ -34,4 +34,14 @@ export function useSidebar(): SidebarContextValue {
   const sidebar = useContext(SidebarContext);
   if (!sidebar) throw new Error('useSidebar must be used inside <SidebarProvider>.');
   return sidebar;
+}
+
+/** For what stands in a sidebar and leads to pages: the sheet that it is in a narrow window goes once another one shows. */
+export function useSheetLeaves(page: string): void {
+  const close = useContext(SidebarContext)?.setOpenMobile;
+  const covered = useRef(page);
+  useEffect(() => {
+    if (covered.current !== page) close?.(false);
+    covered.current = page;
+  }, [close, page]);
 }

@@ -10,6 +10,8 @@ const POPUPS = [
   'combobox',
 ]
   .map((kind) => `[data-slot="${kind}-content"]`)
+  // The sidebar of a narrow window.
+  .concat('[data-slot="sidebar"][data-mobile]')
   .join();
 
 /** The menu or dialog that has the keyboard. */

@@ -7,6 +7,7 @@ import {
   workSessionListActionPoint,
   workSessionsObject,
 } from '@vorn/plugin-work-sessions/contracts';
+import { useSheetLeaves } from '@vorn/ui';
 import { Search, SquarePen } from 'lucide-react';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useSessionActivities } from '../../activity/activityTracking';
@@ -64,6 +65,7 @@ export function SessionList({ search }: { search: Value<boolean> }) {
   const windowFocus = useDomainState(sessionsWindowObject, (state) => state.focus) ?? null;
   const activeId =
     useDomainState(sessionsWindowObject, (state) => (state.view ? null : state.activeWorkSessionId)) ?? null;
+  useSheetLeaves(useDomainState(sessionsWindowObject, (state) => state.view ?? state.activeWorkSessionId) ?? '');
   const sessions = useDomainState(workSessionsObject, (state) => state.workSessions) ?? NO_SESSIONS;
   const { workspaces } = useWorkspaceContext();
   const activities = useSessionActivities(sessions);
