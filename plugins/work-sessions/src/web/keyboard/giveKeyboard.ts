@@ -65,8 +65,10 @@ export function giveKeyboard(pane: string | Promise<string | undefined>): void {
   const wish = beginWish({ paneId: isKnown ? pane : undefined, after: lastHeardAt() });
   // Keys that came before the pane was told for certain are for it, too.
   const isSame = before && (before.isForNext || (isKnown && (before.paneId ?? pane) === pane));
-  if (isSame) [wish.keys, before.keys] = [before.keys, []];
-  else leaveWish(before);
+  if (isSame) {
+    [wish.keys, before.keys] = [before.keys, []];
+    if (before.workSessionId !== undefined) wish.workSessionId = before.workSessionId;
+  } else leaveWish(before);
   wish.keys.unshift(...takeTypedNowhere());
   tryToGive();
   if (isKnown) return;

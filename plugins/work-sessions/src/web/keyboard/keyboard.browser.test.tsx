@@ -12,7 +12,7 @@ import { render } from 'vitest-browser-react';
 import { openSessionWindow } from '../../testing/openSessionWindow';
 import { sessionPanes } from '../../testing/sessionPanes';
 import { giveKeyboard } from './giveKeyboard';
-import { takeKeyboardAlong } from './takeKeyboardAlong';
+import { takeKeyboardAlong, takeKeyboardToNewSession } from './takeKeyboardAlong';
 
 const KIND = 'vorn.trial/own';
 
@@ -92,6 +92,22 @@ test('who goes on to another session before a pane is there types nothing into t
   await userEvent.keyboard(' words');
   await show('other');
   await expect.element(page.getByLabelText('Text of x')).toHaveValue('first words');
+});
+
+test('who goes on to a new session before a pane is there types nothing into that pane', async () => {
+  const { component, arrive } = createLatePane();
+  const { run, kernel } = await open(component);
+  const starter = ({ keyboardRef }: WorkSessionStarterProps) => <textarea ref={keyboardRef} aria-label="Prompt" />;
+  kernel.sdkFor('vorn.trial').extensions.add(workSessionStarterPoint, { id: 'starter', title: 'Prompt' }, starter);
+  await openByMenu();
+  // That page shows in a moment.
+  takeKeyboardToNewSession();
+  await userEvent.keyboard('first');
+  arrive();
+  await expect.element(page.getByLabelText('Late')).toBeVisible();
+  await userEvent.keyboard(' words');
+  await run('new-work-session');
+  await expect.element(page.getByLabelText('Prompt')).toHaveValue('first words');
 });
 
 test('what is typed for a pane that still loads waits for it', async () => {
@@ -194,6 +210,33 @@ test('an Enter that comes while the first words are put in sends them', async ()
   await userEvent.keyboard('{Enter}');
   frames.mockRestore();
   for (const run of held) run(performance.now());
+  await vi.waitFor(() => expect(sent).toEqual(['go on']));
+});
+
+test('an Enter that comes when a prompt has the keyboard, but not yet the first words, sends them', async () => {
+  const sent: string[] = [];
+  let handOver = () => {};
+  function Prompt({ keyboardRef }: PaneProps) {
+    const field = useRef<HTMLTextAreaElement>(null);
+    useEffect(() => {
+      field.current?.focus();
+      handOver = () => keyboardRef(field.current);
+    }, [keyboardRef]);
+    const send = (event: KeyboardEvent<HTMLTextAreaElement>) => {
+      if (event.key !== 'Enter') return;
+      event.preventDefault();
+      sent.push(event.currentTarget.value);
+    };
+    return <textarea ref={field} aria-label="Prompt" onKeyDown={send} />;
+  }
+  const { component, arrive } = createLatePane(Prompt);
+  await open(component);
+  await openByMenu();
+  await userEvent.keyboard('go on');
+  arrive();
+  await expect.element(page.getByLabelText('Prompt')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  handOver();
   await vi.waitFor(() => expect(sent).toEqual(['go on']));
 });
 

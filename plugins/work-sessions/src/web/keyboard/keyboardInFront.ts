@@ -45,6 +45,7 @@ export function returnKeyboard(): void {
 /** For the view that has the pane in front, as long as it shows it. */
 export function useKeyboardInFront(paneId: string | undefined): void {
   useEffect(() => {
+    if (isPassed(paneId, currentWish())) return undefined;
     inFront.paneId = paneId;
     giveFreeKeyboard();
     return () => {

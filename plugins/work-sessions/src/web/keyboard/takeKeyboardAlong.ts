@@ -26,4 +26,6 @@ export function takeKeyboardAlong(workSessionId: string, pane: Parameters<typeof
 export function takeKeyboardToNewSession(): void {
   leaveSession();
   giveKeyboard(NEW_SESSION);
+  const wish = currentWish();
+  if (wish) wish.workSessionId = NEW_SESSION;
 }

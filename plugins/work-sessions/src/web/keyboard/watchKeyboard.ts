@@ -27,9 +27,9 @@ function isInPaneLeft(): boolean {
 
 /** Whether somebody would do something else with the key before `onKeyDown` hears of it. */
 function isMisheard(event: KeyboardEvent): boolean {
-  const { isTyping, isForNext } = currentWish() ?? {};
+  const { isTyping, isForNext, keys = [] } = currentWish() ?? {};
   // Enter would send nothing while the first words are still on their way.
-  if (isTyping) return true;
+  if (isTyping || keys.length > 0) return true;
   // A pressed button, or what is left of a menu, would take a space for itself.
   if (isForNext) return true;
   // A menu that closes still listens, and looks for what begins with the letter.

@@ -15,7 +15,7 @@ export interface Wish {
   after: number;
   keys: (KeyboardEvent | ClipboardEvent)[];
   isTyping?: true;
-  /** The session that the person has opened, whose pane it is. */
+  /** The session that the person has opened, whose pane it is. The New Session page stands for one. */
   workSessionId?: string;
   /** Words that are selected there stay so, unless something is typed. */
   sparesSelection?: true;
