@@ -1,6 +1,6 @@
 import { createHash, randomUUID } from 'node:crypto';
 import { watch, type FSWatcher } from 'node:fs';
-import { readdir, readFile, realpath, stat } from 'node:fs/promises';
+import { mkdir, readdir, readFile, realpath, stat } from 'node:fs/promises';
 import { basename, dirname, extname, isAbsolute, join } from 'node:path';
 import { YNotebook } from '@jupyter/ydoc';
 import writeFileAtomic from 'write-file-atomic';
@@ -141,18 +141,21 @@ export class NotebookDocument {
 
       const changes = this.#changes;
       const text = formatNotebook(this.notebook.toJSON(), this.#wordings);
-      await writeFileAtomic(target, text).catch((error: unknown) => {
+      const { missingFile } = this;
+      try {
+        // Its folder may be gone, too.
+        if (missingFile) await mkdir(dirname(target), { recursive: true });
+        await writeFileAtomic(target, text);
+      } catch (error) {
         throw new NotebookRequestError(writeProblemOf(error));
-      });
+      }
       this.#record.fileDigest = digestOf(text);
       this.#record.path = target;
       this.#record.unsaved = changes !== this.#changes;
       this.changedOnDisk = false;
       await this.#noteFile(target);
-      if (isNewFile) {
-        await this.#store.rememberFile(target, this.id);
-        this.#watchFile();
-      }
+      if (isNewFile) await this.#store.rememberFile(target, this.id);
+      if (isNewFile || missingFile) this.#watchFile();
       this.#events.onStateChange();
       await this.keep();
       return target;

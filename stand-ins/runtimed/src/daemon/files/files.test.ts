@@ -1,4 +1,4 @@
-import { readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { openNotebookFile } from '@vorn/notebook-client';
 import { NotebookClient } from '@vorn/notebook-client/protocol';
@@ -107,6 +107,20 @@ test.each([
   await client.request('save', { overwrite: true });
   expect(await readFile(file, 'utf8')).toBe(written);
   await expect.poll(() => client.state.missingFile).toBeNull();
+});
+
+test('a notebook whose folder was renamed can be saved where it was, and follows its file there', async () => {
+  const folder = join(daemon.folder, 'a/b');
+  await mkdir(folder, { recursive: true });
+  const inside = join(folder, 'a.ipynb');
+  await writeFile(inside, written);
+  const client = await daemon.openFile(inside);
+  await rename(join(daemon.folder, 'a'), join(daemon.folder, 'c'));
+  await expect(client.request('save', {})).rejects.toMatchObject({ code: 'FILE_MISSING' });
+  await client.request('save', { overwrite: true });
+  expect(await readFile(inside, 'utf8')).toBe(written);
+  await rm(inside);
+  await expect.poll(() => client.state.missingFile).not.toBeNull();
 });
 
 test('a notebook takes the place of another one only when nobody needs that any more', async () => {
