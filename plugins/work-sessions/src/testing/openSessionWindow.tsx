@@ -25,7 +25,6 @@ import {
   panesObject,
   savedItemsObject,
   type SessionPanes,
-  type WorkSession,
   type Workspace,
   sessionsWindowObject,
   workSessionsPlugin,
@@ -38,22 +37,8 @@ import { defaultAppearance } from '@vorn/ui/themes';
 import { providePanes } from '../main/panes/providePanes';
 import { provideSavedItems } from '../main/saved/provideSavedItems';
 import { createWorkSessionsRendererPlugin } from '../web/entry';
+import { session } from './sessionFixtures';
 import { trialManifest, trialPlugin } from './trialPlugin';
-
-const createSession = (id: string, title = id): WorkSession => ({
-  id,
-  title,
-  titleSource: 'user',
-  pinned: false,
-  archived: false,
-  archiveChangedAt: 1,
-  workspaceId: null,
-  branch: null,
-  directory: null,
-  chatIds: [],
-  createdAt: 1,
-  updatedAt: 1,
-});
 
 /** Lets a test hold back or refuse what a window asks of the panes. */
 interface PaneCalls {
@@ -108,7 +93,7 @@ function provideSessions(
   const chatsOf = (id: string) => Object.values(chats).filter(({ workSessionId }) => workSessionId === id);
   const copyOf = (id: string) => restoreCopy && { directory: `/copies/${id}`, branch: id };
   const workSessions = ids.map((id) => ({
-    ...createSession(id),
+    ...session(id),
     workspaceId: workspaceOf[id] ?? null,
     ...copyOf(id),
     chatIds: chatsOf(id).map((chat) => chat.id),
@@ -119,13 +104,13 @@ function provideSessions(
       async create({ title }: { title?: string }) {
         await whenCreated;
         const id = `wses_${object.state.workSessions.length}`;
-        const session = { ...createSession(id, title), ...copyOf(id) };
-        object.setState({ workSessions: [...object.state.workSessions, session] });
-        return session;
+        const created = session(id, { title: title ?? id, ...copyOf(id) });
+        object.setState({ workSessions: [...object.state.workSessions, created] });
+        return created;
       },
       remove({ id }: { id: string }) {
-        const workSession = object.state.workSessions.find((session) => session.id === id);
-        object.setState({ workSessions: object.state.workSessions.filter((session) => session.id !== id) });
+        const workSession = object.state.workSessions.find((known) => known.id === id);
+        object.setState({ workSessions: object.state.workSessions.filter((known) => known.id !== id) });
         if (workSession) object.emit('deleted', { workSession });
         return { deleted: workSession !== undefined };
       },
