@@ -1,4 +1,4 @@
-import { animate, useMotionValue, useReducedMotion, type MotionValue } from 'motion/react';
+import { animate, useMotionValue, type MotionValue } from 'motion/react';
 import {
   type CSSProperties,
   useCallback,
@@ -8,6 +8,7 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
+import { prefersReducedMotion } from '../settings/scrollIntoScrollParent';
 import { mergeClasses } from '../styling/mergeClasses';
 import type { PartProps } from '../styling/styledPart';
 import { SidebarContext, type SidebarContextValue } from './sidebarContext';
@@ -30,15 +31,14 @@ function useIsNarrowWindow(): boolean {
 
 /** Moves the value to its target in the time of everything that folds. */
 function useAnimatedTarget(value: MotionValue<number>, target: number): void {
-  const isReduced = useReducedMotion();
   useEffect(() => {
-    if (isReduced) {
+    if (prefersReducedMotion()) {
       value.set(target);
       return undefined;
     }
     const animation = animate(value, target, { duration: 0.2, ease: [0.32, 0.72, 0, 1] });
     return () => animation.stop();
-  }, [value, target, isReduced]);
+  }, [value, target]);
 }
 
 function useToggleShortcut(isOn: boolean, toggle: () => void): void {
