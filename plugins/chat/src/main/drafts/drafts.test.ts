@@ -77,11 +77,13 @@ test('what stood in closed panes waits for their chat, or for the next new one',
     await setText({ workSessionId: 's', paneId, text: `in ${paneId}` });
     await get(panesObject).methods.close({ workSessionId: 's', paneId });
   }
-  await returnSent({ prompts: [{ id: '1', text: 'sent from r' }] });
+  // A chat may be taken back to a prompt only after its pane has gone.
+  await keepSent({ id: '2', workSessionId: 's', paneId: 'r', text: 'taken back', left: '', page: 'window' });
+  await returnSent({ prompts: ['taken back', 'sent from r'].map((text, index) => ({ id: `${2 - index}`, text })) });
   await vi.waitFor(() =>
     expect(get(draftsObject).getState().drafts.s?.panes).toEqual({
       [closedPaneKey(null)]: 'in p\nin q',
-      [closedPaneKey('chat')]: 'sent from r\nin r',
+      [closedPaneKey('chat')]: 'taken back\nsent from r\nin r',
     }),
   );
   expect(get(draftsObject).getState().agents).toEqual({ [closedPaneAgentKey('s')]: 'plan' });

@@ -65,7 +65,9 @@ export function provideDrafts(sdk: PluginSdk): SentPrompts {
       },
       keepSent({ id, left, ...words }, caller) {
         requireChatPlugin(caller);
-        keep(changeEntry(changeDrafts(context.state, { ...words, text: left }), 'sent', id, words));
+        const closed = leftDrafts.get(words.paneId ?? '');
+        if (closed) keep(changeEntry(context.state, 'sent', id, { ...words, paneId: closed.paneId }));
+        else keep(changeEntry(changeDrafts(context.state, { ...words, text: left }), 'sent', id, words));
         saver.now();
       },
       showSent({ id, sentTo }, caller) {

@@ -80,6 +80,7 @@ export function EditMessageButton() {
 export function RevertToHereButton() {
   const aui = useAui();
   const revertTo = useSessionExtrasValue((extras) => extras.revert);
+  const putBack = useSessionExtrasValue((extras) => extras.putBack);
   const canTakeBack = useCanTakeBack();
   const isRunning = useAuiState(({ thread }) => thread.isRunning);
   const messageId = useAuiState(({ message }) => message.id);
@@ -94,12 +95,18 @@ export function RevertToHereButton() {
     setPendingId(message.id);
     try {
       await revertTo(message.id);
+    } catch {
+      toast.error('Could not revert the conversation.');
+      return;
+    } finally {
       setPendingId(undefined);
+    }
+    try {
       if (earlier) await takeFromComposer(composer, earlier);
       await addToComposer(composer, threadMessageToComposerContent(message));
     } catch {
-      setPendingId(undefined);
-      toast.error('Could not revert the conversation.');
+      // While the person looks at another session, the composer takes nothing. Its draft does.
+      putBack?.(message);
     }
   };
   return (

@@ -3,6 +3,7 @@ import type { AgentSession } from '@vorn/agent-client';
 import { useMemo, useSyncExternalStore } from 'react';
 import type { AgentSessionController } from '../controller/AgentSessionController';
 import type { QueueController } from '../queue/createQueueAdapter';
+import type { MessageContent } from '../queue/preparePrompt';
 import { type AgentSessionState, type OlderHistory, PLACEHOLDER_SESSION_STATE } from '../state/AgentSessionState';
 import type { PermissionRequest, QuestionRequest } from '../state/requests';
 import { createRuntimeExtras } from './kit';
@@ -35,6 +36,8 @@ export interface SessionExtras extends SessionActions {
   /** So many of the thread's own messages are earlier ones that a view shows. They stand before the newest. */
   recalledCount: number;
   showMessages: ShowMessages;
+  /** Puts a prompt into the chat's draft, above what is written there. */
+  putBack: (prompt: MessageContent) => void;
   messageQueue?: QueueControls;
 }
 

@@ -109,6 +109,7 @@ export function useSessionThreadRuntime(
         earlierMessages,
         recalledCount,
         showMessages,
+        putBack: (prompt) => latest.current.keepSent(prompt).giveBack(),
         ...sessionActions,
       }),
     [state, sessionActions, isEditing, earlierMessages, recalledCount, showMessages],
