@@ -66,36 +66,43 @@ function ExpansionKeeper({ items, view }: { items: readonly DiffListItem[]; view
 const VIEW_FILES = 100;
 /** Out of sight, with each frame. */
 const FRAME_FILES = 500;
+/** As many come while they are being read: they need not wait for a frame. */
+const FEW_FILES = 200;
 
-const WHOLE = { start: 0, end: Infinity };
+const idsOf = (items: readonly DiffListItem[]): ReadonlySet<string> => new Set(items.map(({ id }) => id));
+const NONE = idsOf([]);
 
-/** What is in view comes into the list at once, and all further files in the frames that follow. */
+/** What is in view comes into the list at once, and thousands of further files in the frames that follow. */
 function useFilesInTurn(items: readonly DiffListItem[], name: string) {
-  const [begun, setRange] = useState<{ start: number; end: number }>();
-  const place = begun === undefined && places.recall(name);
-  const first = place ? items.findIndex(({ id }) => id === place.id) : 0;
-  const range = begun ?? { start: Math.max(0, first - VIEW_FILES), end: first + VIEW_FILES };
-  if (begun === undefined) setRange(range);
+  const [listed, setListed] = useState(NONE);
   // The library's list ends with a session that is left, and takes in all files anew when the person comes back.
-  useLayoutEffect(() => () => setRange(undefined), []);
-  const { start, end } = range;
-  const isWhole = start === 0 && end >= items.length;
-  // From then on it stays whole: what is read at its end must not go for a frame whenever further files come.
-  if (isWhole && end !== Infinity) setRange(WHOLE);
+  useLayoutEffect(() => () => setListed(NONE), []);
+  const missing = useMemo(() => items.filter(({ id }) => !listed.has(id)), [items, listed]);
+  const isWhole = missing.length === 0;
+  if (!isWhole && missing.length === items.length) {
+    const place = places.recall(name)?.id;
+    const first = items.findIndex(({ id }) => id === place);
+    setListed(idsOf(items.slice(Math.max(0, first - VIEW_FILES), Math.max(0, first) + VIEW_FILES)));
+  } else if (missing.length <= FEW_FILES && (!isWhole || items.length !== listed.size)) setListed(idsOf(items));
   useEffect(() => {
     if (isWhole) return undefined;
     let timer: ReturnType<typeof setTimeout> | undefined;
+    const takeNext = () => {
+      const first = items.findIndex(({ id }) => listed.has(id));
+      const next = missing.slice(Math.max(0, first - FRAME_FILES), Math.max(0, first) + FRAME_FILES);
+      setListed(new Set([...listed, ...idsOf(next)]));
+    };
     // What is done within the frame itself would hold back its picture.
     const frame = requestAnimationFrame(() => {
-      timer = setTimeout(() => setRange({ start: Math.max(0, start - FRAME_FILES), end: end + FRAME_FILES }));
+      timer = setTimeout(takeNext);
     });
     return () => {
       cancelAnimationFrame(frame);
       clearTimeout(timer);
     };
-  }, [start, end, isWhole]);
-  const files = useMemo(() => (isWhole ? items : items.slice(start, end)), [items, start, end, isWhole]);
-  return { files, isWhole, showAll: () => setRange(WHOLE) };
+  }, [items, listed, missing, isWhole]);
+  const files = useMemo(() => (isWhole ? items : items.filter(({ id }) => listed.has(id))), [items, listed, isWhole]);
+  return { files, isWhole, showAll: () => setListed(idsOf(items)) };
 }
 
 const pressOnKey = (event: KeyboardEvent) => {
