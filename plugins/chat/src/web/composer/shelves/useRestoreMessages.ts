@@ -21,8 +21,14 @@ export function useRestoreMessages() {
     const next = lastId === undefined ? undefined : prompts[prompts.findIndex(({ id }) => id === lastId) + 1];
     if (next) await extras.revert(next.id);
     else await extras.unrevert();
-    if (put) await takeFromComposer(composer, put);
-    if (next) await addToComposer(composer, threadMessageToComposerContent(toThreadPrompt(next)));
+    const prompt = next && toThreadPrompt(next);
+    try {
+      if (put) await takeFromComposer(composer, put);
+      if (prompt) await addToComposer(composer, threadMessageToComposerContent(prompt));
+    } catch {
+      // While the person looks at another session, the composer takes nothing. Its draft does.
+      if (prompt) extras.putBack(prompt);
+    }
   }
 
   return {
