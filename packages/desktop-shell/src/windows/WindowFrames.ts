@@ -9,7 +9,7 @@ const SHELL_WORLD = 'shell';
 
 type EvaluateOptions = Pick<Protocol.Runtime.EvaluateRequest, 'awaitPromise' | 'returnByValue' | 'userGesture'>;
 
-/** A frame that crashes sooner after the last time stays away: it would do so again and again. */
+/** A frame that crashes sooner after the last time may do so again and again. */
 const CRASH_PAUSE_MS = 60_000;
 
 const PAGE_LIMIT_MS = 3000;
@@ -236,14 +236,14 @@ export class WindowFrames<Report = unknown> {
   }
 
   async #bringBack({ session, frameId }: FramePlace) {
-    const mayLoad = Date.now() - (this.#crashes.get(frameId) ?? 0) > CRASH_PAUSE_MS;
+    const isRepeated = Date.now() - (this.#crashes.get(frameId) ?? 0) < CRASH_PAUSE_MS;
     this.#crashes.set(frameId, Date.now());
     const { backendNodeId } = await session.send('DOM.getFrameOwner', { frameId });
     const { object } = await session.send('DOM.resolveNode', { backendNodeId });
     await session.send('Runtime.callFunctionOn', {
       objectId: object.objectId,
       functionDeclaration: bringBackFrame.toString(),
-      arguments: [{ value: mayLoad }],
+      arguments: [{ value: isRepeated }],
     });
   }
 
