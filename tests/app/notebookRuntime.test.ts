@@ -51,8 +51,11 @@ test('the packaged daemon runs cells, serves a second program, and ends with the
   }
 });
 
-test('a daemon whose program was killed gives way to that of another version', async () => {
-  const other = join(folder, 'other');
+test.each([
+  ['killed', 'read end'],
+  ['killed before its daemon ran', ''],
+])('a daemon whose program was %s gives way to that of another version', async (_, life) => {
+  const other = join(folder, `other ${life}`);
   const [executable, release] = ['runtimed', 'release.json'].map((name) => join(other, TARGET, name));
   cpSync(resources, other, { recursive: true });
   appendFileSync(executable!, 'other');
@@ -61,7 +64,7 @@ test('a daemon whose program was killed gives way to that of another version', a
     JSON.stringify({ sha256: createHash('sha256').update(readFileSync(executable!)).digest('hex') }),
   );
 
-  const program = spawn('sh', ['-c', '"$0" & read end', join(resources, TARGET, 'runtimed')]);
+  const program = spawn('sh', ['-c', `VORN_PARENT_PID=$$ "$0" & ${life}`, join(resources, TARGET, 'runtimed')]);
   const socketPath = join(folder, 'runt/runtimed.sock');
   await expect.poll(() => queryDaemonInfo({ socketPath })).toBeDefined();
   program.kill('SIGKILL');

@@ -9,7 +9,8 @@ const ALONE_MS = 60_000;
 const LOOK_MS = 5_000;
 
 async function run() {
-  const parent = process.ppid;
+  // The program says who it is: it may have ended before this process could look.
+  const parent = Number(process.env.VORN_PARENT_PID) || process.ppid;
   const ownRelease = await readRelease();
   let daemon: RunningDaemon | undefined;
   const stop = async () => {

@@ -255,7 +255,7 @@ export class RuntimedDaemonManager {
 }
 
 function spawnDaemon(executablePath: string): ChildProcess {
-  const environment = { ...process.env };
+  const environment: NodeJS.ProcessEnv = { ...process.env, VORN_PARENT_PID: String(process.pid) };
   for (const name of FOREIGN_SETTINGS) delete environment[name];
   return spawn(executablePath, [], { env: environment, stdio: 'ignore', windowsHide: true });
 }
