@@ -3,7 +3,7 @@ import { lateView } from '@vorn/kernel/react';
 import { type PaneProps, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { LateFileIcon, prepareProcess } from '@vorn/ui';
 import { NotebookText } from 'lucide-react';
-import { NOTEBOOK_PANE_KIND, notebookPanePath, notebookPlugin } from '../contracts';
+import { NOTEBOOK_PANE_KIND, notebookPanePath, notebookPlugin, paneNotebookId } from '../contracts';
 import { NotebookCloseGuards } from './pane/NotebookCloseGuards';
 import { createUnsavedNotebooks } from './pane/unsavedNotebooks';
 
@@ -23,6 +23,7 @@ export const notebookRendererPlugin = definePlugin({
         iconKey ? <LateFileIcon path={iconKey} className={className} /> : <NotebookText className={className} />,
       canClose: (request) => guards.canClose(request),
       unsaved: createUnsavedNotebooks(sdk),
+      sharedDocument: paneNotebookId,
       path: notebookPanePath,
       prefetch: prepareProcess,
     });

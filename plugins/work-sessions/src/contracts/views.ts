@@ -95,6 +95,8 @@ export interface PaneKindImplementation {
   describeLoss?(pane: { workSessionId: string; pane: Pane }): Awaitable<string | undefined>;
   /** The ids of the panes that hold unsaved changes, which their tabs show. */
   unsaved?: ContributedStore<ReadonlySet<string>>;
+  /** What several panes may show together. Its unsaved changes are lost only with the last of them. */
+  sharedDocument?(pane: Pane): string | undefined;
   /** The ids of the panes whose files are gone from the disk. Their titles are struck through. */
   gone?: ContributedStore<ReadonlySet<string>>;
   /** The absolute path of the file that a pane shows. */

@@ -85,6 +85,7 @@ export const trialPlugin = definePlugin({
         icon: NotebookPen,
         canClose: ({ pane }) => pane.metadata.locked === undefined,
         unsaved: { get: () => UNSAVED, subscribe: () => () => {} },
+        sharedDocument: ({ metadata }) => metadata.document,
         describeLoss: async ({ pane }) => (pane.id === 'notes' ? 'The notes will end.' : undefined),
       });
     }

@@ -2,13 +2,13 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openSessionWindow } from '../../testing/openSessionWindow';
-import { sessionPanes } from '../../testing/sessionPanes';
+import { createPane, sessionPanes } from '../../testing/sessionPanes';
 import { drawnRows } from '../../testing/trialPlugin';
 import { byId, chat } from '../../testing/sessionFixtures';
 
 beforeEach(() => localStorage.clear());
 
-async function open(count: number, panes: readonly string[] = []) {
+async function open(count: number, panes: Parameters<typeof sessionPanes>[0] = []) {
   await page.viewport(1224, 760);
   const ids = Array.from({ length: count }, (_, index) => `s${index}`);
   const opened = await openSessionWindow({
@@ -75,12 +75,15 @@ test('when somebody last looked at a session is forgotten with it', async () => 
   await vi.waitFor(() => expect(visited()).not.toContain('"s1"'));
 });
 
-test('who deletes a session is told what goes unsaved with it', async () => {
-  await open(2, ['notes', 'draft']);
+test.each([
+  ['what goes unsaved with it', {}, /1 tab has unsaved changes.*The notes will end\./],
+  ['nothing of what another session still shows', { document: 'd' }, /^(?!.*unsaved).*The notes will end\./],
+])('who deletes a session is told %s', async (_, metadata, description) => {
+  await open(2, ['notes', createPane('draft', { metadata })]);
   await page.getByRole('button', { name: 's1', exact: true }).click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Delete' }).click();
   const question = page.getByRole('alertdialog');
-  await expect.element(question).toHaveAccessibleDescription(/1 tab has unsaved changes.*The notes will end\./);
+  await expect.element(question).toHaveAccessibleDescription(description);
 });
 
 test('who deletes a session with its worktree reads that it stays when another session has come to work in it', async () => {
