@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { loadBuilt, root, stop } from './lib.mjs';
 import { findGitHubTool, setUp } from './setup.mjs';
+import { whenNpmEnds } from './whenNpmEnds.mjs';
 
 setUp();
 /** Each puts samples in the place of something on the web, and answers the variables that lead there. */
@@ -25,11 +26,8 @@ let program = start(process.argv.slice(2).filter((argument) => !samples.includes
 // Ctrl+C reaches the program itself; this script only waits for its end.
 process.on('SIGINT', () => {});
 process.on('SIGTERM', () => program.kill('SIGTERM'));
-// Who ends npm ends only npm. Nobody could end the program then, where it has no window.
-if (process.env.npm_lifecycle_event === 'start') {
-  const npm = process.ppid;
-  setInterval(() => process.ppid === npm || program.kill('SIGTERM'), 1000).unref();
-}
+// Nobody could end the program then, where it has no window.
+whenNpmEnds(() => program.kill('SIGTERM'));
 
 function start(programArguments) {
   const started = spawn(process.execPath, [join(root, 'dist/main/main.js'), ...programArguments], {

@@ -4,13 +4,20 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { loadBuilt, root, stop } from './lib.mjs';
 import { setUp } from './setup.mjs';
+import { whenNpmEnds } from './whenNpmEnds.mjs';
 
-const [program, folder] = [join(root, 'dist/vorn-zudovuz/vorn-zudovuz'), join(root, 'dist/feed')];
-if (!existsSync(program)) stop('There is no packaged program yet: npm run package');
+const [executable, folder] = [join(root, 'dist/vorn-zudovuz/vorn-zudovuz'), join(root, 'dist/feed')];
+if (!existsSync(executable)) stop('There is no packaged program yet: npm run package');
 if (!existsSync(folder)) stop('There is no next version yet: npm run release 0.2.0 "What is new in it"');
 setUp();
 const { startUpdateFeed } = await loadBuilt('updates/startUpdateFeed.js');
-const { url, environment } = await startUpdateFeed({ folder });
+const { url, environment, close } = await startUpdateFeed({ folder });
+process.on('exit', close);
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit());
 console.log(`Updates are at ${url}, until Ctrl+C. The program looks for them after 15 seconds.`);
 // Its next version is a process of its own, and goes on without this one.
-spawn(program, process.argv.slice(2), { stdio: 'inherit', env: { ...process.env, ...environment } });
+const program = spawn(executable, process.argv.slice(2), { stdio: 'inherit', env: { ...process.env, ...environment } });
+whenNpmEnds(() => {
+  program.kill();
+  process.exit();
+});
