@@ -157,6 +157,8 @@ export class NotebookEditor {
     const cell = this.notebook.cells[index];
     if (!cell) return;
     this.#lost.push({ id: cell.id, index, cell: cell.toJSON() as SharedCell.Cell });
+    // Whoever deletes it knows that the next keys are commands.
+    this.#selection = { cellId: cell.id, isEditing: false };
     this.notebook.transact(() => {
       this.notebook.deleteCell(index);
       // The list itself only follows when all is done.

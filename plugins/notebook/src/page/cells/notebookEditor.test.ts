@@ -107,6 +107,13 @@ test('who writes while somebody else deletes their cell gives no commands until 
   expect(isStillForText).toEqual([true, true, true, false]);
 });
 
+test('who deletes the cell that they write in gives commands at once', () => {
+  const { editor, press } = open('a', 'b');
+  press('Enter');
+  editor.delete();
+  expect(editor.takeKeyForGoneText()).toBe(false);
+});
+
 test('a text takes back its own changes, and none of another one', () => {
   const { editor, shown } = open('a', 'b');
   const [first, second] = editor.getCells().map((cell) => ({ cell, history: editor.historyOf(cell) }));
