@@ -293,16 +293,16 @@ export class NotebookDocument {
     // An empty file is the first step of a program that writes it anew.
     if (text === undefined || (text === '' && !takeOver)) return;
     const digest = digestOf(text);
-    this.changedOnDisk = !takeOver && unsaved && digest !== fileDigest;
-    let content: NotebookContent;
+    const isChangedElsewhere = !takeOver && unsaved && digest !== fileDigest;
+    let content: NotebookContent | undefined;
     try {
       ({ content, wordings: this.#wordings } = parseNotebook(text));
     } catch (error) {
       // A merge that left its marks must not keep anybody from the words that only this notebook has.
-      if (this.changedOnDisk) return;
-      throw error;
+      if (!isChangedElsewhere) throw error;
     }
-    if (this.changedOnDisk || (!takeOver && digest === fileDigest)) return;
+    this.changedOnDisk = isChangedElsewhere;
+    if (!content || isChangedElsewhere || (!takeOver && digest === fileDigest)) return;
     this.notebook.transact(
       () => {
         if (this.notebook.getMetadata()) followFile(this.notebook, content);
