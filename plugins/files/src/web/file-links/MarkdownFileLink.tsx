@@ -137,8 +137,8 @@ function FileLinkChip({ mark: { target, parentSuffix }, services }: Omit<Markdow
   const place = line === undefined ? '' : ` · L${line}${column === undefined ? '' : `:C${column}`}`;
   return (
     <>
-      {/* A line may break beside a box even before a comma, unless a word joiner stands between them. */}
-      <span className="before:content-['\2060'] after:content-['\2060']">
+      {/* A line may break beside a box even before a comma. Here it may not, nor between the word joiners and what follows. */}
+      <span className="whitespace-nowrap before:content-['\2060'] after:content-['\2060']">
         <a
           href={`#${encodeURIComponent(relativePath)}`}
           title={relativePath}
