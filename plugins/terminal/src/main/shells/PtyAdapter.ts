@@ -5,6 +5,7 @@ import { delimiter, isAbsolute, join } from 'node:path';
 import type { Disposer } from '@vorn/kernel';
 import { isFolder } from '@vorn/kernel/files';
 import { joinChunks } from './joinChunks';
+import { prepareToKeepFromChildren } from './keepFromChildren';
 
 export interface SpawnOptions {
   shell: string;
@@ -47,7 +48,7 @@ export const ptyAdapter: PtyAdapter = {
     if (!isWindows && !(await findProgram(shell, env.PATH))) throw new Error(`The shell "${shell}" was not found.`);
     if (!(await isFolder(cwd))) throw new Error(`The folder "${cwd}" does not exist.`);
 
-    const library = await import('@lydell/node-pty');
+    const [library, keepFromChildren] = await Promise.all([import('@lydell/node-pty'), prepareToKeepFromChildren()]);
     const pty = library.spawn(shell, args, {
       name: isWindows ? 'xterm-color' : 'xterm-256color',
       cwd,
@@ -56,6 +57,9 @@ export const ptyAdapter: PtyAdapter = {
       env,
       ...(isWindows && { useConptyDll: windowsBuild() >= CONPTY_BUILD }),
     });
+    // The library has it, but does not declare it.
+    const { fd } = pty as { fd?: number };
+    if (fd !== undefined) keepFromChildren(fd);
     const output = joinChunks();
     pty.onData(output.push);
     return {

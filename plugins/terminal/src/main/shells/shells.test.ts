@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -34,6 +35,14 @@ test('a shell inherits nothing that belongs to this program alone', () => {
     COLORTERM: 'truecolor',
     TERM_PROGRAM: 'Vorn Zudovuz',
   });
+});
+
+test.runIf(process.platform === 'linux')('programs that start later have no hold of a terminal', async () => {
+  const terminals = () => execFileSync('ls', ['-l', '/proc/self/fd'], { encoding: 'utf8' }).match(/ptmx/g)?.length ?? 0;
+  const before = terminals();
+  const shell = await ptyAdapter.spawn({ ...size, shell: '/bin/sh', args: [], cwd: tmpdir(), env: {} });
+  expect(terminals()).toBe(before);
+  shell.kill();
 });
 
 test('a missing shell gives way to the next one, a missing folder to none', async () => {
