@@ -18,7 +18,7 @@ import { allocatePort } from './allocatePort';
 import { queryFlagNames, queryVersion } from './askLlamaServer';
 import { CancelledError } from './CancelledError';
 import { llamaFlagName, type PresetSection, presetSectionOf, writePreset } from './preset';
-import { hasExited, killAndWait, signalProcessTree } from './processes';
+import { boundToThisProgram, hasExited, killAndWait, signalProcessTree } from './processes';
 import { reclaimStaleRouters } from './reclaimStaleRouters';
 import { RouterClient, type RouterEndpoint } from './RouterClient';
 
@@ -292,7 +292,7 @@ export class LlamaRouterManager {
 
   #spawn(run: Run, path: string, parameters: string[]): ChildProcess {
     const { logger } = this.#options;
-    const child = spawn(path, parameters, {
+    const child = spawn(...boundToThisProgram(path, parameters), {
       cwd: this.#folder,
       // A group of its own, so that the models' processes end with it.
       detached: process.platform !== 'win32',

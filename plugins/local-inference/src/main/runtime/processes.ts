@@ -4,6 +4,16 @@ import { setTimeout as delay } from 'node:timers/promises';
 
 export const hasExited = ({ exitCode, signalCode }: ChildProcess) => exitCode !== null || signalCode !== null;
 
+/**
+ * A command that the system ends when this program does, however that happens: a model may hold all of the memory. Where
+ * there is nothing that arranges for it, the command runs as it is.
+ */
+export function boundToThisProgram(path: string, parameters: readonly string[]): [string, string[]] {
+  if (process.platform !== 'linux') return [path, [...parameters]];
+  const bind = 'setpriv --pdeathsig KILL';
+  return ['sh', ['-c', `${bind} true 2>/dev/null && exec ${bind} "$0" "$@"; exec "$0" "$@"`, path, ...parameters]];
+}
+
 /** Reaches a process and all that it started, where it leads a group of its own. */
 export function signalGroup(pid: number, signal: NodeJS.Signals): void {
   if (process.platform === 'win32') {
