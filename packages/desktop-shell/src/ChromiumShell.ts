@@ -136,6 +136,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
       pipe,
       bridge,
       memory: WindowMemory.of(dataFolder),
+      windows: () => this.windows,
       storage: new PageStorage(dataFolder, origin),
       origin,
       emptyPage,

@@ -149,6 +149,15 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
     expect(top + height).toBeLessThanOrEqual(1000);
   });
 
+  test('a further window hides neither the one before it nor its title bar', async () => {
+    const windows = [await openWindow('First'), await openWindow('Second'), await openWindow('Third')];
+    const places = await Promise.all(windows.map((window) => window.getBounds()));
+    for (const [index, { left, top }] of places.slice(1).entries()) {
+      expect(left - places[index]!.left).toBeGreaterThan(20);
+      expect(top - places[index]!.top).toBeGreaterThan(20);
+    }
+  });
+
   test('a window that was made too small grows back', async () => {
     const window = await openWindow('Small');
     await listen(window);

@@ -36,6 +36,7 @@ export interface WindowSurroundings {
   pipe: DevToolsPipe;
   bridge: BridgeServer;
   memory: WindowMemory;
+  windows: () => readonly BrowserWindow[];
   storage: PageStorage;
   /** The origin whose pages a window may show, and its empty page that every window opens on. */
   origin: string;
@@ -120,7 +121,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
       },
       editGuest: (id, command) => surroundings.editGuest(id, command),
     });
-    this.#place = new WindowPlace(session, this.frames, options, surroundings.memory);
+    this.#place = new WindowPlace(session, this.frames, options, surroundings.memory, surroundings.windows);
     this.#hangWatch = new HangWatch(session, {
       hung: () => !this.isClosed && this.emit('hung'),
       answering: () => this.emit('answering'),

@@ -14,6 +14,9 @@ const LARGEST_SHADOW = 100;
 /** A window manager draws it above the bounds that Chromium knows. Most are about as high. */
 const TITLE_BAR_HEIGHT = 24;
 
+/** How far a window stands from the one that it would hide: its title bar can be seen and taken. */
+const STEP = 32;
+
 /** Where a window stands, how large it is and in which state; remembers it under the window's name. */
 export class WindowPlace {
   constructor(
@@ -21,6 +24,8 @@ export class WindowPlace {
     private readonly frames: WindowFrames,
     private readonly options: WindowOptions,
     private readonly memory: WindowMemory,
+    /** The windows that were there before. */
+    private readonly others: () => readonly Pick<WindowPlace, 'getBounds'>[],
   ) {}
 
   /** Takes the first place. Chromium ignores a size given at the start of a further window. */
@@ -31,7 +36,8 @@ export class WindowPlace {
     const centred = { left: area.left + (area.width - width) / 2, top: area.top + (area.height - height) / 2 };
     // A window that opened maximised would shrink before the eyes.
     const isMaximized = remembered?.state === 'maximized' && (await this.getState()) === 'maximized';
-    if (!isMaximized) await this.setBounds(fitInto(area, remembered?.bounds ?? { ...centred, width, height }));
+    const place = remembered?.bounds ?? { ...(await this.#besideOthers(centred)), width, height };
+    if (!isMaximized) await this.setBounds(fitInto(area, place));
     if (contentSize && !remembered) {
       const size = fitInto(area, { ...centred, width, height });
       await this.#setContentSize(size);
@@ -39,6 +45,16 @@ export class WindowPlace {
       if (usesWayland()) this.#holdContentSize(size).catch(() => {});
     }
     if (remembered && remembered.state !== 'normal') await this.setState(remembered.state);
+  }
+
+  /** The place, or the next one to the lower right where no other window begins. */
+  async #besideOthers(place: { left: number; top: number }) {
+    // One that is closing has no place any more.
+    const places = await Promise.all(this.others().map((other) => other.getBounds().catch(() => undefined)));
+    const isTaken = (left: number) => places.some((other) => other && Math.abs(other.left - left) < STEP / 2);
+    let shift = 0;
+    while (isTaken(place.left + shift)) shift += STEP;
+    return { left: place.left + shift, top: place.top + shift };
   }
 
   /** Where a window has room on its screen. */
