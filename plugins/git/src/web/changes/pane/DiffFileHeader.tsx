@@ -7,6 +7,7 @@ import type { DiffListItem } from '../stream/DiffTreeBuilder';
 import type { ChangesFileActions } from './useFileActions';
 
 const COPIED_MS = 2000;
+const SUBMODULE_MODE = '160000';
 
 function CopyPathButton({ path, writeText }: { path: string; writeText: ChangesFileActions['writeText'] }) {
   const sdk = useSdk();
@@ -49,13 +50,14 @@ interface DiffFileHeaderProps {
 /** The name of a changed file. A click on it opens or closes the file's lines; its words can be selected. */
 export function DiffFileHeader({ item, actions, onToggle }: DiffFileHeaderProps) {
   const { fileDiff, collapsed = false } = item;
-  const { name, prevName, type, hunks } = fileDiff;
+  const { name, prevName, type, mode, hunks } = fileDiff;
   const nameStart = name.lastIndexOf('/') + 1;
   const added = hunks.reduce((total, hunk) => total + hunk.additionLines, 0);
   const deleted = hunks.reduce((total, hunk) => total + hunk.deletionLines, 0);
   const hasLines = fileDiff.unifiedLineCount > 0 || fileDiff.splitLineCount > 0;
   const isOpen = hasLines && !collapsed;
-  const target = type === 'deleted' ? undefined : actions.openTarget(name);
+  // A submodule's commit is no file.
+  const target = type === 'deleted' || mode === SUBMODULE_MODE ? undefined : actions.openTarget(name);
 
   const toggleOnClick = (event: MouseEvent) => {
     const isOnButton = event.target instanceof Element && event.target.closest('button');
