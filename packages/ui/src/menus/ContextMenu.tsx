@@ -1,4 +1,5 @@
 import { ContextMenu as ContextMenuPrimitive } from '@base-ui/react/context-menu';
+import { createContext, type FocusEvent, type RefObject, useContext, useRef } from 'react';
 import { floatingPopup } from '../popups/floatingPopup';
 import { menuWidthClasses } from '../popups/popupClasses';
 import { mergeClasses } from '../styling/mergeClasses';
@@ -6,8 +7,25 @@ import { styledPart } from '../styling/styledPart';
 import { menuPopupClass } from './DropdownMenu';
 import type { DropdownMenuContentProps } from './DropdownMenu';
 
-/** A menu on secondary click. Its entries are the parts of the dropdown menu. */
-export const ContextMenu = ContextMenuPrimitive.Root;
+/** Set from when a key has opened the menu until that is heard. */
+const KeyOpening = createContext<RefObject<boolean>>({ current: false });
+
+/** A menu on secondary click, or on the key for it. Its entries are the parts of the dropdown menu. */
+export function ContextMenu({ onOpenChange, ...props }: ContextMenuPrimitive.Root.Props) {
+  const openedByKeyRef = useRef(false);
+  return (
+    <KeyOpening value={openedByKeyRef}>
+      <ContextMenuPrimitive.Root
+        {...props}
+        onOpenChange={(isOpen, details) => {
+          // No button of the mouse was pressed.
+          openedByKeyRef.current = isOpen && details.event instanceof MouseEvent && details.event.button === -1;
+          onOpenChange?.(isOpen, details);
+        }}
+      />
+    </KeyOpening>
+  );
+}
 
 /** The region that answers; a `div`, or the element given as `render`. */
 export const ContextMenuTrigger = styledPart(ContextMenuPrimitive.Trigger, 'context-menu-trigger');
@@ -20,7 +38,22 @@ const ContextMenuPopup = floatingPopup(ContextMenuPrimitive, {
   align: 'start',
 });
 
-/** Opens at the pointer, or below `anchor`. */
-export function ContextMenuContent({ width = 'default', className, ...props }: ContextMenuContentProps) {
-  return <ContextMenuPopup {...props} className={mergeClasses(menuWidthClasses[width], className)} />;
+/** Opens at the pointer, or below `anchor`. Who opens it by key begins at its first entry. */
+export function ContextMenuContent({ width = 'default', className, onFocus, ...props }: ContextMenuContentProps) {
+  const openedByKeyRef = useContext(KeyOpening);
+  const beginAtFirst = (event: FocusEvent<HTMLDivElement>) => {
+    if (!openedByKeyRef.current || event.target !== event.currentTarget) return;
+    openedByKeyRef.current = false;
+    event.currentTarget.querySelector<HTMLElement>('[role^="menuitem"]:not([aria-disabled="true"])')?.focus();
+  };
+  return (
+    <ContextMenuPopup
+      {...props}
+      onFocus={(event) => {
+        onFocus?.(event);
+        beginAtFirst(event);
+      }}
+      className={mergeClasses(menuWidthClasses[width], className)}
+    />
+  );
 }

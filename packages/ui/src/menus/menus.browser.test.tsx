@@ -89,6 +89,25 @@ test('a menu that does not fit scrolls inside the window', async () => {
   await expect.element(page.getByText('Entry 59')).toBeInViewport();
 });
 
+test('who opens the menu of a place by key begins at its first entry', async () => {
+  await render(
+    <ContextMenu>
+      <ContextMenuTrigger render={<button type="button" />}>Region</ContextMenuTrigger>
+      <ContextMenuContent>
+        <DropdownMenuItem disabled>Reload</DropdownMenuItem>
+        <DropdownMenuItem>Rename</DropdownMenuItem>
+      </ContextMenuContent>
+    </ContextMenu>,
+  );
+  const [menu, first] = [page.getByRole('menu'), page.getByRole('menuitem', { name: 'Rename' })];
+  await userEvent.keyboard('{Tab}{Shift>}{F10}{/Shift}');
+  await expect.element(first).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(menu).not.toBeInTheDocument();
+  await page.getByText('Region').click({ button: 'right' });
+  await expect.element(menu).toHaveFocus();
+});
+
 test('an entry that cannot be used says why, to the keyboard and under the pointer', async () => {
   const onClick = vi.fn();
   await render(
