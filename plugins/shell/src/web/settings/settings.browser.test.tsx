@@ -61,9 +61,12 @@ test('a search leads to the row of a plugin, each time anew, and leaves nothing 
   await userEvent.keyboard('/');
   // The ring is gone after two seconds, which a busy machine may need until it is looked for.
   const rings = vi.spyOn(Element.prototype, 'animate');
-  for (const number of [150, 20]) {
+  for (const [number, keys] of [
+    [150, '{ArrowDown}{Enter}'],
+    [20, '{Enter}'],
+  ] as const) {
     await search.fill(`option ${number}`);
-    await userEvent.keyboard('{ArrowDown}{Enter}');
+    await userEvent.keyboard(keys);
     const control = page.getByRole('switch', { name: `Option ${number}`, exact: true });
     await expect.element(control).toHaveFocus();
     const row = control.element().closest('[data-setting]')!;

@@ -141,6 +141,12 @@ export function SettingsSidebar() {
     if (/^(Arrow|Home|End|Tab)/.test(event.key)) flushSync(() => setListedQuery(query));
     handleSettingsNavKeys(event);
   };
+  const openFirst = () => {
+    flushSync(() => setListedQuery(query));
+    const first = list.current?.querySelector<HTMLElement>('[data-settings-nav-item]');
+    first?.focus();
+    first?.click();
+  };
   return (
     <nav
       aria-label="Settings"
@@ -162,6 +168,7 @@ export function SettingsSidebar() {
               value={query}
               onChange={(event) => search(event.currentTarget.value)}
               onKeyDown={(event) => {
+                if (event.key === 'Enter' && query.trim() !== '' && !event.nativeEvent.isComposing) openFirst();
                 if (event.key !== 'Escape' || query === '') return;
                 // The settings stay open.
                 event.stopPropagation();
