@@ -3,6 +3,7 @@
 // writes elsewhere (`giveFreeKeyboard`). What is typed before the place is there waits for it (`wish.ts`); whoever does
 // something else meanwhile keeps the keyboard.
 
+import { createValue } from '@vorn/kernel';
 import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
 import { focusFrame, nextFrame, takeFirstWords, typeWords } from '@vorn/ui';
 import { runEarlyChords } from './earlyChords';
@@ -14,6 +15,9 @@ import { takeTypedNowhere } from './typedNowhere';
 import { beginWish, currentWish, endWish, fulfilWish, leaveWish, OPENING_MS, recallTyped, type Wish } from './wish';
 
 let nextTry = 0;
+
+/** How often the person has asked for a pane that was not before them. */
+export const paneRequests = createValue(0);
 
 /** Whether words are selected in the session of the pane. */
 function hasSelectedWords(panel: Element | null | undefined): boolean {
@@ -72,6 +76,7 @@ export function giveKeyboard(pane: string | Promise<string | undefined>): void {
   wish.keys.unshift(...takeTypedNowhere());
   tryToGive();
   if (isKnown) return;
+  paneRequests.set(paneRequests.get() + 1);
   const frame = document.activeElement instanceof HTMLIFrameElement ? document.activeElement : undefined;
   // Its page would hear what is typed until the pane is known.
   frame?.blur();

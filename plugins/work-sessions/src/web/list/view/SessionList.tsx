@@ -1,5 +1,5 @@
 import type { Value } from '@vorn/kernel';
-import { ContributionView, useContributions, useDomainState, useSdk } from '@vorn/kernel/react';
+import { ContributionView, useContributions, useDomainState, useSdk, useValue } from '@vorn/kernel/react';
 import { tellFailure } from '@vorn/plugin-shell/contracts';
 import {
   sessionsWindowObject,
@@ -11,6 +11,7 @@ import { useSheetLeaves } from '@vorn/ui';
 import { Search, SquarePen } from 'lucide-react';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useSessionActivities } from '../../activity/activityTracking';
+import { paneRequests } from '../../keyboard/giveKeyboard';
 import { SavedLink } from './SavedLink';
 import { startNewSession } from '../../window/startNewSession';
 import { useSetFocus } from '../../window/useSetFocus';
@@ -59,13 +60,19 @@ function useToday(): number {
   return today;
 }
 
+/** In a narrow window the list covers the page, and goes once the person is led to another one or to another pane. */
+function LeavingSheet() {
+  const shown = useDomainState(sessionsWindowObject, (state) => state.view ?? state.activeWorkSessionId);
+  useSheetLeaves(`${shown} ${useValue(paneRequests)}`);
+  return null;
+}
+
 /** The body of the sidebar: all sessions, and the way to a new one. */
 export function SessionList({ search }: { search: Value<boolean> }) {
   const sdk = useSdk();
   const windowFocus = useDomainState(sessionsWindowObject, (state) => state.focus) ?? null;
   const activeId =
     useDomainState(sessionsWindowObject, (state) => (state.view ? null : state.activeWorkSessionId)) ?? null;
-  useSheetLeaves(useDomainState(sessionsWindowObject, (state) => state.view ?? state.activeWorkSessionId) ?? '');
   const sessions = useDomainState(workSessionsObject, (state) => state.workSessions) ?? NO_SESSIONS;
   const { workspaces } = useWorkspaceContext();
   const activities = useSessionActivities(sessions);
@@ -99,6 +106,7 @@ export function SessionList({ search }: { search: Value<boolean> }) {
   const keys = sections.map(({ key }) => key);
   return (
     <div className="flex min-h-0 flex-1 flex-col text-sm">
+      <LeavingSheet />
       <nav aria-label="Session actions" className="flex flex-col gap-px px-2">
         <ListEntry
           icon={SquarePen}
