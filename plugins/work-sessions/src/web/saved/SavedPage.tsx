@@ -165,7 +165,7 @@ export function SavedPage({ keyboardRef }: WorkSessionsViewProps) {
     <div data-qa-id="saved-page" className="size-full overflow-y-auto [scrollbar-gutter:stable_both-edges]">
       <div className="mx-auto flex min-h-full max-w-190 flex-col px-4 pt-10 pb-8">
         <header className="px-2.5">
-          <h1 className="text-xl font-medium">Saved</h1>
+          <p className="text-xl font-medium">Saved</p>
           <p className="text-muted-foreground">Chats you’ve bookmarked and text you’ve saved, from every session.</p>
         </header>
         <div className="mt-5 mb-6 flex flex-col gap-3 px-2.5">

@@ -25,7 +25,9 @@ export const LocationBreadcrumb = ({ locationLabel, locationColor, title }: Loca
       )}
       {/* A long title gives way first, or the workspace would be down to a letter. */}
       <BreadcrumbItem className="min-w-[min(4rem,7vw)] shrink-1000">
-        <BreadcrumbPage className="truncate font-medium">{title}</BreadcrumbPage>
+        <h1 className="contents">
+          <BreadcrumbPage className="truncate font-medium">{title}</BreadcrumbPage>
+        </h1>
       </BreadcrumbItem>
     </BreadcrumbList>
   </Breadcrumb>
