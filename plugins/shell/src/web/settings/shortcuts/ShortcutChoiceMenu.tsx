@@ -21,17 +21,19 @@ interface ShortcutChoiceMenuProps {
 
 /** For a command whose keys mean something where it is used: a choice among a few. */
 export function ShortcutChoiceMenu({ label, choices, value, platform, onChange }: ShortcutChoiceMenuProps) {
-  const labelOf = (chord: string) => formatChordLabels([chord], platform);
+  const labelOf = (chord: string) => formatChordLabels([chord], platform).join('');
+  const shown = value === undefined ? 'None' : labelOf(value);
   return (
     <DropdownMenu>
       <DropdownMenuTrigger
         aria-label={`Change shortcut for ${label}`}
+        aria-description={shown}
         className={mergeClasses(
           chipClass,
           'on-tint outline-hidden transition-colors hover:bg-state-selected-strong focus-visible:border-ring focus-visible:ring-3 focus-visible:ring-ring/34',
         )}
       >
-        {value === undefined ? 'None' : labelOf(value)}
+        {shown}
         <ChevronDown className="-mr-0.5 size-3 text-muted-foreground" />
       </DropdownMenuTrigger>
       <DropdownMenuContent align="end">

@@ -102,7 +102,14 @@ const ChoiceBreadcrumb = ({ choices }: { choices: readonly Choice[] }) => (
     {choices.map(({ label, icon: Icon, changeLabel, onChange }, index) => (
       <span key={label} className="flex min-w-0 items-center gap-1">
         {index > 0 && <ChevronRight className="size-3 text-muted-foreground" />}
-        <Button variant="outline" size="sm" aria-label={changeLabel} title={changeLabel} onClick={onChange}>
+        <Button
+          variant="outline"
+          size="sm"
+          aria-label={changeLabel}
+          aria-description={label}
+          title={changeLabel}
+          onClick={onChange}
+        >
           <Icon />
           <span className="truncate">{label}</span>
         </Button>
