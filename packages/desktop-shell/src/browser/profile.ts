@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, readlinkSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, readlinkSync, renameSync, rmdirSync, rmSync, writeFileSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { dirname, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -41,7 +41,10 @@ export async function prepareProfile(
   const end = Date.now() + END_LIMIT_MS;
   while (isInUse(profile) && Date.now() < end) await wait(25);
   // Chromium keeps a lock that names another computer, for example a container's earlier name, for good.
-  if (!isInUse(profile)) for (const name of LOCK_FILES) rmSync(join(profile, name), { force: true });
+  if (!isInUse(profile)) {
+    removeSocketFolder(profile);
+    for (const name of LOCK_FILES) rmSync(join(profile, name), { force: true });
+  }
   setPreferences(join(profile, 'Default', 'Preferences'), colorScheme);
 }
 
@@ -77,9 +80,23 @@ function isInUse(profile: string): boolean {
     const owner = readlinkSync(join(profile, 'SingletonLock'));
     const end = owner.lastIndexOf('-');
     if (owner.slice(0, end) !== hostname()) return false;
-    process.kill(Number(owner.slice(end + 1)), 0);
-    return true;
+    const pid = Number(owner.slice(end + 1));
+    process.kill(pid, 0);
+    // Since the computer was started anew, another program may have the number.
+    return process.platform !== 'linux' || readFileSync(`/proc/${pid}/cmdline`, 'utf8').includes('--user-data-dir=');
   } catch {
     return false;
+  }
+}
+
+/** A browser that was killed leaves a folder for its socket among the system's temporary files. */
+function removeSocketFolder(profile: string): void {
+  try {
+    const socket = readlinkSync(join(profile, 'SingletonSocket'));
+    const folder = dirname(socket);
+    for (const file of [socket, join(folder, 'SingletonCookie')]) rmSync(file, { force: true });
+    rmdirSync(folder);
+  } catch {
+    // There is none.
   }
 }

@@ -1,0 +1,20 @@
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import { hostname, tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { removeFolder } from '../testing/removeFolder';
+import { prepareProfile } from './profile';
+
+test('what a browser left when the computer went off is removed, also where another program has its number', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'profile-'));
+  onTestFinished(() => removeFolder(folder));
+  const [profile, sockets] = [join(folder, 'profile'), join(folder, 'sockets')];
+  for (const path of [profile, sockets]) mkdirSync(path);
+  writeFileSync(join(sockets, 'SingletonSocket'), '');
+  symlinkSync('12345', join(sockets, 'SingletonCookie'));
+  symlinkSync(join(sockets, 'SingletonSocket'), join(profile, 'SingletonSocket'));
+  symlinkSync(`${hostname()}-${process.pid}`, join(profile, 'SingletonLock'));
+  await prepareProfile(profile);
+  expect(readdirSync(profile)).toEqual(['Default']);
+  expect(existsSync(sockets)).toBe(false);
+});
