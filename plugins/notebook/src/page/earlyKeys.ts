@@ -19,8 +19,9 @@ async function typeWaiting(editor: NotebookEditor): Promise<void> {
   isTyping = true;
   for (let next = waiting.shift(); next; next = waiting.shift()) {
     const event = new KeyboardEvent('keydown', next);
-    if (!editor.getSelection().isEditing) commandOf(event)?.(editor);
-    else {
+    if (!editor.getSelection().isEditing) {
+      if (!editor.takeKeyForGoneText()) commandOf(event)?.(editor);
+    } else {
       const view = await selectedText(editor);
       if (!view || runScopeHandlers(view, event, 'editor')) continue;
       if (next.key.length === 1 && !(next.ctrlKey || next.metaKey || next.altKey))
