@@ -5,6 +5,7 @@ import {
   workSessionStarterPoint,
   type WorkSessionStarterProps,
 } from '@vorn/plugin-work-sessions/contracts';
+import { Button } from '@vorn/ui';
 import { type ComponentType, type KeyboardEvent, lazy, useEffect, useRef, useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -464,6 +465,30 @@ test('whoever clicks on a button that opens nothing writes on in its pane, and n
   await userEvent.keyboard('thanks a lot{Enter}!');
   await expect.element(page.getByLabelText('Beside')).toHaveValue('thanks a lot\n!');
   expect(press).toHaveBeenCalledTimes(1);
+});
+
+test('what is typed on a button that is busy opening a pane is for that pane', async () => {
+  let tell = (_paneId: string) => {};
+  const opening = new Promise<string>((resolve) => (tell = resolve));
+  function Pane() {
+    const [isBusy, setBusy] = useState(false);
+    const openOther = () => {
+      setBusy(true);
+      giveKeyboard(opening);
+    };
+    return (
+      <Button disabled={isBusy} focusableWhenDisabled onClick={openOther}>
+        Go on
+      </Button>
+    );
+  }
+  const { run } = await open(Pane);
+  await run('new-group-right');
+  await page.getByRole('option', { name: 'Own' }).click();
+  await page.getByRole('button', { name: 'Go on' }).click();
+  await userEvent.keyboard('first words');
+  tell('a');
+  await expect.element(page.getByLabelText('Text of a')).toHaveValue('first words');
 });
 
 test.each(['opens', 'fails to open'])('what is typed while a busy pane %s another one is kept', async (what) => {

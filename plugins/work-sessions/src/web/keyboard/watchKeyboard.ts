@@ -34,6 +34,8 @@ function isMisheard(event: KeyboardEvent): boolean {
   if (isForNext) return true;
   // A menu that closes still listens, and looks for what begins with the letter.
   if (focusedPopup()) return true;
+  // A button that is busy with what was asked of it keeps the keyboard, and lets no letter through.
+  if (document.activeElement?.ariaDisabled === 'true') return true;
   // A web page has a letter before the window can hold it back.
   if (isInPaneLeft()) return true;
   // A file would be saved before its last words.
