@@ -18,6 +18,8 @@ const llamaServerPath = join(cacheFolder, 'llama-server');
 
 const workFolder = join(cacheFolder, 'llama-server-build');
 const lockFile = `${workFolder}.pid`;
+/** Becomes the lock. */
+const ownMark = `${lockFile}-${process.pid}`;
 
 const OPTIONS = [
   'CMAKE_BUILD_TYPE=Release',
@@ -68,9 +70,11 @@ async function compile() {
   );
 }
 
-const isAlive = (pid) => {
+/** Since the computer was started anew, another program may have the number of a build that was broken off. */
+const isBuilding = (pid) => {
   try {
-    return process.kill(pid, 0);
+    process.kill(pid, 0);
+    return process.platform !== 'linux' || readFileSync(`/proc/${pid}/cmdline`, 'utf8').includes('llama-server.mjs');
   } catch {
     return false;
   }
@@ -78,17 +82,16 @@ const isAlive = (pid) => {
 
 /** One build at a time works in the folder; whoever comes later waits for it. */
 async function takeTurn() {
-  const own = `${lockFile}-${process.pid}`;
   mkdirSync(cacheFolder, { recursive: true });
-  writeFileSync(own, String(process.pid));
+  writeFileSync(ownMark, String(process.pid));
   for (;;) {
     try {
-      linkSync(own, lockFile);
-      rmSync(own);
+      linkSync(ownMark, lockFile);
+      rmSync(ownMark);
       return;
     } catch {
       const holder = existsSync(lockFile) && Number(readFileSync(lockFile, 'utf8'));
-      if (holder && isAlive(holder)) await delay(1000);
+      if (holder && isBuilding(holder)) await delay(1000);
       else rmSync(lockFile, { force: true });
     }
   }
@@ -116,6 +119,7 @@ async function buildInTurn() {
 }
 
 function breakOff() {
+  rmSync(ownMark, { force: true });
   // Ninja gives each compiler a group of its own, and ends them when it is asked to end.
   if (running?.pid && running.exitCode === null && running.signalCode === null) process.kill(-running.pid, 'SIGTERM');
   // Whoever started this shows the last line as the reason.
