@@ -80,6 +80,7 @@ export async function startMainSide({
     stored,
     setWindows: (roles: WindowRoles) => windowList.setState(windowRecords(roles)),
     closeWindow: (windowId: string) => windowList.emit('closed', { windowId }),
+    focusWindow: (windowId: string) => windowList.emit('focused', { windowId }),
     allowDataCollection: (allowed: boolean) => consent.update((state) => ({ ...state, allowed })),
     /** Calls as the guest's main part. */
     guest: main.sdkFor('vorn.guest').domainObjects,

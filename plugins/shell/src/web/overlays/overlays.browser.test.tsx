@@ -126,6 +126,27 @@ test('a toast shows in the window that it names, and its button runs a command',
   await expect.element(page.getByText('Elsewhere')).not.toBeInTheDocument();
 });
 
+test('a problem waits for whoever is in another program, and goes some time after they are back', async () => {
+  const { view, notifications, focusWindow } = await openShellWindow();
+  await render(view);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  try {
+    await notifications.toast({ title: 'Could not sign in', level: 'error' });
+    const problem = page.getByText('Could not sign in');
+    await expect.element(problem).toBeInTheDocument();
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(problem.elements()).toHaveLength(1);
+
+    focusWindow('main');
+    await vi.advanceTimersByTimeAsync(8000);
+    expect(problem.elements()).toHaveLength(1);
+    await vi.advanceTimersByTimeAsync(8000);
+    expect(problem.elements()).toHaveLength(0);
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
 test('a notice stays until its action has run, also when that fails', async () => {
   const { view, notifications, lines } = await openShellWindow();
   await render(view);
