@@ -107,10 +107,15 @@ export interface ChordOptions {
   menuRests?: boolean;
 }
 
-export interface ContextMenuRequest {
-  /** Where the menu belongs, in the window's page. */
+/** Where a menu belongs, in the window's page. */
+export interface MenuPosition {
   x: number;
   y: number;
+  /** Who opens the menu by key begins at its first item. */
+  byKey?: boolean;
+}
+
+export interface ContextMenuRequest extends MenuPosition {
   /** The word of a text field under the pointer, where spelling matters; else empty. */
   word: string;
   /** The address of the link under the pointer, else empty. */
@@ -204,7 +209,7 @@ export interface ShellWindow extends EventSource<ShellWindowEvents> {
   /** The menu behind the page's element with the attribute `data-application-menu`, behind Alt and F10. */
   setApplicationMenu(items: readonly MenuItem[]): void;
   /** Settles when the menu has closed; the chosen item has run by then. */
-  showMenu(items: readonly MenuItem[], position: { x: number; y: number }): Promise<void>;
+  showMenu(items: readonly MenuItem[], position: MenuPosition): Promise<void>;
 
   /** Puts a text in the place of the word that the latest context menu was asked for. */
   replaceWord(text: string): Promise<void>;
@@ -295,7 +300,7 @@ export interface Guest extends EventSource<GuestEvents> {
    */
   loadIcon(limit: number, address?: string): Promise<string | undefined>;
   /** For the menu that `context-menu` asked for. */
-  showMenu(items: readonly MenuItem[], position: { x: number; y: number }): Promise<void>;
+  showMenu(items: readonly MenuItem[], position: MenuPosition): Promise<void>;
   replaceWord(text: string): Promise<void>;
   /** Asks the person first, where the page would when somebody leaves it. */
   mayClose(): Promise<boolean>;

@@ -85,7 +85,7 @@ export function attachContextMenu(
   { links, spelling, inspect }: ContextMenuServices,
 ): () => void {
   const show = async (request: ContextMenuRequest) => {
-    const { x, y, word } = request;
+    const { x, y, byKey, word } = request;
     const actions: ContextMenuActions = {
       openExternal: (url) => void links.followLink(url),
       copyText: (text) => void links.copyText(text),
@@ -94,7 +94,7 @@ export function attachContextMenu(
       ...(inspect && { inspect: () => inspect({ x, y }) }),
     };
     const items = buildContextMenuItems(request, actions, word === '' ? undefined : await spelling.suggest(word));
-    if (items.length > 0) await target.showMenu(items, { x, y });
+    if (items.length > 0) await target.showMenu(items, { x, y, byKey });
   };
   return target.on('context-menu', (request) => void show(request));
 }

@@ -2,7 +2,7 @@ import { setTimeout as delay } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
 import { runEditCommand } from '../browser/runEditCommand';
-import type { Dialogs, Guest, GuestEvents, GuestState, MenuItem, ShellPort } from '../DesktopShell';
+import type { Dialogs, Guest, GuestEvents, GuestState, MenuItem, MenuPosition, ShellPort } from '../DesktopShell';
 import { Emitter } from '../Emitter';
 import type { GuestReport } from '../scripts/reports';
 import type { BrowserWindow } from '../windows/BrowserWindow';
@@ -374,7 +374,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     return page && loadIcon({ ...page, address, pageUrl: this.state.url, rules: this.surroundings.rules() }, limit);
   }
 
-  async showMenu(items: readonly MenuItem[], position: { x: number; y: number }) {
+  async showMenu(items: readonly MenuItem[], position: MenuPosition) {
     await this.window.showGuestMenu(items, position);
   }
 

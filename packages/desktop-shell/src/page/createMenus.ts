@@ -149,7 +149,8 @@ export function createMenus({ element, icon, openLayer }: Kit): Menus {
 
     button?.setAttribute('aria-expanded', 'true');
     openMenu(views);
-    if (anchor === 'button-by-key') layer.dialog.querySelector<HTMLElement>('.menu-item')?.focus();
+    const isByKey = isAtButton ? anchor === 'button-by-key' : anchor.byKey;
+    if (isByKey) layer.dialog.querySelector<HTMLElement>('.menu-item:not([aria-disabled="true"])')?.focus();
     const chosen = await layer.closed;
     clearTimeout(submenuTimer);
     removeEventListener('resize', turnAway);

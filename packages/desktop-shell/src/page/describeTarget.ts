@@ -53,6 +53,8 @@ export function describeTarget(event: MouseEvent, findsWord: boolean): MenuTarge
   const menu: ContextMenuRequest = {
     x: event.clientX,
     y: event.clientY,
+    // No button of the mouse was pressed.
+    byKey: event.button === -1,
     word,
     linkUrl: link?.href ?? '',
     selectionText,

@@ -129,6 +129,25 @@ test('a context menu lies above an open dialog, and Copy copies what was selecte
   await page.evaluate(() => document.querySelector('dialog')!.close());
 });
 
+test('who opens a context menu by key begins at the first item that can be used', async () => {
+  const run = vi.fn();
+  const stop = window.on('context-menu', ({ x, y, byKey }) => {
+    void window.showMenu(
+      [
+        { type: 'role', role: 'undo', enabled: false },
+        { type: 'action', label: 'Look up', run },
+      ],
+      { x, y, byKey },
+    );
+  });
+  onTestFinished(stop);
+  await page.focus('textarea');
+  await press('Shift+F10');
+  await page.getByRole('menu').waitFor();
+  await press('Enter');
+  await vi.waitFor(() => expect(run).toHaveBeenCalledOnce());
+});
+
 test('the menu undoes what an editor with a history of its own can take back', async () => {
   const offered: boolean[] = [];
   const stop = window.on('context-menu', ({ x, y, canUndo, canRedo }) => {

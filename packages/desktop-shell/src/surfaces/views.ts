@@ -1,4 +1,5 @@
 // What the main process asks the shell's drawing in a page to show.
+import type { MenuPosition } from '../DesktopShell';
 
 export type MenuView =
   | { kind: 'separator' }
@@ -6,7 +7,7 @@ export type MenuView =
   | { kind: 'submenu'; label: string; items: MenuView[] };
 
 /** `button` is the page's element with the attribute `data-application-menu`. By key the first item has the focus. */
-export type MenuAnchor = { x: number; y: number } | 'button' | 'button-by-key';
+export type MenuAnchor = MenuPosition | 'button' | 'button-by-key';
 
 export type IconName = 'warning' | 'info' | 'error' | 'question' | 'folder' | 'file' | 'home' | 'up' | 'right' | 'down';
 

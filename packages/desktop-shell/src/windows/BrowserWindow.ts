@@ -5,6 +5,7 @@ import type { DevToolsPipe, DevToolsSession } from '../browser/DevToolsPipe';
 import type {
   ChordOptions,
   MenuItem,
+  MenuPosition,
   ShellPort,
   ShellWindow,
   ShellWindowEvents,
@@ -312,7 +313,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     this.#commands.setApplicationMenu(items);
   }
 
-  showMenu(items: readonly MenuItem[], position: { x: number; y: number }): Promise<void> {
+  showMenu(items: readonly MenuItem[], position: MenuPosition): Promise<void> {
     return this.#commands.showMenu(items, position);
   }
 
@@ -322,7 +323,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
   }
 
   /** A menu about something in a guest. */
-  showGuestMenu(items: readonly MenuItem[], position: { x: number; y: number }): Promise<void> {
+  showGuestMenu(items: readonly MenuItem[], position: MenuPosition): Promise<void> {
     this.#commands.place = undefined;
     return this.showMenu(items, position);
   }
