@@ -15,6 +15,7 @@ import { LayoutsMenu } from './layouts/LayoutsMenu';
 import { registerSessionList } from './list/registerSessionList';
 import { SessionSearchHost } from './search/SessionSearchHost';
 import { returnKeyboard } from './keyboard/keyboardInFront';
+import { keepLeftWords } from './keyboard/keepLeftWords';
 import { watchKeyboard } from './keyboard/watchKeyboard';
 import { goToSession } from './panes/goToSession';
 import { openOrRevealPane } from './panes/openPaneIn';
@@ -76,6 +77,7 @@ export const createWorkSessionsRendererPlugin = () =>
       if (isSecondary) registerSecondaryWindowCommands(sdk);
       sdk.extensions.implement(workSessionsPlugin.windowViews.pane, PaneWindowView);
       sdk.extensions.implement(workSessionsPlugin.windowViews['work-sessions-view'], SessionsViewWindowView);
+      keepLeftWords(windowSdk);
       registerActivityTracking(windowSdk);
       registerAttention(windowSdk);
       registerCleanupSettings(sdk);

@@ -1,4 +1,5 @@
 import {
+  type PaneKindImplementation,
   paneKindPoint,
   type PaneProps,
   sessionsWindowObject,
@@ -18,11 +19,19 @@ import { takeKeyboardAlong, takeKeyboardToNewSession } from './takeKeyboardAlong
 const KIND = 'vorn.trial/own';
 
 /** A session with one pane, where panes of another kind can be opened, beside another session. */
-async function open(component: ComponentType<PaneProps>, metadata: { keepAlive?: boolean } = {}) {
+async function open(
+  component: ComponentType<PaneProps>,
+  metadata: { keepAlive?: boolean } = {},
+  implementation: Pick<PaneKindImplementation, 'keepWords'> = {},
+) {
   await page.viewport(1224, 760);
   const opened = await openSessionWindow({ sessions: { s: sessionPanes(['a']), other: sessionPanes(['x']) } });
   const { extensions, domainObjects } = opened.kernel.sdkFor('vorn.trial');
-  extensions.add(paneKindPoint, { id: 'own', title: 'Own', ...metadata }, { component, icon: () => null });
+  extensions.add(
+    paneKindPoint,
+    { id: 'own', title: 'Own', ...metadata },
+    { component, icon: () => null, ...implementation },
+  );
   await render(opened.view);
   await opened.show('s');
   await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
@@ -109,6 +118,29 @@ test('who goes on to a new session before a pane is there types nothing into tha
   await userEvent.keyboard(' words');
   await run('new-work-session');
   await expect.element(page.getByLabelText('Prompt')).toHaveValue('first words');
+});
+
+test('what is typed for a pane that is still being made is not for the new session that the person goes on to', async () => {
+  const { run, kernel } = await open(() => null);
+  const starter = ({ keyboardRef }: WorkSessionStarterProps) => <textarea ref={keyboardRef} aria-label="Prompt" />;
+  kernel.sdkFor('vorn.trial').extensions.add(workSessionStarterPoint, { id: 'starter', title: 'Prompt' }, starter);
+  giveKeyboard(new Promise(() => {}));
+  await userEvent.keyboard('for the pane');
+  await run('new-work-session');
+  await userEvent.keyboard('first words');
+  await expect.element(page.getByLabelText('Prompt')).toHaveValue('first words');
+});
+
+test('what was typed for a pane that never came is kept by its kind before the page goes', async () => {
+  const keepWords = vi.fn();
+  const { show } = await open(createLatePane().component, {}, { keepWords });
+  await openByMenu();
+  await userEvent.keyboard('go onn{Backspace}{Enter}');
+  await show('other');
+  expect(keepWords).not.toHaveBeenCalled();
+  window.dispatchEvent(new Event('pagehide'));
+  const pane = expect.objectContaining({ kind: KIND });
+  expect(keepWords.mock.calls).toEqual([[{ workSessionId: 's', pane }, 'go on\n']]);
 });
 
 test('what is typed for a pane that still loads waits for it', async () => {

@@ -1,7 +1,7 @@
 import { giveKeyboard } from './giveKeyboard';
 import { isKeyboardFree } from './lastDeed';
 import { NEW_SESSION } from './places';
-import { currentWish } from './wish';
+import { currentWish, leaveWish } from './wish';
 
 /** Answers whether the keyboard was in a session. The one that is left hears no more of it. */
 function leaveSession(): boolean {
@@ -11,12 +11,20 @@ function leaveSession(): boolean {
   return isInSession;
 }
 
+/** What was typed for a pane that is still being made is for no other session. */
+function leavePaneToCome(workSessionId: string): void {
+  const wish = currentWish();
+  const isToCome = wish && wish.paneId === undefined && !wish.isForNext;
+  if (isToCome && wish.workSessionId !== workSessionId) leaveWish(wish);
+}
+
 /**
  * The person has opened a session, which shows in a moment. What they type from now on is for its pane, and not for the
  * session that is still there. Whoever writes outside the sessions, or walks through their list by key, goes on there.
  */
 export function takeKeyboardAlong(workSessionId: string, pane: Parameters<typeof giveKeyboard>[0]): void {
   if (!leaveSession() && document.activeElement !== document.body && !isKeyboardFree()) return;
+  leavePaneToCome(workSessionId);
   giveKeyboard(pane);
   const wish = currentWish();
   if (wish) Object.assign(wish, { workSessionId, sparesSelection: true });
@@ -25,6 +33,7 @@ export function takeKeyboardAlong(workSessionId: string, pane: Parameters<typeof
 /** The New Session page shows in a moment, and what is typed from now on is for it. */
 export function takeKeyboardToNewSession(): void {
   leaveSession();
+  leavePaneToCome(NEW_SESSION);
   giveKeyboard(NEW_SESSION);
   const wish = currentWish();
   if (wish) wish.workSessionId = NEW_SESSION;

@@ -30,7 +30,7 @@ let wish: Wish | undefined;
  * What was typed for panes that were not there. It is theirs if the person comes back soon, or has done nothing else since.
  * Where another pane came over theirs, it is in any case.
  */
-const typedFor = new Map<string, Wish>();
+export const typedFor = new Map<string, Wish>();
 
 export const currentWish = (): Wish | undefined => wish;
 
@@ -57,6 +57,18 @@ export function recallTyped({ paneId = '', since, after, keys }: Wish): void {
   const lastKey = earlier?.keys.at(-1);
   if (!earlier || !lastKey) return;
   if (earlier.isCovered || isRecent(earlier.since, since) || lastKey.timeStamp >= after) keys.unshift(...earlier.keys);
+}
+
+/** What the keys write. */
+export function typedText(keys: Wish['keys']): string {
+  let text = '';
+  for (const event of keys) {
+    if ('clipboardData' in event) text += event.clipboardData?.getData('text/plain') ?? '';
+    else if (event.key === 'Backspace') text = text.replace(/.$/su, '');
+    else if (event.key === 'Enter') text += '\n';
+    else if (isTyped(event)) text += event.key;
+  }
+  return text;
 }
 
 /** The person has turned to something else, or the pane takes long to come. */
