@@ -9,7 +9,7 @@ import {
   ResourceActionMenuGroups,
 } from '@vorn/ui';
 import type { ContextMenuItem, ContextMenuOpenContext } from '@vorn/ui/trees';
-import { useMemo, useRef } from 'react';
+import { type FocusEvent, type RefObject, useMemo, useRef } from 'react';
 
 interface FilesContextMenuProps {
   workSessionId: string;
@@ -17,6 +17,8 @@ interface FilesContextMenuProps {
   /** The entry's absolute path. */
   path: string;
   context: ContextMenuOpenContext;
+  /** Whether the tree was last used by key. */
+  byKeyRef: RefObject<boolean>;
   onOpen: () => void;
   onRename: () => void;
   onDelete: () => void;
@@ -28,6 +30,7 @@ export function FilesContextMenu({
   item,
   path,
   context,
+  byKeyRef,
   onOpen,
   onRename,
   onDelete,
@@ -46,6 +49,12 @@ export function FilesContextMenu({
     isClosed.current = true;
     context.close({ restoreFocus });
   };
+  /** Who has opened the menu by key begins at its first entry. */
+  const begin = ({ target, currentTarget }: FocusEvent<HTMLElement>) => {
+    if (!byKeyRef.current || target !== currentTarget) return;
+    byKeyRef.current = false;
+    currentTarget.querySelector<HTMLElement>('[role="menuitem"]')?.focus();
+  };
   const { anchorRect } = context;
   const anchor = useMemo(
     () => ({
@@ -61,6 +70,7 @@ export function FilesContextMenu({
       <DropdownMenuContent
         anchor={anchor}
         align="start"
+        onFocus={begin}
         className="min-w-52"
         data-file-tree-context-menu-root="true"
         data-qa-id="files-context-menu"

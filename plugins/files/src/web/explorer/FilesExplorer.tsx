@@ -11,7 +11,7 @@ import {
 import { EmptyState } from '@vorn/ui';
 import { clickedTreePath, FileTree, FileTreeHeader, offerTreeKeyboard, showFileStatuses } from '@vorn/ui/trees';
 import { Files, FileWarning } from 'lucide-react';
-import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { type ReactNode, type SyntheticEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { fileBaseName, FILES_PANE_KIND, FILES_TELEMETRY_EVENTS, joinWorkspacePath } from '../../contracts';
 import { openFileInSession } from '../../shared/openFileInSession';
 import { isNotebookPath } from '../document/documentState';
@@ -79,7 +79,9 @@ export function FilesExplorer({
   const [search, setSearch] = useState(tree.search);
   const selectedBefore = useRef<string>(undefined);
 
-  const noteSelected = () => {
+  const byKeyRef = useRef(false);
+  const noteSelected = ({ type }: SyntheticEvent) => {
+    byKeyRef.current = type === 'keydown';
     const selected = model.getSelectedPaths();
     selectedBefore.current = selected.length === 1 ? selected[0] : undefined;
   };
@@ -150,7 +152,7 @@ export function FilesExplorer({
           onKeyDown={noteSelected}
           renderContextMenu={(item, context) => (
             <FilesContextMenu
-              {...{ workSessionId, item, context }}
+              {...{ workSessionId, item, context, byKeyRef }}
               path={joinWorkspacePath(folder, withoutSlash(item.path))}
               onOpen={() => {
                 const entry = model.getItem(item.path);
