@@ -6,8 +6,11 @@ import { lastToFill } from '../messages/textHeight';
 const FEWEST = 6;
 /** The newest messages fill the window so many times: what is near the end of a chat is drawn as soon as it shows. */
 const WINDOWS = 3;
-/** So many can be new at most: more of them come when the person brings back what they had taken back. */
-const MOST = 300;
+/**
+ * So many can be new at most. Each takes memory and, with every word that streams in, time. In a chat that stays open all
+ * day there would be thousands.
+ */
+const MOST = 60;
 
 type Messages = readonly ThreadMessage[];
 const NONE: Messages = [];
