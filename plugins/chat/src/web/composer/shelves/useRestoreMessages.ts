@@ -19,11 +19,17 @@ export function useRestoreMessages() {
     const prompts = promptsFrom(extras.state, revertedId);
     const put = revertedContent(extras.state);
     const next = lastId === undefined ? undefined : prompts[prompts.findIndex(({ id }) => id === lastId) + 1];
-    if (next) await extras.revert(next.id);
-    else await extras.unrevert();
+    // Not afterwards: by then the person may look at another session, and this composer does not change.
+    const isTaken = put && (await takeFromComposer(composer, put));
+    try {
+      if (next) await extras.revert(next.id);
+      else await extras.unrevert();
+    } catch (error) {
+      if (isTaken && prompts[0]) extras.putBack(toThreadPrompt(prompts[0]));
+      throw error;
+    }
     const prompt = next && toThreadPrompt(next);
     try {
-      if (put) await takeFromComposer(composer, put);
       if (prompt) await addToComposer(composer, threadMessageToComposerContent(prompt));
     } catch {
       // While the person looks at another session, the composer takes nothing. Its draft does.

@@ -82,20 +82,24 @@ interface EmptiableComposer {
   attachment(selector: { index: number }): { remove(): Promise<void> };
 }
 
-/** Takes out what `addToComposer` has put in, and leaves what was written since. What the person has changed stays. */
+/**
+ * Takes out what `addToComposer` has put in, and leaves what was written since. What the person has changed stays: then
+ * the answer is false.
+ */
 export async function takeFromComposer(
   composer: EmptiableComposer,
   { text, attachments }: ComposerContent,
-): Promise<void> {
+): Promise<boolean> {
   const { text: written, attachments: held } = composer.getState();
   const since = written.slice(text.length);
   // "Fix the bugs" is no longer "Fix the bug".
-  if (!written.startsWith(text) || (text !== '' && /^[\p{L}\p{N}]/u.test(since))) return;
+  if (!written.startsWith(text) || (text !== '' && /^[\p{L}\p{N}]/u.test(since))) return false;
   if (text !== '') composer.setText(since.replace(/^\s/, ''));
   const added = new Set(attachments.map(({ id }) => id));
   for (const [index, { id }] of [...held.entries()].toReversed()) {
     if (added.has(id)) await composer.attachment({ index }).remove();
   }
+  return true;
 }
 
 /** Messages that the agent server does not know yet. */
