@@ -19,7 +19,9 @@ export class TestDaemon {
   static async start(crashed?: TestDaemon): Promise<TestDaemon> {
     const folder = await mkdtemp(join(tmpdir(), 'nb-'));
     const dataFolder = join(folder, 'data');
-    if (crashed) await cp(join(crashed.folder, 'data'), dataFolder, { recursive: true });
+    // Files that are still being written have a number behind their name, and may be gone before they are copied.
+    const filter = (path: string) => !/\.\d+$/.test(path);
+    if (crashed) await cp(join(crashed.folder, 'data'), dataFolder, { recursive: true, filter });
     return new TestDaemon(folder, (await startDaemon({ socketPath: join(folder, 's'), dataFolder }))!);
   }
 
