@@ -30,6 +30,7 @@ const holdingMilliseconds = 1000;
 
 /** So long a search goes on before it lets others have their turn. */
 const sliceMilliseconds = 8;
+const othersTurn = () => new Promise((resolve) => setTimeout(resolve));
 
 const otherMatchesHighlight = 'vorn-find';
 const currentMatchHighlight = 'vorn-find-active';
@@ -190,11 +191,13 @@ export class FindInPane {
     for (const matches of root ? findInBlocks(root, query, { caseSensitive }) : []) {
       if (matches.length > 0) found.push(matches);
       if (performance.now() - since < sliceMilliseconds) continue;
-      await new Promise((resolve) => setTimeout(resolve));
+      await othersTurn();
       if (!isWanted()) return undefined;
       since = performance.now();
     }
-    return found.flat();
+    // To show them takes a good part of a frame itself.
+    await othersTurn();
+    return isWanted() ? found.flat() : undefined;
   }
 
   #show(matches: readonly StaticRange[]): void {

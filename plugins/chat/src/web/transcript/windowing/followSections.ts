@@ -4,7 +4,7 @@ import { holdEye } from './holdEye';
 import { distanceTo, isInUse, isOutside, type Range } from './messagesIn';
 
 /** After this no further section is drawn in the same frame. */
-const ENOUGH_MS = 6;
+const ENOUGH_MS = 3;
 
 /**
  * Draws the sections of long replies that are near the view, the nearest first, and takes those far from it back to
