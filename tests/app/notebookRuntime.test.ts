@@ -21,6 +21,9 @@ afterAll(async () => {
   await removeFolder(folder);
 });
 
+const socketPath = join(folder, 'runt/runtimed.sock');
+const peer = { socketPath, peerLabel: 'test' };
+
 const createManager = (folderOfRelease = resources) =>
   createDaemonManager({ resources: folderOfRelease, logger: silentLogger });
 
@@ -32,9 +35,7 @@ test('the packaged daemon runs cells, serves a second program, and ends with the
     expect(readlinkSync(`/proc/${pid}/exe`)).toContain('runtimed');
     expect(await second.ensureAvailable()).toEqual({ status: 'external' });
 
-    const socketPath = join(folder, 'runt/runtimed.sock');
     const notebookId = '0b0e7a52-5c6f-4d61-9a53-0f7a1c2d3e4f';
-    const peer = { socketPath, peerLabel: 'test' };
     const relay = await openNotebookById({ ...peer, notebookId, ephemeral: false, packageManager: 'conda' });
     const { client } = await openNotebook(notebookId, peer);
     const cell = client.notebook.getCell(0);
@@ -51,27 +52,60 @@ test('the packaged daemon runs cells, serves a second program, and ends with the
   }
 });
 
-test.each([
-  ['killed', 'read end'],
-  ['killed before its daemon ran', ''],
-])('a daemon whose program was %s gives way to that of another version', async (_, life) => {
-  const other = join(folder, `other ${life}`);
-  const [executable, release] = ['runtimed', 'release.json'].map((name) => join(other, TARGET, name));
+/** The same daemon, which counts as another version. */
+function otherRelease(name: string): string {
+  const other = join(folder, name);
+  const [executable, release] = ['runtimed', 'release.json'].map((file) => join(other, TARGET, file));
   cpSync(resources, other, { recursive: true });
   appendFileSync(executable!, 'other');
   writeFileSync(
     release!,
     JSON.stringify({ sha256: createHash('sha256').update(readFileSync(executable!)).digest('hex') }),
   );
+  return other;
+}
 
+/** Starts a daemon whose program is killed then. */
+async function startLeft(life = 'read end', work = async () => {}) {
   const program = spawn('sh', ['-c', `VORN_PARENT_PID=$$ "$0" & ${life}`, join(resources, TARGET, 'runtimed')]);
-  const socketPath = join(folder, 'runt/runtimed.sock');
   await expect.poll(() => queryDaemonInfo({ socketPath })).toBeDefined();
+  await work();
   program.kill('SIGKILL');
-  const manager = createManager(other);
+  await expect.poll(() => queryDaemonInfo({ socketPath })).toMatchObject({ isLeft: true });
+}
+
+test.each([
+  ['killed', 'read end'],
+  ['killed before its daemon ran', ''],
+])('a daemon whose program was %s gives way to that of another version', async (_, life) => {
+  await startLeft(life);
+  const manager = createManager(otherRelease(`other ${life}`));
   try {
     await expect.poll(() => manager.ensureAvailable()).toEqual({ status: 'bundled', pid: expect.any(Number) });
   } finally {
     await manager.dispose();
   }
+});
+
+test('cells of a program that was killed run on until the next one ends, which another version says', async () => {
+  await startLeft('read end', async () => {
+    const notebookId = '0b0e7a52-5c6f-4d61-9a53-0f7a1c2d3e50';
+    const relay = await openNotebookById({ ...peer, notebookId, ephemeral: false, packageManager: 'conda' });
+    const { client } = await openNotebook(notebookId, peer);
+    const cell = client.notebook.getCell(0);
+    cell.setSource('import time; time.sleep(600)');
+    client.request('execute', { cells: [{ id: cell.getId() }] }).catch(() => {});
+    await expect.poll(() => client.state.runs[cell.getId()]?.status).toBe('running');
+    relay.close();
+  });
+  const [other, next] = [createManager(otherRelease('busy')), createManager()];
+  expect(await other.ensureAvailable()).toEqual({
+    status: 'failed',
+    reason: expect.stringContaining('a new notebook'),
+  });
+  expect(await next.ensureAvailable()).toEqual({ status: 'external' });
+  await next.dispose();
+  expect(await queryDaemonInfo({ socketPath })).toBeUndefined();
+  expect(await other.ensureAvailable()).toEqual({ status: 'bundled', pid: expect.any(Number) });
+  await other.dispose();
 });

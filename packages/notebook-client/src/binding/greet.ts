@@ -38,7 +38,7 @@ export async function greet<Type extends Greeting['type']>(
 }
 
 /** Asks one thing, and closes the connection. */
-export async function ask<Type extends 'info' | 'list'>(
+export async function ask<Type extends 'info' | 'list' | 'end'>(
   socketPath: string,
   greeting: Extract<Greeting, { type: Type }>,
 ): Promise<Answers[Type]> {

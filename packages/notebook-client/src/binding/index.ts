@@ -25,3 +25,7 @@ export const queryDaemonInfo = ({
 /** The notebooks that the daemon holds now: with a page, with cells that run, or with a Python that rests. */
 export const listNotebooks = ({ socketPath }: { socketPath: string }): Promise<OpenNotebookInfo[]> =>
   ask<'list'>(socketPath, { type: 'list' });
+
+/** Ends a daemon whose program was killed, with all that runs in it. Any other one goes on. */
+export const endLeftDaemon = ({ socketPath }: { socketPath: string }): Promise<null> =>
+  ask<'end'>(socketPath, { type: 'end' });

@@ -6,6 +6,8 @@ export interface DaemonInfo {
   socketPath: string;
   isDevMode: boolean;
   blobPort?: number;
+  /** The program that started it was killed. */
+  isLeft?: boolean;
 }
 
 export interface RelayInfo {
@@ -47,12 +49,15 @@ export type Greeting =
   /** With the digest of the only release that the asker would use, if it has one. */
   | { type: 'info'; release?: string }
   | { type: 'list' }
+  /** Ends a daemon that is left, with all that runs in it. */
+  | { type: 'end' }
   | ({ type: 'open'; peerLabel: string; description?: string } & NotebookTarget)
   | { type: 'telemetry'; hostId: string; source: string; allowed: boolean };
 
 export interface Answers {
   info: DaemonInfo;
   list: OpenNotebookInfo[];
+  end: null;
   open: RelayInfo;
   telemetry: null;
 }

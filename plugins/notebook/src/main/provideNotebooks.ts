@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { basename, isAbsolute } from 'node:path';
 import { hostServicesOf, messageOf, onceInPhase, type PluginSdk } from '@vorn/kernel';
-import { listNotebooks, openNotebook } from '@vorn/notebook-client';
+import { listNotebooks, openNotebook, queryDaemonInfo } from '@vorn/notebook-client';
 import { type CleanupRule, fileType, type Pane } from '@vorn/plugin-work-sessions/contracts';
 import {
   type NotebookEnvironmentOutcome,
@@ -20,6 +20,7 @@ import { NotebookPaneResolver } from './panes/NotebookPaneResolver';
 import { NotebookPanes } from './panes/NotebookPanes';
 import { registerNotebookTools } from './panes/notebookTools';
 import { RunningNotebooks } from './panes/RunningNotebooks';
+import { namesOfRunning } from './runtime/namesOfRunning';
 import { importOrigin } from './legacy/importOrigin';
 import { NotebookSettingsStore, NotebookStateStore } from './settings/notebookStores';
 import { NewNotebookTrust } from './trust/NewNotebookTrust';
@@ -233,16 +234,15 @@ function keepSessionsInUse(
   sdk.extensions.implement(notebookPlugin.sessionCleanupRules['running-notebook'], keepWhileInUse);
 }
 
-/** The runtime ends with the program that started it. */
+/** The runtime ends with the program that started it, or with the next one when that was killed. */
 function askBeforeQuit(sdk: PluginSdk, socketPath: string, host: NotebookHostAccess): void {
   sdk.extensions.implement(notebookPlugin.quits['running-cells'], async () => {
-    const notebooks = await listNotebooks({ socketPath }).catch(() => []);
-    const [first, ...others] = notebooks.filter(({ busy }) => busy);
-    if (!first || (await (await host.started()).start()).status !== 'bundled') return 'proceed';
-    const more = others.length > 0 ? ` and ${others.length} more` : '';
-    return {
-      ask: `Running in notebooks: ${first.path ? basename(first.path) : 'a new notebook'}${more}. The cells will be stopped.`,
-    };
+    const running = await namesOfRunning(socketPath);
+    const endsToo = async () =>
+      (await queryDaemonInfo({ socketPath }))?.isLeft || (await (await host.started()).start()).status === 'bundled';
+    return running && (await endsToo())
+      ? { ask: `Running in notebooks: ${running}. The cells will be stopped.` }
+      : 'proceed';
   });
 }
 

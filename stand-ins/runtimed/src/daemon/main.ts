@@ -10,7 +10,8 @@ const LOOK_MS = 5_000;
 
 async function run() {
   // The program says who it is: it may have ended before this process could look.
-  const parent = Number(process.env.VORN_PARENT_PID) || process.ppid;
+  const program = Number(process.env.VORN_PARENT_PID);
+  const parent = program || process.ppid;
   const ownRelease = await readRelease();
   let daemon: RunningDaemon | undefined;
   const stop = async () => {
@@ -27,6 +28,8 @@ async function run() {
       void stop();
       return true;
     },
+    isLeft: () => program > 0 && process.ppid !== program,
+    end: () => void stop(),
   });
   // Another one listens already.
   if (!daemon) return;

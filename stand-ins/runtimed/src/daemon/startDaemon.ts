@@ -18,6 +18,10 @@ export interface DaemonOptions {
   dataFolder?: string;
   /** Somebody asks who would use none but this release. Answers whether the daemon ends now. */
   endFor?: (release: string) => Promise<boolean>;
+  /** Whether the program that started it was killed. */
+  isLeft?: () => boolean;
+  /** Somebody wants a daemon that is left to end. */
+  end?: () => void;
 }
 
 export interface RunningDaemon {
@@ -35,6 +39,8 @@ export async function startDaemon({
   socketPath = defaultSocketPath(),
   dataFolder = defaultDataFolder(),
   endFor,
+  isLeft = () => false,
+  end,
 }: DaemonOptions = {}): Promise<RunningDaemon | undefined> {
   const sockets = new Set<Socket>();
   /** Who asks before all is in place waits for it. */
@@ -72,10 +78,14 @@ export async function startDaemon({
       switch (greeting.type) {
         case 'info':
           if (greeting.release && (await endFor?.(greeting.release))) return socket.close();
-          reply({ result: info });
+          reply({ result: { ...info, isLeft: isLeft() } });
           break;
         case 'list':
           reply({ result: notebooks ? await (await notebooks).list() : [] });
+          break;
+        case 'end':
+          reply({ result: null });
+          if (isLeft()) end?.();
           break;
         case 'open': {
           const notebook = await (await loadNotebooks()).find(greeting);

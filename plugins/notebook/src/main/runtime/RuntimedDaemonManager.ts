@@ -27,6 +27,8 @@ export interface RuntimedDaemonManagerOptions extends Partial<typeof DEFAULTS> {
   /** Whether a daemon answers on the endpoint, and says who it is. */
   probe: () => Promise<boolean>;
   authenticatePeer: AuthenticatePeer;
+  /** Ends a daemon whose program was killed. Nobody else would. */
+  endLeft?: () => Promise<unknown>;
   logger?: Logger;
   spawn?: (executablePath: string) => ChildProcess;
 }
@@ -234,11 +236,12 @@ export class RuntimedDaemonManager {
   }
 
   async #stop(): Promise<void> {
-    const { stopGraceMs, exitWaitMs } = this.#options;
+    const { stopGraceMs, exitWaitMs, endLeft } = this.#options;
     const own = this.#own;
     clearTimeout(this.#restartTimer);
     this.#own = undefined;
     this.#state = { status: 'stopped' };
+    if (!own) await endLeft?.();
     if (!own || own.exit !== undefined || own.error !== undefined) return;
     const { process: daemon } = own;
     await new Promise<void>((resolve) => {

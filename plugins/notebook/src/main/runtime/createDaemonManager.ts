@@ -1,5 +1,6 @@
 import type { Logger } from '@vorn/kernel';
-import { queryDaemonInfo } from '@vorn/notebook-client';
+import { endLeftDaemon, queryDaemonInfo } from '@vorn/notebook-client';
+import { namesOfRunning } from './namesOfRunning';
 import { packagedRuntimed } from './packagedRuntimed';
 import { createDaemonPeerAuthenticator } from './peer/createDaemonPeerAuthenticator';
 import { probePeerCredentialBackend } from './peer/resolveDaemonPeerIdentity';
@@ -22,12 +23,22 @@ export function createDaemonManager({
       'The notebook runtime daemon cannot be authenticated, because the native peer-credential backend failed to load. Every daemon will be treated as untrusted. In packaged builds this usually means that its native module was not unpacked from the application archive.',
     );
   });
+  const authenticate = createDaemonPeerAuthenticator({ allowedExecutableSha256: packaged ? [packaged.sha256] : [] });
   return new RuntimedDaemonManager({
     executablePath: packaged?.executablePath,
     socketPath,
     allowSpawn: customSocketPath() === undefined,
     probe: async () => (await queryDaemonInfo({ socketPath, release: packaged?.sha256 })) !== undefined,
-    authenticatePeer: createDaemonPeerAuthenticator({ allowedExecutableSha256: packaged ? [packaged.sha256] : [] }),
+    async authenticatePeer(peer) {
+      const verdict = await authenticate(peer);
+      if (verdict.trusted || !(await queryDaemonInfo({ socketPath }))?.isLeft) return verdict;
+      const running = await namesOfRunning(socketPath);
+      if (!running) return verdict;
+      const reason = `Cells of ${running} still run in another version of Vorn Zudovuz, which ended unexpectedly. Try again when they are done, or quit and start again to stop them.`;
+      return { trusted: false, reason };
+    },
+    // One that does not answer has ended.
+    endLeft: () => endLeftDaemon({ socketPath }).catch(() => null),
     logger,
   });
 }
