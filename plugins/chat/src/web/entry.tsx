@@ -93,8 +93,7 @@ function registerPanes(sdk: PluginSdk, services: ChatViewServices): void {
       const chat = sdk.domainObjects.get(chatsObject)?.getState().chats[chatId];
       services.chat.prefetchHistory(chatId, chat?.directory ?? workSession.directory);
     },
-    keepWords: ({ workSessionId, pane }, text) =>
-      services.composers.keepSent(workSessionId, pane.id, { content: [{ type: 'text', text }] }).giveBack(),
+    keepWords: (place, words) => services.composers.keepWords(place, words),
   });
   sdk.extensions.implement(chatPlugin.paneKinds.plan, {
     component: (props) => <PlanPane {...props} services={services} />,

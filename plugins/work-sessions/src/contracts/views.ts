@@ -103,8 +103,11 @@ export interface PaneKindImplementation {
   path?(pane: Pane): string | undefined;
   /** In pixels, for a pane that has no use for more beside others. The person can still set another width. */
   width?(pane: Pane): number | undefined;
-  /** Keeps words that were typed for a pane, but whose session the person has left before it could take them. */
-  keepWords?(pane: { workSessionId: string; pane: Pane }, words: string): void;
+  /**
+   * Keeps words that were typed for a pane, but whose session the person has left before it could take them. Without a
+   * session they are for the New Session page that begins with this kind.
+   */
+  keepWords?(place: { workSessionId: string | null; paneId: string }, words: string): void;
   /** Loads ahead what the pane will need; failures are ignored. */
   prefetch?(request: { workSession: WorkSession; pane: Pane; panes: SessionPanes }): Awaitable<void>;
 }

@@ -498,6 +498,15 @@ test('text for a composer that is not there yet waits for it', async () => {
   expect([composer.text, focus.mock.calls.length]).toEqual(['one two three', 1]);
 });
 
+test('words for a composer that was left before it was there follow its draft, and are kept at once', async () => {
+  const { service, drafts, setText } = start();
+  await setText({ workSessionId: 's', paneId: 'p', text: 'older' });
+  service.keepWords({ workSessionId: 's', paneId: 'p' }, 'go on\n');
+  service.keepWords({ workSessionId: null, paneId: 'new-session' }, 'begin');
+  expect(drafts()).toMatchObject({ drafts: { s: { panes: { p: 'older\ngo on' } } }, newSession: 'begin' });
+  expect(mount(service, 's', 'p').composer.text).toBe('older\ngo on');
+});
+
 test('what is put into the composer of a hidden session is there when that shows again', async () => {
   const { service, drafts } = start({ panes: ['p'] });
   const { composer, unmount } = mount(service, 's', 'p');

@@ -11,6 +11,7 @@ import { panesObject, sessionsWindowObject, workSessionsObject } from '@vorn/plu
 import { activeWorkSession, createChatSession, showChatPane } from './chatPanes';
 import { type DraftFile, type DraftFilePlaces, DraftFiles, toDraftFile } from './DraftFiles';
 import { type DraftAddress, draftKey, DraftStore } from './DraftStore';
+import { withoutEmptyEnds } from '../runtime/state/contentText';
 import { type KeepSent, type KeptPrompt, type Page, SENT, SentPrompts } from './SentPrompts';
 import { TypeAhead, type TypeAheadKeys } from './TypeAhead';
 
@@ -28,6 +29,8 @@ export interface ComposerHandle {
   /** Sends a prompt past what is written in the composer. */
   send(prompt: string): void;
 }
+
+type ComposerAddress = Pick<ComposerHandle, 'workSessionId' | 'paneId'>;
 
 const TYPE_AHEAD_LIMIT_MS = 3000;
 
@@ -246,13 +249,22 @@ export class ComposerService {
     return this.#sent.keep(address, message, rest, sentTo);
   }
 
+  /** Words for a composer that has not been there. They are on their way to the disk when this returns. */
+  keepWords(address: ComposerAddress, words: string): void {
+    const composer = this.#at(address);
+    const text = joinLines(composer ? composer.getText() : this.#drafts.read(address), withoutEmptyEnds(words));
+    if (composer) this.#fill(composer, text);
+    else this.#drafts.write(address, text);
+    this.#drafts.flush();
+  }
+
   /** A sent prompt is in its draft again, and here also in the composer of that. */
   #putBack({ text, id, ...place }: DraftText & { id: string }): void {
     this.#sent.tellReturned(id);
     const { workSessionId = null, paneId = '' }: { workSessionId?: string | null; paneId?: string } = place;
     const address = { workSessionId, paneId };
     const key = draftKey(address);
-    const composer = workSessionId === null ? this.#newSessionComposer : this.#find(workSessionId, paneId);
+    const composer = this.#at(address);
     const held = composer ? composer.getText() : this.#drafts.read(address);
     // A composer that has come since has read it in the draft.
     const isThere = held === text || held.startsWith(`${text}\n`);
@@ -302,6 +314,10 @@ export class ComposerService {
     await this.#sdk.domainObjects.get(sessionsWindowObject)?.methods.openWorkSession({ workSessionId });
     await this.focusSession({ workSessionId });
     return { workSessionId };
+  }
+
+  #at({ workSessionId, paneId }: ComposerAddress): ComposerHandle | undefined {
+    return workSessionId === null ? this.#newSessionComposer : this.#find(workSessionId, paneId);
   }
 
   /** What was sent from a view without a composer belongs to that of its chat. */

@@ -131,16 +131,30 @@ test('what is typed for a pane that is still being made is not for the new sessi
   await expect.element(page.getByLabelText('Prompt')).toHaveValue('first words');
 });
 
-test('what was typed for a pane that never came is kept by its kind before the page goes', async () => {
-  const keepWords = vi.fn();
-  const { show } = await open(createLatePane().component, {}, { keepWords });
+test('what was typed for a pane that was not there is kept by its kind when its session is left, or the page goes', async () => {
+  const kept: [string | null, string][] = [];
+  const keepWords: PaneKindImplementation['keepWords'] = ({ workSessionId }, words) =>
+    kept.push([workSessionId, words]);
+  const { show, run, kernel } = await open(createLatePane().component, {}, { keepWords });
+  const { component: starter } = createLatePane();
+  kernel
+    .sdkFor('vorn.trial')
+    .extensions.add(workSessionStarterPoint, { id: 'starter', title: 'Prompt', paneKind: KIND }, starter as never);
   await openByMenu();
   await userEvent.keyboard('go onn{Backspace}{Enter}');
+  await run('pane-1');
+  await userEvent.keyboard('here');
+  expect(kept).toEqual([]);
   await show('other');
-  expect(keepWords).not.toHaveBeenCalled();
+  expect(kept.splice(0)).toEqual([['s', 'go on\n']]);
+  await run('new-work-session');
+  await userEvent.keyboard('first words');
+  await show('s');
+  expect(kept.splice(0)).toEqual([[null, 'first words']]);
+  await run('pane-2');
+  await userEvent.keyboard('more');
   window.dispatchEvent(new Event('pagehide'));
-  const pane = expect.objectContaining({ kind: KIND });
-  expect(keepWords.mock.calls).toEqual([[{ workSessionId: 's', pane }, 'go on\n']]);
+  expect(kept).toEqual([['s', 'more']]);
 });
 
 test('what is typed for a pane that still loads waits for it', async () => {

@@ -4,7 +4,7 @@ import { focusedPlace, isTyped, placeOf } from '@vorn/ui';
 import { focusedPopup, isClosing } from './popups';
 
 /** Long enough for a busy machine. */
-export const PATIENCE_MS = 10_000;
+const PATIENCE_MS = 10_000;
 /** Whoever has typed a letter so recently goes on with the next one. */
 const WRITING_MS = 3000;
 const WALKING_KEYS = /^(Tab|Home|End|Arrow.*)$/;

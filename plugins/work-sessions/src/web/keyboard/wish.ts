@@ -1,5 +1,5 @@
+import { Listeners } from '@vorn/kernel';
 import { isTyped, typeKeys } from '@vorn/ui';
-import { isRecent } from './lastDeed';
 import { focusedPopup } from './popups';
 
 /** What a command or a pressed button opens may have to load first. */
@@ -26,11 +26,10 @@ export interface Wish {
 }
 
 let wish: Wish | undefined;
-/**
- * What was typed for panes that were not there. It is theirs if the person comes back soon, or has done nothing else since.
- * Where another pane came over theirs, it is in any case.
- */
+/** What was typed for panes that were not there. It waits for them. */
 export const typedFor = new Map<string, Wish>();
+/** Hear whenever something of that has come. */
+export const typedListeners = new Listeners();
 
 export const currentWish = (): Wish | undefined => wish;
 
@@ -51,12 +50,9 @@ export async function fulfilWish(fulfilled: Wish): Promise<void> {
 }
 
 /** Puts what was typed before, for the same pane, in front of the keys. */
-export function recallTyped({ paneId = '', since, after, keys }: Wish): void {
-  const earlier = typedFor.get(paneId);
+export function recallTyped({ paneId = '', keys }: Wish): void {
+  keys.unshift(...(typedFor.get(paneId)?.keys ?? []));
   typedFor.delete(paneId);
-  const lastKey = earlier?.keys.at(-1);
-  if (!earlier || !lastKey) return;
-  if (earlier.isCovered || isRecent(earlier.since, since) || lastKey.timeStamp >= after) keys.unshift(...earlier.keys);
 }
 
 /** What the keys write. */
@@ -76,6 +72,7 @@ export function leaveWish(left: Wish | undefined): void {
   if (left?.paneId !== undefined && left.keys.length > 0 && !left.isTyping) {
     recallTyped(left);
     typedFor.set(left.paneId, left);
+    typedListeners.notify();
   }
   endWish(left);
 }
