@@ -47,7 +47,7 @@ const RULES = `
   [data-item-git-status="conflicted"] { --trees-item-git-status-color: var(--warning); }
   ${CONFLICT_MARK}::before { content: 'U'; }
   /* The library lays a name's two halves from left to right, which only some scripts stand. */
-  ${RIGHT_TO_LEFT_NAME} { display: block; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
+  ${RIGHT_TO_LEFT_NAME} { display: block; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; unicode-bidi: plaintext; text-align: left; }
   ${RIGHT_TO_LEFT_NAME} * { display: inline; direction: ltr; unicode-bidi: normal; }
   ${RIGHT_TO_LEFT_NAME} :is([data-truncate-content="overflow"], [data-truncate-marker-cell], [data-truncate-fill]) { display: none; }
   /* Git's own sign: the library's would be that of a conflict. */
