@@ -1,5 +1,5 @@
-import { getHighlighterIfLoaded } from '@pierre/diffs';
-import { expect, test, vi } from 'vitest';
+import { getHighlighterIfLoaded, getSharedHighlighter } from '@pierre/diffs';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import '../styles.css';
 import { applyTheme } from '../appearance/applyTheme';
@@ -15,6 +15,15 @@ test('code has all its colours however busy the machine is', async () => {
   await vi.waitFor(() => expect(words()).not.toEqual([]));
   clock.mockRestore();
   expect(words()).toEqual(['const', 'answer', '=', '42']);
+});
+
+test('code has its colours also when an editor opens meanwhile, and has yet to load the language for itself', async () => {
+  applyTheme(defaultAppearance, 'light');
+  const highlighter = await getSharedHighlighter({ themes: [], langs: [], preferredHighlighter: 'shiki-js' });
+  const editor = vi.spyOn(highlighter, 'hasLoadedLanguages').mockReturnValue(false);
+  onTestFinished(() => editor.mockRestore());
+  const { container } = await render(<HighlightedCode language="rust" code="let answer = 42;" theme="github-light" />);
+  await vi.waitFor(() => expect(container.querySelector('span')?.textContent).toBe('let'));
 });
 
 test('code within Markdown has the colours of its own language', async () => {

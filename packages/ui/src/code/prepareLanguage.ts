@@ -1,3 +1,5 @@
+import type { DiffsHighlighter } from '@pierre/diffs';
+
 type Library = typeof import('@pierre/diffs');
 
 interface Matcher {
@@ -36,10 +38,10 @@ export const isLanguagePrepared = (language: string): boolean => prepared.has(la
  * The patterns of a language are translated when its first line is coloured, hundreds at once: the window would stand
  * still for a moment in the middle of an answer. Here they are translated beforehand, a few at a time.
  */
-export function prepareLanguage(library: Library, language: string): Promise<void> {
+export function prepareLanguage(library: Library, highlighter: DiffsHighlighter, language: string): Promise<void> {
   const known = preparations.get(language);
   if (known) return known;
-  const preparation = translatePatterns(library, language)
+  const preparation = translatePatterns(library, highlighter, language)
     // What could not be translated beforehand is when it is needed.
     .catch(() => {})
     .then(() => void prepared.add(language));
@@ -47,9 +49,8 @@ export function prepareLanguage(library: Library, language: string): Promise<voi
   return preparation;
 }
 
-async function translatePatterns(library: Library, language: string): Promise<void> {
-  const highlighter = library.getHighlighterIfLoaded({ lang: language as never }) as MatcherSource | undefined;
-  const matchers = highlighter?.raw?.getLanguage(language);
+async function translatePatterns(library: Library, highlighter: DiffsHighlighter, language: string): Promise<void> {
+  const matchers = (highlighter as MatcherSource).raw?.getLanguage(language);
   if (!matchers) return;
   const grammars = library.getResolvedLanguages([language as never]).flatMap(({ data }) => data);
   let began = performance.now();

@@ -38,16 +38,14 @@ export function useCodeHighlighter(language: string, theme: string): Highlightin
     // Code that cannot be coloured shows as plain text.
     const load = async () => {
       const loadedLibrary = await loadLibrary();
-      await loadedLibrary
-        .getSharedHighlighter({
-          themes: [theme as never],
-          langs: [language as never],
-          preferredHighlighter: 'shiki-js',
-        })
-        .then(() => prepareLanguage(loadedLibrary, language))
-        .catch(() => {});
-      const ready = loadedHighlighting(language, theme);
-      if (isCurrent && ready) setLoaded({ key, highlighting: ready });
+      const highlighter = await loadedLibrary.getSharedHighlighter({
+        themes: [theme as never],
+        langs: [language as never],
+        preferredHighlighter: 'shiki-js',
+      });
+      await prepareLanguage(loadedLibrary, highlighter, language);
+      // Not asked for anew: an editor that opened meanwhile says that the language is not loaded until it is used there.
+      if (isCurrent) setLoaded({ key, highlighting: { highlighter, declarationsOf: loadedLibrary.tokenStyle } });
     };
     void load().catch(() => {});
     return () => void (isCurrent = false);
