@@ -1,0 +1,241 @@
+import {
+  type PaneKindImplementation,
+  type PaneProps,
+  workSessionStarterPoint,
+} from '@vorn/plugin-work-sessions/contracts';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { addPrompt, createLatePane, openByMenu, openOwnPaneWindow, OWN_KIND } from '../../testing/openOwnPaneWindow';
+import { giveKeyboard } from './giveKeyboard';
+import { takeKeyboardAlong, takeKeyboardToNewSession } from './takeKeyboardAlong';
+
+test('who goes on to another session before a pane is there types nothing into that pane', async () => {
+  const { component, arrive } = createLatePane();
+  const { show } = await openOwnPaneWindow(component);
+  await openByMenu();
+  // That session shows in a moment.
+  takeKeyboardAlong('other', 'x');
+  await userEvent.keyboard('first');
+  arrive();
+  await expect.element(page.getByLabelText('Late')).toBeVisible();
+  await userEvent.keyboard(' words');
+  await show('other');
+  await expect.element(page.getByLabelText('Text of x')).toHaveValue('first words');
+});
+
+test('who goes on to a new session before a pane is there types nothing into that pane', async () => {
+  const { component, arrive } = createLatePane();
+  const { run, kernel } = await openOwnPaneWindow(component);
+  addPrompt(kernel);
+  await openByMenu();
+  // That page shows in a moment.
+  takeKeyboardToNewSession();
+  await userEvent.keyboard('first');
+  arrive();
+  await expect.element(page.getByLabelText('Late')).toBeVisible();
+  await userEvent.keyboard(' words');
+  await run('new-work-session');
+  await expect.element(page.getByLabelText('Prompt')).toHaveValue('first words');
+});
+
+test('what is typed for a pane that is still being made is not for the new session that the person goes on to', async () => {
+  const { run, kernel } = await openOwnPaneWindow(() => null);
+  addPrompt(kernel);
+  giveKeyboard(new Promise(() => {}));
+  await userEvent.keyboard('for the pane');
+  await run('new-work-session');
+  await userEvent.keyboard('first words');
+  await expect.element(page.getByLabelText('Prompt')).toHaveValue('first words');
+});
+
+test('what was typed for a pane that was not there is kept by its kind when its session is left, or the page goes', async () => {
+  const kept: [string | null, string][] = [];
+  const keepWords: PaneKindImplementation['keepWords'] = ({ workSessionId }, words) =>
+    kept.push([workSessionId, words]);
+  const { show, run, kernel } = await openOwnPaneWindow(createLatePane().component, {}, { keepWords });
+  const { component: starter } = createLatePane();
+  kernel
+    .sdkFor('vorn.trial')
+    .extensions.add(workSessionStarterPoint, { id: 'starter', title: 'Prompt', paneKind: OWN_KIND }, starter as never);
+  await openByMenu();
+  await userEvent.keyboard('go onn{Backspace}{Enter}');
+  await run('pane-1');
+  await userEvent.keyboard('here');
+  expect(kept).toEqual([]);
+  await show('other');
+  expect(kept.splice(0)).toEqual([['s', 'go on\n']]);
+  await run('new-work-session');
+  await userEvent.keyboard('first words');
+  await show('s');
+  expect(kept.splice(0)).toEqual([[null, 'first words']]);
+  await run('pane-2');
+  await userEvent.keyboard('more');
+  window.dispatchEvent(new Event('pagehide'));
+  expect(kept).toEqual([['s', 'more']]);
+});
+
+test('what is typed for a pane that still loads waits for it', async () => {
+  const { component, arrive } = createLatePane();
+  await openOwnPaneWindow(component);
+  await openByMenu();
+  await userEvent.keyboard('earlyy{Backspace} words{Enter}and more');
+  arrive();
+  await expect.element(page.getByLabelText('Late')).toHaveValue('early words\nand more');
+  await expect.element(page.getByLabelText('Late')).toHaveFocus();
+});
+
+test('what is pasted for a pane that still loads stands between the words around it', async () => {
+  const { component, arrive } = createLatePane();
+  await openOwnPaneWindow(component);
+  await userEvent.keyboard('two{Control>}ax{/Control}');
+  await openByMenu();
+  // The tests that run beside this one have the same clipboard.
+  const pasted = new Promise<string>((resolve) => {
+    const tell = ({ clipboardData }: ClipboardEvent) => resolve(clipboardData?.getData('text/plain') ?? '');
+    window.addEventListener('paste', tell, { capture: true, once: true });
+  });
+  await userEvent.keyboard('one {Control>}v{/Control} three');
+  arrive();
+  await expect.element(page.getByLabelText('Late')).toHaveValue(`one ${await pasted} three`);
+});
+
+test('what is saved, sent or run in a pane that still loads happens there, after the words before it', async () => {
+  const done: string[] = [];
+  const { component, arrive } = createLatePane(({ keyboardRef }) => {
+    const onKeyDown = ({ key, ctrlKey, currentTarget }: KeyboardEvent<HTMLTextAreaElement>) => {
+      if (ctrlKey) done.push(`${key}: ${currentTarget.value}`);
+    };
+    return <textarea ref={keyboardRef} aria-label="Late" onKeyDown={onKeyDown} />;
+  });
+  await openOwnPaneWindow(component);
+  await openByMenu();
+  await userEvent.keyboard('one{Control>}{Enter}{/Control} two{Control>}s{/Control}!');
+  arrive();
+  await expect.element(page.getByLabelText('Late')).toHaveValue('one two!');
+  expect(done).toEqual(['Enter: one', 's: one two']);
+});
+
+test('what is typed for a pane waits for it however long it loads', async () => {
+  const now = performance.now.bind(performance);
+  let later = 0;
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + later);
+  onTestFinished(() => clock.mockRestore());
+  const { component, arrive } = createLatePane();
+  await openOwnPaneWindow(component);
+  await openByMenu();
+  await userEvent.keyboard('early ');
+  later += 9000;
+  await userEvent.keyboard('words');
+  later += 9000;
+  await userEvent.keyboard('!');
+  later += 60_000;
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  arrive();
+  await expect.element(page.getByLabelText('Late')).toHaveValue('early words!');
+});
+
+test('whoever clicks into a pane that still loads writes there, also before the menu has faded', async () => {
+  const { component, arrive } = createLatePane();
+  await openOwnPaneWindow(component);
+  const style = document.createElement('style');
+  style.textContent =
+    '[data-slot="dropdown-menu-content"][data-closed] { animation: none; transition: opacity 0.5s; opacity: 0 }';
+  document.head.append(style);
+  onTestFinished(() => style.remove());
+  await openByMenu();
+  await userEvent.click(document.querySelector('[data-qa-id="pane-loading"]')!);
+  await userEvent.keyboard('early words');
+  arrive();
+  await expect.element(page.getByLabelText('Late')).toHaveValue('early words');
+  await expect.element(page.getByLabelText('Late')).toHaveFocus();
+});
+
+/** A pane whose field sends its words with Enter, and gets the keyboard as the test says. */
+function createLatePrompt(handOver: (field: HTMLTextAreaElement, keyboardRef: PaneProps['keyboardRef']) => void) {
+  const sent: string[] = [];
+  const send = (event: KeyboardEvent<HTMLTextAreaElement>) => {
+    if (event.key !== 'Enter') return;
+    event.preventDefault();
+    sent.push(event.currentTarget.value);
+  };
+  function Prompt({ keyboardRef }: PaneProps) {
+    const field = useRef<HTMLTextAreaElement>(null);
+    useEffect(() => handOver(field.current!, keyboardRef), [keyboardRef]);
+    return <textarea ref={field} aria-label="Prompt" onKeyDown={send} />;
+  }
+  return { ...createLatePane(Prompt), sent };
+}
+
+test('an Enter that comes while the first words are put in sends them', async () => {
+  const frames = vi.spyOn(window, 'requestAnimationFrame');
+  const held: FrameRequestCallback[] = [];
+  const { component, arrive, sent } = createLatePrompt((field, keyboardRef) => {
+    const focus = () => {
+      frames.mockImplementation((run) => held.push(run));
+      field.focus();
+    };
+    keyboardRef({ focus });
+  });
+  await openOwnPaneWindow(component);
+  await openByMenu();
+  await userEvent.keyboard('go on');
+  arrive();
+  await expect.element(page.getByLabelText('Prompt')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  frames.mockRestore();
+  for (const run of held) run(performance.now());
+  await vi.waitFor(() => expect(sent).toEqual(['go on']));
+});
+
+test('an Enter that comes when a prompt has the keyboard, but not yet the first words, sends them', async () => {
+  let takeWords = () => {};
+  const { component, arrive, sent } = createLatePrompt((field, keyboardRef) => {
+    field.focus();
+    takeWords = () => keyboardRef(field);
+  });
+  await openOwnPaneWindow(component);
+  await openByMenu();
+  await userEvent.keyboard('go on');
+  arrive();
+  await expect.element(page.getByLabelText('Prompt')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  takeWords();
+  await vi.waitFor(() => expect(sent).toEqual(['go on']));
+});
+
+test('what is typed for a pane that still loads is not lost when it is asked for again, or left for a moment', async () => {
+  const { component, arrive } = createLatePane();
+  const { openByCommand, run } = await openOwnPaneWindow(component);
+  void openByCommand();
+  await userEvent.keyboard('one ');
+  void openByCommand();
+  await userEvent.keyboard('two ');
+  await run('pane-1');
+  await userEvent.keyboard('here');
+  await expect.element(page.getByLabelText('Text of a')).toHaveValue('here');
+  await run('pane-2');
+  await userEvent.keyboard('three');
+  arrive();
+  await expect.element(page.getByLabelText('Late')).toHaveValue('one two three');
+});
+
+test('whoever comes back to the window writes on where they were, and an accent costs no word', async () => {
+  const { component, arrive } = createLatePane();
+  await openOwnPaneWindow(component);
+  const field = document.createElement('input');
+  document.body.append(field);
+  field.focus();
+  await userEvent.keyboard('abc{Alt}');
+  window.dispatchEvent(new Event('focus'));
+  await userEvent.keyboard('def');
+  expect(field.value).toBe('abcdef');
+  field.remove();
+
+  await openByMenu();
+  await userEvent.keyboard('caf{ArrowLeft}');
+  window.dispatchEvent(new Event('focus'));
+  await userEvent.keyboard('e');
+  arrive();
+  await expect.element(page.getByLabelText('Late')).toHaveValue('cafe');
+});
