@@ -100,7 +100,7 @@ export class OpenNotebook {
   /** Ends Python, and keeps what is not saved. */
   async close() {
     clearTimeout(this.#restTimer);
-    await this.#python.end();
+    await this.#python.close();
     await this.document.close({ forget: true });
   }
 
@@ -110,7 +110,7 @@ export class OpenNotebook {
     for (const copy of this.#copies) copy.destroy();
     this.#copies.clear();
     clearTimeout(this.#restTimer);
-    await this.#python.end();
+    await this.#python.close();
     await this.document.close({ forget: !isWatched });
   }
 

@@ -14,6 +14,7 @@ import {
   NO_PYTHON,
   packageFolders,
   type Python,
+  watchEnvironmentFiles,
 } from './findPython';
 import {
   type DeclaredPackages,
@@ -39,9 +40,17 @@ export class NotebookEnvironment {
   #mayRun = false;
   /** A sentence about them. */
   problem: string | null = null;
+  readonly #onFileChange: () => void;
+  #watched?: { folder: string; end: AbortController };
 
-  constructor(document: NotebookDocument) {
+  /** `onFileChange` is told when the folder may need other packages. */
+  constructor(document: NotebookDocument, onFileChange: () => void) {
     this.#document = document;
+    this.#onFileChange = onFileChange;
+  }
+
+  close() {
+    this.#watched?.end.abort();
   }
 
   /** Where the notebook's code runs. */
@@ -64,6 +73,7 @@ export class NotebookEnvironment {
 
   /** Looks at folder and notebook again. */
   async refresh(): Promise<Python> {
+    this.#watch();
     const [python, declared] = await Promise.all([
       findPython(this.folder),
       declaredPackages(this.#document.notebook, this.folder),
@@ -77,6 +87,15 @@ export class NotebookEnvironment {
     this.#declared = declared;
     this.#missing = missing;
     return python;
+  }
+
+  #watch() {
+    const { folder } = this;
+    if (this.#watched?.folder === folder) return;
+    this.close();
+    const end = new AbortController();
+    this.#watched = { folder, end };
+    void watchEnvironmentFiles(folder, end.signal, this.#onFileChange);
   }
 
   /** The Python to start, made now when the folder has none of its own yet. */

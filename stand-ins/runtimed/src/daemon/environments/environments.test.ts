@@ -56,6 +56,33 @@ async function openIn(folder: string) {
   return client;
 }
 
+test('packages that the project names later are asked for while Python runs', async () => {
+  await offerWheel();
+  const client = await openIn(project);
+  const cell = client.notebook.getCell(0);
+  const run = (code: string) => {
+    cell.setSource(code);
+    return client.request('execute', { cells: [{ id: cell.getId() }] });
+  };
+  await run('x = 1');
+  await writeFile(join(project, 'environment.yml'), 'dependencies:\n  - demo-dep\n');
+  await expect.poll(() => client.state.missingPackages).toEqual(['demo-dep']);
+  const { fingerprint } = await client.request('dependencies');
+  await client.request('approve', { fingerprint });
+  // They are in the folder's own Python now, and the system's runs.
+  expect(client.state).toMatchObject({
+    problem: 'Restart Python to use the new packages.',
+    python: { name: 'Python' },
+  });
+  await client.request('restart');
+  expect(await run('import demo_dep')).toEqual({ status: 'ok' });
+
+  await writeFile(join(project, 'environment.yml'), 'dependencies:\n  - no-such-package\n');
+  await expect.poll(() => client.state.missingPackages).toEqual(['no-such-package']);
+  await writeFile(join(project, 'environment.yml'), 'dependencies:\n  - demo-dep\n');
+  await expect.poll(() => client.state.missingPackages).toEqual([]);
+});
+
 test('a cell waits until the packages that the project names are approved and installed', async () => {
   await offerWheel();
   await writeFile(join(project, 'environment.yml'), 'dependencies:\n  - ipykernel\n  - pip:\n    - demo-dep\n');

@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { existsSync, watch } from 'node:fs';
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { basename, delimiter, join } from 'node:path';
 import type { PythonInfo } from '@vorn/notebook-client/protocol';
@@ -19,6 +19,26 @@ export const findEnvironmentFile = async (folder: string): Promise<string | unde
   (await projectFolders(folder))
     .flatMap((project) => ENVIRONMENT_FILES.map((name) => join(project, name)))
     .find((file) => existsSync(file));
+
+/** Programs write files in several steps. */
+const FILE_SETTLE_MS = 100;
+
+/** Tells when an `environment.yml` of the project comes, changes or goes. */
+export async function watchEnvironmentFiles(folder: string, signal: AbortSignal, onChange: () => void) {
+  let timer: NodeJS.Timeout | undefined;
+  for (const project of await projectFolders(folder)) {
+    try {
+      const watcher = watch(project, { persistent: false, signal }, (_event, name) => {
+        if (!ENVIRONMENT_FILES.includes(name ?? '')) return;
+        clearTimeout(timer);
+        timer = setTimeout(onChange, FILE_SETTLE_MS).unref();
+      });
+      watcher.on('error', () => watcher.close());
+    } catch {
+      // The folder is gone, or not theirs to read. They are looked at again when Python starts.
+    }
+  }
+}
 
 /**
  * The nearest Python on the way up to the project's top, else one of the system. Where an `environment.yml` comes

@@ -53,7 +53,7 @@ export class NotebookPython {
 
   constructor(document: NotebookDocument, socketFolder: string, events: PythonEvents) {
     this.#document = document;
-    this.#environment = new NotebookEnvironment(document);
+    this.#environment = new NotebookEnvironment(document, () => void this.prepare());
     this.#socketFolder = socketFolder;
     this.#events = events;
     this.#state = {
@@ -101,7 +101,6 @@ export class NotebookPython {
   }
 
   async #install(fingerprint: string) {
-    const before = this.#environment.python?.executable;
     const { signal } = (this.#installing = new AbortController());
     this.#change({ lifecycle: this.#kernel ? 'Running' : 'Installing', problem: null });
     try {
@@ -115,7 +114,7 @@ export class NotebookPython {
     await this.#refresh();
     this.#change({ problem: this.#environment.problem });
     if (!this.#kernel) this.#start(true);
-    else if (this.#environment.python?.executable !== before) {
+    else if (this.#environment.python?.executable !== this.#state.python?.executable) {
       this.#change({ problem: 'Restart Python to use the new packages.' });
     }
   }
@@ -187,6 +186,11 @@ export class NotebookPython {
     };
   }
 
+  async close() {
+    this.#environment.close();
+    await this.end();
+  }
+
   /** Ends Python on purpose. */
   async end() {
     this.#dropWaiting();
@@ -225,7 +229,8 @@ export class NotebookPython {
     const { missing } = this.#environment;
     const { lifecycle } = this.#state;
     this.#change({
-      python: toInfo(python),
+      // One that runs is replaced when it is started anew.
+      ...(!this.#kernel && { python: toInfo(python) }),
       missingPackages: missing,
       // Who only looks while packages are installed changes nothing.
       ...(!this.#kernel && !this.#installing && missing.length > 0 && { lifecycle: 'AwaitingTrust' }),
@@ -283,6 +288,8 @@ export class NotebookPython {
     const done: CellRun = { status: 'done', startedAt, duration: Date.now() - startedAt };
     this.#noteRun(cell.id, waitsAgain ? { status: 'waiting' } : done);
     cell.finish(status);
+    // The cell may have installed them.
+    if (this.#state.missingPackages.length > 0) void this.prepare();
   }
 
   /** Code that somebody has changed since it ran stays as it is: the new one comes below it. */
