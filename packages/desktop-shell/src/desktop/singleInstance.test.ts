@@ -4,8 +4,14 @@ import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { becomeSingleInstance, type SecondStart } from './singleInstance';
+
+// As on a full disk, where a name still finds its place but a folder does not.
+vi.mock('node:fs/promises', async (original) => ({
+  ...(await original<object>()),
+  mkdir: () => Promise.reject(Object.assign(new Error('no space left on device'), { code: 'ENOSPC' })),
+}));
 
 const folder = mkdtempSync(join(tmpdir(), 'instance-'));
 const dataFolder = join(folder, 'a name that is far too long for the path of a socket '.repeat(3));

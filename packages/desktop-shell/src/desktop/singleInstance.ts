@@ -1,5 +1,5 @@
 import { closeSync, linkSync, mkdirSync, openSync, rmSync } from 'node:fs';
-import { mkdir, rm, rmdir, stat } from 'node:fs/promises';
+import { lstat, rm, symlink } from 'node:fs/promises';
 import { createConnection, createServer, type Server, type Socket } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -131,16 +131,18 @@ function handOver(path: string, start: SecondStart): Promise<boolean> {
 async function removeAbandoned(path: string) {
   const turn = `${path}.turn`;
   try {
-    await mkdir(turn);
-  } catch {
-    const since = await stat(turn).catch(() => undefined);
+    // A link and no folder: it takes no room, which a full disk has none of.
+    await symlink(SOCKET_NAME, turn);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+    const since = await lstat(turn).catch(() => undefined);
     // Whoever had the turn was killed in the middle of it.
-    if (since && Date.now() - since.mtimeMs > TURN_LIMIT_MS) await rmdir(turn).catch(() => {});
+    if (since && Date.now() - since.mtimeMs > TURN_LIMIT_MS) await rm(turn, { recursive: true, force: true });
     await wait(10);
     return;
   }
   if (await isAbandoned(path)) await rm(path, { force: true });
-  await rmdir(turn);
+  await rm(turn, { force: true });
 }
 
 /** A name that is not there is not abandoned: at this very moment somebody may take it. */
