@@ -66,7 +66,8 @@ function fileStore(file: string): SecretStore {
       const secrets = known ?? new Map<string, string>();
       const result = apply(secrets);
       await mkdir(dirname(file), { recursive: true, mode: 0o700 });
-      await writeFile(`${file}.new`, JSON.stringify(Object.fromEntries(secrets)), { mode: 0o600 });
+      // On the disk before it takes the old one's place: a computer that goes off must not leave an empty file.
+      await writeFile(`${file}.new`, JSON.stringify(Object.fromEntries(secrets)), { mode: 0o600, flush: true });
       // The mode above only counts for a file that was not there.
       await chmod(`${file}.new`, 0o600);
       await rename(`${file}.new`, file);

@@ -1,5 +1,5 @@
-// What main code asks the disk again and again. A path that cannot be looked at counts as missing.
-import { access, readFile, stat } from 'node:fs/promises';
+// What main code asks of the disk again and again. A path that cannot be looked at counts as missing.
+import { access, open, readFile, stat } from 'node:fs/promises';
 
 export const exists = (path: string): Promise<boolean> =>
   access(path).then(
@@ -24,3 +24,25 @@ export const isFolder = (path: string): Promise<boolean> =>
 /** What a file holds; nothing where there is none. A pipe is none: it would be waited for without end. */
 export const readText = async (path: string): Promise<string> =>
   (await isFile(path)) ? readFile(path, 'utf8').catch(() => '') : '';
+
+/** Written, but perhaps in memory alone. */
+const unflushed = new Set<string>();
+let isFlushing = false;
+
+/**
+ * Has the disk take a file that was just replaced. Some file systems keep the new name at once and its text half a minute
+ * later: a computer that goes off in between would find an empty file. Nobody has to wait, as a busy disk may take long.
+ */
+export async function flushSoon(path: string): Promise<void> {
+  unflushed.add(path);
+  if (isFlushing) return;
+  isFlushing = true;
+  for (const next of unflushed) {
+    unflushed.delete(next);
+    // One that has gone again needs nothing.
+    const file = await open(next).catch(() => undefined);
+    await file?.datasync().catch(() => {});
+    await file?.close();
+  }
+  isFlushing = false;
+}

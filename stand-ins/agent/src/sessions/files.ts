@@ -10,6 +10,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { basename, dirname, resolve } from 'node:path';
+import { flushSoon } from '@vorn/kernel/files';
 import { fileProblems } from './fileProblems';
 
 /** Replaces the file as a whole, so that a sudden end leaves either the old text or the new one. */
@@ -22,6 +23,7 @@ export function replaceFile(path: string, text: string, mode?: number): void {
     writeFileSync(draft, text, { mode });
     if (process.getuid?.() === 0) keepOwner(draft);
     renameSync(draft, path);
+    void flushSoon(path);
   } catch (error) {
     // What a full disk had room for.
     rmSync(draft, { force: true });
