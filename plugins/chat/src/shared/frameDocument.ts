@@ -6,6 +6,15 @@ const READY_ATTEMPTS = 50;
 /** Runs in the frame: it asks the window for the page, and gives way to it. */
 const script = `
 for (const name of Object.getOwnPropertyNames(window)) if (/^(?:webkit)?RTC/.test(name)) delete window[name];
+// What a page brings into view, the browser brings into the chat's view, too. That is for those who have just clicked in it.
+const { scrollIntoView } = Element.prototype;
+Element.prototype.scrollIntoView = function (options) {
+  const place = typeof options === 'object' ? options : { block: options === false ? 'end' : 'start' };
+  scrollIntoView.call(this, navigator.userActivation.isActive ? place : { ...place, container: 'nearest' });
+};
+Element.prototype.scrollIntoViewIfNeeded = function () {
+  this.scrollIntoView({ block: 'nearest' });
+};
 let attempts = 0;
 const announce = () => parent.postMessage({ type: '${FRAME_READY_MESSAGE}' }, '*');
 const timer = setInterval(() => {

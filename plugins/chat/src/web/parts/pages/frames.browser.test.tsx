@@ -95,6 +95,32 @@ test('whoever has left a page by key comes back by key', async () => {
   await expect.element(form).toHaveFocus();
 });
 
+test('a page that shows another place of itself moves its own lists, and leaves the chat where it is', async () => {
+  const html = `<div style="height:900px"></div><div style="height:40px;overflow:auto"><p style="height:90px">One<p>Two</div>
+    <script>onmessage = ({ data }) => {
+      if (data !== 'show') return;
+      document.querySelector('p + p').scrollIntoView();
+      requestAnimationFrame(() => parent.postMessage({ scrolled: document.querySelector('div + div').scrollTop }, '*'));
+    }</script>`;
+  await render(
+    <Chat thread={thread}>
+      <div aria-label="View" style={{ height: 200, overflow: 'auto' }}>
+        <HtmlPageFrame html={html} title="Restless" fit="content" />
+      </div>
+    </Chat>,
+  );
+  const frame = page.getByTitle('Restless').element() as HTMLIFrameElement;
+  await expect.poll(() => frame.offsetHeight).toBeGreaterThan(900);
+  const scrolled = new Promise((resolve) => {
+    const listener = ({ data }: MessageEvent) => data.scrolled !== undefined && resolve(data.scrolled);
+    addEventListener('message', listener);
+    onTestFinished(() => removeEventListener('message', listener));
+  });
+  frame.contentWindow?.postMessage('show', '*');
+  expect(await scrolled).toBeGreaterThan(0);
+  expect(page.getByLabelText('View').element().scrollTop).toBe(0);
+});
+
 /** What the app is told, it tells the test. */
 const APP = `<script>
   const send = (message) => parent.postMessage({ jsonrpc: '2.0', ...message }, '*');
