@@ -3,19 +3,11 @@ import { useAui, useAuiState } from '@assistant-ui/react';
 import { Spinner, toast } from '@vorn/ui';
 import { Check, Copy, GitFork, Pencil, Undo2 } from 'lucide-react';
 import { TooltipIconButton } from '../common/TooltipIconButton';
-import { revertedContent } from '../composer/shelves/revertedMessages';
+import { moveRevertPoint } from '../composer/shelves/moveRevertPoint';
 import { editPlace, useUnfinishedTexts } from '../common/useUnfinishedTexts';
-import { earlierMessagesOf, sessionExtras, useSessionExtrasValue } from '../runtime/thread/sessionExtras';
+import { earlierMessagesOf, useSessionExtrasValue } from '../runtime/thread/sessionExtras';
 import { useChatFork } from './ForkContext';
-import {
-  addToComposer,
-  contentToEdit,
-  fillComposer,
-  isUnsentMessageId,
-  messageCopyText,
-  takeFromComposer,
-  threadMessageToComposerContent,
-} from '../runtime/messages/messageContent';
+import { contentToEdit, fillComposer, isUnsentMessageId, messageCopyText } from '../runtime/messages/messageContent';
 import { usePendingEdit } from './PendingEdit';
 import { useIsGitProject } from './useIsGitProject';
 
@@ -79,35 +71,22 @@ export function EditMessageButton() {
 
 export function RevertToHereButton() {
   const aui = useAui();
-  const revertTo = useSessionExtrasValue((extras) => extras.revert);
-  const putBack = useSessionExtrasValue((extras) => extras.putBack);
   const canTakeBack = useCanTakeBack();
   const isRunning = useAuiState(({ thread }) => thread.isRunning);
   const messageId = useAuiState(({ message }) => message.id);
   const { pendingId, setPendingId } = usePendingEdit();
-  if (!canTakeBack || !revertTo) return null;
+  if (!canTakeBack) return null;
   const isReverting = pendingId === messageId;
 
   const revert = async () => {
-    const [composer, message] = [aui.thread().composer(), aui.message().getState()];
-    const state = sessionExtras.tryGet(aui.thread().getState().extras)?.state;
-    const earlier = state && revertedContent(state);
+    const message = aui.message().getState();
     setPendingId(message.id);
     try {
-      await revertTo(message.id);
+      await moveRevertPoint(aui, message);
     } catch {
       toast.error('Could not revert the conversation.');
-      return;
-    } finally {
-      setPendingId(undefined);
     }
-    try {
-      if (earlier) await takeFromComposer(composer, earlier);
-      await addToComposer(composer, threadMessageToComposerContent(message));
-    } catch {
-      // While the person looks at another session, the composer takes nothing. Its draft does.
-      putBack?.(message);
-    }
+    setPendingId(undefined);
   };
   return (
     <TooltipIconButton

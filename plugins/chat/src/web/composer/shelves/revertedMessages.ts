@@ -1,9 +1,5 @@
 import type { FileChange } from '@vorn/agent-client';
-import {
-  type ComposerContent,
-  threadMessageText,
-  threadMessageToComposerContent,
-} from '../../runtime/messages/messageContent';
+import { threadMessageText } from '../../runtime/messages/messageContent';
 import type { DiffStats } from '../../parts/tools/fileChanges';
 import { toThreadPrompt } from '../../runtime/messages/threadMessages';
 import { isHidden } from '../../runtime/messages/visibleMessages';
@@ -37,12 +33,6 @@ export function promptsFrom({ messageOrder, messagesById }: Messages, messageId:
     const message = messagesById.get(id);
     return message?.info.role === 'user' && !isHidden(message) ? message : [];
   });
-}
-
-/** The first message that is taken back: the composer holds it, above what was written since. */
-export function revertedContent(state: Messages & Pick<AgentSessionState, 'session'>): ComposerContent | undefined {
-  const [first] = promptsFrom(state, state.session?.revert?.messageID);
-  return first && threadMessageToComposerContent(toThreadPrompt(first));
 }
 
 export const revertedMessageRows = (messages: Messages, revertedId: string | undefined): RevertedMessageRow[] =>

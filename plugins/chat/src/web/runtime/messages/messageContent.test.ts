@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { addToComposer, contentToEdit, keepLeftEdit, takeFromComposer } from './messageContent';
+import { contentToEdit, keepLeftEdit, takeFromComposer } from './messageContent';
 
 it('an edit goes on with the words that an earlier one left, once', () => {
   const file = { id: 'f', type: 'file', name: 'a.txt', content: [{ type: 'text', text: 'a' }], status: {} };
@@ -15,24 +15,6 @@ it('an edit goes on with the words that an earlier one left, once', () => {
   });
   expect(contentToEdit(message)).toEqual({ text: 'Sent', attachments: [] });
   expect(contentToEdit(message, 'kept on the disk')).toEqual({ text: 'kept on the disk', attachments: [] });
-});
-
-it('a prompt that is taken back leaves what is written in the composer', async () => {
-  const state = { text: 'typed since' };
-  const added: string[] = [];
-  const composer = {
-    getState: () => state,
-    setText: (text: string) => void (state.text = text),
-    clearAttachments: async () => {},
-    async addAttachment({ name }: { name: string }) {
-      if (name === 'gone') throw new Error('gone');
-      added.push(name);
-    },
-  };
-  const attachments = ['gone', 'here'].map((name) => ({ id: name, name, content: [] }));
-  await addToComposer(composer as never, { text: 'Sent', attachments } as never);
-  expect(state.text).toBe('Sent\ntyped since');
-  expect(added).toEqual(['here']);
 });
 
 it('code that is edited or taken back keeps the indentation of its first line', () => {

@@ -66,16 +66,6 @@ export async function fillComposer(composer: FillableComposer, { text, attachmen
   await addAttachments(composer, attachments);
 }
 
-/** Puts a message back above what is written there already. */
-export async function addToComposer(
-  composer: FillableComposer & { getState(): { text: string } },
-  { text, attachments }: ComposerContent,
-): Promise<void> {
-  const { text: written } = composer.getState();
-  composer.setText([text, written].filter((words) => words !== '').join('\n'));
-  await addAttachments(composer, attachments);
-}
-
 interface EmptiableComposer {
   getState(): { text: string; attachments: readonly { id: string }[] };
   setText(text: string): void;
@@ -83,7 +73,7 @@ interface EmptiableComposer {
 }
 
 /**
- * Takes out what `addToComposer` has put in, and leaves what was written since. What the person has changed stays: then
+ * Takes out a prompt that was put back there, and leaves what was written since. What the person has changed stays: then
  * the answer is false.
  */
 export async function takeFromComposer(

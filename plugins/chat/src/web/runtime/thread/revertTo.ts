@@ -1,17 +1,50 @@
 import { toast } from '@vorn/ui';
+import type { KeptPrompt } from '../../composer/SentPrompts';
 import type { AgentSessionController } from '../controller/AgentSessionController';
+import type { MessageContent } from '../queue/preparePrompt';
 
 function namesOf(files: readonly string[]): string {
   const names = files.map((file) => file.slice(file.lastIndexOf('/') + 1));
   return names.length > 3 ? `${names.slice(0, 3).join(', ')} and ${names.length - 3} more` : names.join(', ');
 }
 
-/** Takes a chat back to a message, and names the files that stayed as they are. */
-export async function revertTo(
-  controller: Pick<AgentSessionController, 'revert' | 'getState'>,
-  messageId: string,
+type Controller = Pick<AgentSessionController, 'revert' | 'getState'>;
+
+/** By then a page that is being left has gone. */
+const LEAVING_MS = 100;
+
+/**
+ * A page that is left breaks off its requests first, and the agent carries them out all the same. So this fails only where
+ * the page stays: what is kept for the next one is still there then.
+ */
+export async function unlessLeft(request: Promise<void>): Promise<void> {
+  try {
+    await request;
+  } catch (error) {
+    await new Promise((resolve) => setTimeout(resolve, LEAVING_MS));
+    throw error;
+  }
+}
+
+/** Takes a chat back to a prompt, which then stands in its draft. Should the page go meanwhile, the next one puts it there. */
+export async function takeBack(
+  controller: Controller,
+  prompt: MessageContent & { id: string },
+  keepSent: (message: MessageContent) => Pick<KeptPrompt, 'giveBack' | 'drop'>,
 ): Promise<void> {
-  await controller.revert(messageId);
+  const words = keepSent(prompt);
+  try {
+    await revertTo(controller, prompt.id);
+  } catch (error) {
+    words.drop();
+    throw error;
+  }
+  words.giveBack();
+}
+
+/** Takes a chat back to a message, and names the files that stayed as they are. */
+export async function revertTo(controller: Controller, messageId: string): Promise<void> {
+  await unlessLeft(controller.revert(messageId));
   const { kept = [], uncopied = [] } = controller.getState().session?.revert ?? {};
   if (kept.length > 0) {
     toast.info(kept.length === 1 ? 'A file keeps your own changes' : `${kept.length} files keep your own changes`, {

@@ -20,7 +20,7 @@ export interface QueueControls extends Pick<
 /** What the person can do to a session. */
 export type SessionActions = Pick<
   AgentSessionController,
-  'fork' | 'revert' | 'unrevert' | 'cancel' | 'refresh' | 'replyToPermission' | 'replyToQuestion' | 'rejectQuestion'
+  'fork' | 'unrevert' | 'cancel' | 'refresh' | 'replyToPermission' | 'replyToQuestion' | 'rejectQuestion'
 >;
 
 /** What a chat thread shows its views besides the messages. */
@@ -38,6 +38,8 @@ export interface SessionExtras extends SessionActions {
   showMessages: ShowMessages;
   /** Puts a prompt into the chat's draft, above what is written there. */
   putBack: (prompt: MessageContent) => void;
+  /** Takes the chat back to a prompt, which then stands there. */
+  takeBack: (prompt: MessageContent & { id: string }) => Promise<void>;
   messageQueue?: QueueControls;
 }
 

@@ -2,6 +2,7 @@ import type { AgentPart } from '@vorn/agent-client';
 import { expect, test, vi } from 'vitest';
 import { createEmptySessionState } from '../state/AgentSessionState';
 import { toSessionMessages } from '../state/SessionMessages';
+import { takeBack } from './revertTo';
 import { takeBackUnanswered } from './takeBackUnanswered';
 
 const message = (id: string, role: 'user' | 'assistant', types: AgentPart['type'][]) =>
@@ -21,9 +22,23 @@ test.each([
   const ids = [...messagesById.keys()];
   const state = { ...createEmptySessionState('chat'), messagesById, messageOrder: ids };
   const controller = { getState: () => state, revert: vi.fn(async () => {}) };
-  const putBack = vi.fn();
+  const giveBack = vi.fn();
+  const keepSent = (prompt: object) => ({ giveBack: () => giveBack(prompt), drop() {} });
   const shown = ids.map((id) => ({ id }) as never);
-  await takeBackUnanswered(controller, shown, putBack);
+  await takeBackUnanswered(controller, shown, keepSent);
   expect(controller.revert.mock.calls.flat()).toEqual(expected ? [expected] : []);
-  expect(putBack.mock.calls.flat()).toEqual(expected ? [{ id: expected }] : []);
+  expect(giveBack.mock.calls.flat()).toEqual(expected ? [{ id: expected }] : []);
+});
+
+test.each([
+  ['stands in the composer afterwards', async () => {}, 'giveBack'],
+  ['stays in the chat when that fails', () => Promise.reject(new Error('busy')), 'drop'],
+])('a prompt is kept while its chat is taken back, and %s', async (_what, answer, end) => {
+  const done: string[] = [];
+  const note = (what: string) => () => void done.push(what);
+  const revert = () => (note('revert')(), answer());
+  const keepSent = () => (note('keep')(), { giveBack: note('giveBack'), drop: note('drop') });
+  const controller = { getState: () => createEmptySessionState('chat'), revert };
+  await takeBack(controller, { id: 'm', content: [] }, keepSent).catch(() => {});
+  expect(done).toEqual(['keep', 'revert', end]);
 });

@@ -79,7 +79,7 @@ export function useChatThreadRuntime(options: ChatThreadOptions): AssistantRunti
       await session.onCancel?.();
       const messages = runtime.current?.thread.getState().messages ?? [];
       if (!wasLoading) return;
-      await takeBackUnanswered(controller, messages, (prompt) => keepSent(prompt).giveBack()).catch(onError);
+      await takeBackUnanswered(controller, messages, keepSent).catch(onError);
     },
     // With a queue the kit would hold the first prompt back, out of sight, until the chat is created.
     ...(isNew ? { onNew: async (message) => queue.take(message) } : { queue: queue.adapter }),

@@ -8,15 +8,12 @@ import { buildThreadRepository, createThreadMessageCache } from '../messages/bui
 import { type AgentSessionState, createEmptySessionState, isSessionBusy } from '../state/AgentSessionState';
 import { useStreamingTiming } from './kit';
 import { type SessionActions, sessionExtras, useSessionControllerState } from './sessionExtras';
-import { revertTo } from './revertTo';
+import { revertTo, takeBack, unlessLeft } from './revertTo';
 import { toPermissionReply } from './toPermissionReply';
 import { useNewestMessages } from './useNewestMessages';
 import { VazuRezaEditError } from './VazuRezaEditError';
 
-type SessionOperations = SessionActions & Pick<AgentSessionController, 'getState' | 'subscribe' | 'load'>;
-
-/** By then a page that is being left has gone. */
-const LEAVING_MS = 100;
+type SessionOperations = SessionActions & Pick<AgentSessionController, 'getState' | 'subscribe' | 'load' | 'revert'>;
 
 const idleState = createEmptySessionState('');
 const nothing = async () => {};
@@ -110,9 +107,10 @@ export function useSessionThreadRuntime(
         recalledCount,
         showMessages,
         putBack: (prompt) => latest.current.keepSent(prompt).giveBack(),
+        takeBack: (prompt) => takeBack(controller, prompt, latest.current.keepSent),
         ...sessionActions,
       }),
-    [state, sessionActions, isEditing, earlierMessages, recalledCount, showMessages],
+    [state, controller, sessionActions, isEditing, earlierMessages, recalledCount, showMessages],
   );
 
   const actions = useMemo(() => {
@@ -140,9 +138,7 @@ export function useSessionThreadRuntime(
         // Taking back a large project lasts a while, and the program may end meanwhile.
         const words = latest.current.keepSent(message);
         try {
-          await revertTo(controller, sourceId).catch(async (error: unknown) => {
-            // A page that is left breaks off its requests first. The next one finds the words.
-            await new Promise((resolve) => setTimeout(resolve, LEAVING_MS));
+          await revertTo(controller, sourceId).catch((error: unknown) => {
             throw new VazuRezaEditError(sourceId, message, error);
           });
           latest.current.take(message);
@@ -170,11 +166,9 @@ export function useSessionThreadRuntime(
   };
 }
 
-/** The controller's own, but a revert also names the files that stayed as they are. */
 const actionsOf = (controller: SessionOperations): SessionActions => ({
   fork: controller.fork.bind(controller),
-  revert: (messageId) => revertTo(controller, messageId),
-  unrevert: controller.unrevert.bind(controller),
+  unrevert: () => unlessLeft(controller.unrevert()),
   cancel: controller.cancel.bind(controller),
   refresh: controller.refresh.bind(controller),
   replyToPermission: controller.replyToPermission.bind(controller),
