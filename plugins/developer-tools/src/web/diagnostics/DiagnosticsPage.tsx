@@ -144,7 +144,7 @@ function DiagnosticsTabs(context: OwnerContext) {
       data-qa-id="diagnostics-tabs"
       className="gap-3"
     >
-      <PaneTabsList aria-label="Diagnostics" className="grid h-auto grid-cols-[repeat(auto-fit,minmax(9.25rem,1fr))]">
+      <PaneTabsList aria-label="Diagnostics" className="grid h-auto grid-cols-[repeat(auto-fit,minmax(11.4em,1fr))]">
         {TABS.map(({ value, label, icon: Icon }) => (
           <PaneTabsTrigger key={value} value={value} data-qa-id={`diagnostics-tab-${value}`}>
             <Icon />

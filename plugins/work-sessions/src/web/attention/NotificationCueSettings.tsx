@@ -45,7 +45,7 @@ export function NotificationCueSettings() {
             </Button>
             <LabelledSelect
               id={`notification-${cue}`}
-              className="w-52"
+              className="w-[16em]"
               labels={cueModes}
               value={modes[cue]}
               onValueChange={(mode) => notificationSettings.set({ ...modes, [cue]: mode })}

@@ -91,7 +91,7 @@ export const CleanupRulesList: CleanupSectionImplementation = ({ form: page }) =
           >
             <LabelledSelect
               id={`${id}-${key}`}
-              className="w-28"
+              className="w-[8.6em]"
               align="end"
               labels={ACTIONS}
               value={action}

@@ -69,7 +69,7 @@ export function SettingsModal() {
         aria-label="Settings"
         showCloseButton={false}
         overlayClassName="transition-none"
-        className="inset-x-4 top-[calc(var(--title-bar-height)+16px)] bottom-4 m-auto max-h-240 w-auto max-w-320 translate-none grid-cols-[232px_minmax(0,1fr)] gap-0 overflow-hidden bg-background p-0 transition-none max-md:grid-cols-[48px_minmax(0,1fr)] sm:max-w-320 dark:bg-card"
+        className="inset-x-4 top-[calc(var(--title-bar-height)+16px)] bottom-4 m-auto max-h-240 w-auto max-w-320 translate-none grid-cols-[calc(102px+10em)_minmax(0,1fr)] gap-0 overflow-hidden bg-background p-0 transition-none max-md:grid-cols-[48px_minmax(0,1fr)] sm:max-w-320 dark:bg-card"
       >
         <SettingsSidebar />
         {/* What a page places absolutely stays in view while the page is scrolled, and below the opened sidebar. */}
