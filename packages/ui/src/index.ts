@@ -172,14 +172,12 @@ export { Card, CardDescription, CardHeader, CardTitle } from './display/Card';
 export { ColorSwatch } from './display/ColorSwatch';
 export type { ColorSwatchProps } from './display/ColorSwatch';
 export { Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyIcon, EmptyState, EmptyTitle } from './display/Empty';
-export { FernholdLogo } from './display/FernholdLogo';
 export { Kbd, KbdGroup } from './display/Kbd';
 export { LoadingBars } from './display/LoadingBars';
 export { LoadingOverlay } from './display/LoadingOverlay';
 export { initialsOf } from './display/initials';
 export { ownCopy } from './display/ownCopy';
 export { PathLabel } from './display/PathLabel';
-export { ProviderLogo } from './display/ProviderLogo';
 export { Progress, ProgressIndicator, ProgressTrack } from './display/Progress';
 export { Separator } from './display/Separator';
 export { Skeleton, SkeletonBlock, SkeletonText } from './display/Skeleton';
@@ -191,9 +189,13 @@ export { useTickingNow } from './display/useTickingNow';
 export { toast, Toaster, useToasts } from './display/Toaster';
 export { SavedToast } from './display/SavedToast';
 export type { SavedToastProps } from './display/SavedToast';
-export { AnimatedVornLogo } from './display/AnimatedVornLogo';
-export { VornGlyph } from './display/VornGlyph';
-export { VornLogoMark } from './display/VornLogoMark';
+
+// Logos
+export { AnimatedVornLogo } from './logos/AnimatedVornLogo';
+export { FernholdLogo } from './logos/FernholdLogo';
+export { ProviderLogo } from './logos/ProviderLogo';
+export { VornGlyph } from './logos/VornGlyph';
+export { VornLogoMark } from './logos/VornLogoMark';
 
 // Collapsible
 export { Collapsible, CollapsibleContent, CollapsibleTrigger } from './display/Collapsible';

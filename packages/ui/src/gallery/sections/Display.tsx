@@ -1,16 +1,16 @@
 import { Ellipsis } from 'lucide-react';
 import { Button } from '../../button/Button';
-import { AnimatedVornLogo } from '../../display/AnimatedVornLogo';
+import { AnimatedVornLogo } from '../../logos/AnimatedVornLogo';
 import { Card, CardDescription, CardHeader, CardTitle } from '../../display/Card';
 import { ColorSwatch } from '../../display/ColorSwatch';
 import { ExternalLink } from '../../display/ExternalLink';
-import { FernholdLogo } from '../../display/FernholdLogo';
+import { FernholdLogo } from '../../logos/FernholdLogo';
 import { Progress } from '../../display/Progress';
-import { ProviderLogo } from '../../display/ProviderLogo';
+import { ProviderLogo } from '../../logos/ProviderLogo';
 import { Separator } from '../../display/Separator';
 import { toast } from '../../display/Toaster';
-import { VornGlyph } from '../../display/VornGlyph';
-import { VornLogoMark } from '../../display/VornLogoMark';
+import { VornGlyph } from '../../logos/VornGlyph';
+import { VornLogoMark } from '../../logos/VornLogoMark';
 import { Line, Section } from '../Sheet';
 
 const providers = ['openai', 'anthropic', 'google', 'mistral', 'github-copilot', 'local', 'Acme Models'];

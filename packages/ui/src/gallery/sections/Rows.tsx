@@ -2,7 +2,7 @@ import { Folder, Server, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '../../button/Button';
 import { Collapsible, CollapsibleContent } from '../../display/Collapsible';
-import { ProviderLogo } from '../../display/ProviderLogo';
+import { ProviderLogo } from '../../logos/ProviderLogo';
 import { Switch } from '../../forms/Switch';
 import { Item, ItemActions, ItemContent, ItemDescription, ItemGroup, ItemMedia, ItemTitle } from '../../items/Item';
 import { SettingsList } from '../../items/SettingsRow';

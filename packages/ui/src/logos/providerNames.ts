@@ -1,4 +1,4 @@
-import { initialsOf } from './initials';
+import { initialsOf } from '../display/initials';
 
 /** Provider ids that share the logo of another name. */
 const providerIconAliases: Readonly<Record<string, string>> = {
