@@ -2,8 +2,6 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { setFlagsFromString } from 'node:v8';
-import type { Worker } from 'node:worker_threads';
 import { APP_HOST, galleryUrl, mainPageUrl } from '@vorn/addresses';
 import { becomeSingleInstance, launchBrowser, type SingleInstance, StartProblem } from '@vorn/desktop-shell/launch';
 import type { FailedVersion } from '@vorn/desktop-shell/updates/trial';
@@ -12,7 +10,9 @@ import { CompiledCode } from './platform/CompiledCode';
 import { fileProblemOf } from './platform/fileProblem';
 import { type AppEnvironment, prepareUserDataFolder, resolveAppIdentity, userDataFolderOf } from './platform/identity';
 import { mainWindow } from './platform/mainWindow';
-import { nameSourcesInStacks } from './platform/sourceStacks';
+import { collectWasteAtRest } from './platform/memory/collectWasteAtRest';
+import { holdYoungSpace, keepYoungSpaceSmall } from './platform/memory/youngSpace';
+import { nameSourcesInStacks } from './platform/source-stacks/sourceStacks';
 
 const launchArguments = process.argv.slice(2);
 
@@ -117,42 +117,9 @@ async function wasStartedByInstaller(): Promise<boolean> {
   return true;
 }
 
-/**
- * Else V8's space for young objects grows to 32 MB, which it keeps: at the start, and again when agents write. The program
- * needs hardly more of the processor with a small one.
- */
-const holdYoungSpace = () => setFlagsFromString('--semi-space-growth-factor=1');
-
-/** By then the start is over, also on a busy machine. */
-const REST_MS = 10_000;
-/** The share of that time in which a program that keeps nobody waiting has something to do, also while agents write. */
-const LITTLE_WORK = 0.3;
-/** What makes another collection worth its 20 ms. */
-const MUCH_BYTES = 8 * 1024 * 1024;
-
-/** V8 alone keeps what the start, and later each larger piece of work, has let go of until as much again has come. */
-function collectWasteAtRest(): void {
-  let kept = 0;
-  let looked = performance.eventLoopUtilization();
-  const look = async () => {
-    const { utilization } = performance.eventLoopUtilization(looked);
-    looked = performance.eventLoopUtilization();
-    const isWorthIt = utilization < LITTLE_WORK && process.memoryUsage.rss() > kept + MUCH_BYTES;
-    if (isWorthIt) {
-      const { collectWaste } = await import('./platform/collectWaste');
-      await collectWaste();
-    }
-    // The system gets some of it back only a little later.
-    kept = Math.min(isWorthIt ? Infinity : kept, process.memoryUsage.rss());
-  };
-  setInterval(() => void look(), REST_MS).unref();
-}
-
 async function main(): Promise<void> {
   nameSourcesInStacks();
-  holdYoungSpace();
-  // V8 takes its own number again whenever a thread begins.
-  process.on('worker', (worker: Worker) => void worker.once('online', holdYoungSpace));
+  keepYoungSpaceSmall();
   try {
     await start();
     collectWasteAtRest();

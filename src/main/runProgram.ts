@@ -11,7 +11,7 @@ import { EarlyNotices } from './kernel/EarlyNotices';
 import type { AppIdentity } from './platform/identity';
 import { CrashReporter } from './platform/crash-reports/CrashReporter';
 import { applyLogLevel, openLogFile, resolveLogLevel, scopedLogger } from './platform/logger';
-import { PreferencesStore } from './platform/PreferencesStore';
+import { PreferencesStore } from './platform/stores/PreferencesStore';
 
 interface ProgramStart {
   identity: AppIdentity;

@@ -2,7 +2,7 @@ import { messageOf, type PluginSdk } from '@vorn/kernel';
 import { notificationsObject } from '@vorn/plugin-shell/contracts';
 import { scopedLogger } from '../platform/logger';
 import { commandToOwn } from '../platform/foreignFolder';
-import type { StoreWarning } from '../platform/storeFiles';
+import type { StoreWarning } from '../platform/stores/storeFiles';
 
 interface Warning {
   /** A later warning under the same id takes the place of the earlier one. */

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { removeFolder } from '@vorn/desktop-shell/testing';
 import { expect, it, onTestFinished } from 'vitest';
-import { featureKvStore } from '../platform/featureKvStore';
+import { featureKvStore } from '../platform/stores/featureKvStore';
 import { KeptWindows } from './KeptWindows';
 
 it('a window that cannot open again keeps no other from it, and is not tried at the next start; hidden ones come last', async () => {

@@ -1,6 +1,6 @@
 import { kernelWindowsObject, openRepairedStore, type PluginSdk, type WindowRecord } from '@vorn/kernel';
 import type { OpenWindowRequest } from '@vorn/kernel/main';
-import type { OpenKvStore } from '../platform/featureKvStore';
+import type { OpenKvStore } from '../platform/stores/featureKvStore';
 
 /** Hidden windows come last. */
 const rankOf = (window: WindowRecord | undefined) => Number(window?.hidden ?? false);

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { KernelError, type PluginManifest } from '@vorn/kernel';
 import { expect, test, vi } from 'vitest';
-import { ScopedFsService } from '../platform/ScopedFsService';
+import { ScopedFsService } from '../platform/stores/ScopedFsService';
 import { resolvePluginAsset } from './resolvePluginAsset';
 import { createHostServices, type HostServicesHost } from './hostServices';
 

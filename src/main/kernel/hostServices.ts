@@ -8,9 +8,9 @@ import {
   type PluginManifest,
   type ProtocolHandler,
 } from '@vorn/kernel';
-import { featureKvStore } from '../platform/featureKvStore';
-import type { ScopedFsService } from '../platform/ScopedFsService';
-import type { StoreWarning } from '../platform/storeFiles';
+import { featureKvStore } from '../platform/stores/featureKvStore';
+import type { ScopedFsService } from '../platform/stores/ScopedFsService';
+import type { StoreWarning } from '../platform/stores/storeFiles';
 import { resolvePluginAsset } from './resolvePluginAsset';
 
 /** What the application has to offer; each plugin gets the share that its manifest declares. */

@@ -1,5 +1,5 @@
 import { KernelError, kernelDataCollectionObject, type PluginSdk, messageOf } from '@vorn/kernel';
-import type { PreferencesStore } from '../../platform/PreferencesStore';
+import type { PreferencesStore } from '../../platform/stores/PreferencesStore';
 
 /** The person's choice whether data about the use of the program may be collected. */
 export function provideDataCollection(

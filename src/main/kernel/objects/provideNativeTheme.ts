@@ -2,8 +2,8 @@ import type { DesktopShell } from '@vorn/desktop-shell';
 import { ChromeColors, kernelNativeThemeObject, type KvStore, openRepairedStore, type PluginSdk } from '@vorn/kernel';
 import type { ChromePair } from '@vorn/ui/themes';
 import { z } from 'zod';
-import type { OpenKvStore } from '../../platform/featureKvStore';
-import type { PreferencesStore } from '../../platform/PreferencesStore';
+import type { OpenKvStore } from '../../platform/stores/featureKvStore';
+import type { PreferencesStore } from '../../platform/stores/PreferencesStore';
 
 export type ChromeStore = KvStore<{ chrome: ChromePair | null }>;
 

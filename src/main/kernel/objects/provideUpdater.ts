@@ -1,5 +1,5 @@
 import { KernelError, kernelUpdaterObject, type PluginSdk } from '@vorn/kernel';
-import { isReleaseTrack } from '../../platform/PreferencesStore';
+import { isReleaseTrack } from '../../platform/stores/PreferencesStore';
 import type { Updater } from '../../platform/updates/Updater';
 
 export function provideUpdater({ domainObjects }: PluginSdk, updater: Updater): void {

@@ -20,7 +20,7 @@ import { createKeychain } from '@vorn/desktop-shell';
 import { FakeShell } from '@vorn/desktop-shell/testing';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { scopedLogger } from '../../platform/logger';
-import { PreferencesStore } from '../../platform/PreferencesStore';
+import { PreferencesStore } from '../../platform/stores/PreferencesStore';
 import { Updater } from '../../platform/updates/Updater';
 import { ZudovuzNotifications } from '../../platform/ZudovuzNotifications';
 import { ZudovuzShell } from '../../platform/ZudovuzShell';

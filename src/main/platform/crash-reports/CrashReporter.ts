@@ -1,7 +1,7 @@
 import type { Client, Envelope, Transport, TransportMakeRequestResponse } from '@sentry/core';
 import type { ShellWindow } from '@vorn/desktop-shell';
 import { z } from 'zod';
-import type { PreferencesStore } from '../PreferencesStore';
+import type { PreferencesStore } from '../stores/PreferencesStore';
 import { scrubBreadcrumb, scrubCrashEvent, scrubEnvelope } from './scrub';
 
 interface CrashReporterOptions {

@@ -2,7 +2,7 @@ import { anySignal, type ReleaseNote } from '@vorn/kernel';
 import { gt } from 'semver';
 import type { ZodType } from 'zod';
 import type { Logger } from '../logger';
-import type { ReleaseTrack } from '../PreferencesStore';
+import type { ReleaseTrack } from '../stores/PreferencesStore';
 import { releaseManifestUrl, releaseNotesUrl } from './feedAddresses';
 import { ReleaseManifest, ReleaseNotesDocument } from './feedDocuments';
 import { UpdateFeedError } from './UpdateFeedError';

@@ -1,7 +1,7 @@
 import type { PlatformUpdater } from '@vorn/desktop-shell/updates';
 import { Listeners, type UpdateResult, type UpdaterState } from '@vorn/kernel';
 import type { Logger } from '../logger';
-import type { ReleaseTrack } from '../PreferencesStore';
+import type { ReleaseTrack } from '../stores/PreferencesStore';
 import { updateFeedUrl } from './feedAddresses';
 import type { ReleaseManifest, ReleaseNotesDocument } from './feedDocuments';
 import { ReleaseDocuments } from './ReleaseDocuments';

@@ -6,7 +6,7 @@ import { gt } from 'semver';
 import { installation } from '../../installation';
 import { resolveAppIdentity } from '../identity';
 import { scopedLogger } from '../logger';
-import type { PreferencesStore } from '../PreferencesStore';
+import type { PreferencesStore } from '../stores/PreferencesStore';
 import { SquirrelFeedMirror } from './SquirrelFeedMirror';
 import { Updater, type UpdateWay } from './Updater';
 

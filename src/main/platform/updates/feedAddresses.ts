@@ -1,4 +1,4 @@
-import type { ReleaseTrack } from '../PreferencesStore';
+import type { ReleaseTrack } from '../stores/PreferencesStore';
 
 /** Where a track's releases lie, from the address that they are published at; undefined without one. */
 function channelUrl(track: ReleaseTrack, publishUrl: string | undefined): string | undefined {

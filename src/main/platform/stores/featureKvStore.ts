@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import type { KvStore } from '@vorn/kernel';
-import { isForeignFolder } from './foreignFolder';
+import { isForeignFolder } from '../foreignFolder';
 import { readStoreFile, type JsonRecord, type StoreWarning, writeStoreFile } from './storeFiles';
 
 const NAMESPACE = /^[A-Za-z0-9._-]+$/;

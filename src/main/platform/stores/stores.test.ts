@@ -11,7 +11,7 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import { prepareUserDataFolder } from './identity';
+import { prepareUserDataFolder } from '../identity';
 import { featureKvStore } from './featureKvStore';
 import { PreferencesStore } from './PreferencesStore';
 import { ScopedFsService } from './ScopedFsService';

@@ -3,7 +3,7 @@ import { basename, dirname, join } from 'node:path';
 import { KernelError } from '@vorn/kernel';
 import { flushSoon } from '@vorn/kernel/files';
 import writeFileAtomic from 'write-file-atomic';
-import { fileProblemOf } from './fileProblem';
+import { fileProblemOf } from '../fileProblem';
 
 export type JsonRecord = Record<string, unknown>;
 

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { createQueue } from '@vorn/kernel';
-import { isLogLevel, type LogLevel } from './logger';
+import { isLogLevel, type LogLevel } from '../logger';
 import { readStoreFile, type JsonRecord, type StoreWarning, writeStoreFile } from './storeFiles';
 
 export type ThemeSource = 'system' | 'light' | 'dark';
