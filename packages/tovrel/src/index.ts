@@ -29,9 +29,9 @@ export {
   type VectorInput,
 } from './core/math';
 export { WebGLRenderer, type RendererOptions } from './core/renderer/WebGLRenderer';
+export { Color, Material, Texture, type ColorInput, type MaterialOptions, type TextureOptions } from './core/materials';
 export {
   ClipPlane,
-  Color,
   DirectionalLight,
   Fog,
   Group,
@@ -40,24 +40,19 @@ export {
   Label,
   Light,
   Lines,
-  Material,
   Mesh,
   Node,
   RectAreaLight,
   Scene,
-  Texture,
-  type ColorInput,
   type DragInfo,
   type Hit,
   type InstancedMeshOptions,
   type InstanceOptions,
   type LabelOptions,
   type LinesOptions,
-  type MaterialOptions,
   type MeshOptions,
   type NodeOptions,
   type SceneOptions,
-  type TextureOptions,
   type TooltipContent,
 } from './core/scene';
 export type { ImageOptions } from './modules/snapshot/makeImage';
@@ -68,11 +63,11 @@ export {
   type CameraOptions,
   type OrthographicCameraOptions,
   type PerspectiveCameraOptions,
-} from './view/cameras';
-export { presetCamera, presetDirection, type CameraPreset } from './view/cameraPresets';
-export { OrbitControl, type OrbitOptions } from './view/OrbitControl';
-export { Ray } from './view/Ray';
-export { RayPicker } from './view/RayPicker';
+} from './view/camera/cameras';
+export { presetCamera, presetDirection, type CameraPreset } from './view/camera/cameraPresets';
+export { OrbitControl, type OrbitOptions } from './view/camera/OrbitControl';
+export { Ray } from './view/picking/Ray';
+export { RayPicker } from './view/picking/RayPicker';
 export { View } from './view/View';
-export type { FrameOptions, FramingOptions } from './view/ViewCamera';
+export type { FrameOptions, FramingOptions } from './view/camera/ViewCamera';
 export type { ViewOptions } from './view/viewOptions';

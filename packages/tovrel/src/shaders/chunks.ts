@@ -1,4 +1,4 @@
-import { SLOT_KEYS, slotUniform, type SlotKey } from '../core/scene/materialOptions';
+import { SLOT_KEYS, slotUniform, type SlotKey } from '../core/materials/materialOptions';
 
 // Pieces that several shaders are made of. Each does nothing when what it is for is not defined, so that its functions
 // can always be called.

@@ -1,4 +1,4 @@
-import { SLOT_KEYS, slotDefine, slotUniform } from '../core/scene/materialOptions';
+import { SLOT_KEYS, slotDefine, slotUniform } from '../core/materials/materialOptions';
 import { CLIP_CHUNK, COLOR_CHUNK, FOG_CHUNK, MAP_SAMPLING_CHUNK, PRECISION, samplerAlias } from './chunks';
 import {
   ENVIRONMENT_CHUNK,

@@ -1,6 +1,7 @@
-import { NUMBERS, type NumberKey } from '../core/scene/materialOptions';
+import { NUMBERS, type NumberKey } from '../core/materials/materialOptions';
 import type { Geometry } from '../core/geometry';
 import type { Numbers } from '../core/math';
+import { Texture, type Color, type Material } from '../core/materials';
 import {
   DirectionalLight,
   Drawable,
@@ -12,14 +13,11 @@ import {
   Mesh,
   OrientedLight,
   RectAreaLight,
-  Texture,
-  type Color,
-  type Material,
   type Node,
   type Scene,
 } from '../core/scene';
 import { isRenderTexture, type RenderTexture } from '../core/scene/renderTexture';
-import { Camera, OrthographicCamera, PerspectiveCamera } from './cameras';
+import { Camera, OrthographicCamera, PerspectiveCamera } from './camera/cameras';
 
 const MATERIAL_NUMBERS = Object.keys(NUMBERS) as NumberKey[];
 const MATERIAL_FLAGS = [

@@ -1,7 +1,7 @@
 import type { FrameRecord } from '../core/frame/FrameRecord';
 import type { WebGLRenderer } from '../core/renderer/WebGLRenderer';
 import type { Scene } from '../core/scene';
-import type { ViewCamera } from './ViewCamera';
+import type { ViewCamera } from './camera/ViewCamera';
 
 /** What the parts of a view that answer the pointer need of it. */
 export interface ViewHost {

@@ -1,17 +1,10 @@
 import { checkEnum, describeValue, throwTovrelError } from '../core/checks';
 import type { FrameHighlight, FrameLabel } from '../core/frame/FrameRecord';
 import { lazyModule } from '../core/lazyModule';
-import {
-  Color,
-  type ColorInput,
-  type Hit,
-  type HitHandler,
-  type Node,
-  type TooltipContent,
-  type TooltipFunction,
-} from '../core/scene';
+import { Color, type ColorInput } from '../core/materials';
+import type { Hit, HitHandler, Node, TooltipContent, TooltipFunction } from '../core/scene';
 import type { Tooltip } from '../modules/tooltip/Tooltip';
-import { frameForGpu, hitFromGpu, pick, pointerPoint, type PointerPoint } from './pickAt';
+import { frameForGpu, hitFromGpu, pick, pointerPoint, type PointerPoint } from './picking/pickAt';
 import type { ViewHost } from './ViewHost';
 
 export type ViewEvent = 'click' | 'hover';

@@ -1,8 +1,8 @@
 import { dotVec3, Vec3 } from '../core/math';
 import type { DragInfo, Node } from '../core/scene';
-import { capturePointer, DRAG_PIXELS, type PointerHandlers } from './OrbitControl';
-import { pick, pointerPoint, rayAt, type PointerPoint } from './pickAt';
-import type { Ray } from './Ray';
+import { capturePointer, DRAG_PIXELS, type PointerHandlers } from './camera/OrbitControl';
+import { pick, pointerPoint, rayAt, type PointerPoint } from './picking/pickAt';
+import type { Ray } from './picking/Ray';
 import { chainOf, type ViewHover } from './ViewHover';
 import type { ViewHost } from './ViewHost';
 

@@ -3,7 +3,7 @@ import type { CollectOptions } from '../core/frame/collectFrame';
 import type { FrameRecord } from '../core/frame/FrameRecord';
 import { lazyModule } from '../core/lazyModule';
 import type { RenderOptions, WebGLRenderer } from '../core/renderer/WebGLRenderer';
-import type { Camera } from './cameras';
+import type { Camera } from './camera/cameras';
 
 export interface RefineSettings {
   /** How many pictures are averaged. */

@@ -1,8 +1,8 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { box } from '../core/geometry';
 import { InstancedMesh, Label, Mesh, Scene, type Hit } from '../core/scene';
-import { OrthographicCamera, PerspectiveCamera } from './cameras';
-import { OrbitControl } from './OrbitControl';
+import { OrthographicCamera, PerspectiveCamera } from './camera/cameras';
+import { OrbitControl } from './camera/OrbitControl';
 import { View } from './View';
 import type { ViewOptions } from './viewOptions';
 

@@ -3,16 +3,16 @@ import { Geometry } from '../core/geometry';
 import { box } from '../core/geometry';
 import { Box3 } from '../core/math';
 import { Group, InstancedMesh, Lines, Mesh, Scene } from '../core/scene';
-import { OrthographicCamera, PerspectiveCamera } from './cameras';
-import { presetCamera, presetDirection } from './cameraPresets';
-import { slerpDirection } from './CameraFlight';
-import { boxCorners } from './collectScreenPoints';
-import { fitCameraToBounds, framingScale } from './fitCamera';
-import { nearestTriangleHit } from './nearestTriangle';
-import { Ray } from './Ray';
-import { RayPicker } from './RayPicker';
+import { OrthographicCamera, PerspectiveCamera } from './camera/cameras';
+import { presetCamera, presetDirection } from './camera/cameraPresets';
+import { slerpDirection } from './camera/CameraFlight';
+import { boxCorners } from './camera/collectScreenPoints';
+import { fitCameraToBounds, framingScale } from './camera/fitCamera';
+import { nearestTriangleHit } from './picking/nearestTriangle';
+import { Ray } from './picking/Ray';
+import { RayPicker } from './picking/RayPicker';
 import { SceneChangeDetector } from './SceneChangeDetector';
-import { ViewCamera } from './ViewCamera';
+import { ViewCamera } from './camera/ViewCamera';
 
 const rounded = (values: ArrayLike<number>) => Array.from(values, (value) => Number(value.toFixed(3)));
 

@@ -1,11 +1,12 @@
 import { checkEnum, checkOptions, describeValue, throwTovrelError, type Hints } from '../core/checks';
 import type { RendererOptions } from '../core/renderer/WebGLRenderer';
-import { Scene, type ColorInput, type SceneOptions, type TooltipFunction } from '../core/scene';
-import { Camera, PerspectiveCamera, type PerspectiveCameraOptions } from './cameras';
+import type { ColorInput } from '../core/materials';
+import { Scene, type SceneOptions, type TooltipFunction } from '../core/scene';
+import { Camera, PerspectiveCamera, type PerspectiveCameraOptions } from './camera/cameras';
 import type { KeyboardOptions } from '../modules/keyboard/Keyboard';
 import type { DebugInput } from './debugOptions';
-import type { KeepRule } from './fitCamera';
-import type { OrbitOptions } from './OrbitControl';
+import type { KeepRule } from './camera/fitCamera';
+import type { OrbitOptions } from './camera/OrbitControl';
 import type { RefineInput } from './ViewRefinement';
 
 export type RenderMode = 'auto' | 'always' | 'manual';

@@ -3,7 +3,8 @@ import { transcodeKTX2 } from '../../modules/ktx2';
 import { closePictures, openPicture } from '../../testing/drawing';
 import picture from '../../testing/redAndBlue.ktx2?url';
 import { box } from '../geometry';
-import { Mesh, Texture } from '../scene';
+import { Texture } from '../materials';
+import { Mesh } from '../scene';
 import { loadDecoder } from './loadDecoder';
 
 afterEach(closePictures);

@@ -1,5 +1,6 @@
 import type { Numbers } from '../math';
-import { Mesh, type Material, type ShaderHooks, type Texture } from '../scene';
+import type { Material, ShaderHooks, Texture } from '../materials';
+import { Mesh } from '../scene';
 import { uvTransform } from '../scene/uvTransform';
 import type { DrawItem } from './FrameRecord';
 import { glassShadowTint } from './glassPassage';

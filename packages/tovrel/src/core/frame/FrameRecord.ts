@@ -1,8 +1,8 @@
 import type { CausticsPlan, PointShadowPlan, SpotShadowPlan, SunShadowPlan } from './planShadows';
 import type { Geometry } from '../geometry';
 import type { Mat4, Vec3 } from '../math';
+import type { Color, Material, Texture } from '../materials';
 import type {
-  Color,
   Drawable,
   Fog,
   FrameLight,
@@ -10,10 +10,8 @@ import type {
   InstanceLabels,
   Label,
   LabelPlacement,
-  Material,
   Node,
   Scene,
-  Texture,
 } from '../scene';
 
 /** What `collectFrame` needs of a camera. */

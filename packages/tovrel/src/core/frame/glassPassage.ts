@@ -1,5 +1,5 @@
 import type { Numbers } from '../math';
-import type { Material } from '../scene';
+import type { Material } from '../materials';
 
 /** What glass does to light that goes through: `through` at its surfaces, `body` along a thickness of 1. */
 export interface GlassPassage {

@@ -9,8 +9,8 @@ import {
   type Material,
   type SlotKey,
   type Texture,
-} from '../scene';
-import type { TextureSlot } from '../scene/materialOptions';
+} from '../materials';
+import type { TextureSlot } from '../materials/materialOptions';
 
 /** Through which a feature sends what its shader reads. */
 export interface MaterialBinder {

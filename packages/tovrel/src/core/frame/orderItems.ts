@@ -1,5 +1,6 @@
 import type { DrawKind } from '../../shaders/assembleShader';
-import type { Drawable, Material } from '../scene';
+import type { Material } from '../materials';
+import type { Drawable } from '../scene';
 import type { DrawItem, FrameRecord } from './FrameRecord';
 import { frameVariantBits, variantName } from './materialFeatures';
 

@@ -1,6 +1,7 @@
 import type { Geometry } from '../geometry';
 import type { Numbers } from '../math';
-import { Drawable, InstancedMesh, Texture, type Scene, type Skin } from '../scene';
+import { Texture } from '../materials';
+import { Drawable, InstancedMesh, type Scene, type Skin } from '../scene';
 import type { RenderTexture } from '../scene/renderTexture';
 import { BoundState } from './BoundState';
 import { DataTextures } from './DataTextures';

@@ -1,6 +1,6 @@
 import { warnOnce } from '../checks';
-import type { CompressedPixels, RawPixels, Region, Texture, TextureImage } from '../scene';
-import { isVideo } from '../scene/loadImage';
+import type { CompressedPixels, RawPixels, Region, Texture, TextureImage } from '../materials';
+import { isVideo } from '../materials/loadImage';
 import { isRenderTexture, type RenderTexture } from '../scene/renderTexture';
 import { createRenderTarget, disposeRenderTarget, SCRATCH_TEXTURE_UNIT, type RenderTarget } from './renderTargets';
 

@@ -1,7 +1,7 @@
 import type { DrawItem, FrameOutline, FrameRecord } from '../frame/FrameRecord';
 import type { CausticsPlan, PointShadowPlan, SpotShadowPlan, SunShadowPlan } from '../frame/planShadows';
 import type { Box3, Numbers } from '../math';
-import type { Texture } from '../scene';
+import type { Texture } from '../materials';
 import type { RenderTarget } from './renderTargets';
 import type { UniformData } from './uniformSetters';
 

@@ -6,7 +6,7 @@ import { GlStateCache } from '../gpu/GlStateCache';
 import type { Program } from '../gpu/ProgramCache';
 import { uvTransform } from '../scene/uvTransform';
 import { determinantMat4, identityMat3, normalMatrix3 } from '../math';
-import type { Material } from '../scene';
+import type { Material } from '../materials';
 import {
   drawProgram,
   materialProgramState,

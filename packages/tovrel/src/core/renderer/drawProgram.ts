@@ -12,8 +12,9 @@ import {
   type Variant,
 } from '../frame/materialFeatures';
 import type { ProgramCache } from '../gpu/ProgramCache';
-import { SLOT_KEYS, slotDefine, TEXTURE_SLOTS, type Fog, type Material, type SlotKey } from '../scene';
-import type { TextureSlot } from '../scene/materialOptions';
+import { SLOT_KEYS, slotDefine, TEXTURE_SLOTS, type Material, type SlotKey } from '../materials';
+import type { Fog } from '../scene';
+import type { TextureSlot } from '../materials/materialOptions';
 import type { DrawState, ProgramEntry } from './DrawState';
 import { awaitsHookParts, checkHookMarkers, hookRecord, type HookRecord } from './shaderHooks';
 import { deformationOf, deformDefines } from './silhouette';

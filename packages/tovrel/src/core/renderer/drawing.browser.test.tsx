@@ -1,16 +1,8 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { closePictures, flatCamera, openPicture, wideCamera } from '../../testing/drawing';
 import { box, Geometry } from '../geometry';
-import {
-  cssColorNames,
-  DirectionalLight,
-  Group,
-  HemisphereLight,
-  InstancedMesh,
-  Lines,
-  Mesh,
-  type MaterialOptions,
-} from '../scene';
+import { cssColorNames, type MaterialOptions } from '../materials';
+import { DirectionalLight, Group, HemisphereLight, InstancedMesh, Lines, Mesh } from '../scene';
 
 afterEach(closePictures);
 

@@ -14,7 +14,8 @@ import type {
   ShadowBinding,
 } from '../gpu/passModules';
 import { Box3 } from '../math';
-import { Texture, type Drawable } from '../scene';
+import { Texture } from '../materials';
+import type { Drawable } from '../scene';
 import { needsGlassSelfDepth } from './glass';
 
 export interface PassSettings {

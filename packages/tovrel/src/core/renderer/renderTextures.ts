@@ -3,7 +3,7 @@ import type { DrawItem, FrameCamera, FrameRecord } from '../frame/FrameRecord';
 import type { GlContext } from '../gpu/GlContext';
 import type { RenderTextureEntry } from '../gpu/GpuTextures';
 import { blitRenderTarget, SCRATCH_TEXTURE_UNIT, type RenderTarget } from '../gpu/renderTargets';
-import type { Material } from '../scene';
+import type { Material } from '../materials';
 import { isRenderTexture, type RenderTexture } from '../scene/renderTexture';
 
 function isDue({ update, version }: RenderTexture, entry: RenderTextureEntry): boolean {

@@ -1,7 +1,7 @@
 import { hasHookMarker, type DrawKind, type HookSource, type ShaderSources } from '../../shaders/assembleShader';
 import { requireShaderParts, shaderPart } from '../../shaders/shaderParts';
 import { warnOnce } from '../checks';
-import { Color, Texture, type Material, type ShaderHooks, type UniformValue } from '../scene';
+import { Color, Texture, type Material, type ShaderHooks, type UniformValue } from '../materials';
 import { libraryUniformNames } from './libraryUniformNames';
 
 /** The hooks of a material as programs take them. Materials with the same lines share one. */

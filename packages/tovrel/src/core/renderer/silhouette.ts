@@ -4,7 +4,8 @@ import { secondUvDefines } from '../frame/materialFeatures';
 import type { GpuResources } from '../gpu/GpuResources';
 import type { Program } from '../gpu/ProgramCache';
 import { uvTransform } from '../scene/uvTransform';
-import { Mesh, slotUniform, Texture, type Material, type SlotKey } from '../scene';
+import { slotUniform, Texture, type Material, type SlotKey } from '../materials';
+import { Mesh } from '../scene';
 import { hookRecord, type HookRecord } from './shaderHooks';
 
 // What decides where a thing is and where it has holes. Every pass asks for it, not only the one that draws colours:

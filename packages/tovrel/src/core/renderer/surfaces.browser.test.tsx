@@ -3,19 +3,8 @@ import { requireShaderParts } from '../../shaders/shaderParts';
 import { closePictures, drawWhole, flatCamera, openPicture } from '../../testing/drawing';
 import { box, Geometry, sphere } from '../geometry';
 import { pendingLazyLoads } from '../lazyModule';
-import {
-  DirectionalLight,
-  Drawable,
-  Lines,
-  Material,
-  Mesh,
-  Node,
-  Scene,
-  SLOT_KEYS,
-  Texture,
-  type DrawMode,
-  type Skin,
-} from '../scene';
+import { Material, SLOT_KEYS, Texture } from '../materials';
+import { DirectionalLight, Drawable, Lines, Mesh, Node, Scene, type DrawMode, type Skin } from '../scene';
 
 afterEach(closePictures);
 

@@ -1,6 +1,6 @@
 import { checkOptions, describeValue, requireNumber, throwTovrelError, type Hints } from '../checks';
 import { Vec3, type VectorInput } from '../math';
-import { Color, type ColorInput } from './Color';
+import { Color, type ColorInput } from '../materials/Color';
 
 export interface ClipPlaneOptions {
   normal?: VectorInput;

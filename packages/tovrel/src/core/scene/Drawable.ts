@@ -2,7 +2,7 @@ import { describeValue, requireNumber, throwTovrelError, type Hints } from '../c
 import { Geometry, type GeometryOptions } from '../geometry';
 import { Box3 } from '../math';
 import { widen } from './deformGeometry';
-import { Material, type MaterialOptions } from './Material';
+import { Material, type MaterialOptions } from '../materials/Material';
 import type { HitHandler, TooltipFunction } from './interaction';
 import { Node, type NodeEvent } from './Node';
 import { NODE_OPTIONS, type NodeOptions } from './nodeOptions';

@@ -1,5 +1,5 @@
 import { checkOptions, describeValue, requireNumber, throwTovrelError, type Hints } from '../checks';
-import { Color, type ColorInput } from './Color';
+import { Color, type ColorInput } from '../materials/Color';
 
 export interface FogOptions {
   /** Grey by default. */

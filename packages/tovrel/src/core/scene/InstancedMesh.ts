@@ -13,7 +13,7 @@ import {
   type VectorInput,
 } from '../math';
 import type { Geometry } from '../geometry';
-import { Color, type ColorInput } from './Color';
+import { Color, type ColorInput } from '../materials/Color';
 import { Drawable, type DrawableOptions } from './Drawable';
 import { parseInstanceLabels, type InstanceLabels, type InstanceLabelsInput } from './labelPlacement';
 import { Mesh, type MeshOptions } from './Mesh';

@@ -18,7 +18,7 @@ import {
   type VectorInput,
 } from '../math';
 import { ClipPlane, type ClipPlaneOptions } from './ClipPlane';
-import { Color, type ColorInput } from './Color';
+import { Color, type ColorInput } from '../materials/Color';
 import type { DragInfo, HitHandler, TooltipFunction, UpdateHandler } from './interaction';
 import { NODE_HINTS, NODE_OPTIONS, type NodeOptions } from './nodeOptions';
 import { outlineToJSON, parseOutline, type Outline, type OutlineInput } from './outline';

@@ -1,11 +1,11 @@
 import { describeValue, requireNumber, throwTovrelError, type Hints } from '../checks';
-import { Color, type ColorInput } from './Color';
+import { Color, type ColorInput } from '../materials/Color';
 import { Drawable } from './Drawable';
 import { Fog, type FogOptions } from './Fog';
 import { Node } from './Node';
 import { NODE_OPTIONS, type NodeOptions } from './nodeOptions';
-import { Texture } from './Texture';
-import type { TextureOptions } from './textureOptions';
+import { Texture } from '../materials/Texture';
+import type { TextureOptions } from '../materials/textureOptions';
 
 export type BackgroundInput = ColorInput | Texture | TextureOptions;
 /** 'studio' is the built-in lighting; a text with a dot or a slash is the address of an .hdr picture. */

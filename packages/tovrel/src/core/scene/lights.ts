@@ -9,7 +9,7 @@ import {
   Vec3,
   type VectorInput,
 } from '../math';
-import { Color, type ColorInput } from './Color';
+import { Color, type ColorInput } from '../materials/Color';
 import { Node } from './Node';
 import { NODE_OPTIONS, type NodeOptions } from './nodeOptions';
 

@@ -1,7 +1,7 @@
 import type { Hints } from '../checks';
 import type { Euler, Numbers, QuatInput, VectorInput } from '../math';
 import type { ClipPlane, ClipPlaneOptions } from './ClipPlane';
-import type { ColorInput } from './Color';
+import type { ColorInput } from '../materials/Color';
 import type { DragInfo, HitHandler, TooltipFunction, UpdateHandler } from './interaction';
 import type { Node } from './Node';
 import type { OutlineInput } from './outline';

@@ -1,5 +1,5 @@
 import { checkOptions, describeValue, throwTovrelError } from '../checks';
-import { Color, type ColorInput } from './Color';
+import { Color, type ColorInput } from '../materials/Color';
 
 export interface Outline {
   color: Color;

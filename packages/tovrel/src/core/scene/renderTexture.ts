@@ -1,6 +1,6 @@
 import type { Node } from './Node';
 import type { Scene } from './Scene';
-import type { Texture } from './Texture';
+import type { Texture } from '../materials/Texture';
 
 /** A texture that is drawn: what a camera sees of a scene. */
 export interface RenderTexture extends Texture {

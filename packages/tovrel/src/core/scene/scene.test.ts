@@ -1,21 +1,8 @@
 import { describe, expect, it, vi } from 'vitest';
 import { box, Geometry } from '../geometry';
 import { Vec3 } from '../math';
-import {
-  Color,
-  DirectionalLight,
-  Fog,
-  Group,
-  InstancedMesh,
-  Label,
-  Lines,
-  Material,
-  Mesh,
-  Node,
-  Scene,
-  Texture,
-  worldClipPlane,
-} from '.';
+import { Color, Material, Texture } from '../materials';
+import { DirectionalLight, Fog, Group, InstancedMesh, Label, Lines, Mesh, Node, Scene, worldClipPlane } from '.';
 
 const segment = new Geometry({ positions: [0, 0, 0, 1, 0, 0] });
 

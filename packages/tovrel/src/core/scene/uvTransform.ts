@@ -1,5 +1,5 @@
 import { isRenderTexture } from './renderTexture';
-import type { Texture } from './Texture';
+import type { Texture } from '../materials/Texture';
 
 /** How a texture lies on a surface, as a 3×3 matrix. */
 export function uvTransform(texture: Texture): number[] {

@@ -2,7 +2,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { box } from '../../core/geometry';
 import { pendingLazyLoads } from '../../core/lazyModule';
 import { DirectionalLight, Mesh, Scene } from '../../core/scene';
-import { OrthographicCamera } from '../../view/cameras';
+import { OrthographicCamera } from '../../view/camera/cameras';
 import { View } from '../../view/View';
 import type { ViewOptions } from '../../view/viewOptions';
 

@@ -1,7 +1,7 @@
 import { afterEach, expect, it } from 'vitest';
 import { box } from '../../core/geometry';
 import { DirectionalLight, InstancedMesh, Label, Mesh, Scene, type Node } from '../../core/scene';
-import { OrthographicCamera, PerspectiveCamera } from '../../view/cameras';
+import { OrthographicCamera, PerspectiveCamera } from '../../view/camera/cameras';
 import { View } from '../../view/View';
 import type { ViewOptions } from '../../view/viewOptions';
 import { formatNumber } from './Report';

@@ -1,5 +1,5 @@
 import { isRenderTexture, type RenderTexture } from '../../core/scene/renderTexture';
-import { OrthographicCamera, PerspectiveCamera } from '../../view/cameras';
+import { OrthographicCamera, PerspectiveCamera } from '../../view/camera/cameras';
 import type { ViewFacts } from './explain';
 import { countOf, words, type Report } from './Report';
 

@@ -1,5 +1,5 @@
 import type { DrawItem, FrameRecord } from '../../core/frame/FrameRecord';
-import type { ShaderHooks } from '../../core/scene/parseShaderHooks';
+import type { ShaderHooks } from '../../core/materials/parseShaderHooks';
 import type { ViewFacts } from './explain';
 import { countOf, words, type Report } from './Report';
 

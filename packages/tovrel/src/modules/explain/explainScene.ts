@@ -1,7 +1,7 @@
 import type { DrawItem } from '../../core/frame/FrameRecord';
 import { Box3 } from '../../core/math';
 import type { Node } from '../../core/scene';
-import { OrthographicCamera, PerspectiveCamera } from '../../view/cameras';
+import { OrthographicCamera, PerspectiveCamera } from '../../view/camera/cameras';
 import { notesOf } from '../notesOf';
 import type { ViewFacts } from './explain';
 import { countOf, percent, words, type Report } from './Report';

@@ -1,4 +1,4 @@
-import type { RawPixels } from '../../core/scene';
+import type { RawPixels } from '../../core/materials';
 
 /** No encoding makes more of a byte than this: a file that claims more is broken, and its size is not believed. */
 const MOST_PIXELS_PER_BYTE = 16;

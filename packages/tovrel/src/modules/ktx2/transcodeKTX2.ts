@@ -1,5 +1,5 @@
 import { loadDecoder } from '../../core/decoders/loadDecoder';
-import type { CompressedPixels, RawPixels } from '../../core/scene';
+import type { CompressedPixels, RawPixels } from '../../core/materials';
 
 /** The transcoder's numbers for the formats that it can make. */
 const TRANSCODER_FORMATS = { astc: 10, bc7: 6, bc3: 3, bc1: 2, etc2: 1, 'etc2-rgb': 0, rgba: 13 } as const;

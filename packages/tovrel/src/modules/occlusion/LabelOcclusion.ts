@@ -1,6 +1,6 @@
 import { isZoomedOut } from '../../core/frame/collectLabels';
 import type { FrameRecord } from '../../core/frame/FrameRecord';
-import type { Camera } from '../../view/cameras';
+import type { Camera } from '../../view/camera/cameras';
 import { OcclusionPicker } from './OcclusionPicker';
 
 /** From so many labels on, things are sorted first. */

@@ -1,8 +1,8 @@
 import type { DrawItem, FrameRecord } from '../../core/frame/FrameRecord';
 import { multiplyMat4, transformMat4Vec3 } from '../../core/math';
 import type { Mesh, Node } from '../../core/scene';
-import type { Camera } from '../../view/cameras';
-import { largestScale, RayPicker } from '../../view/RayPicker';
+import type { Camera } from '../../view/camera/cameras';
+import { largestScale, RayPicker } from '../../view/picking/RayPicker';
 import { ScreenGrid } from './ScreenGrid';
 
 /** Tells for many rays whether something drawn is in their way. Its lists live on from frame to frame. */

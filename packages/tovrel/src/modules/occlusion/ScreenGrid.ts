@@ -1,5 +1,5 @@
 import { invertMat4, type Numbers } from '../../core/math';
-import { OrthographicCamera, type Camera } from '../../view/cameras';
+import { OrthographicCamera, type Camera } from '../../view/camera/cameras';
 
 /** Cells both ways. */
 const SIDE = 32;

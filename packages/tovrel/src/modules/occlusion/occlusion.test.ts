@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { collectFrame } from '../../core/frame/collectFrame';
 import { box } from '../../core/geometry';
 import { InstancedMesh, Mesh, Scene, type Node } from '../../core/scene';
-import { OrthographicCamera, PerspectiveCamera, type Camera } from '../../view/cameras';
+import { OrthographicCamera, PerspectiveCamera, type Camera } from '../../view/camera/cameras';
 import { OcclusionPicker } from './OcclusionPicker';
 
 function pickerFor(camera: Camera, children: Node[]): OcclusionPicker {

@@ -23,7 +23,7 @@ import {
   setHookUniforms,
   showsInsides,
 } from '../../core/renderer/silhouette';
-import type { Material } from '../../core/scene';
+import type { Material } from '../../core/materials';
 
 const DEPTH: ShaderSources = [MESH_VERTEX, DEPTH_FRAGMENT];
 

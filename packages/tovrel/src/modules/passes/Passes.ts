@@ -12,7 +12,7 @@ import type {
 } from '../../core/gpu/passModules';
 import type { RenderTarget } from '../../core/gpu/renderTargets';
 import type { Numbers } from '../../core/math';
-import type { Texture } from '../../core/scene';
+import type { Texture } from '../../core/materials';
 import { DepthPass } from './DepthPass';
 import { Outlines } from './Outlines';
 import { ShadowMaps } from './ShadowMaps';

@@ -8,7 +8,7 @@ import type { EnvironmentMaps, PictureLook } from '../../core/gpu/passModules';
 import { SCRATCH_TEXTURE_UNIT } from '../../core/gpu/renderTargets';
 import { toHalfFloats } from '../../core/gpu/toHalfFloats';
 import { invertMat4, setIdentityMat4 } from '../../core/math';
-import type { RawPixels, Texture } from '../../core/scene';
+import type { RawPixels, Texture } from '../../core/materials';
 
 interface Maps extends EnvironmentMaps {
   source: WebGLTexture;

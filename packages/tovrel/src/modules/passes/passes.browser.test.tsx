@@ -3,16 +3,8 @@ import { requireShaderParts } from '../../shaders/shaderParts';
 import { closePictures, drawWhole, flatCamera, openPicture, type Picture } from '../../testing/drawing';
 import { box, sphere } from '../../core/geometry';
 import { Vec3 } from '../../core/math';
-import {
-  DirectionalLight,
-  Light,
-  Mesh,
-  Texture,
-  type FrameLight,
-  type LightGroup,
-  type LightKind,
-  type MaterialOptions,
-} from '../../core/scene';
+import { Texture, type MaterialOptions } from '../../core/materials';
+import { DirectionalLight, Light, Mesh, type FrameLight, type LightGroup, type LightKind } from '../../core/scene';
 
 afterEach(closePictures);
 

@@ -3,7 +3,7 @@ import { box } from '../../core/geometry';
 import { pendingLazyLoads } from '../../core/lazyModule';
 import { Group, InstancedMesh, Lines, Mesh, type Hit, type Node } from '../../core/scene';
 import { closePictures, flatCamera, openPicture } from '../../testing/drawing';
-import { OrthographicCamera } from '../../view/cameras';
+import { OrthographicCamera } from '../../view/camera/cameras';
 import { View } from '../../view/View';
 
 afterEach(closePictures);

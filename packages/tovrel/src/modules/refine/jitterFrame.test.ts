@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { collectFrame } from '../../core/frame/collectFrame';
 import { projectLabel } from '../../core/frame/collectLabels';
 import { Scene } from '../../core/scene';
-import { PerspectiveCamera } from '../../view/cameras';
+import { PerspectiveCamera } from '../../view/camera/cameras';
 import { applyRefineJitter } from './jitterFrame';
 
 it('many pictures agree about what is in focus, and spread what is not evenly around its place', () => {

@@ -1,7 +1,7 @@
 import { squareToDisk } from '../../core/frame/jitterShadowLight';
 import type { FrameRecord } from '../../core/frame/FrameRecord';
 import { Vec3, type Mat4 } from '../../core/math';
-import { PerspectiveCamera, type Camera } from '../../view/cameras';
+import { PerspectiveCamera, type Camera } from '../../view/camera/cameras';
 
 const NOISE_SIZE = 64;
 

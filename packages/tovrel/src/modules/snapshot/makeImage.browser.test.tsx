@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { box } from '../../core/geometry';
 import { Label, Mesh, Scene } from '../../core/scene';
-import { OrthographicCamera } from '../../view/cameras';
+import { OrthographicCamera } from '../../view/camera/cameras';
 import { View } from '../../view/View';
 
 it('an image has the wanted size and the labels, and leaves the canvas as it was', async () => {

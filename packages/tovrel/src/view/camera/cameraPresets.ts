@@ -1,5 +1,5 @@
-import { suggestionText, throwTovrelError } from '../core/checks';
-import { Vec3, type VectorInput } from '../core/math';
+import { suggestionText, throwTovrelError } from '../../core/checks';
+import { Vec3, type VectorInput } from '../../core/math';
 import { OrthographicCamera, PerspectiveCamera, type Camera } from './cameras';
 
 /** From the target towards the camera. */

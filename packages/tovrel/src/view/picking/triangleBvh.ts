@@ -1,5 +1,5 @@
-import type { Geometry } from '../core/geometry';
-import type { Numbers } from '../core/math';
+import type { Geometry } from '../../core/geometry';
+import type { Numbers } from '../../core/math';
 
 const LEAF_SIZE = 8;
 

@@ -1,5 +1,5 @@
-import { Vec3 } from '../core/math';
-import type { Drawable } from '../core/scene';
+import { Vec3 } from '../../core/math';
+import type { Drawable } from '../../core/scene';
 
 // Points and segments in the world.
 

@@ -1,5 +1,5 @@
-import { describeValue, requireNumber, throwTovrelError, type Hints } from '../core/checks';
-import type { FrameCamera } from '../core/frame/FrameRecord';
+import { describeValue, requireNumber, throwTovrelError, type Hints } from '../../core/checks';
+import type { FrameCamera } from '../../core/frame/FrameRecord';
 import {
   mat3FromMat4,
   Mat4,
@@ -11,8 +11,8 @@ import {
   targetToMat4,
   Vec3,
   type VectorInput,
-} from '../core/math';
-import { Node, NODE_OPTIONS, type NodeOptions } from '../core/scene';
+} from '../../core/math';
+import { Node, NODE_OPTIONS, type NodeOptions } from '../../core/scene';
 
 export interface CameraOptions extends NodeOptions {
   /** Nothing nearer is seen. 0.1 by default. */

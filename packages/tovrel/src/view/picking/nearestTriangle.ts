@@ -1,5 +1,5 @@
-import type { Geometry } from '../core/geometry';
-import type { Numbers } from '../core/math';
+import type { Geometry } from '../../core/geometry';
+import type { Numbers } from '../../core/math';
 import { hitTriangle, type TriangleHit } from './Ray';
 import { cachedBvh, traverseBvh } from './triangleBvh';
 

@@ -1,4 +1,4 @@
-import { dotVec3, lerpVec3, perpendicularBasis, Vec3 } from '../core/math';
+import { dotVec3, lerpVec3, perpendicularBasis, Vec3 } from '../../core/math';
 import { OrthographicCamera, type Camera } from './cameras';
 import { easeInOut } from './fitCamera';
 

@@ -1,8 +1,8 @@
-import { describeValue, throwTovrelError } from '../core/checks';
-import { multiplyMat4, type Vec3 } from '../core/math';
-import { Drawable, InstancedMesh, isHiddenInstance, type Hit, type Node } from '../core/scene';
+import { describeValue, throwTovrelError } from '../../core/checks';
+import { multiplyMat4, type Vec3 } from '../../core/math';
+import { Drawable, InstancedMesh, isHiddenInstance, type Hit, type Node } from '../../core/scene';
 import { countThin, pointOf, segmentOf } from './thinElements';
-import type { ViewHost } from './ViewHost';
+import type { ViewHost } from '../ViewHost';
 
 /** A box, or a lasso around a part of the canvas, in CSS pixels from its left top. */
 export type PickRegion =

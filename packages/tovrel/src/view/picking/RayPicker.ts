@@ -1,5 +1,5 @@
-import type { DrawItem, FrameClip } from '../core/frame/FrameRecord';
-import { invertMat4, Mat4, multiplyMat4, normalMatrix3, Vec3, type Numbers } from '../core/math';
+import type { DrawItem, FrameClip } from '../../core/frame/FrameRecord';
+import { invertMat4, Mat4, multiplyMat4, normalMatrix3, Vec3, type Numbers } from '../../core/math';
 import {
   deformGeometry,
   Drawable,
@@ -9,8 +9,8 @@ import {
   type ClipPlane,
   type Hit,
   type Node,
-} from '../core/scene';
-import { OrthographicCamera, type Camera } from './cameras';
+} from '../../core/scene';
+import { OrthographicCamera, type Camera } from '../camera/cameras';
 import { nearestTriangleHit, type NearestTriangle } from './nearestTriangle';
 import { faceNormal, Ray } from './Ray';
 import { countThin, pointOf, segmentOf } from './thinElements';

@@ -1,5 +1,5 @@
-import { checkEnum, checkNumber, checkOptions, describeValue, throwTovrelError, type Hints } from '../core/checks';
-import { Vec3 } from '../core/math';
+import { checkEnum, checkNumber, checkOptions, describeValue, throwTovrelError, type Hints } from '../../core/checks';
+import { Vec3 } from '../../core/math';
 import { OrthographicCamera, type Camera } from './cameras';
 
 const SETTINGS = {

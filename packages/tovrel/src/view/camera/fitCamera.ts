@@ -1,4 +1,4 @@
-import { crossVec3, dotVec3, negateVec3, normalizeVec3, rangeOf, Vec3, type Numbers } from '../core/math';
+import { crossVec3, dotVec3, negateVec3, normalizeVec3, rangeOf, Vec3, type Numbers } from '../../core/math';
 
 export type KeepRule = 'height' | 'width' | 'both';
 

@@ -1,6 +1,6 @@
-import { checkNumber, describeValue, throwTovrelError, warnOnce } from '../core/checks';
-import { Box3, rangeOf, Vec3, type Numbers, type VectorInput } from '../core/math';
-import type { Node, Scene } from '../core/scene';
+import { checkNumber, describeValue, throwTovrelError, warnOnce } from '../../core/checks';
+import { Box3, rangeOf, Vec3, type Numbers, type VectorInput } from '../../core/math';
+import type { Node, Scene } from '../../core/scene';
 import { CameraFlight, applyPlace, placeOf, type CameraPlace } from './CameraFlight';
 import { Camera, OrthographicCamera, PerspectiveCamera } from './cameras';
 import { presetCamera, presetDirection } from './cameraPresets';

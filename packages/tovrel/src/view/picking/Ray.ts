@@ -1,4 +1,4 @@
-import { crossVec3, dotVec3, normalizeVec3, Vec3, type Numbers, type VectorInput } from '../core/math';
+import { crossVec3, dotVec3, normalizeVec3, Vec3, type Numbers, type VectorInput } from '../../core/math';
 
 const DEGENERATE = 1e-12;
 const PARALLEL = 1e-9;

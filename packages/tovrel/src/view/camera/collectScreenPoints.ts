@@ -1,5 +1,5 @@
-import { Box3, Vec3, type Numbers } from '../core/math';
-import { Drawable, InstancedMesh, type Node } from '../core/scene';
+import { Box3, Vec3, type Numbers } from '../../core/math';
+import { Drawable, InstancedMesh, type Node } from '../../core/scene';
 import type { Camera } from './cameras';
 
 /** Things of more parts than this are taken by the box around them. */

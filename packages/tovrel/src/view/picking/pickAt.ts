@@ -1,11 +1,11 @@
-import { describeValue, throwTovrelError } from '../core/checks';
-import type { FrameRecord } from '../core/frame/FrameRecord';
-import type { GpuPick } from '../core/gpu/passModules';
-import { Vec3 } from '../core/math';
-import type { Hit } from '../core/scene';
+import { describeValue, throwTovrelError } from '../../core/checks';
+import type { FrameRecord } from '../../core/frame/FrameRecord';
+import type { GpuPick } from '../../core/gpu/passModules';
+import { Vec3 } from '../../core/math';
+import type { Hit } from '../../core/scene';
 import { Ray } from './Ray';
 import { RayPicker } from './RayPicker';
-import type { ViewHost } from './ViewHost';
+import type { ViewHost } from '../ViewHost';
 
 /** CSS pixels by which a point or a line may be missed. */
 const PICK_PIXELS = 4;

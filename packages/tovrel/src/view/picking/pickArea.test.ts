@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest';
-import { collectFrame } from '../core/frame/collectFrame';
-import { box } from '../core/geometry';
-import { Group, InstancedMesh, Lines, Mesh, Scene } from '../core/scene';
-import { OrthographicCamera } from './cameras';
+import { collectFrame } from '../../core/frame/collectFrame';
+import { box } from '../../core/geometry';
+import { Group, InstancedMesh, Lines, Mesh, Scene } from '../../core/scene';
+import { OrthographicCamera } from '../camera/cameras';
 import { pickArea, type PickRegion } from './pickArea';
 import { RayPicker } from './RayPicker';
-import { ViewCamera } from './ViewCamera';
+import { ViewCamera } from '../camera/ViewCamera';
 
 /** 100 pixels for ten units, the middle of the world in the middle. */
 function createHost() {
