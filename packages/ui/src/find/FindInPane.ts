@@ -59,15 +59,45 @@ function paintHighlights({ matches, activeIndex }: FindState): void {
   else CSS.highlights.delete(currentMatchHighlight);
 }
 
+/** The elements around a match, the nearest first, and how many other matches come before it in each. */
+type Surroundings = readonly { element: Element; earlier: number }[];
+
+const startOf = (element: Element) =>
+  new StaticRange({ startContainer: element, startOffset: 0, endContainer: element, endOffset: 0 });
+
+function surroundingsOf(matches: readonly StaticRange[], index: number): Surroundings {
+  const surroundings = [];
+  let earlier = -1;
+  for (
+    let element = matches[index]?.startContainer.parentElement;
+    element && earlier < index;
+    element = element.parentElement
+  ) {
+    earlier = index - pickActiveMatch(matches, startOf(element));
+    surroundings.push({ element, earlier });
+  }
+  return surroundings;
+}
+
 /**
- * The place of a match whose text was drawn anew, while others may have come before it and after it: it is as far as
- * before from the nearest one that has stayed.
+ * The place of a match whose text was drawn anew, while others may have come before it and after it. In the nearest
+ * element that has stayed it is as far as before from a match that has stayed, else from the element's beginning.
  */
-function recognise(matches: readonly StaticRange[], before: readonly StaticRange[], index: number): number {
-  const hasStayed = ({ startContainer }: StaticRange) => startContainer.isConnected;
-  const earlier = before.slice(0, index).findLastIndex(hasStayed);
-  const stayed = earlier < 0 ? before.findIndex(hasStayed) : earlier;
-  const moved = stayed < 0 ? 0 : pickActiveMatch(matches, before[stayed]!) - stayed;
+function recognise(
+  matches: readonly StaticRange[],
+  before: readonly StaticRange[],
+  index: number,
+  home: Surroundings[number],
+): number {
+  const first = index - home.earlier;
+  const hasStayed = ({ startContainer }: StaticRange) =>
+    startContainer.isConnected && home.element.contains(startContainer);
+  const earlier = before.slice(first, index).findLastIndex(hasStayed);
+  const stayed = earlier < 0 ? before.findIndex(hasStayed) : first + earlier;
+  const moved =
+    stayed < 0
+      ? pickActiveMatch(matches, startOf(home.element)) - first
+      : pickActiveMatch(matches, before[stayed]!) - stayed;
   return Math.min(Math.max(index + moved, 0), matches.length - 1);
 }
 
@@ -88,6 +118,7 @@ export class FindInPane {
    * falls back to the start of its text node.
    */
   #anchor: StaticRange | null = null;
+  #surroundings: Surroundings = [];
   #scrollPending = false;
   #scrolledAt = -Infinity;
   #stopFollowing = () => {};
@@ -163,6 +194,7 @@ export class FindInPane {
     const activeIndex = (index + matches.length) % matches.length;
     const match = matches[activeIndex] as StaticRange;
     this.#anchor = match;
+    this.#surroundings = surroundingsOf(matches, activeIndex);
     this.#update({ activeIndex });
     paintHighlights(this.#state);
     this.#scrollTo(match);
@@ -208,11 +240,15 @@ export class FindInPane {
       return;
     }
     const isDrawnAnew = this.#anchor !== null && !this.#anchor.startContainer.isConnected;
+    const home = isDrawnAnew && this.#surroundings.find(({ element }) => element.isConnected);
     const isSameSearch = !this.#scrollPending;
     const activeIndex =
-      isDrawnAnew && isSameSearch ? recognise(matches, before, indexBefore) : pickActiveMatch(matches, this.#anchor);
+      home && isSameSearch
+        ? recognise(matches, before, indexBefore, home)
+        : pickActiveMatch(matches, home ? startOf(home.element) : this.#anchor);
     const current = matches[activeIndex];
     this.#anchor = current ?? null;
+    this.#surroundings = surroundingsOf(matches, activeIndex);
     this.#update({ matches, activeIndex });
     paintHighlights(this.#state);
     const isSettling = isDrawnAnew && performance.now() - this.#scrolledAt < settlingMilliseconds;

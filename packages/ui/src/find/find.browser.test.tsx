@@ -112,6 +112,38 @@ test('the current match stays the same when its text is drawn anew while more co
   await expect.element(status).toHaveTextContent('Match 4 of 5');
 });
 
+test('the current match stays the same when all around it is drawn anew, while earlier words come only now', async () => {
+  function Messages() {
+    const [version, setVersion] = useState(0);
+    return (
+      <>
+        {['one', 'two', 'three', 'four'].map((name, index) => (
+          <div key={name}>
+            {(version > 0 || index !== 1) && <p key={`${name}${version}`}>word {name}, and another word</p>}
+          </div>
+        ))}
+        <Button onClick={() => setVersion(version + 1)}>Load</Button>
+      </>
+    );
+  }
+  await render(
+    <FindScope qaPrefix="chat">
+      <Messages />
+    </FindScope>,
+  );
+  page.getByRole('button', { name: 'Load' }).element().focus();
+  await pressFind();
+  await field.fill('word');
+  await expect.element(status).toHaveTextContent('Match 1 of 6');
+  await userEvent.keyboard('{Enter}{Enter}');
+  await expect.element(status).toHaveTextContent('Match 3 of 6');
+  await page.getByRole('button', { name: 'Load' }).click();
+  await expect.element(status).toHaveTextContent('Match 5 of 8');
+  await page.getByRole('button', { name: 'Load' }).click();
+  await field.fill('another');
+  await expect.element(status).toHaveTextContent('Match 3 of 4');
+});
+
 test('words that stand for distant content are counted and gone to, and not painted where nobody sees them', async () => {
   await render(
     <FindScope qaPrefix="chat">
