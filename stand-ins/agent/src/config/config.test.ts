@@ -48,6 +48,17 @@ test.runIf(process.getuid?.() === 0)('a start with sudo leaves the configuration
   expect(statSync(file)).toMatchObject({ uid: 1234, gid: 1234 });
 });
 
+test('a skill that comes while the agent works is there once it has answered, and the window is told', async () => {
+  const { path, write } = createFolder();
+  const agent = await startTestAgent({ environment: { VORN_CONFIG_DIR: path } });
+  const names = async () => (await agent.api.command.list()).data!.map(({ name }) => name);
+  expect(await names()).not.toContain('own');
+  write({ 'skills/own/SKILL.md': 'Mine' });
+  await agent.say('Hello');
+  expect(await names()).toContain('own');
+  expect(agent.events.filter(({ type }) => type === 'server.instance.disposed')).toHaveLength(1);
+});
+
 test('the configuration comes from all its places, later ones over earlier ones', async () => {
   const desktop = createFolder({
     'vorn.jsonc': '{ "agent": { "build": { "description": "Mine" }, "helper": { "prompt": "Help" } } }',

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { findAgent, listAgents } from '../config/agents';
 import type { AgentDefinition } from '../config/agents';
 import { listCommands } from '../config/commands';
@@ -22,9 +23,11 @@ export class Instance {
   readonly skills: Skill[];
   readonly commands: CommandDefinition[];
   readonly mcp: McpServers;
+  readonly #environment: NodeJS.ProcessEnv;
 
   constructor(directory: string, environment: NodeJS.ProcessEnv, connections: McpConnections) {
     this.directory = directory;
+    this.#environment = environment;
     this.config = loadConfig(environment, directory);
     this.agents = listAgents(this.config);
     const places = [userPlace(environment), projectPlace(environment, directory)];
@@ -35,6 +38,16 @@ export class Instance {
     const servers = Object.entries(this.config.merged.mcp ?? {}).filter(([, entry]) => isRecord(entry));
     const ofProject = new Set(Object.keys(this.config.ofProject.mcp ?? {}));
     this.mcp = new McpServers(Object.fromEntries(servers), directory, connections, ofProject);
+  }
+
+  /** Whether other things are configured by now. A file that cannot be read may be in the middle of a change. */
+  get isOutdated(): boolean {
+    try {
+      const present = [loadConfig(this.#environment, this.directory), listSkills(this.configFolders)];
+      return !isDeepStrictEqual(present, [this.config, this.skills]);
+    } catch {
+      return false;
+    }
   }
 
   /** Whether the files of the project are kept as they were, so that a turn can be taken back. */

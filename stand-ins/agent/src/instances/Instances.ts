@@ -30,6 +30,11 @@ export class Instances {
     this.#events.publish(directory, 'server.instance.disposed', { directory });
   }
 
+  /** A skill that the agent has written itself, for instance, is there from now on, like one that was installed. */
+  disposeOutdated(directory: string): void {
+    if (this.#loaded.get(directory)?.isOutdated) this.disposeAll();
+  }
+
   disposeAll(): void {
     for (const directory of this.#loaded.keys()) this.dispose(directory);
   }

@@ -211,9 +211,10 @@ export class Turns {
   }
 
   #end(sessionID: string, failure?: unknown): unknown {
-    const { sessions, events } = this.#services;
+    const { sessions, instances, events } = this.#services;
     const { directory } = sessions.get(sessionID);
     this.#runs.delete(sessionID);
+    instances.disposeOutdated(directory);
     if (failure !== undefined) {
       events.publish(directory, 'session.error', { sessionID, error: toAgentError(failure) });
     }
