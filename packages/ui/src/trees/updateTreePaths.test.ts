@@ -1,4 +1,4 @@
-import { FileTree } from '@pierre/trees';
+import { FileTree, type FileTreeDirectoryHandle } from '@pierre/trees';
 import { expect, test } from 'vitest';
 import { updateTreePaths } from './updateTreePaths';
 
@@ -19,3 +19,25 @@ test.each([
   updateTreePaths(model, after, []);
   expect(shown()).toEqual([]);
 });
+
+test.each(['open', 'closed'] as const)(
+  'in a tree of %s folders each stays as it was when thousands of files come',
+  (initialExpansion) => {
+    const before = ['a/1', 'b/c/1', 'b/d/2', 'z'];
+    const model = new FileTree({ paths: before, initialExpansion, fileTreeSearchMode: 'hide-non-matches' });
+    const folderAt = (path: string) => model.getItem(path) as FileTreeDirectoryHandle;
+    const states = () => ['a/', 'b/', 'b/c/', 'b/d/'].map((path) => folderAt(path).isExpanded());
+    folderAt('a/').toggle();
+    folderAt('b/d/').toggle();
+    model.getItem('z')?.select();
+    const was = states();
+    const after = [...before, ...Array.from({ length: 1000 }, (_, index) => `build/${index}.js`)];
+    updateTreePaths(model, before, after);
+    expect(states()).toEqual(was);
+    expect(model.getItem('build/999.js')).not.toBeNull();
+    expect(model.getSelectedPaths()).toEqual(['z']);
+    model.setSearch('z');
+    updateTreePaths(model, after, before);
+    expect(model.getVisibleRows(0, model.getVisibleCount()).map(({ path }) => path)).toEqual(['z']);
+  },
+);

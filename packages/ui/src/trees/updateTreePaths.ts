@@ -1,9 +1,11 @@
 import type { FileTree, FileTreeBatchOperation } from '@pierre/trees';
 import { holdRows } from './holdRows';
 
+/** One by one, more of them hold the window, for seconds when there are thousands. */
+const FEW_CHANGES = 500;
+
 /** Changes only what differs, so that open folders, the selection and the place in the tree stay. */
 export function updateTreePaths(model: FileTree, before: readonly string[], after: readonly string[]): void {
-  // One by one, thousands of files in one folder hold the window for seconds.
   if (before.length === 0) {
     if (after.length > 0) model.resetPaths(after);
     return;
@@ -20,8 +22,21 @@ export function updateTreePaths(model: FileTree, before: readonly string[], afte
   for (const path of after.filter((wanted) => !had.has(wanted)).toSorted()) operations.push({ type: 'add', path });
   if (operations.length === 0) return;
   const stay = holdRows(model);
-  model.batch(operations);
+  if (operations.length <= FEW_CHANGES) model.batch(operations);
+  else remake(model, had, after);
   stay();
+}
+
+/** Gives the tree all its paths at once. Folders stay open or closed. */
+function remake(model: FileTree, had: ReadonlySet<string>, after: readonly string[]): void {
+  const folderAt = (path: string) => {
+    const item = model.getItem(path);
+    return item && 'isExpanded' in item ? item : undefined;
+  };
+  const folders = [...had].filter((path) => path.endsWith('/'));
+  const open = new Set(folders.filter((path) => folderAt(path)?.isExpanded()));
+  model.resetPaths(after, { initialExpandedPaths: [...open] });
+  for (const path of folders) if (!open.has(path)) folderAt(path)?.collapse();
 }
 
 /** The paths and each folder on the way to them, which stays in the tree when its last file goes. */

@@ -2,22 +2,14 @@ import type { CodeViewDiffItem, FileDiffContentsLoader } from '@pierre/diffs';
 import { CodeView, type CodeViewHandle } from '@pierre/diffs/react';
 import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 import { diffMetrics, diffOptions, diffStyle, type DiffTheme } from '@vorn/ui/diffs';
-import {
-  type Ref,
-  type RefObject,
-  useCallback,
-  useEffect,
-  useImperativeHandle,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react';
+import { type Ref, type RefObject, useCallback, useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import type { DiffListItem } from '../stream/DiffTreeBuilder';
 import { carryExpansions } from './carryExpansions';
 import { DiffFileHeader } from './DiffFileHeader';
+import { type PrepareFiles, preparesFiles } from './prepareFiles';
 import type { ChangesFileActions } from './useFileActions';
+import { useFilesInTurn } from './useFilesInTurn';
 import type { DiffOptions } from './viewSettings';
 
 export interface DiffListHandle {
@@ -62,49 +54,6 @@ function ExpansionKeeper({ items, view }: { items: readonly DiffListItem[]; view
   return null;
 }
 
-/** More than fit into the view, before and after its first file. */
-const VIEW_FILES = 100;
-/** Out of sight, with each frame. */
-const FRAME_FILES = 500;
-/** As many come while they are being read: they need not wait for a frame. */
-const FEW_FILES = 200;
-
-const idsOf = (items: readonly DiffListItem[]): ReadonlySet<string> => new Set(items.map(({ id }) => id));
-const NONE = idsOf([]);
-
-/** What is in view comes into the list at once, and thousands of further files in the frames that follow. */
-function useFilesInTurn(items: readonly DiffListItem[], name: string) {
-  const [listed, setListed] = useState(NONE);
-  // The library's list ends with a session that is left, and takes in all files anew when the person comes back.
-  useLayoutEffect(() => () => setListed(NONE), []);
-  const missing = useMemo(() => items.filter(({ id }) => !listed.has(id)), [items, listed]);
-  const isWhole = missing.length === 0;
-  if (!isWhole && missing.length === items.length) {
-    const place = places.recall(name)?.id;
-    const first = items.findIndex(({ id }) => id === place);
-    setListed(idsOf(items.slice(Math.max(0, first - VIEW_FILES), Math.max(0, first) + VIEW_FILES)));
-  } else if (missing.length <= FEW_FILES && (!isWhole || items.length !== listed.size)) setListed(idsOf(items));
-  useEffect(() => {
-    if (isWhole) return undefined;
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const takeNext = () => {
-      const first = items.findIndex(({ id }) => listed.has(id));
-      const next = missing.slice(Math.max(0, first - FRAME_FILES), Math.max(0, first) + FRAME_FILES);
-      setListed(new Set([...listed, ...idsOf(next)]));
-    };
-    // What is done within the frame itself would hold back its picture.
-    const frame = requestAnimationFrame(() => {
-      timer = setTimeout(takeNext);
-    });
-    return () => {
-      cancelAnimationFrame(frame);
-      clearTimeout(timer);
-    };
-  }, [items, listed, missing, isWhole]);
-  const files = useMemo(() => (isWhole ? items : items.filter(({ id }) => listed.has(id))), [items, listed, isWhole]);
-  return { files, isWhole, showAll: () => setListed(idsOf(items)) };
-}
-
 const pressOnKey = (event: KeyboardEvent) => {
   if (event.key !== 'Enter' && event.key !== ' ') return;
   event.preventDefault();
@@ -134,19 +83,23 @@ export function DiffList({
   name,
 }: DiffListProps) {
   const view = useRef<View>(null);
-  const { files, isWhole, showAll } = useFilesInTurn(items, name);
+  const prepare = useRef<PrepareFiles>(null);
+  useLayoutEffect(() => {
+    const instance = view.current?.getInstance();
+    if (instance) prepare.current = preparesFiles(instance);
+  }, []);
+  const { files, listAround } = useFilesInTurn(items, places.recall(name)?.id, prepare);
   const goTo = (id: string) => view.current?.scrollTo({ type: 'item', id, align: 'start' });
   const wanted = useRef<string>(undefined);
   const showItem = (id: string) => {
-    if (isWhole) return goTo(id);
+    if (view.current?.getItem(id)) return goTo(id);
     wanted.current = id;
-    showAll();
+    listAround(id);
   };
   useLayoutEffect(() => {
-    if (!isWhole || wanted.current === undefined) return;
-    goTo(wanted.current);
+    if (wanted.current !== undefined) goTo(wanted.current);
     wanted.current = undefined;
-  }, [isWhole]);
+  }, [files]);
   const container = useRef<HTMLDivElement>(null);
   useImperativeHandle(ref, () => ({ showItem, focus: () => container.current?.focus() }));
 

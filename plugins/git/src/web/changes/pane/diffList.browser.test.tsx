@@ -66,3 +66,20 @@ test('what is read at the end of the list stays in view while further files come
     await new Promise(requestAnimationFrame);
   }
 });
+
+test('thousands of files come and go while the list is open', async () => {
+  const few = items.slice(-3);
+  const screen = await render(viewOf(few, 'crowded'));
+  const region = page.getByRole('region', { name: 'Changed lines' });
+  const heightOf = () => region.element().scrollHeight;
+  await expect.element(page.getByText('file-1199')).toBeVisible();
+  const height = heightOf();
+  await screen.rerender(viewOf(items, 'crowded'));
+  await expect.poll(heightOf).toBeGreaterThan(items.length * 40);
+  list.current?.showItem('file-600');
+  await expect.element(page.getByText('file-600')).toBeVisible();
+  await screen.rerender(viewOf(few, 'crowded'));
+  await expect.element(page.getByText('file-1199')).toBeVisible();
+  await expect.element(page.getByText('file-600')).not.toBeInTheDocument();
+  expect(heightOf()).toBe(height);
+});

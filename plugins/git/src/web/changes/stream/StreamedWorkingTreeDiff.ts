@@ -6,13 +6,12 @@ import { GIT_PROTOCOL_SCHEME } from '../../../contracts';
 import { type ChangesTreeSource, type DiffListItem, type DiffStats, DiffTreeBuilder } from './DiffTreeBuilder';
 import { type DiffContents, filesOfDiff, isDiffBetween } from './diffContents';
 import { DiffStreamError } from './DiffStreamError';
+import { createPace, waitForFrame } from './pace';
 import { streamFileDiffs } from './streamFileDiffs';
 import { Throttler } from './Throttler';
 
 const LOAD_FAILED = 'The working directory diff could not be loaded.';
 
-/** How long files are read before the window may draw. */
-const SLICE_MS = 4;
 /** The first files fill the view, a few with each frame. */
 const VIEW_FILES = 20;
 const FRAME_FILES = 3;
@@ -72,19 +71,6 @@ export type ReadDiffContents = (file: { directory: string; path: string; oldPath
 
 /** The key under which a file's text is known again. */
 export const hashDiffChunk = (text: string): string => `git-diff:${textFingerprint(text)}`;
-
-/** Lets the window draw, and answer keys. A window that is not seen draws nothing, and is not waited for. */
-const waitForFrame = () =>
-  new Promise<void>((resolve) => {
-    const done = () => {
-      cancelAnimationFrame(frame);
-      clearTimeout(timer);
-      resolve();
-    };
-    // What is done within the frame itself would hold back its picture.
-    const frame = requestAnimationFrame(() => setTimeout(done));
-    const timer = setTimeout(done, 50);
-  });
 
 const failureOf = (error: unknown): DiffFailure => ({
   message: (error instanceof Error && error.message.trim()) || LOAD_FAILED,
@@ -374,16 +360,4 @@ async function readFiles(
   });
   signal.throwIfAborted();
   if (strayText !== undefined) throw new Error(LOAD_FAILED);
-}
-
-/** Says when reading has to pause, so that the window stays quick while files come in. */
-function createPace() {
-  let since = performance.now();
-  return {
-    isDue: () => performance.now() - since >= SLICE_MS,
-    async pause() {
-      await waitForFrame();
-      since = performance.now();
-    },
-  };
 }

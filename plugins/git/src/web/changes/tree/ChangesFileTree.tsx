@@ -32,7 +32,7 @@ const trees = new PaneMemory<ChangesTree>(3);
 /** The changed files as a tree. Each leads to its lines. */
 export function ChangesFileTree({
   paneId,
-  source,
+  source: latestSource,
   conflicts,
   placeholder,
   loading,
@@ -43,6 +43,8 @@ export function ChangesFileTree({
   onRefresh,
   onShowItem,
 }: ChangesFileTreeProps) {
+  // Of tens of thousands of files the list and the tree each take a frame of their own.
+  const source = useDeferredValue(latestSource);
   const [search, setSearch] = useState('');
   const [tree] = useState(() => trees.recall(paneId) ?? new ChangesTree());
   const { model } = tree;

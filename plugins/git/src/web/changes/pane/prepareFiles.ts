@@ -1,0 +1,48 @@
+import type { CodeView, CodeViewItem } from '@pierre/diffs';
+import { createPace } from '../stream/pace';
+
+type File = CodeViewItem<undefined>;
+type ListedFile = NonNullable<ReturnType<CodeView['idToItem']['get']>>;
+
+/** Makes ready what files need in the list, until `signal` ends that. */
+export type PrepareFiles = (files: readonly File[], signal: AbortSignal) => Promise<void>;
+
+/**
+ * The library makes all that a file needs in the moment in which it comes into the list, which for tens of thousands
+ * takes seconds. What this answers makes it before, a few files with each frame. The library has no door for this.
+ */
+export function preparesFiles(list: CodeView): PrepareFiles {
+  const prepared = new WeakMap<File, ListedFile>();
+  const make: (file: File, index: number, top: number) => ListedFile = list['createItem'].bind(list);
+  list['createItem'] = (file: File, index: number, top: number) => {
+    const known = prepared.get(file);
+    prepared.delete(file);
+    return known ? Object.assign(known, { index, top }) : make(file, index, top);
+  };
+  // Those that go would take as long again, although one that is not drawn holds nothing to let go of.
+  const release: (file: ListedFile) => void = list['releaseRenderedItem'].bind(list);
+  list['releaseRenderedItem'] = (file: ListedFile) => {
+    if (file.element) release(file);
+  };
+  const reconcile: (files: readonly File[]) => void = list['reconcileItems'].bind(list);
+  list['reconcileItems'] = (files: readonly File[]) => {
+    reconcile(files);
+  };
+  const releaseAll: () => void = list['cleanAllRenderedItems'].bind(list);
+  list['cleanAllRenderedItems'] = () => {
+    releaseAll();
+    list.items = [];
+  };
+
+  return async (files, signal) => {
+    const pace = createPace();
+    for (const file of files) {
+      if (prepared.has(file)) continue;
+      if (pace.isDue()) await pace.pause();
+      if (signal.aborted) return;
+      const made = make(file, 0, 0);
+      if (made.type === 'diff') made.instance.updateCodeViewLayout(made.item.fileDiff, 0, undefined, []);
+      prepared.set(file, made);
+    }
+  };
+}
