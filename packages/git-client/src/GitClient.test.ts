@@ -138,12 +138,18 @@ describe('the patch of a working tree', () => {
     expect(await read()).toContain('new file mode');
   });
 
-  test('still shows the rest when one folder cannot be added', async () => {
+  test('names repositories within this one as the status does, with and without a commit', async () => {
     commit({ 'a.txt': '1\n' });
     write('a.txt', '2\n');
-    // A repository of its own, without a commit.
-    git('init', '-q', 'nested');
-    expect(await read()).toContain('a.txt');
+    git('init', '-q', 'empty');
+    git('init', '-q', 'begun');
+    git('-C', 'begun', 'commit', '-q', '--allow-empty', '-m', 'Begin');
+    const patch = await read();
+    const names = [...patch.matchAll(/^diff --git a\/(\S+)/gm)].map(([, name]) => name);
+    expect(new Set(names)).toEqual(new Set(['a.txt', 'begun', 'empty']));
+    expect(patch).not.toContain('Subproject');
+    const status = await client.status();
+    expect(status?.workingDirectory.files).toHaveLength(names.length);
   });
 
   test('shows what could not be committed as it is', async () => {

@@ -119,7 +119,7 @@ export async function createWorkingDirectoryPatch(
     }
 
     const runApart = await prepareOwnIndex(run, cwd, indexFolder, signal);
-    const unread = await findLargeBinaries(run, cwd);
+    const unread = await findUnread(run, cwd);
     // A folder that cannot be read would otherwise leave the whole patch empty.
     const others = unread.length > 0 ? ['--', ':/', ...unread.map(({ path }) => `:(top,exclude,literal)${path}`)] : [];
     await runApart(['add', '-A', '--ignore-errors', ...others], 'stage-working-tree', new Set([0, 1]));
@@ -180,6 +180,8 @@ const LARGE_BYTES = 64 * MIB;
 /** Git looks for a zero byte here, and takes what is larger than `core.bigFileThreshold` for binary without a look. */
 const BINARY_PROBE_BYTES = 8000;
 const UNREAD_BYTES = 512 * MIB;
+/** As git marks a submodule. */
+const REPOSITORY_MODE = '160000';
 
 async function isBinary(path: string): Promise<boolean> {
   const file = await open(path);
@@ -191,14 +193,18 @@ async function isBinary(path: string): Promise<boolean> {
   }
 }
 
-/** Untracked files of which a patch says only that they are there. Git would read them from end to end for that. */
-async function findLargeBinaries(run: GitRunner, cwd: string): Promise<{ path: string; patch: string }[]> {
+/**
+ * What is untracked and of which a patch says only that it is there: large binaries, which git would read from end to end
+ * for that, and repositories, which it would take for submodules, or leave out before their first commit.
+ */
+async function findUnread(run: GitRunner, cwd: string): Promise<{ path: string; patch: string }[]> {
   const [{ stdout: untracked }, { stdout: top }] = await Promise.all([
     run(['ls-files', '--others', '--exclude-standard', '--full-name', '-z', ':/'], 'list-untracked', { cwd }),
     run(['rev-parse', '--show-toplevel'], 'get-top-folder', { cwd }),
   ]);
   const folder = top.replace(/\n$/, '');
   const describe = async (path: string) => {
+    if (path.endsWith('/')) return [{ path, patch: toAddition(path.slice(0, -1), REPOSITORY_MODE) }];
     const entry = await lstat(join(folder, path));
     const isLarge = entry.isFile() && entry.size >= LARGE_BYTES;
     if (!isLarge || (entry.size <= UNREAD_BYTES && !(await isBinary(join(folder, path))))) return [];
@@ -209,13 +215,14 @@ async function findLargeBinaries(run: GitRunner, cwd: string): Promise<{ path: s
   return (await Promise.all(paths.map((path) => describe(path).catch(() => [])))).flat();
 }
 
-function toBinaryPatch(path: string, isExecutable: boolean): string {
-  // Git quotes names that would not fit on their line.
-  const quote = (name: string) => (/["\\\p{Cc}]/u.test(name) ? JSON.stringify(name) : name);
-  const [from, to] = [quote(`a/${path}`), quote(`b/${path}`)];
-  const mode = isExecutable ? '100755' : '100644';
-  return `diff --git ${from} ${to}\nnew file mode ${mode}\nBinary files /dev/null and ${to} differ\n`;
-}
+// Git quotes names that would not fit on their line.
+const quote = (name: string) => (/["\\\p{Cc}]/u.test(name) ? JSON.stringify(name) : name);
+
+const toAddition = (path: string, mode: string) =>
+  `diff --git ${quote(`a/${path}`)} ${quote(`b/${path}`)}\nnew file mode ${mode}\n`;
+
+const toBinaryPatch = (path: string, isExecutable: boolean) =>
+  `${toAddition(path, isExecutable ? '100755' : '100644')}Binary files /dev/null and ${quote(`b/${path}`)} differ\n`;
 
 /** Adds to the file, unless its reader has left and removed it. */
 const append = (path: string, text: string) =>
