@@ -1,10 +1,11 @@
-import type { CodeViewDiffItem, FileDiffContentsLoader } from '@pierre/diffs';
+import type { CodeViewDiffItem, CodeViewItem, FileDiffContentsLoader, FileDiffMetadata } from '@pierre/diffs';
 import { CodeView, type CodeViewHandle } from '@pierre/diffs/react';
 import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 import { diffMetrics, diffOptions, diffStyle, type DiffTheme } from '@vorn/ui/diffs';
 import { type Ref, type RefObject, useCallback, useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import type { DiffListItem } from '../stream/DiffTreeBuilder';
+import { reachesEnd } from '../stream/reachesEnd';
 import { carryExpansions } from './carryExpansions';
 import { DiffFileHeader } from './DiffFileHeader';
 import { type PrepareFiles, preparesFiles } from './prepareFiles';
@@ -32,6 +33,10 @@ interface DiffListProps extends DiffTheme {
 }
 
 type View = CodeViewHandle<undefined, undefined>;
+
+interface RenderedFile {
+  item: CodeViewItem<undefined>;
+}
 
 type Place = Parameters<NonNullable<ReturnType<View['getInstance']>>['scrollToAnchor']>[0];
 
@@ -61,12 +66,19 @@ const pressOnKey = (event: KeyboardEvent) => {
 };
 
 /** The library's buttons that show unmodified lines hear only the mouse. */
-function openButtonsToKeyboard({ shadowRoot }: HTMLElement): void {
-  for (const button of shadowRoot?.querySelectorAll<HTMLElement>('[data-gutter] [data-expand-button]') ?? []) {
+function openButtonsToKeyboard(rows: ParentNode): void {
+  for (const button of rows.querySelectorAll<HTMLElement>('[data-gutter] [data-expand-button]')) {
     button.tabIndex = 0;
     button.ariaLabel = 'Show unmodified lines';
     button.onkeydown = pressOnKey;
   }
+}
+
+/** Below a patch the library offers more lines, also where the file ends. */
+function hideLinesBeyondEnd(rows: ParentNode, fileDiff: FileDiffMetadata): void {
+  const visibility = fileDiff.isPartial && reachesEnd(fileDiff) ? 'hidden' : '';
+  for (const separator of rows.querySelectorAll<HTMLElement>('[data-separator-last]'))
+    separator.style.visibility = visibility;
 }
 
 /** The changed lines of all files, one below the other. Only what is in view is drawn. */
@@ -139,7 +151,11 @@ export function DiffList({
       disableLineNumbers: !look.showLineNumbers,
       overflow: look.wrapLines ? ('wrap' as const) : ('scroll' as const),
       loadDiffFiles: loadFiles,
-      onPostRender: openButtonsToKeyboard,
+      onPostRender({ shadowRoot }: HTMLElement, _instance: unknown, _phase: unknown, { item }: RenderedFile) {
+        if (!shadowRoot || item.type !== 'diff') return;
+        openButtonsToKeyboard(shadowRoot);
+        hideLinesBeyondEnd(shadowRoot, item.fileDiff);
+      },
       stickyHeaders: true,
       itemMetrics: diffMetrics,
       layout: { paddingTop: 0, gap: 0, paddingBottom: 8 },

@@ -83,3 +83,20 @@ test('thousands of files come and go while the list is open', async () => {
   await expect.element(page.getByText('file-600')).not.toBeInTheDocument();
   expect(heightOf()).toBe(height);
 });
+
+test('further lines are offered only where the file may go on', async () => {
+  const endingWith = (name: string, unchanged: number): DiffListItem => {
+    const after = Array.from({ length: unchanged }, (_, index) => ` ${name} ${index}\n`).join('');
+    const lines = `@@ -5,${unchanged + 1} +5,${unchanged + 1} @@\n-old\n+new\n${after}`;
+    const text = `diff --git a/${name} b/${name}\n--- a/${name}\n+++ b/${name}\n${lines}`;
+    return { id: name, type: 'diff', fileDiff: processFile(text, { isGitDiff: true })!, textKey: name, version: 0 };
+  };
+  await render(viewOf([endingWith('ends', 2), endingWith('goes on', 3)], 'ends'));
+  await expect.element(page.getByText('goes on 2')).toBeVisible();
+  const offers = () =>
+    page
+      .getByText('More unmodified lines')
+      .elements()
+      .filter((element) => element.checkVisibility({ visibilityProperty: true }));
+  expect(offers()).toHaveLength(1);
+});

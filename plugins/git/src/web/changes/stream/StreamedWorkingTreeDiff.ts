@@ -7,6 +7,7 @@ import { type ChangesTreeSource, type DiffListItem, type DiffStats, DiffTreeBuil
 import { type DiffContents, filesOfDiff, isDiffBetween } from './diffContents';
 import { DiffStreamError } from './DiffStreamError';
 import { createPace, waitForFrame } from './pace';
+import { reachesEnd } from './reachesEnd';
 import { streamFileDiffs } from './streamFileDiffs';
 import { Throttler } from './Throttler';
 
@@ -339,11 +340,10 @@ function parseFile(text: string, cacheKey: string): FileDiffMetadata | undefined
   return fileDiff;
 }
 
-/** Git leaves three unchanged lines after each change. Fewer stand only at a file's end. */
-function holdsWholeFile({ type, hunks: [hunk, ...others] }: FileDiffMetadata): boolean {
-  if (!hunk || others.length > 0 || (type !== 'change' && type !== 'rename-changed')) return false;
-  const end = hunk.hunkContent.at(-1);
-  return hunk.collapsedBefore === 0 && (end?.type !== 'context' || end.lines < 3);
+function holdsWholeFile(fileDiff: FileDiffMetadata): boolean {
+  const { type, hunks } = fileDiff;
+  if (hunks.length !== 1 || (type !== 'change' && type !== 'rename-changed')) return false;
+  return hunks[0]?.collapsedBefore === 0 && reachesEnd(fileDiff);
 }
 
 async function readFiles(
