@@ -10,9 +10,9 @@ import { titleFilePanes } from './titleFilePanes';
 export const filesMainPlugin = definePlugin({
   register(sdk) {
     const documents = provideDocuments(sdk, createEditorLauncher());
+    titleFilePanes(sdk);
     provideOpenFiles(sdk);
     keepSessionsWithUnsavedFiles(sdk);
-    titleFilePanes(sdk);
     sdk.extensions.implement(filesPlugin.tools.open, createOpenFileTool(sdk, documents));
   },
 });

@@ -93,8 +93,15 @@ async function start(...shownAtFirst: string[]) {
       methods: {} as never,
     }));
     panes = sdk.domainObjects.provide(panesObject, () => ({
-      initialState: panesOf(shownAtFirst),
-      methods: { openObject: () => ({ id: 'shown', kind: 'x', title: 'a', metadata: {}, ordinal: 1 }) } as never,
+      initialState: shownAtFirst.length > 0 ? panesOf(shownAtFirst) : { byWorkSession: {} },
+      methods: {
+        openObject: () => ({ id: 'shown', kind: 'x', title: 'a', metadata: {}, ordinal: 1 }),
+        open({ paneId }: { paneId: string }) {
+          const shown = panes?.state.byWorkSession.s?.panes.map(({ id }) => id) ?? [];
+          panes?.setState(panesOf([...shown, paneId]));
+          return { id: paneId, kind: 'k', title: paneId, metadata: {}, ordinal: 1 };
+        },
+      } as never,
     }));
   };
   const toasts: string[] = [];
@@ -365,6 +372,26 @@ test('an unsaved text outlives the program, and keeps its session from being cle
     .find(({ key }) => key === 'vorn.files/unsaved-files');
   expect(rule?.implementation?.evaluate({ workSession, now: 1, userActivityAt: 1 })).toEqual({ verdict: 'keep' });
   expect(await questionAtQuitting(second.main)).toBe('Unsaved: x.ts. The text is kept for the next start.');
+});
+
+test('unsaved texts open anew where the panes of their session were lost, as with a damaged file', async () => {
+  const first = await start('p', 'q');
+  const { methods } = await first.openFilesIn('w');
+  const text = { path: '/a/x.ts', contents: 'new', originalContents: 'old', revision: 'r' };
+  for (const paneId of ['p', 'q']) await methods.keepText({ workSessionId: 's', paneId, text });
+
+  const second = await start();
+  const panes = second.main.sdkFor('vorn.files').domainObjects.get(panesObject)!;
+  await expect
+    .poll(() =>
+      panes
+        .getState()
+        .byWorkSession.s?.panes.map(({ id }) => id)
+        .toSorted(),
+    )
+    .toEqual(['p', 'q']);
+  const openFiles = await second.openFilesIn('w');
+  expect(await openFiles.methods.keptText({ workSessionId: 's', paneId: 'q' })).toEqual(text);
 });
 
 test('an unsaved text that the disk refused is told of, and written once that works again', async () => {

@@ -1,7 +1,8 @@
 import { join } from 'node:path';
 import { type CallerContext, hostServicesOf, KernelError, kernelWindowsObject, type PluginSdk } from '@vorn/kernel';
-import { panesObject, resolveWorkspacePath, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
+import { fileType, panesObject, resolveWorkspacePath, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import {
+  FILES_PANE_KIND,
   fileBaseName,
   type FileMove,
   joinWorkspacePath,
@@ -43,6 +44,20 @@ export function provideOpenFiles(sdk: PluginSdk): void {
     if (sdk.domainObjects.get(workSessionsObject)?.lookup(workSessionId)?.workspaceId === null) return true;
     const panes = sdk.domainObjects.get(panesObject)?.getState();
     return panes !== undefined && !panes.byWorkSession[workSessionId]?.panes.some(({ id }) => id === paneId);
+  }
+
+  /** Where their own file was damaged, a session's panes are lost. Those with an unsaved text open anew. */
+  async function openLostPanes(): Promise<void> {
+    const [sessions, panes] = [sdk.domainObjects.get(workSessionsObject), sdk.domainObjects.get(panesObject)];
+    const { byWorkSession } = panes?.getState() ?? {};
+    const lost = [...texts].filter(([key]) => {
+      const { workSessionId } = paneOf(key);
+      return sessions?.lookup(workSessionId) && byWorkSession && !byWorkSession[workSessionId];
+    });
+    for (const [key, { path }] of lost) {
+      const object = { type: fileType.id, id: path };
+      await panes?.methods.open({ ...paneOf(key), kind: FILES_PANE_KIND, object });
+    }
   }
 
   /** Drops what a window no longer shows. An unsaved text stays, with nobody at work on it. */
@@ -151,14 +166,19 @@ export function provideOpenFiles(sdk: PluginSdk): void {
     for (const key of texts.keys()) if (isGone(paneOf(key))) texts.delete(key);
     release(isGone);
   };
-  for (const owner of [panesObject, workSessionsObject]) {
-    sdk.domainObjects.track(owner as typeof panesObject, {
-      added(handle) {
-        handle.subscribe(prune);
-        prune();
-      },
-    });
-  }
+  const followPanes = () => {
+    for (const owner of [panesObject, workSessionsObject]) {
+      sdk.domainObjects.track(owner as typeof panesObject, {
+        added(handle) {
+          handle.subscribe(prune);
+          prune();
+        },
+      });
+    }
+  };
+  openLostPanes()
+    .then(followPanes)
+    .catch((error: unknown) => sdk.logger.warn('Could not open the pane of an unsaved text', error));
 
   sdk.extensions.implement(filesPlugin.quits['unsaved-files'], async () => {
     const names = object.state.documents.filter(({ dirty }) => dirty).map(({ path }) => fileBaseName(path));
