@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { WebSocketServer } from 'ws';
 import type { ShellPort } from './DesktopShell';
 import type { PageBridge } from './page/PageBridge';
 import { APP, startTestShell, type TestShell } from './testing/startTestShell';
@@ -380,6 +381,18 @@ test('a crashed page is reported and comes back with its bridge', async () => {
   const heard = new Promise((resolve) => window.on('message', (channel) => resolve(channel)));
   await window.reload();
   expect(await heard).toBe('page loaded');
+  await window.close();
+});
+
+test('a page whose connection breaks begins anew, and has its bridge again', async () => {
+  const upgrades = vi.spyOn(WebSocketServer.prototype, 'handleUpgrade');
+  const { window, page } = await program.openWindow('cut-off');
+  window.setRequestHandler(() => 'here');
+  expect(await page.evaluate(() => desktopShell.request('where'))).toBe('here');
+  const loaded = new Promise((resolve) => window.on('loaded', resolve));
+  upgrades.mock.lastCall?.[1].destroy();
+  await loaded;
+  expect(await page.evaluate(() => desktopShell.request('where'))).toBe('here');
   await window.close();
 });
 

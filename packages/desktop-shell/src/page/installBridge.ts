@@ -23,6 +23,8 @@ export function installBridge(createCodec: () => Codec, options: BridgePageOptio
   socket.onclose = () => {
     for (const { reject } of waiting.values()) reject(new Error('The main process has ended.'));
     waiting.clear();
+    // The browser ends with the main process. A page that is still there has only lost its connection, and begins anew.
+    setTimeout(() => location.reload(), 1000);
   };
   socket.onmessage = ({ data }) => {
     const [kind, first, second] = codec.decode(data as string | ArrayBuffer) as ShellMessage;
