@@ -2,6 +2,7 @@ const SENTENCES: Record<string, string> = {
   ENOSPC: 'The disk is full.',
   EDQUOT: 'The disk is full.',
   EROFS: 'The disk can only be read.',
+  EIO: 'The disk has a fault.',
   EACCES: 'You have no permission to write there.',
   EPERM: 'You have no permission to write there.',
   ENOENT: 'Nothing can be stored there.',

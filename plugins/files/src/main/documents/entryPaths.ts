@@ -37,6 +37,7 @@ const SENTENCES: Record<string, string> = {
   EACCES: 'No permission to use this file.',
   EPERM: 'No permission to use this file.',
   EROFS: 'This disk can only be read.',
+  EIO: 'The disk has a fault.',
   ENOSPC: 'The disk is full.',
   EDQUOT: 'The disk is full.',
   ENAMETOOLONG: 'This name is too long.',
