@@ -1,5 +1,6 @@
 // Reads and writes notebook files just as Jupyter does, so that a save changes only the lines that a person changed.
 import type { YNotebook } from '@jupyter/ydoc';
+import { replaceNumbers, withoutNaN } from '../pythonJson';
 
 export type NotebookContent = ReturnType<YNotebook['toJSON']>;
 
@@ -12,8 +13,6 @@ export interface ParsedNotebook {
   wordings: Map<string, string>;
 }
 
-/** With those that only Python writes. */
-const NUMBER = /-?(?:Infinity|NaN|\d+(?:\.\d+)?(?:[eE][+-]?\d+)?)/y;
 /** Python ends lines at more characters than others. */
 // oxlint-disable-next-line no-control-regex
 const LINES = /[^\n\r\v\f\x1c-\x1e\x85\u2028\u2029]*(?:\r\n|[\n\r\v\f\x1c-\x1e\x85\u2028\u2029])|[^]+$/g;
@@ -24,9 +23,7 @@ const FOLDED = /"(?:collapsed|outputs_hidden)"/;
 /** Fails with a sentence for the person when the text is no notebook. */
 export function parseNotebook(text: string): ParsedNotebook {
   if (text.trim() === '') return { content: emptyNotebook(), wordings: new Map() };
-  const notebook = parseJson(
-    replaceNumbers(text, (number) => (Number.isFinite(Number(number)) ? number : 'null')),
-  ) as JsonRecord;
+  const notebook = parseJson(withoutNaN(text)) as JsonRecord;
   if (!Array.isArray(notebook?.cells) || typeof notebook.nbformat !== 'number') {
     throw new Error(
       notebook?.worksheets
@@ -72,35 +69,6 @@ export const emptyNotebook = (): NotebookContent => ({
     },
   ],
 });
-
-/** Results can be many megabytes, so each string in them is passed over at one go. */
-function replaceNumbers(json: string, wordOf: (number: string) => string): string {
-  let replaced = '';
-  let copied = 0;
-  for (let at = 0; at < json.length; at++) {
-    if (json[at] === '"') at = endOfString(json, at);
-    else if ('-0123456789IN'.includes(json[at]!)) {
-      NUMBER.lastIndex = at;
-      const number = NUMBER.exec(json)?.[0] ?? json[at]!;
-      const word = wordOf(number);
-      if (word !== number) {
-        replaced += json.slice(copied, at) + word;
-        copied = at + number.length;
-      }
-      at += number.length - 1;
-    }
-  }
-  return copied === 0 ? json : replaced + json.slice(copied);
-}
-
-function endOfString(json: string, start: number): number {
-  for (let end = json.indexOf('"', start + 1); end >= 0; end = json.indexOf('"', end + 1)) {
-    let slashes = 0;
-    while (json[end - 1 - slashes] === '\\') slashes++;
-    if (slashes % 2 === 0) return end;
-  }
-  return json.length;
-}
 
 function parseJson(text: string): Json {
   try {

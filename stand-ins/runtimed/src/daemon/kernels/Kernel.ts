@@ -285,8 +285,13 @@ export class Kernel {
       const listener = this.#outputs.get(String(parentId)) ?? this.#latestOutput;
       // Python may print faster than all of it can be read, and what waits would fill the memory.
       if (RESULTS.has(type) && listener?.isFull) continue;
-      const message = decodeMessage(this.#key, parts);
-      if (message?.parent_header.msg_id) listener?.take(message);
+      try {
+        const message = decodeMessage(this.#key, parts);
+        if (message?.parent_header.msg_id) listener?.take(message);
+      } catch (error) {
+        // It costs this result, and not all that come after it. The daemon's log tells of it.
+        void Promise.reject(error);
+      }
       if (performance.now() < turnEnd) continue;
       await nextTurn();
       turnEnd = performance.now() + TURN_MS;

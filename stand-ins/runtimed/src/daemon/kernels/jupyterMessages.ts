@@ -1,5 +1,6 @@
 // Messages as kernels understand them: parts of JSON after a mark, with a signature over them.
 import { createHmac, randomUUID } from 'node:crypto';
+import { withoutNaN } from '../pythonJson';
 
 export interface KernelMessage {
   header: { msg_id: string; msg_type: string };
@@ -41,18 +42,14 @@ export function decodeMessage(key: string, parts: Buffer[]): KernelMessage | und
   const start = contentStart(parts);
   const [signature, ...signed] = parts.slice(start, start + 5);
   if (start === 0 || signed.length < 4 || signature?.toString() !== sign(key, signed)) return undefined;
-  const [header, parent, , content] = signed.map((part) => JSON.parse(withoutNaN(part.toString())));
+  const [header, parent, , content] = signed.map((part) => parse(part.toString()));
   return { header, parent_header: parent, content };
 }
+
+const parse = (json: string) => JSON.parse(/NaN|Infinity/.test(json) ? withoutNaN(json) : json);
 
 function sign(key: string, parts: (string | Buffer)[]): string {
   const hmac = createHmac('sha256', key);
   for (const part of parts) hmac.update(part);
   return hmac.digest('hex');
 }
-
-/** Python writes numbers that JSON doesn't have. */
-const withoutNaN = (json: string) =>
-  /\bNaN\b|\bInfinity\b/.test(json)
-    ? json.replace(/"(?:[^"\\]|\\.)*"|-?\b(?:NaN|Infinity)\b/g, (token) => (token.startsWith('"') ? token : 'null'))
-    : json;

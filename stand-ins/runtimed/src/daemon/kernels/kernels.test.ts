@@ -36,6 +36,12 @@ test('cells run in order with one Python, and the first result is not lost', asy
   expect(client.state).toMatchObject({ lifecycle: 'Running', unsaved: true });
 });
 
+test('a result that is too long costs none of those after it', async () => {
+  await run('from IPython.display import HTML', 'HTML("NaN " + 10_000_000 * "x")', 'float("nan")');
+  await expect.poll(() => outputs(1)).toMatchObject([{ text: expect.stringContaining('longer than 5 MB') }]);
+  await expect.poll(() => outputs(2)).toMatchObject([{ data: { 'text/plain': 'nan' } }]);
+});
+
 test('a cell that is stopped ends with KeyboardInterrupt, those after it do not run, and the next one does', async () => {
   const running = run('print("a", flush=True)\nwhile True: pass', '1');
   // Stopped before its first line it would end without an error.
