@@ -4,8 +4,8 @@ import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 import { interfaceScript } from './packages/ui/src/appearance/firstFrame';
 import { pageHead } from './packages/ui/src/appearance/pageHead';
-import { decoderPlugin } from './scripts/decoderPlugin.mjs';
-import { textMeasurePlugin } from './scripts/textMeasurePlugin.mjs';
+import { decoderPlugin } from './scripts/bundling/decoderPlugin.mjs';
+import { textMeasurePlugin } from './scripts/bundling/textMeasurePlugin.mjs';
 
 /** The first frame already has the person's colours and what stood in it last: the page itself sees to that. */
 const bootAppearance: Plugin = {

@@ -3,9 +3,9 @@ import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
-import { decoderPlugin } from './scripts/decoderPlugin.mjs';
+import { decoderPlugin } from './scripts/bundling/decoderPlugin.mjs';
 import { findOnPath } from './scripts/lib.mjs';
-import { textMeasurePlugin } from './scripts/textMeasurePlugin.mjs';
+import { textMeasurePlugin } from './scripts/bundling/textMeasurePlugin.mjs';
 
 const chromium = process.env.CHROMIUM_PATH ?? findOnPath('chromium');
 const exclude = ['**/node_modules/**', '**/dist/**'];

@@ -7,11 +7,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { chromium } from 'playwright-core';
-import { measureEditor } from './benchmarkEditor.mjs';
-import { measureMap } from './benchmarkMap.mjs';
-import { measurePages } from './benchmarkPages.mjs';
-import { measureTerminals } from './benchmarkTerminals.mjs';
-import { measureChats, measureStreams, measureWork, memoryOf, memoryShares } from './benchmarkWork.mjs';
+import { measureEditor } from './benchmark/editor.mjs';
+import { measureMap } from './benchmark/map.mjs';
+import { measurePages } from './benchmark/pages.mjs';
+import { measureTerminals } from './benchmark/terminals.mjs';
+import { measureChats, measureStreams, measureWork, memoryOf, memoryShares } from './benchmark/work.mjs';
 import { loadBuilt, root, stop as fail } from './lib.mjs';
 import { setUp } from './setup.mjs';
 

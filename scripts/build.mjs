@@ -51,7 +51,7 @@ const readRecords = () => JSON.parse(readText(RECORDS) || '{}');
 
 function staleProducts() {
   const records = readRecords();
-  const builders = ['scripts/build.mjs', 'scripts/narrowText.mjs', 'node_modules/vite/package.json'];
+  const builders = ['scripts/build.mjs', 'scripts/bundling/narrowText.mjs', 'node_modules/vite/package.json'];
   const isStale = ({ result, namedIn = [] }) => {
     const record = records[result];
     if (!record || !existsSync(join(root, result))) return true;
@@ -252,7 +252,7 @@ async function bundle(config) {
       for (const name of Object.keys(written)) files.add(relative(root, join(dir, name)));
     },
   });
-  const [vite, { narrowText }] = await Promise.all([import('vite'), import('./narrowText.mjs')]);
+  const [vite, { narrowText }] = await Promise.all([import('vite'), import('./bundling/narrowText.mjs')]);
   await vite.build({
     logLevel: 'warn',
     ...config,

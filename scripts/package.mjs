@@ -4,7 +4,7 @@ import { chmodSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { readText, root } from './lib.mjs';
 import { setUp } from './setup.mjs';
-import { writeVersion } from './writeVersion.mjs';
+import { writeVersion } from './packaging/writeVersion.mjs';
 
 // No update changes it, so it does next to nothing. In the program's own process: whoever started it can end it.
 const STARTER = `#!/usr/bin/env node

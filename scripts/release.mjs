@@ -10,8 +10,8 @@ if (!/^\d+\.\d+\.\d+(-[\dA-Za-z.-]+)?$/.test(version ?? '')) {
   stop('Name the version, and what is new in it in Markdown: npm run release 0.2.0 "Sessions can be pinned."');
 }
 setUp();
-const { addToFeed } = await import('./updateFeed.mjs');
-const { writeVersion } = await import('./writeVersion.mjs');
+const { addToFeed } = await import('./packaging/updateFeed.mjs');
+const { writeVersion } = await import('./packaging/writeVersion.mjs');
 const versionFolder = mkdtempSync(join(tmpdir(), 'vorn-release-'));
 try {
   await writeVersion(versionFolder, version);

@@ -17,7 +17,7 @@ import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest';
 import { removeFolder } from '@vorn/desktop-shell/testing';
 import { startUpdateFeed } from '@vorn/stand-in-updates';
 import { version } from '../../package.json';
-import { addToFeed } from '../../scripts/updateFeed.mjs';
+import { addToFeed } from '../../scripts/packaging/updateFeed.mjs';
 import { afterRestart, callMain, runProgram } from '../support/runProgram';
 
 const folder = mkdtempSync(join(tmpdir(), 'vorn-packaged-'));

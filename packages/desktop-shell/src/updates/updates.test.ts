@@ -3,8 +3,8 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, 
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { listPackage, writePackage } from '../../../../scripts/updateFeed.mjs';
-import { publicUpdateKey, updateKey } from '../../../../scripts/updateKey.mjs';
+import { listPackage, writePackage } from '../../../../scripts/packaging/updateFeed.mjs';
+import { publicUpdateKey, updateKey } from '../../../../scripts/packaging/updateKey.mjs';
 import { becomeSingleInstance } from '../desktop/singleInstance';
 import { FolderUpdater } from './FolderUpdater';
 import { ProgramFolder } from './ProgramFolder';

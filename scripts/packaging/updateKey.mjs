@@ -2,7 +2,7 @@
 import { createPublicKey, generateKeyPairSync } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { root } from './lib.mjs';
+import { root } from '../lib.mjs';
 
 /** The private key as PEM: the one in the file that `VORN_UPDATE_KEY` names, else one made for this checkout. */
 export function updateKey() {

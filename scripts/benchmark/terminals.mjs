@@ -3,7 +3,7 @@ import { spawn } from 'node:child_process';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
-import { call } from './benchmarkWork.mjs';
+import { call } from './work.mjs';
 
 const LINE = 'The quick brown fox jumps over the lazy dog, and a terminal shows each word of it.\n';
 const TEXT_BYTES = 50_000_000;

@@ -1,7 +1,7 @@
 // How smooth web pages are: pictures while a long text scrolls, and the way of a letter into a page.
 import { createServer } from 'node:http';
 import { setTimeout as delay } from 'node:timers/promises';
-import { call } from './benchmarkWork.mjs';
+import { call } from './work.mjs';
 
 const SENTENCE = 'The quick brown fox jumps over the lazy dog, and runs through the forest until the evening. ';
 const PARAGRAPHS = 130;

@@ -2,7 +2,7 @@
 import { readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
-import { readText } from './lib.mjs';
+import { readText } from '../lib.mjs';
 
 const LICENSE_FILE = /^(licen[cs]e|copying|notice)/i;
 const LINE = '-'.repeat(80);

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { root } from './lib.mjs';
+import { root } from '../lib.mjs';
 
 const LIBRARY = join(root, 'node_modules/@pierre/diffs/dist/editor');
 const OWN = join(root, 'plugins/files/src/web/editor');

@@ -1,9 +1,9 @@
 // A version of the packaged program: one folder with all that it needs but Node.js and Chromium.
 import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { bundledPackages, resourceFiles } from './build.mjs';
+import { bundledPackages, resourceFiles } from '../build.mjs';
 import { writeChromiumNotices, writeThirdPartyNotices } from './legalNotices.mjs';
-import { NATIVE_PACKAGES, root, runsHere } from './lib.mjs';
+import { NATIVE_PACKAGES, root, runsHere } from '../lib.mjs';
 import { publicUpdateKey } from './updateKey.mjs';
 
 /** Writes what was built into a folder. The version is only named there: one build can become several. */

@@ -1,8 +1,8 @@
 // What a letter takes in a file with one long line, such as a minified script, and in a small one.
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { typeLetters } from './benchmarkTerminals.mjs';
-import { call } from './benchmarkWork.mjs';
+import { typeLetters } from './terminals.mjs';
+import { call } from './work.mjs';
 
 const LONG_LINE = 'function add(one,other){return one+other}'.repeat(10_000).slice(0, 400_000);
 const EDITOR = 'div[data-edits-text]';
