@@ -9,7 +9,7 @@ import { AgentsMenu } from './agents-menu/AgentsMenu';
 import { registerComposerActions } from './composer/actions/registerComposerActions';
 import { registerCompactCommand } from './composer/commands/compactCommand';
 import { handOverLegacyChatSettings } from './legacy/handOverLegacyChatSettings';
-import { registerComposerService } from './composer/registerComposerService';
+import { registerComposerService } from './composer/service/registerComposerService';
 import type { ChatViewServices } from './panes/windowServices';
 import { registerReading } from './reading/registerReading';
 import { registerAutoApprove } from './pending/autoAnswer';

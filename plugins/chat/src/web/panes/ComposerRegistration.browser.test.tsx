@@ -5,9 +5,9 @@ import { useRef } from 'react';
 import { expect, it } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
-import { ComposerService } from '../composer/ComposerService';
+import { ComposerService } from '../composer/service/ComposerService';
 import { useComposerPlace } from '../common/composerContext';
-import type { DraftFileStore } from '../composer/DraftFiles';
+import type { DraftFileStore } from '../composer/service/DraftFiles';
 import { openChatWindow } from '../testing/openChatWindow';
 import { ComposerRegistration } from './ComposerRegistration';
 

@@ -1,5 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query';
-import type { ComposerService } from '../composer/ComposerService';
+import type { ComposerService } from '../composer/service/ComposerService';
 import type { ReadingService } from '@vorn/ui/reading/service';
 import type { ChatWindowService } from '../runtime/service/ChatWindowService';
 import type { SavedItemsService } from '../saved/SavedItemsService';

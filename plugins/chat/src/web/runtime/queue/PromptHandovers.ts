@@ -1,6 +1,6 @@
 import { type DomainObjectHandle, isKernelError, messageOf } from '@vorn/kernel';
 import type { promptQueuesObject } from '@vorn/plugin-chat/contracts';
-import type { KeepSent, KeptPrompt } from '../../composer/SentPrompts';
+import type { KeepSent, KeptPrompt } from '../../composer/service/SentPrompts';
 import { bringFiles } from './bringFiles';
 import { preparePrompt, type PromptChoices } from './preparePrompt';
 import type { Prompt, Prompts } from './Prompts';

@@ -1,5 +1,5 @@
 import { toast } from '@vorn/ui';
-import type { KeptPrompt } from '../../composer/SentPrompts';
+import type { KeptPrompt } from '../../composer/service/SentPrompts';
 import type { AgentSessionController } from '../controller/AgentSessionController';
 import type { MessageContent } from '../queue/preparePrompt';
 

@@ -4,7 +4,7 @@ import { useDomainObject } from '@vorn/kernel/react';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { promptQueuesObject } from '@vorn/plugin-chat/contracts';
 import { useEffect, useMemo, useRef, useState } from 'react';
-import type { KeepSent } from '../../composer/SentPrompts';
+import type { KeepSent } from '../../composer/service/SentPrompts';
 import { EagerAttachmentAdapter } from '../attachments/attachmentAdapter';
 import { type ChatRuntimeBackendOptions, createChatRuntimeBackend } from '../backend/createChatRuntimeBackend';
 import { createQueueAdapter } from '../queue/createQueueAdapter';

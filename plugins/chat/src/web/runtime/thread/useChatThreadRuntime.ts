@@ -6,7 +6,7 @@ import {
   useExternalStoreRuntime,
 } from '@assistant-ui/react';
 import { useMemo, useRef, useSyncExternalStore } from 'react';
-import type { KeepSent } from '../../composer/SentPrompts';
+import type { KeepSent } from '../../composer/service/SentPrompts';
 import type { QueueController } from '../queue/createQueueAdapter';
 import { type Prompts, useSentPrompts } from '../queue/Prompts';
 import { useSentElsewhere } from '../queue/useSentElsewhere';

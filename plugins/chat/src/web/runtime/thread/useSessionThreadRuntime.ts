@@ -1,6 +1,6 @@
 import { type AppendMessage, type ExternalStoreAdapter, useAui } from '@assistant-ui/react';
 import { useEffect, useMemo, useRef, useState } from 'react';
-import type { KeptPrompt } from '../../composer/SentPrompts';
+import type { KeptPrompt } from '../../composer/service/SentPrompts';
 import type { AgentSessionController } from '../controller/AgentSessionController';
 import type { MessageContent } from '../queue/preparePrompt';
 import type { Prompt } from '../queue/Prompts';

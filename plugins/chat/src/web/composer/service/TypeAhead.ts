@@ -1,5 +1,5 @@
 import type { DraftAddress, DraftStore } from './DraftStore';
-import { isTextKey } from './textKey';
+import { isTextKey } from '../textKey';
 
 const EARLY = { capture: true };
 

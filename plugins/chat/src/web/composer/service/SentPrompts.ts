@@ -1,8 +1,8 @@
 import type { DomainObjectHandle } from '@vorn/kernel';
 import type { draftsObject, DraftsState, SentPrompt, SentWords } from '@vorn/plugin-chat/contracts';
-import { withReattachNote } from '../../shared/text';
-import type { MessageContent } from '../runtime/queue/preparePrompt';
-import { contentTextOf, withoutEmptyEnds } from '../runtime/state/contentText';
+import { withReattachNote } from '../../../shared/text';
+import type { MessageContent } from '../../runtime/queue/preparePrompt';
+import { contentTextOf, withoutEmptyEnds } from '../../runtime/state/contentText';
 import { type DraftFiles, toDraftFile } from './DraftFiles';
 import type { DraftAddress, DraftStore } from './DraftStore';
 

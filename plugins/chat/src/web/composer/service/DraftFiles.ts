@@ -1,6 +1,6 @@
 import type { Attachment } from '@assistant-ui/react';
-import type { PartWithFile } from '../runtime/attachments/largeFiles';
-import { blobOfDataUrl } from '../runtime/attachments/mediaTypes';
+import type { PartWithFile } from '../../runtime/attachments/largeFiles';
+import { blobOfDataUrl } from '../../runtime/attachments/mediaTypes';
 
 /** A file of a draft: its bytes as they are, which cost a window nothing, or else the content that was made from them. */
 export type DraftFile = Pick<Attachment, 'id' | 'type' | 'name' | 'contentType' | 'file' | 'content'>;

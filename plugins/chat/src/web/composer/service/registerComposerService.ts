@@ -1,9 +1,9 @@
 import type { PluginSdk } from '@vorn/kernel';
 import { composerObject, chatPlugin } from '@vorn/plugin-chat/contracts';
-import { PAGE_ID } from '../runtime/queue/pageId';
+import { PAGE_ID } from '../../runtime/queue/pageId';
 import { ComposerService } from './ComposerService';
 import { createFileStore } from './createFileStore';
-import { formatMentionToken } from './mentions/mentionTokens';
+import { formatMentionToken } from '../mentions/mentionTokens';
 import type { Page } from './SentPrompts';
 import { trackComposerFocus } from './trackComposerFocus';
 

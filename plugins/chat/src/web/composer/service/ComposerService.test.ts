@@ -12,7 +12,7 @@ import {
 } from '@vorn/plugin-chat/contracts';
 import { panesObject, sessionsWindowObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { MessageContent } from '../runtime/queue/preparePrompt';
+import type { MessageContent } from '../../runtime/queue/preparePrompt';
 import { type ComposerHandle, ComposerService, joinInsertedText } from './ComposerService';
 import { createFileStore } from './createFileStore';
 import type { DraftFile, DraftFileStore } from './DraftFiles';

@@ -11,7 +11,7 @@ import { panesObject, sessionsWindowObject, workSessionsObject } from '@vorn/plu
 import { activeWorkSession, createChatSession, showChatPane } from './chatPanes';
 import { type DraftFile, type DraftFilePlaces, DraftFiles, toDraftFile } from './DraftFiles';
 import { type DraftAddress, draftKey, DraftStore } from './DraftStore';
-import { withoutEmptyEnds } from '../runtime/state/contentText';
+import { withoutEmptyEnds } from '../../runtime/state/contentText';
 import { type KeepSent, type KeptPrompt, type Page, SENT, SentPrompts } from './SentPrompts';
 import { TypeAhead, type TypeAheadKeys } from './TypeAhead';
 
