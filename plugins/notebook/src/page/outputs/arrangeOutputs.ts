@@ -35,8 +35,12 @@ const textOf = (value: unknown): string =>
 /** A table as pandas writes it, and nothing that could run. It may bring a `<style>`, which the page leaves out. */
 const isPlainTable = (html: string) => /<table[^>]*class="[^"]*\bdataframe\b/.test(html) && !/<script/i.test(html);
 
+/** Formulas are not drawn, and what Python says of them is easier to read, where it says more than their type. */
+const isUnreadable = (format: string, plain: unknown) =>
+  format === 'text/latex' && plain !== undefined && !/^<.* object>$/.test(textOf(plain));
+
 function viewOfData(data: Record<string, unknown>, metadata: Record<string, unknown>): OutputView | undefined {
-  const format = FORMATS.find((candidate) => data[candidate] !== undefined);
+  const format = FORMATS.find((name) => data[name] !== undefined && !isUnreadable(name, data['text/plain']));
   if (!format) return undefined;
   const text = textOf(data[format]);
   if (format === 'text/html') {

@@ -17,6 +17,8 @@ test.each<[string, object, object]>([
     { 'image/png': 'aGk=\n', 'text/plain': 'x' },
     { kind: 'picture', source: 'data:image/png;base64,aGk=' },
   ],
+  ['a result of sympy', { 'text/latex': '$x^{2}$', 'text/plain': 'x**2' }, { text: 'x**2' }],
+  ['a formula', { 'text/latex': '$x^{2}$', 'text/plain': '<IPython.core.display.Math object>' }, { text: '$x^{2}$' }],
   ['a widget, which is left out', { 'application/widget+json': {}, 'text/plain': 'Slider' }, { text: 'Slider' }],
 ])('%s', (_, bundle, expected) => {
   expect(arrangeOutputs([data(bundle)])).toEqual([expect.objectContaining(expected)]);
