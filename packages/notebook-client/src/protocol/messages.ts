@@ -96,6 +96,8 @@ export interface NotebookMethods {
   /** The packages that its Python has. */
   packages: [null, { name: string; version: string }[]];
   dependencies: [null, DependencyStatus];
+  /** The script that draws the plots of plotly. It comes with the package; null without that. */
+  plotScript: [null, string | null];
   /** Installs what the fingerprint stands for, then starts Python and runs the cells that wait. */
   approve: [{ fingerprint: string }, null];
   /** Looks again for missing packages, and installs them when they were approved. */

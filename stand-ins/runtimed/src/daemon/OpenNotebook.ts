@@ -190,6 +190,7 @@ export class OpenNotebook {
       await this.document.discard();
     },
     packages: () => this.#python.packages(),
+    plotScript: () => this.#python.plotScript(),
     dependencies: () => this.#python.dependencies(),
     approve: (params) => this.#python.approve(params),
     syncEnvironment: () => this.#python.prepare(),

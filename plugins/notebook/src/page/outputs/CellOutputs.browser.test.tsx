@@ -1,7 +1,9 @@
 import { type YCodeCell, YNotebook } from '@jupyter/ydoc';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
+import outputDocument from '../output-frame.html?raw';
 import '../page.css';
+import { type NotebookPageParts, NotebookPageProvider } from '../useNotebookPage';
 import { CellOutputs } from './CellOutputs';
 
 function cellWith(output: object): YCodeCell {
@@ -32,4 +34,28 @@ test('of a long error the message at its end is shown first', async () => {
   const box = view.container.querySelector('pre')!;
   await expect.poll(() => box.clientHeight > 0 && box.scrollHeight > box.clientHeight).toBe(true);
   expect(box.scrollTop + box.clientHeight).toBeGreaterThan(box.scrollHeight - 8);
+});
+
+test('a plot of plotly is drawn by the script that comes with the package', async () => {
+  // Nobody sees into the frame, so the script tells what it was given.
+  const script = 'window.Plotly = { newPlot: (place, { data }) => top.postMessage({ drawn: data }, "*") }';
+  const parts = {
+    client: { request: async () => script },
+    outputDocumentUrl: URL.createObjectURL(new Blob([outputDocument], { type: 'text/html' })),
+  } as unknown as NotebookPageParts;
+  const drawn = new Promise((resolve) =>
+    window.top!.addEventListener('message', ({ data }) => data.drawn && resolve(data.drawn)),
+  );
+  const figure = { data: [{ type: 'bar', y: [1, 3] }], layout: {} };
+  const cell = cellWith({
+    output_type: 'display_data',
+    data: { 'application/vnd.plotly.v1+json': figure, 'text/html': '<script>require(["plotly"])</script>' },
+    metadata: {},
+  });
+  await render(
+    <NotebookPageProvider value={parts}>
+      <CellOutputs cell={cell} isRunning={false} />
+    </NotebookPageProvider>,
+  );
+  expect(await drawn).toEqual(figure.data);
 });

@@ -1,3 +1,4 @@
+import type { NotebookClient } from '@vorn/notebook-client/protocol';
 import { useEffect, useRef, useState } from 'react';
 import { useIsNear } from '../useCell';
 import { useNotebookPage } from '../useNotebookPage';
@@ -12,9 +13,19 @@ const MAX_HEIGHT = 20_000;
 /** What the output document says. Anything could have come from the content in it. */
 type FrameMessage = { type?: unknown; height?: unknown; url?: unknown } | null;
 
+let plotScript: Promise<string | null> | undefined;
+
+/** It has some megabytes, so it is asked for once. The package may still be installed. */
+async function loadPlotScript(client: NotebookClient): Promise<string | null> {
+  plotScript ??= client.request('plotScript').catch(() => null);
+  const script = await plotScript;
+  if (script === null) plotScript = undefined;
+  return script;
+}
+
 /** Shows content that may do anything, in a document that has no access to this one. */
 export function OutputFrame({ items }: { items: readonly ActiveOutput[] }) {
-  const { outputDocumentUrl, session } = useNotebookPage();
+  const { outputDocumentUrl, session, client } = useNotebookPage();
   const place = useRef<HTMLDivElement>(null);
   const frame = useRef<HTMLIFrameElement>(null);
   const isNear = useIsNear(place, FRAME_DISTANCE);
@@ -22,12 +33,14 @@ export function OutputFrame({ items }: { items: readonly ActiveOutput[] }) {
   const content = JSON.stringify(items);
 
   useEffect(() => {
-    const send = () => {
-      frame.current?.contentWindow?.postMessage({ type: 'show', items: JSON.parse(content), look: outputLook() }, '*');
+    const send = async () => {
+      const shown = JSON.parse(content) as ActiveOutput[];
+      const plotScript = shown.some(({ type }) => type === 'plot') ? await loadPlotScript(client) : null;
+      frame.current?.contentWindow?.postMessage({ type: 'show', items: shown, look: outputLook(), plotScript }, '*');
     };
     const listen = ({ source, data }: MessageEvent<FrameMessage>) => {
       if (!source || source !== frame.current?.contentWindow) return;
-      if (data?.type === 'ready') send();
+      if (data?.type === 'ready') void send();
       else if (data?.type === 'height' && typeof data.height === 'number' && data.height >= 0) {
         setHeight(Math.min(data.height, MAX_HEIGHT));
       } else if (data?.type === 'open' && typeof data.url === 'string' && navigator.userActivation.isActive) {
@@ -40,12 +53,12 @@ export function OutputFrame({ items }: { items: readonly ActiveOutput[] }) {
       frame.current?.contentWindow?.postMessage({ type: 'look', look: outputLook() }, '*'),
     );
     theme.observe(document.documentElement, { attributeFilter: ['style', 'data-theme'] });
-    send();
+    void send();
     return () => {
       window.removeEventListener('message', listen);
       theme.disconnect();
     };
-  }, [content, session, isNear]);
+  }, [content, session, client, isNear]);
 
   return (
     <div ref={place} style={{ height }}>

@@ -10,12 +10,13 @@ export type OutputView =
 
 /** Content that may do anything, so it stays in a frame without rights. */
 export interface ActiveOutput {
-  type: 'html' | 'script';
+  type: 'html' | 'script' | 'plot';
   text: string;
 }
 
 /** The first of these that a result has is shown. */
 const FORMATS = [
+  'application/vnd.plotly.v1+json',
   'text/html',
   'image/svg+xml',
   'application/javascript',
@@ -47,6 +48,7 @@ function viewOfData(data: Record<string, unknown>, metadata: Record<string, unkn
     return isPlainTable(text) ? { kind: 'table', html: text } : { kind: 'active', items: [{ type: 'html', text }] };
   }
   if (format === 'image/svg+xml') return { kind: 'active', items: [{ type: 'html', text }] };
+  if (format === 'application/vnd.plotly.v1+json') return { kind: 'active', items: [{ type: 'plot', text }] };
   if (format === 'application/javascript') return { kind: 'active', items: [{ type: 'script', text }] };
   if (format === 'text/markdown') return { kind: 'markdown', text };
   if (format.startsWith('image/')) {

@@ -26,6 +26,7 @@ import {
   type MissingPackage,
   missingPackages,
   type PackageSource,
+  readPlotScript,
 } from './packages';
 
 /** Which Python a notebook has, and which packages it still needs. */
@@ -155,6 +156,10 @@ export class NotebookEnvironment {
 
   async list() {
     return listPackages(await this.#packageSource(this.#python ?? (await this.refresh())));
+  }
+
+  async plotScript() {
+    return readPlotScript(await this.#packageSource(this.#python ?? (await this.refresh())));
   }
 
   get status(): DependencyStatus {

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { existsSync } from 'node:fs';
-import { mkdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
 import { type AddressInfo, createServer } from 'node:net';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -165,9 +165,15 @@ test('a notebook runs nothing of its folder before somebody runs a cell', async 
   await rm(python);
   await writeFile(python, `#!/bin/sh\ntouch ${mark}\nexec ${environment}/bin/python3 "$@"`, { mode: 0o755 });
 
+  const [library] = await readdir(join(environment, 'lib'));
+  const plotly = join(environment, 'lib', library!, 'site-packages/plotly/package_data');
+  await mkdir(plotly, { recursive: true });
+  await writeFile(join(plotly, 'plotly.min.js'), 'var Plotly;');
+
   const client = await openIn(project);
   await expect.poll(() => client.state).toMatchObject({ python: { name: 'atlas' }, lifecycle: 'NotStarted' });
   expect(await client.request('packages')).toContainEqual(expect.objectContaining({ name: 'ipykernel' }));
+  expect(await client.request('plotScript')).toBe('var Plotly;');
   expect(existsSync(mark)).toBe(false);
 
   const cell = client.notebook.getCell(0);

@@ -189,3 +189,15 @@ for distribution in distributions(path=paths):
         found.setdefault(name.lower(), {"name": name, "version": distribution.version})
 json.dump([found[name] for name in sorted(found)], sys.stdout)
 `;
+
+/** What plotly brings along for pages that draw its plots. */
+export async function readPlotScript(source: PackageSource): Promise<string | null> {
+  const file = (await askPackages(source, FIND_PLOT_SCRIPT)) as string | null;
+  return file === null ? null : readFile(file, 'utf8');
+}
+
+const FIND_PLOT_SCRIPT = `
+import os
+files = [os.path.join(path, "plotly/package_data/plotly.min.js") for path in paths]
+json.dump(next(filter(os.path.exists, files), None), sys.stdout)
+`;

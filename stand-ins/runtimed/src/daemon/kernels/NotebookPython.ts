@@ -94,6 +94,10 @@ export class NotebookPython {
     return this.#environment.list();
   }
 
+  plotScript() {
+    return this.#environment.plotScript();
+  }
+
   /** Installs the packages that wait, then runs the cells that do. */
   approve({ fingerprint }: NotebookMethods['approve'][0]): Promise<void> {
     this.#installation ??= this.#install(fingerprint).finally(() => (this.#installation = undefined));

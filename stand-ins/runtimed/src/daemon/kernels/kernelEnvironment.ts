@@ -47,6 +47,8 @@ export function kernelEnvironment({ environment, executable }: Python, folder: s
   return {
     // A style that the person chose comes first.
     MATPLOTLIBRC: style,
+    // By this plotly knows pages that draw its plots themselves. It would else write all of its script into the notebook.
+    NTERACT_EXE: process.execPath,
     ...Object.fromEntries(inherited),
     ...(environment && {
       VIRTUAL_ENV: environment,
