@@ -73,7 +73,8 @@ export function createGuestView(purpose: string, url: string, scrolled?: ScrollP
   const element = document.createElement('div');
   const canvas = document.createElement('canvas');
   const field = document.createElement('textarea');
-  element.style.cssText = 'position:relative;width:100%;height:100%;overflow:hidden;background:#fff;contain:strict';
+  element.style.cssText =
+    'position:relative;width:100%;height:100%;overflow:hidden;background:var(--background,#fff);contain:strict';
   canvas.style.cssText = 'position:absolute;left:0;top:0';
   // Until there is a picture it would be a black box.
   canvas.width = 0;

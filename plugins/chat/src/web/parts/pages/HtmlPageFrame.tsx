@@ -56,6 +56,9 @@ function PageFrame({ html, title, fit, maxHeight = MAX_FRAME_HEIGHT, heightCache
   const askForLink = useLinkRequests();
   const [height, setHeight] = useState(() => knownHeights.get(heightCacheKey ?? '') ?? HEIGHT_AT_FIRST);
 
+  /** A frame of another scheme than its document is white, and the document that waits for the page has none. */
+  const [isWaiting, setWaiting] = useState(true);
+
   const { frame, hasFailed, setFailed } = useServedFrame({
     async documentOf() {
       const fontFace = await interfaceFontRule();
@@ -68,6 +71,7 @@ function PageFrame({ html, title, fit, maxHeight = MAX_FRAME_HEIGHT, heightCache
       if (method === LINK_MESSAGE) askForLink(params['url']);
       if (method === PLACE_MESSAGE && fit === 'content') showPlace(frame.current, params['top']);
       if (method !== SIZE_MESSAGE) return;
+      setWaiting(false);
       const { height: reported } = params;
       if (typeof reported !== 'number' || !Number.isFinite(reported) || reported <= 0) return;
       setHeight(reported);
@@ -93,7 +97,7 @@ function PageFrame({ html, title, fit, maxHeight = MAX_FRAME_HEIGHT, heightCache
       referrerPolicy="no-referrer"
       className="block w-full border-0 bg-transparent"
       style={{
-        colorScheme: theme.appearance,
+        colorScheme: isWaiting ? 'normal' : theme.appearance,
         height: fit === 'fill' ? '100%' : Math.min(clampFrameHeight(height), maxHeight),
       }}
     />
