@@ -171,6 +171,7 @@ export type { BadgeProps } from './display/Badge';
 export { Card, CardDescription, CardHeader, CardTitle } from './display/Card';
 export { ColorSwatch } from './display/ColorSwatch';
 export type { ColorSwatchProps } from './display/ColorSwatch';
+export { CommandText } from './display/CommandText';
 export { Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyIcon, EmptyState, EmptyTitle } from './display/Empty';
 export { Kbd, KbdGroup } from './display/Kbd';
 export { LoadingBars } from './display/LoadingBars';

@@ -10,6 +10,7 @@ import {
   Collapsible,
   CollapsibleContent,
   CollapsibleTrigger,
+  CommandText,
   ExternalLink,
   Spinner,
 } from '../index';
@@ -87,4 +88,20 @@ test('what has folded away is let go of, whoever still holds its box', async () 
   await page.getByRole('button', { name: 'Details' }).click();
   await expect.element(page.getByText('Long error text')).not.toBeInTheDocument();
   expect(box.childNodes).toHaveLength(0);
+});
+
+test('an option of a command is broken nowhere: a half of it looks like an argument', async () => {
+  const command = 'npx -y server-sheet-music "--stdio" --verbose';
+  const view = await render(
+    <div style={{ width: '10ch', fontFamily: 'monospace', whiteSpace: 'pre-wrap', overflowWrap: 'anywhere' }}>
+      <CommandText>{command}</CommandText>
+    </div>,
+  );
+  expect(view.container.textContent).toBe(command);
+  const options = [...view.container.querySelectorAll('span')];
+  expect(options.map((option) => [option.textContent, option.getClientRects().length])).toEqual([
+    ['-y', 1],
+    ['--stdio', 1],
+    ['--verbose', 1],
+  ]);
 });

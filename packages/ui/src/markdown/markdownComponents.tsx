@@ -1,6 +1,7 @@
 import { createElement } from 'react';
 import type { ComponentProps, JSX } from 'react';
 import type { Components, ExtraProps } from 'react-markdown';
+import { CommandText } from '../display/CommandText';
 import { mergeClasses } from '../styling/mergeClasses';
 
 export type MarkdownComponents = Components;
@@ -59,10 +60,12 @@ export const MarkdownLink = styledElement('a') as (props: ComponentProps<'a'> & 
 const MarkdownTableElement = styledElement('table') as (props: ComponentProps<'table'> & ExtraProps) => JSX.Element;
 
 /** Code that names its language is a block and is dressed by its `pre`. */
-function MarkdownCode({ node: _node, className, ...props }: ComponentProps<'code'> & ExtraProps) {
+function MarkdownCode({ node: _node, className, children, ...props }: ComponentProps<'code'> & ExtraProps) {
   const isBlock = className?.includes('language-');
   return (
-    <code {...props} className={isBlock ? className : mergeClasses('aui-md-inline-code', inlineCodeClass, className)} />
+    <code {...props} className={isBlock ? className : mergeClasses('aui-md-inline-code', inlineCodeClass, className)}>
+      {isBlock || typeof children !== 'string' ? children : <CommandText>{children}</CommandText>}
+    </code>
   );
 }
 

@@ -3,7 +3,7 @@ import { messageOf } from '@vorn/kernel';
 import { ContributionView, useDomainObject } from '@vorn/kernel/react';
 import type { PermissionRendererImplementation } from '@vorn/plugin-chat/contracts';
 import { chatsObject } from '@vorn/plugin-core/contracts';
-import { Badge, Button, Spinner } from '@vorn/ui';
+import { Badge, Button, CommandText, Spinner } from '@vorn/ui';
 import { ShieldAlert } from 'lucide-react';
 import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { ComposerFrame } from '../composer/ComposerFrame';
@@ -151,7 +151,7 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
         {toolInput !== undefined && (
           <Well caption="Tool input">
             <pre className="font-mono wrap-anywhere whitespace-pre-wrap">
-              {showUnseen(JSON.stringify(toolInput, null, 2))}
+              <CommandText>{showUnseen(JSON.stringify(toolInput, null, 2))}</CommandText>
             </pre>
           </Well>
         )}

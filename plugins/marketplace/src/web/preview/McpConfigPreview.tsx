@@ -1,3 +1,4 @@
+import { CommandText } from '@vorn/ui';
 import { Notice } from '../Notice';
 import type { McpConfigPreview as Preview, NamedValue } from './buildMcpConfigPreview';
 
@@ -44,7 +45,9 @@ export const McpConfigPreview = ({ preview }: { preview: Preview }) => (
       {fieldsOf(preview).map(([label, text]) => (
         <div key={label} className="grid gap-1">
           <dt className="text-xs text-muted-foreground">{label}</dt>
-          <dd className="font-mono text-xs leading-[1.5] wrap-anywhere whitespace-pre-wrap text-foreground">{text}</dd>
+          <dd className="font-mono text-xs leading-[1.5] wrap-anywhere whitespace-pre-wrap text-foreground">
+            <CommandText>{text}</CommandText>
+          </dd>
         </div>
       ))}
     </dl>

@@ -1,5 +1,5 @@
 import { useCopyToClipboard } from '@vorn/kernel/react';
-import { type MarkdownComponents, mergeClasses } from '@vorn/ui';
+import { CommandText, type MarkdownComponents, mergeClasses } from '@vorn/ui';
 import { CodeBlock, codeInPre, HighlightedCode } from '@vorn/ui/code-blocks';
 import { cloneElement, type ComponentProps, createContext, use } from 'react';
 import { MermaidBlock } from '../diagrams/MermaidBlock';
@@ -7,11 +7,15 @@ import { useCodeTheme } from './useCodeTheme';
 
 const IsBlockContext = createContext(false);
 
-export function ChatCode({ className, ...props }: ComponentProps<'code'>) {
+export function ChatCode({ className, children, ...props }: ComponentProps<'code'>) {
   const isBlock = use(IsBlockContext);
   const inline =
     'aui-md-inline-code rounded-[5px] bg-state-selected px-1.25 py-0.5 font-mono text-[0.85em] wrap-anywhere';
-  return <code {...props} className={isBlock ? className : mergeClasses(inline, className)} />;
+  return (
+    <code {...props} className={isBlock ? className : mergeClasses(inline, className)}>
+      {isBlock || typeof children !== 'string' ? children : <CommandText>{children}</CommandText>}
+    </code>
+  );
 }
 
 /** Asks for the theme itself: what holds it is only drawn again when its words have changed. */
