@@ -37,7 +37,8 @@ const looks = {
   pre: 'my-3 overflow-x-auto rounded-lg bg-pane-raised px-3 py-2.5 font-mono text-xs leading-[calc(var(--text-sm)+5px)] [tab-size:2] first:mt-0 last:mb-0 [&>code]:bg-transparent [&>code]:p-0 [&>code]:text-[1em]',
 } satisfies Partial<Record<ElementName, string>>;
 
-const inlineCodeClass = 'rounded-[5px] bg-state-selected px-1.25 py-0.5 font-mono text-[0.85em] leading-none';
+const inlineCodeClass =
+  'rounded-[5px] box-decoration-clone bg-state-selected px-1.25 py-0.5 font-mono text-[0.85em] leading-none';
 
 /** An element of its own look. The syntax-tree node that it came from never reaches the document. */
 function styledElement(name: keyof typeof looks) {

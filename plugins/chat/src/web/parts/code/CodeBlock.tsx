@@ -10,7 +10,7 @@ const IsBlockContext = createContext(false);
 export function ChatCode({ className, children, ...props }: ComponentProps<'code'>) {
   const isBlock = use(IsBlockContext);
   const inline =
-    'aui-md-inline-code rounded-[5px] bg-state-selected px-1.25 py-0.5 font-mono text-[0.85em] wrap-anywhere';
+    'aui-md-inline-code rounded-[5px] box-decoration-clone bg-state-selected px-1.25 py-0.5 font-mono text-[0.85em] wrap-anywhere';
   return (
     <code {...props} className={isBlock ? className : mergeClasses(inline, className)}>
       {isBlock || typeof children !== 'string' ? children : <CommandText>{children}</CommandText>}
