@@ -104,9 +104,10 @@ export function SettingsModal() {
             </div>
             <HeadingSlotsContext value={slots}>
               <BreadcrumbTrailContext value={trail}>
-                {/* With its heading in place at once, a page doesn't move while a setting is brought into view. */}
+                {/* With its heading in place at once, a page doesn't move while a setting is brought into view. The words of a
+                    notice stand on the axis of the lists below it. */}
                 {isHere && title && description && actions && (
-                  <div className="mx-auto grid w-full max-w-174 grid-cols-1 content-start gap-6">
+                  <div className="mx-auto grid w-full max-w-174 grid-cols-1 content-start gap-6 [&_[data-slot=alert]]:px-4">
                     {shownId === undefined ? (
                       <SettingsIndexRedirect setting={target} />
                     ) : (
