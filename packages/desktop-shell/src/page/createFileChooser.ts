@@ -22,10 +22,12 @@ export function createFileChooser({ element, icon, openLayer, awaitKeyPause }: K
   }
 
   function draw(view: FolderView, { dialog }: OpenLayer<never>) {
+    const meaning = view.picks === 'name' ? 'Name' : 'Name or path';
     const field = element('input', {
       value: view.name,
       spellcheck: false,
-      ariaLabel: view.picks === 'name' ? 'Name' : 'Name or path',
+      ariaLabel: meaning,
+      placeholder: meaning,
       // Read out with the field, which has the keyboard in each folder that opens.
       ariaDescription: view.path,
     });

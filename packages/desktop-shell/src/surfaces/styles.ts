@@ -403,6 +403,10 @@ input {
   flex: 1 1 calc(var(--text) * 14);
 }
 
+input::placeholder {
+  color: var(--quiet);
+}
+
 .select {
   position: relative;
 }
