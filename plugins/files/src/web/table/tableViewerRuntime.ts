@@ -45,6 +45,13 @@ function refuseMoreThan(limit: number, kind: 'input' | 'decoded', size: number):
   if (size > limit) throw new Error(`Table file exceeds ${kind} bytes limit (${size} > ${limit})`);
 }
 
+/** What only a style within the grid can say. */
+const cellStyle = new CSSStyleSheet();
+cellStyle.replaceSync(`
+  regular-table :is(td, th) { padding-inline: 12px !important; }
+  regular-table thead { background: var(--state-hover); }
+`);
+
 let names = 0;
 
 /** Shows the table in an element, and answers what takes it away. */
@@ -78,6 +85,7 @@ export async function showTable(
     settings: false,
     theme: isDark ? 'Pro Dark' : 'Pro Light',
   });
+  viewer.querySelector('perspective-viewer-datagrid')?.shadowRoot?.adoptedStyleSheets.push(cellStyle);
   const isSameTable = cells?.length === rows + 1 && cells[0]?.length === columns.length;
   await showValues(viewer, columns, isSameTable ? cells.slice(1) : undefined);
   viewer.classList.remove('invisible');
