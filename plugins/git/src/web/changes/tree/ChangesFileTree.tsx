@@ -26,6 +26,8 @@ interface ChangesFileTreeProps {
   onShowItem: (itemId: string) => void;
 }
 
+const MANY_FILES = 2000;
+
 /** The trees as panes have left them. */
 const trees = new PaneMemory<ChangesTree>(3);
 
@@ -43,8 +45,9 @@ export function ChangesFileTree({
   onRefresh,
   onShowItem,
 }: ChangesFileTreeProps) {
-  // Of tens of thousands of files the list and the tree each take a frame of their own.
-  const source = useDeferredValue(latestSource);
+  // Of very many files the list and the tree each take a frame of their own. Fewer never differ from the list.
+  const laterSource = useDeferredValue(latestSource);
+  const source = latestSource && latestSource.pathCount > MANY_FILES ? laterSource : latestSource;
   const [search, setSearch] = useState('');
   const [tree] = useState(() => trees.recall(paneId) ?? new ChangesTree());
   const { model } = tree;
