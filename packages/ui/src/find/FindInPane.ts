@@ -59,45 +59,35 @@ function paintHighlights({ matches, activeIndex }: FindState): void {
   else CSS.highlights.delete(currentMatchHighlight);
 }
 
-/** The elements around a match, the nearest first, and how many other matches come before it in each. */
-type Surroundings = readonly { element: Element; earlier: number }[];
-
 const startOf = (element: Element) =>
   new StaticRange({ startContainer: element, startOffset: 0, endContainer: element, endOffset: 0 });
 
-function surroundingsOf(matches: readonly StaticRange[], index: number): Surroundings {
-  const surroundings = [];
-  let earlier = -1;
-  for (
-    let element = matches[index]?.startContainer.parentElement;
-    element && earlier < index;
-    element = element.parentElement
-  ) {
-    earlier = index - pickActiveMatch(matches, startOf(element));
-    surroundings.push({ element, earlier });
-  }
-  return surroundings;
+/** Which match of a message it is. Messages keep their ids when they are drawn anew. */
+interface MessagePlace {
+  id: string;
+  number: number;
+}
+
+const messageIdOf = ({ startContainer }: StaticRange) =>
+  startContainer.parentElement?.closest('[data-message-id]')?.getAttribute('data-message-id');
+
+function placeOf(matches: readonly StaticRange[], index: number): MessagePlace | undefined {
+  const id = matches[index] && messageIdOf(matches[index]);
+  if (id == null) return undefined;
+  let first = index;
+  while (first > 0 && messageIdOf(matches[first - 1]!) === id) first--;
+  return { id, number: index - first };
 }
 
 /**
- * The place of a match whose text was drawn anew, while others may have come before it and after it. In the nearest
- * element that has stayed it is as far as before from a match that has stayed, else from the element's beginning.
+ * The place of a match whose text was drawn anew, while others may have come before it and after it: it is as far as
+ * before from the nearest one that has stayed.
  */
-function recognise(
-  matches: readonly StaticRange[],
-  before: readonly StaticRange[],
-  index: number,
-  home: Surroundings[number],
-): number {
-  const first = index - home.earlier;
-  const hasStayed = ({ startContainer }: StaticRange) =>
-    startContainer.isConnected && home.element.contains(startContainer);
-  const earlier = before.slice(first, index).findLastIndex(hasStayed);
-  const stayed = earlier < 0 ? before.findIndex(hasStayed) : first + earlier;
-  const moved =
-    stayed < 0
-      ? pickActiveMatch(matches, startOf(home.element)) - first
-      : pickActiveMatch(matches, before[stayed]!) - stayed;
+function recognise(matches: readonly StaticRange[], before: readonly StaticRange[], index: number): number {
+  const hasStayed = ({ startContainer }: StaticRange) => startContainer.isConnected;
+  const earlier = before.slice(0, index).findLastIndex(hasStayed);
+  const stayed = earlier < 0 ? before.findIndex(hasStayed) : earlier;
+  const moved = stayed < 0 ? 0 : pickActiveMatch(matches, before[stayed]!) - stayed;
   return Math.min(Math.max(index + moved, 0), matches.length - 1);
 }
 
@@ -118,7 +108,7 @@ export class FindInPane {
    * falls back to the start of its text node.
    */
   #anchor: StaticRange | null = null;
-  #surroundings: Surroundings = [];
+  #place: MessagePlace | undefined;
   #scrollPending = false;
   #scrolledAt = -Infinity;
   #stopFollowing = () => {};
@@ -194,7 +184,7 @@ export class FindInPane {
     const activeIndex = (index + matches.length) % matches.length;
     const match = matches[activeIndex] as StaticRange;
     this.#anchor = match;
-    this.#surroundings = surroundingsOf(matches, activeIndex);
+    this.#place = placeOf(matches, activeIndex);
     this.#update({ activeIndex });
     paintHighlights(this.#state);
     this.#scrollTo(match);
@@ -232,6 +222,8 @@ export class FindInPane {
     return isWanted() ? found.flat() : undefined;
   }
 
+  #findMessage = (id: string) => this.#findRoot()?.querySelector(`[data-message-id="${CSS.escape(id)}"]`);
+
   #show(matches: readonly StaticRange[]): void {
     const { matches: before, activeIndex: indexBefore } = this.#state;
     if (matches.length === 0 && before.length === 0) {
@@ -240,15 +232,17 @@ export class FindInPane {
       return;
     }
     const isDrawnAnew = this.#anchor !== null && !this.#anchor.startContainer.isConnected;
-    const home = isDrawnAnew && this.#surroundings.find(({ element }) => element.isConnected);
+    const message = isDrawnAnew && this.#place && this.#findMessage(this.#place.id);
     const isSameSearch = !this.#scrollPending;
-    const activeIndex =
-      home && isSameSearch
-        ? recognise(matches, before, indexBefore, home)
-        : pickActiveMatch(matches, home ? startOf(home.element) : this.#anchor);
+    let activeIndex = pickActiveMatch(matches, message ? startOf(message) : this.#anchor);
+    if (isDrawnAnew && isSameSearch) {
+      activeIndex = message
+        ? Math.min(activeIndex + this.#place!.number, matches.length - 1)
+        : recognise(matches, before, indexBefore);
+    }
     const current = matches[activeIndex];
     this.#anchor = current ?? null;
-    this.#surroundings = surroundingsOf(matches, activeIndex);
+    this.#place = placeOf(matches, activeIndex);
     this.#update({ matches, activeIndex });
     paintHighlights(this.#state);
     const isSettling = isDrawnAnew && performance.now() - this.#scrolledAt < settlingMilliseconds;

@@ -112,15 +112,15 @@ test('the current match stays the same when its text is drawn anew while more co
   await expect.element(status).toHaveTextContent('Match 4 of 5');
 });
 
-test('the current match stays the same when all around it is drawn anew, while earlier words come only now', async () => {
+test('the current match stays the same when all messages are drawn anew, while the words of earlier ones come', async () => {
   function Messages() {
     const [version, setVersion] = useState(0);
     return (
       <>
         {['one', 'two', 'three', 'four'].map((name, index) => (
-          <div key={name}>
-            {(version > 0 || index !== 1) && <p key={`${name}${version}`}>word {name}, and another word</p>}
-          </div>
+          <p key={`${name}${version}`} data-message-id={name}>
+            {(version > 0 || index > 0) && `word ${name}, and another word`}
+          </p>
         ))}
         <Button onClick={() => setVersion(version + 1)}>Load</Button>
       </>
@@ -135,10 +135,12 @@ test('the current match stays the same when all around it is drawn anew, while e
   await pressFind();
   await field.fill('word');
   await expect.element(status).toHaveTextContent('Match 1 of 6');
-  await userEvent.keyboard('{Enter}{Enter}');
-  await expect.element(status).toHaveTextContent('Match 3 of 6');
   await page.getByRole('button', { name: 'Load' }).click();
-  await expect.element(status).toHaveTextContent('Match 5 of 8');
+  await expect.element(status).toHaveTextContent('Match 3 of 8');
+  for (const place of [4, 5]) {
+    await page.getByRole('button', { name: 'Next match' }).click();
+    await expect.element(status).toHaveTextContent(`Match ${place} of 8`);
+  }
   await page.getByRole('button', { name: 'Load' }).click();
   await field.fill('another');
   await expect.element(status).toHaveTextContent('Match 3 of 4');
