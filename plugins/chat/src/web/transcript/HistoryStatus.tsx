@@ -106,14 +106,14 @@ function OlderHistoryRow({ status }: { status: 'loading' | 'failed' }) {
   );
 }
 
-/** In place of the messages, while a chat that has some shows none. */
+/** In place of the messages, while a chat that has some shows none, or only what has just been sent. */
 export function HistoryStatus() {
-  const isMissing = useAuiState(
-    ({ thread, threadListItem }) => threadListItem.remoteId !== undefined && thread.messages.length === 0,
-  );
+  const isStored = useAuiState(({ threadListItem }) => threadListItem.remoteId !== undefined);
+  const isEmpty = useAuiState(({ thread }) => thread.messages.length === 0);
   const loadState = useSessionState((state) => state.loadState.type);
+  const isFirstRead = useSessionState((state) => state.loadState.type === 'loading' && !state.olderHistory);
   const server = useDomainState(serverObject, ({ status }) => status);
-  if (!isMissing || loadState === 'ready') return null;
+  if (!isStored || loadState === 'ready' || !(isEmpty || isFirstRead)) return null;
   const isAway = server === 'error' || server === 'stopped';
   return (
     // Most chats are there before anybody could read this.

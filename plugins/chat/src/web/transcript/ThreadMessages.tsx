@@ -26,11 +26,11 @@ export function ThreadMessages() {
   setToolTitles(new Map(tools.map(({ key, metadata }) => [toolPermissionName(key), metadata.title])));
   return (
     <CollapsibleMemoryProvider>
-      <HistoryStatus />
       <OlderHistoryStatus />
       <Later isReady={isKnown} isAtOnce={isNew || isBeginning}>
         <WindowedMessageList />
       </Later>
+      <HistoryStatus />
       <ThreadErrorRow />
     </CollapsibleMemoryProvider>
   );
