@@ -1,6 +1,7 @@
 import { mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { removeFolder } from '@vorn/desktop-shell/testing';
 import { expect, it, onTestFinished } from 'vitest';
 import { callMain, runProgram } from '../support/runProgram';
@@ -136,6 +137,23 @@ it('letters typed while the keyboard goes over to a new terminal arrive once and
     await expect.poll(() => composer.innerText()).toBe('words');
     expect(await first?.locator('.xterm-rows').innerText()).toMatch(/[#$] t\s*$/);
 
+    // Who clicks into one whose page still loads, and types at once, writes there.
+    let load = () => {};
+    const isTime = new Promise<void>((resolve) => (load = resolve));
+    await page.route('http://terminal.localhost/**', async (route) => {
+      await isTime;
+      await route.continue();
+    });
+    await callMain(page, 'vorn.work-sessions/panes', 'open', { workSessionId, kind });
+    await expect.poll(inFront).toBe('Terminal 3');
+    await composer.click();
+    await page.locator('#terminal-frame').nth(2).locator('..').click();
+    await page.keyboard.type('echo soon\n');
+    load();
+    const third = page.frameLocator('#terminal-frame').nth(2).locator('.xterm-rows');
+    await expect.poll(() => third.innerText()).toMatch(/^soon$/m);
+    await page.unrouteAll();
+
     // One that gets the keyboard shows its output at once, however long the others would keep it waiting.
     await page.locator('#terminal-frame').nth(1).click();
     await expect.poll(inFront).toBe('Terminal 2');
@@ -172,6 +190,41 @@ it('a terminal is read out where the desktop has a screen reader', async () => {
     await page.keyboard.type('echo $((6 * 7))', { delay: 40 });
     await page.keyboard.press('Enter');
     await page.frameLocator('#terminal-frame').getByRole('listitem').getByText('42', { exact: true }).waitFor();
+  } finally {
+    await program.stop();
+  }
+});
+
+it('a file that a program names by its address opens, and has the keyboard', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'vorn file '));
+  onTestFinished(() => removeFolder(folder));
+  const place = `${pathToFileURL(join(folder, 'a.txt')).href}:2:3`;
+  writeFileSync(join(folder, 'a.txt'), 'first\nsecond\n');
+  writeFileSync(join(folder, 'said'), `${place}\n\x1b]8;;${place}\x1b\\named\x1b]8;;\x1b\\\n`);
+  const program = await runProgram({ environment: { VORN_SKIP_ONBOARDING: '1', SHELL: '/bin/sh' } });
+  try {
+    const { page } = program;
+    const folders = [{ path: folder, isPrimary: true }];
+    const workspace = await callMain(page, 'vorn.work-sessions/workspaces', 'create', { folders });
+    const { id: workspaceId } = (workspace as { value: { id: string } }).value;
+    await callMain(page, 'vorn.work-sessions/work-sessions', 'create', { workspaceId, title: 'Shell' });
+    await page.getByText('Shell', { exact: true }).click();
+    await page.keyboard.press('Control+Backquote');
+    await page.locator('#terminal-frame').waitFor({ state: 'attached' });
+    await page.keyboard.type('clear; cat said\n', { delay: 40 });
+    const screen = page.frameLocator('#terminal-frame').locator('.xterm-rows');
+    const editor = page.locator('diffs-container');
+    const tab = page.locator('[data-pane-tab]').filter({ hasText: 'a.txt' });
+    for (const text of ['file:', 'named']) {
+      await screen
+        .getByText(text)
+        .first()
+        .click({ position: { x: 20, y: 8 }, force: true });
+      await tab.waitFor();
+      await expect.poll(() => editor.evaluate((view) => document.activeElement === view)).toBe(true);
+      await tab.getByRole('button', { name: /^Close/ }).click();
+      await tab.waitFor({ state: 'detached' });
+    }
   } finally {
     await program.stop();
   }

@@ -79,5 +79,9 @@ export function useKeyboardOnItsWay(
       window.removeEventListener('keydown', onKeyDown);
     };
   }, [place, frame, passKey]);
-  return useCallback(() => place.current?.focus({ preventScroll: true }), [place]);
+  return useCallback(() => {
+    // Before this, a click must not bring the keyboard here: the pane keeps what is typed until the page can take it.
+    place.current?.setAttribute('tabindex', '-1');
+    place.current?.focus({ preventScroll: true });
+  }, [place]);
 }

@@ -14,10 +14,10 @@ export {
 } from './documents';
 export { EXTERNAL_EDITORS, ExternalEditorId } from './externalEditors';
 export { filesPlugin } from './manifest';
+export { openFileInSession } from './openFileInSession';
 export { OpenDocumentPane, OpenDocument, FileMove, UnsavedText, UnsavedTextChange, openFilesObject } from './openFiles';
 export {
   FILES_PANE_KIND,
-  FILE_PANE_METADATA_KEYS,
   joinWorkspacePath,
   fileBaseName,
   filesPaneLocation,

@@ -53,5 +53,7 @@ export type TerminalPaneMessage = z.infer<typeof TerminalPaneMessage>;
 export const TerminalPageMessage = z.discriminatedUnion('type', [
   z.object({ type: z.literal('terminal:ready'), ...versionField }),
   z.object({ type: z.literal('terminal:label'), ...versionField, label: TerminalLabel }),
+  /** Somebody has clicked on the address of a file. */
+  z.object({ type: z.literal('terminal:open-file'), ...versionField, address: z.url({ protocol: /^file$/ }) }),
 ]);
 export type TerminalPageMessage = z.infer<typeof TerminalPageMessage>;

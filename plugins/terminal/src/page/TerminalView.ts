@@ -21,7 +21,8 @@ const END = '\u200b';
 // oxlint-disable-next-line no-control-regex -- terminals speak in control characters
 const EMULATOR_ANSWER = /^\x1b(?:\[[?>]?[\d;]*\$?[Rcnyt]$|\[[IO]$|\]|P)/;
 
-const openLink = (_event: MouseEvent, address: string) => void window.open(address);
+/** The emulator's own rule for an address in the text, and files: they stand in what failing programs say. */
+const ADDRESS = /(?:https?|HTTPS?|file):[/]{2}[^\s"'!*(){}|\\^<>`]*[^\s"':,.!?{}|\\^~[\]`()<>]/;
 
 /** The terminal on the screen, joined to its shell by a port. */
 export class TerminalView {
@@ -40,13 +41,17 @@ export class TerminalView {
   #replaying = false;
   #lacksParts = false;
 
-  constructor(port: MessagePort, theme: TerminalTheme) {
+  constructor(port: MessagePort, theme: TerminalTheme, openFile: (address: string) => void) {
     this.#port = port;
     const element = document.querySelector<HTMLElement>('#terminal')!;
     element.replaceChildren();
     document.body.style.setProperty('--background', theme.background);
     document.body.style.setProperty('--foreground', theme.foreground);
 
+    const openLink = (_event: MouseEvent, address: string) => {
+      if (/^file:/i.test(address)) openFile(address);
+      else window.open(address);
+    };
     const { fontFamily, fontSize } = getComputedStyle(document.body);
     const terminal = new Terminal({
       allowProposedApi: true,
@@ -54,7 +59,7 @@ export class TerminalView {
       fontFamily,
       fontSize: Number.parseFloat(fontSize),
       lineHeight: LINE_HEIGHT / naturalLineHeight(),
-      linkHandler: { activate: openLink },
+      linkHandler: { activate: openLink, allowNonHttpProtocols: true },
       minimumContrastRatio: 4.5,
       scrollback: 5000,
       theme: emulatorTheme(theme),
@@ -63,7 +68,7 @@ export class TerminalView {
     terminal.loadAddon(this.#fit);
     terminal.loadAddon(new Unicode11Addon());
     terminal.unicode.activeVersion = '11';
-    terminal.loadAddon(new WebLinksAddon(openLink));
+    terminal.loadAddon(new WebLinksAddon(openLink, { urlRegex: ADDRESS }));
     // Copying and pasting belong to the browser; Ctrl+C alone interrupts.
     terminal.attachCustomKeyEventHandler(({ type, key, ctrlKey, shiftKey, code }) => {
       if (ctrlKey && key === '/') {

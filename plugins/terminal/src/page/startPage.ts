@@ -7,6 +7,8 @@ import { TerminalView } from './TerminalView';
 const parentOrigin = new URLSearchParams(location.search).get('parentOrigin') ?? '';
 const tellPane = (message: TerminalPageMessage) => window.parent.postMessage(message, parentOrigin);
 const ready = () => tellPane({ type: 'terminal:ready', protocolVersion: TERMINAL_PROTOCOL_VERSION });
+const openFile = (address: string) =>
+  tellPane({ type: 'terminal:open-file', protocolVersion: TERMINAL_PROTOCOL_VERSION, address });
 
 let view: TerminalView | undefined;
 
@@ -18,7 +20,7 @@ window.addEventListener('message', ({ source, origin, data, ports }: MessageEven
   else if (message?.type === 'terminal:type') view?.typeBeside(message.text);
   else if (message?.type === 'terminal:connect' && ports[0]) {
     view?.dispose();
-    view = new TerminalView(ports[0], message.theme);
+    view = new TerminalView(ports[0], message.theme, openFile);
   }
 });
 keepKeysInOrder(parentOrigin, '#terminal', (event) => view?.typeBeside(terminalInputOf(event) ?? ''));

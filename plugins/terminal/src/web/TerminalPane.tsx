@@ -24,6 +24,7 @@ import {
   terminalSessionId,
   terminalsObject,
 } from '../contracts';
+import { openFileLink } from './openFileLink';
 import { TERMINAL_FRAME_ID } from './terminalFocus';
 import { terminalInputOf } from '../shared/terminalInputOf';
 import { terminalThemeTokens } from './terminalThemeTokens';
@@ -95,6 +96,7 @@ function TerminalFrame({ workSessionId, pane, workspaceId, directory, keyboardRe
         page.postMessage(message, PAGE_ORIGIN, [port]);
         shown.current = terminal;
         // Not before the page can take what is typed.
+        if (frame.current) frame.current.inert = false;
         keyboardRef({ focus: takeKeyboard });
       } catch (error) {
         port?.close();
@@ -131,8 +133,10 @@ function TerminalFrame({ workSessionId, pane, workspaceId, directory, keyboardRe
   useEffect(() => {
     const listen = ({ source, origin, data }: MessageEvent<unknown>) => {
       const page = frame.current?.contentWindow;
-      if (!page || source !== page || origin !== PAGE_ORIGIN || !unconnected.current) return;
-      if (TerminalPageMessage.safeParse(data).data?.type !== 'terminal:ready') return;
+      if (!page || source !== page || origin !== PAGE_ORIGIN) return;
+      const message = TerminalPageMessage.safeParse(data).data;
+      if (message?.type === 'terminal:open-file') void openFileLink(sdk, workSessionId, message.address);
+      if (message?.type !== 'terminal:ready' || !unconnected.current) return;
       unconnected.current = false;
       connectLatest.current(page);
     };
@@ -140,16 +144,18 @@ function TerminalFrame({ workSessionId, pane, workspaceId, directory, keyboardRe
     // Nobody heard the answer of a page that loaded while its pane was hidden.
     if (unconnected.current) greetPage();
     return () => window.removeEventListener('message', listen);
-  }, []);
+  }, [sdk, workSessionId]);
 
   return (
-    <div ref={area} id="terminal-view" tabIndex={-1} className="size-full bg-background outline-none">
+    <div ref={area} id="terminal-view" className="size-full bg-background outline-none">
       <iframe
         key={frameKey}
         ref={frame}
         id={TERMINAL_FRAME_ID}
         title="Terminal"
         data-edits-text
+        // Until it is connected. A click before that goes to the pane, which keeps what is typed then.
+        inert
         src={pageUrl()}
         allow="clipboard-read; clipboard-write"
         // The pane shines through until the page has its colours. Two different schemes would make that white.

@@ -7,8 +7,7 @@ import {
   workSessionsObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import { z } from 'zod';
-import { joinWorkspacePath } from '../../contracts';
-import { openFileInSession } from '../../shared/openFileInSession';
+import { joinWorkspacePath, openFileInSession } from '../../contracts';
 
 interface FileChecks {
   existingPaths(input: { workspaceDirectory: string; relativePaths: string[] }): Promise<{ paths: string[] }>;

@@ -12,8 +12,13 @@ import { EmptyState } from '@vorn/ui';
 import { clickedTreePath, FileTree, FileTreeHeader, offerTreeKeyboard, showFileStatuses } from '@vorn/ui/trees';
 import { Files, FileWarning } from 'lucide-react';
 import { type ReactNode, type SyntheticEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
-import { fileBaseName, FILES_PANE_KIND, FILES_TELEMETRY_EVENTS, joinWorkspacePath } from '../../contracts';
-import { openFileInSession } from '../../shared/openFileInSession';
+import {
+  fileBaseName,
+  FILES_PANE_KIND,
+  FILES_TELEMETRY_EVENTS,
+  joinWorkspacePath,
+  openFileInSession,
+} from '../../contracts';
 import { isNotebookPath } from '../document/documentState';
 import { useFilesServices } from '../services';
 import { DeleteEntryDialog, type PendingDeletion } from './DeleteEntryDialog';

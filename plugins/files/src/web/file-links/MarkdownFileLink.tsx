@@ -24,8 +24,7 @@ import {
   ResourceActionMenuGroups,
 } from '@vorn/ui';
 import { type MouseEvent, type ReactNode, useMemo, useState } from 'react';
-import { fileBaseName, joinWorkspacePath } from '../../contracts';
-import { openFileInSession } from '../../shared/openFileInSession';
+import { fileBaseName, joinWorkspacePath, openFileInSession } from '../../contracts';
 import { type FilesServices, requireDocuments } from '../services';
 import type { FileLinkTarget } from './detect';
 import type { FileExistenceBatcher } from './existence';

@@ -3,8 +3,7 @@ import { useDomainObject } from '@vorn/kernel/react';
 import { panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { Button, EmptyState, FieldError } from '@vorn/ui';
 import { useState } from 'react';
-import { FILES_PANE_KIND, FILES_TELEMETRY_EVENTS, joinWorkspacePath } from '../../contracts';
-import { openFileInSession } from '../../shared/openFileInSession';
+import { FILES_PANE_KIND, FILES_TELEMETRY_EVENTS, joinWorkspacePath, openFileInSession } from '../../contracts';
 import { useFilesServices } from '../services';
 import type { FileViewProps } from './viewers';
 

@@ -137,7 +137,7 @@ export function NotebookFrame({ workSessionId, pane, directory, keyboardRef, not
   }, [keyboardRef, takeKeyboard, notebookId, firstMode]);
 
   return (
-    <div ref={place} tabIndex={-1} className="relative size-full outline-none">
+    <div ref={place} className="relative size-full outline-none">
       {isLoading && <NotebookLoading />}
       <iframe
         ref={frame}

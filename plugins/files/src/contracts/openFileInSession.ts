@@ -1,6 +1,6 @@
 import type { DomainObjectHandle } from '@vorn/kernel';
 import { fileType, type Pane, type panesObject } from '@vorn/plugin-work-sessions/contracts';
-import { FILE_PANE_METADATA_KEYS, FILES_PANE_KIND } from '../contracts';
+import { FILE_PANE_METADATA_KEYS, FILES_PANE_KIND } from './panePaths';
 
 /** Shows a file in the pane kind that opens it, at a line when one is given. Null when no pane opens files. */
 export async function openFileInSession(
