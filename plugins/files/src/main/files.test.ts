@@ -61,6 +61,10 @@ const workSession: WorkSession = {
   updatedAt: 1,
 };
 
+/** Those that the program finds at its start. */
+let workSessionsFound = [workSession];
+afterEach(() => (workSessionsFound = [workSession]));
+
 const panesOf = (ids: string[]) => ({
   byWorkSession: {
     s: { ...EMPTY_SESSION_PANES, panes: ids.map((id) => ({ id, kind: 'k', title: id, metadata: {}, ordinal: 1 })) },
@@ -89,7 +93,7 @@ async function start(...shownAtFirst: string[]) {
       methods: { authorize: ({ path }: { path: string }) => ({ allowed: path === folder }) } as never,
     }));
     workSessions = sdk.domainObjects.provide(workSessionsObject, () => ({
-      initialState: { workSessions: [workSession] },
+      initialState: { workSessions: workSessionsFound },
       methods: {} as never,
     }));
     panes = sdk.domainObjects.provide(panesObject, () => ({
@@ -139,7 +143,8 @@ async function start(...shownAtFirst: string[]) {
   };
   const showPanes = (...ids: string[]) => panes?.setState(panesOf(ids));
   const deleteWorkspace = () => workSessions?.setState({ workSessions: [{ ...workSession, workspaceId: null }] });
-  return { main, methods, at, trashed, toasts, readText, openFilesIn, showPanes, deleteWorkspace };
+  const deleteSession = () => workSessions?.emit('deleted', { workSession });
+  return { main, methods, at, trashed, toasts, readText, openFilesIn, showPanes, deleteWorkspace, deleteSession };
 }
 
 test('a save changes the letter that was typed and nothing else', async () => {
@@ -380,6 +385,11 @@ test('unsaved texts open anew where the panes of their session were lost, as wit
   const text = { path: '/a/x.ts', contents: 'new', originalContents: 'old', revision: 'r' };
   for (const paneId of ['p', 'q']) await methods.keepText({ workSessionId: 's', paneId, text });
 
+  // One start in which nothing of the sessions can be read does no harm.
+  workSessionsFound = [];
+  expect(await questionAtQuitting((await start()).main)).toContain('Unsaved: x.ts, x.ts.');
+
+  workSessionsFound = [workSession];
   const second = await start();
   const panes = second.main.sdkFor('vorn.files').domainObjects.get(panesObject)!;
   await expect
@@ -391,7 +401,10 @@ test('unsaved texts open anew where the panes of their session were lost, as wit
     )
     .toEqual(['p', 'q']);
   const openFiles = await second.openFilesIn('w');
-  expect(await openFiles.methods.keptText({ workSessionId: 's', paneId: 'q' })).toEqual(text);
+  const lost = { workSessionId: 's', paneId: 'q' };
+  expect(await openFiles.methods.keptText(lost)).toEqual(text);
+  second.deleteSession();
+  expect(await openFiles.methods.keptText(lost)).toBeNull();
 });
 
 test('an unsaved text that the disk refused is told of, and written once that works again', async () => {

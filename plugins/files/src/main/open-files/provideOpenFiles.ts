@@ -39,11 +39,19 @@ export function provideOpenFiles(sdk: PluginSdk): void {
     throw new KernelError('PERMISSION_DENIED', "Only vorn.files' windows report their documents.");
   }
 
-  /** A pane without a workspace shows no file, so nobody would see its text again. */
-  function isGone({ workSessionId, paneId }: OpenDocumentPane): boolean {
+  /**
+   * A pane without a workspace shows no file, so nobody would see its text again. Of a session without any record of its
+   * panes nobody knows at the moment: their folder may be closed to the person.
+   */
+  function isClosed({ workSessionId, paneId }: OpenDocumentPane): boolean {
     if (sdk.domainObjects.get(workSessionsObject)?.lookup(workSessionId)?.workspaceId === null) return true;
-    const panes = sdk.domainObjects.get(panesObject)?.getState();
-    return panes !== undefined && !panes.byWorkSession[workSessionId]?.panes.some(({ id }) => id === paneId);
+    const session = sdk.domainObjects.get(panesObject)?.getState().byWorkSession[workSessionId];
+    return session !== undefined && !session.panes.some(({ id }) => id === paneId);
+  }
+
+  function isDeleted({ workSessionId }: OpenDocumentPane): boolean {
+    const sessions = sdk.domainObjects.get(workSessionsObject);
+    return sessions !== null && sessions.lookup(workSessionId) === undefined;
   }
 
   /** Where their own file was damaged, a session's panes are lost. Those with an unsaved text open anew. */
@@ -90,7 +98,7 @@ export function provideOpenFiles(sdk: PluginSdk): void {
 
   function keep(pane: OpenDocumentPane, text: UnsavedText | null, windowId: string): void {
     // The view of a closed pane hands over its last text when the pane is gone already.
-    const kept = isGone(pane) ? null : text;
+    const kept = isClosed(pane) || isDeleted(pane) ? null : text;
     if (kept) texts.set(keyOf(pane), kept);
     else texts.delete(keyOf(pane));
     const isPane = (document: OpenDocument) => keyOf(document) === keyOf(pane);
@@ -162,7 +170,7 @@ export function provideOpenFiles(sdk: PluginSdk): void {
     added: (windows) =>
       void windows.on('closed', ({ windowId }) => release((document) => document.windowId === windowId)),
   });
-  const prune = () => {
+  const prune = (isGone = isClosed) => {
     for (const key of texts.keys()) if (isGone(paneOf(key))) texts.delete(key);
     release(isGone);
   };
@@ -170,11 +178,16 @@ export function provideOpenFiles(sdk: PluginSdk): void {
     for (const owner of [panesObject, workSessionsObject]) {
       sdk.domainObjects.track(owner as typeof panesObject, {
         added(handle) {
-          handle.subscribe(prune);
+          handle.subscribe(() => prune());
           prune();
         },
       });
     }
+    sdk.domainObjects.track(workSessionsObject, {
+      added(workSessions) {
+        workSessions.on('deleted', ({ workSession }) => prune(({ workSessionId }) => workSessionId === workSession.id));
+      },
+    });
   };
   openLostPanes()
     .then(followPanes)
