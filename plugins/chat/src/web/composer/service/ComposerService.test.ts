@@ -336,6 +336,28 @@ test('what is typed or pasted before its composer is there is a draft until then
   await vi.waitFor(() => expect(drafts().drafts.s).toEqual({ text: '', panes: { p: 'cd e' } }));
 });
 
+test('what is typed behind a prompt before the composer is there stays a draft when that prompt leaves a moment later', () => {
+  const { type } = hearKeys();
+  const { service, drafts } = start();
+  const address = { workSessionId: 's', paneId: 'p' };
+  service.expectComposer(address, { isMeant: () => true, isSubmit: () => true });
+  type('a', 'Enter', 'b');
+  // It shows new words a moment later.
+  const composer = {
+    ...address,
+    chatId: 'chat',
+    focus() {},
+    addFiles() {},
+    getText: () => '',
+    setText() {},
+    send() {},
+  };
+  service.register(composer);
+  service.keepSent('s', 'p', prompt('a'));
+  service.reportDraft('s', 'p', 'b');
+  expect(drafts().drafts.s?.panes?.p).toBe('b');
+});
+
 test('what is typed once a new session is left again is not for it', async () => {
   const { type } = hearKeys();
   const { service, drafts, show } = start();

@@ -244,8 +244,8 @@ export class ComposerService {
   keepSent(workSessionId: string | null, paneId: string, ...[message, sentTo]: Parameters<KeepSent>): KeptPrompt {
     const address = { workSessionId, paneId };
     const composer = [...this.#composers].find((one) => one.workSessionId === workSessionId && one.paneId === paneId);
-    // The composer has just been emptied, and may not have said so yet.
-    const rest = composer ? composer.getText() : this.#drafts.read(address);
+    // The composer has just been emptied, or got other words, and may not have said so yet.
+    const rest = this.#filled.get(draftKey(address))?.text ?? composer?.getText() ?? this.#drafts.read(address);
     return this.#sent.keep(address, message, rest, sentTo);
   }
 
