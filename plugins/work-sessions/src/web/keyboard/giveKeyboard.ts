@@ -4,6 +4,7 @@
 // something else meanwhile keeps the keyboard.
 
 import { createValue } from '@vorn/kernel';
+import { startPageAttribute } from '@vorn/plugin-shell/contracts';
 import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
 import { focusFrame, nextFrame, takeFirstWords, typeWords } from '@vorn/ui';
 import { runEarlyChords } from './earlyChords';
@@ -35,8 +36,10 @@ function tryToGive(): void {
   const panel = document.querySelector(`[data-pane-slot="${CSS.escape(paneId)}"]`)?.closest<HTMLElement>('[tabindex]');
   // Whoever looks at a pane that still loads has left the text that they wrote before.
   const target = place ?? (panel?.contains(document.activeElement) ? undefined : panel);
+  // A New Session page that is starting a session takes no words. Its next one does.
+  const isStarting = paneId === NEW_SESSION && document.querySelector(`[${startPageAttribute}] > [inert]`) !== null;
   // A menu or dialog that closes gives the keyboard back to where it was; this comes after.
-  const isShown = panel?.checkVisibility() !== false && !isCoveredPanel(panel);
+  const isShown = !isStarting && panel?.checkVisibility() !== false && !isCoveredPanel(panel);
   const isReady = target && isShown && !isPopupBeside(panel);
   const isSpared = wish.sparesSelection && wish.keys.length === 0 && hasSelectedWords(panel);
   if (isReady && isSpared) return endWish(wish);

@@ -251,9 +251,11 @@ test('whoever clicks on a button that opens nothing writes on in its pane, and n
   await openByMenu();
   await expect.element(page.getByLabelText('Beside')).toHaveFocus();
   await page.getByRole('button', { name: 'Copy' }).click();
-  await userEvent.keyboard('thanks a lot{Enter}!');
+  await userEvent.keyboard('thanks ');
+  await page.getByRole('button', { name: 'Copy' }).click();
+  await userEvent.keyboard('a lot{Enter}!');
   await expect.element(page.getByLabelText('Beside')).toHaveValue('thanks a lot\n!');
-  expect(press).toHaveBeenCalledTimes(1);
+  expect(press).toHaveBeenCalledTimes(2);
 });
 
 test('what is typed on a button that is busy opening a pane is for that pane', async () => {

@@ -1,5 +1,6 @@
 import { Listeners } from '@vorn/kernel';
 import { isTyped, typeKeys } from '@vorn/ui';
+import { inFront } from './places';
 import { focusedPopup } from './popups';
 
 /** What a command or a pressed button opens may have to load first. */
@@ -69,6 +70,8 @@ export function typedText(keys: Wish['keys']): string {
 
 /** The person has turned to something else, or the pane takes long to come. */
 export function leaveWish(left: Wish | undefined): void {
+  // Nothing has opened that would take the words.
+  if (left?.isForNext) left.paneId = inFront.paneId;
   if (left?.paneId !== undefined && left.keys.length > 0 && !left.isTyping) {
     recallTyped(left);
     typedFor.set(left.paneId, left);
