@@ -274,6 +274,19 @@ test('a prompt comes back with its files when the window that hands it over has 
   await vi.waitFor(() => expect(main.getState().drafts.s?.panes?.p).toBe('look\ntyped there'));
 });
 
+test('a prompt that comes back after the program was killed names only those of its files that are lost', async () => {
+  const main = createDrafts();
+  const files = ['photo.png', 'lost.txt'];
+  const sent = { id: '1', workSessionId: 's', paneId: 'p', text: 'look', left: '', page: 'killed', files };
+  await main.methods.keepSent(sent);
+  const photo: DraftFile = { id: 'f', type: 'image', name: 'photo.png', content: [] };
+  const store = createStore(new Map([['s\np', [photo]]]));
+  const page: Page = { id: 'window', whenGone: async () => {} };
+  const { composer } = mount(start({ main, store, page }).service, 's', 'p');
+  const text = 'look\n\n(Re-attach these files: lost.txt)';
+  await vi.waitFor(() => expect(composer).toMatchObject({ text, files: ['photo.png'] }));
+});
+
 test('a prompt that comes back when its composer has gone is the draft of the next one', async () => {
   const { service, drafts } = start();
   const { composer, unmount } = mount(service, null, 'new-session');

@@ -4,7 +4,7 @@ import { withReattachNote } from '../../../shared/text';
 import type { MessageContent } from '../../runtime/queue/preparePrompt';
 import { contentTextOf, withoutEmptyEnds } from '../../runtime/state/contentText';
 import { type DraftFiles, toDraftFile } from './DraftFiles';
-import type { DraftAddress, DraftStore } from './DraftStore';
+import { type DraftAddress, draftKey, type DraftStore } from './DraftStore';
 
 type SentTo = SentWords['sentTo'];
 
@@ -133,9 +133,11 @@ export class SentPrompts {
     this.#watched.delete(page);
     const left = Object.entries(this.#sent).filter(([, words]) => words.page === page);
     this.#return(
-      left.map(([id, { text, files: names = [] }]) => {
-        const hasFiles = files.read(SENT + id).length > 0;
-        return { id, text: hasFiles ? text : withReattachNote(text, names) };
+      left.map(([id, { text, workSessionId = null, paneId, files: names = [] }]) => {
+        // They leave the draft a moment after the words.
+        const held = [SENT + id, draftKey({ workSessionId, paneId })].flatMap((key) => files.read(key));
+        const lost = names.filter((name) => held.every((file) => file.name !== name));
+        return { id, text: withReattachNote(text, lost) };
       }),
     );
   }
