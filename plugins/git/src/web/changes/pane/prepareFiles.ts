@@ -19,20 +19,6 @@ export function preparesFiles(list: CodeView): PrepareFiles {
     prepared.delete(file);
     return known ? Object.assign(known, { index, top }) : make(file, index, top);
   };
-  // Those that go would take as long again, although one that is not drawn holds nothing to let go of.
-  const release: (file: ListedFile) => void = list['releaseRenderedItem'].bind(list);
-  list['releaseRenderedItem'] = (file: ListedFile) => {
-    if (file.element) release(file);
-  };
-  const reconcile: (files: readonly File[]) => void = list['reconcileItems'].bind(list);
-  list['reconcileItems'] = (files: readonly File[]) => {
-    reconcile(files);
-  };
-  const releaseAll: () => void = list['cleanAllRenderedItems'].bind(list);
-  list['cleanAllRenderedItems'] = () => {
-    releaseAll();
-    list.items = [];
-  };
 
   return async (files, signal) => {
     const pace = createPace();
