@@ -1,4 +1,4 @@
-import { useAui, useAuiState } from '@assistant-ui/react';
+import { useAui, useAuiState, useThreadViewportStore } from '@assistant-ui/react';
 import { logFailure, messageOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { chatsObject } from '@vorn/plugin-core/contracts';
@@ -101,9 +101,12 @@ function useRetry(): () => void {
   const { connection } = useAgentServerConnection();
   const model = useOptionalChatModelSelection()?.model;
   const prepareModel = usePrepareModel();
+  const viewport = useThreadViewportStore({ optional: true });
   return () => {
     if (isRetrying.current) return;
     isRetrying.current = true;
+    // The view follows the new answer.
+    viewport?.getState().scrollToBottom({ behavior: 'instant' });
     const { id: sessionID, directory } = session ?? {};
     const retry =
       sessionID && directory && connection

@@ -195,29 +195,30 @@ it('who has scrolled up and reads an answer reads on where they were when it end
   expect(Math.abs(topOf(words) - before)).toBeLessThan(2);
 });
 
-function Send() {
+function Send({ isWritten }: { isWritten: boolean }) {
   const aui = useAui();
   const send = () => {
     aui.composer().setText('Next?');
     aui.composer().send();
   };
   return (
-    <button type="button" onClick={send}>
+    <button type="button" onClick={() => (isWritten ? send() : aui.thread().append('Approved'))}>
       Send it
     </button>
   );
 }
 
 it.each([
-  { when: 'the agent begins', isRunning: false },
-  { when: 'it writes already', isRunning: true },
-])('who had scrolled up a little and sends sees the end of a quick answer: $when', async ({ isRunning }) => {
+  { when: 'the agent begins', isRunning: false, isWritten: true },
+  { when: 'it writes already', isRunning: true, isWritten: true },
+  { when: 'a button sends it', isRunning: false, isWritten: false },
+])('who had scrolled up a little and sends sees the end of a quick answer: $when', async ({ isRunning, isWritten }) => {
   const Chat = await openChatWindow();
   const chat = (count: number, runs: boolean) => (
     <div style={{ height: 300 }}>
       <Chat thread={{ messages: messagesUpTo(count), isRunning: runs }}>
         <ChatThread />
-        <Send />
+        <Send isWritten={isWritten} />
       </Chat>
     </div>
   );
@@ -235,6 +236,33 @@ it.each([
     await rerender(chat(count, true));
     await frames(3);
   }
+  expect(toEnd()).toBe(0);
+});
+
+it('whose edited prompt stood low in the view sees the end of its answer', async () => {
+  const Chat = await openChatWindow();
+  const chat = (count: number, isEditing: boolean) => (
+    <div style={{ height: 600 }}>
+      <Chat
+        thread={{
+          messages: messagesUpTo(count),
+          isRunning: true,
+          extras: sessionExtras.provide({ isEditing, state: PLACEHOLDER_SESSION_STATE } as never),
+        }}
+      >
+        <ChatThread />
+      </Chat>
+    </div>
+  );
+  const { rerender, container } = await render(chat(60, true));
+  const { viewport, toEnd } = await openedAtEnd(container);
+  const edited = page.getByText('Message 50.').element();
+  viewport.scrollTop += edited.getBoundingClientRect().bottom - viewport.getBoundingClientRect().bottom;
+  await frames(6);
+  await rerender(chat(51, false));
+  await frames(3);
+  await rerender(chat(56, false));
+  await frames(6);
   expect(toEnd()).toBe(0);
 });
 

@@ -3,25 +3,19 @@ import { ArrowDown } from 'lucide-react';
 import { useEffect, useLayoutEffect, useRef, type WheelEvent } from 'react';
 import { takeHold } from '../common/holdScrollAnchor';
 import { TooltipIconButton } from '../common/TooltipIconButton';
-
-const distanceToEnd = ({ scrollHeight, clientHeight, scrollTop }: HTMLElement) =>
-  scrollHeight - clientHeight - scrollTop;
+import { useSessionExtrasValue } from '../runtime/thread/sessionExtras';
 
 /** A long way is jumped: nobody can read what would fly past. */
-export function scrollBehaviorFor(
-  viewport: HTMLElement | null,
-  distance = viewport ? distanceToEnd(viewport) : 0,
-): 'instant' | 'smooth' {
-  return viewport && distance > 1.5 * viewport.clientHeight ? 'instant' : 'smooth';
-}
+export const scrollBehaviorFor = ({ clientHeight }: HTMLElement, distance: number): 'instant' | 'smooth' =>
+  distance > 1.5 * clientHeight ? 'instant' : 'smooth';
 
 type ViewportStore = NonNullable<ReturnType<typeof useThreadViewportStore>>;
 
 /** Whoever wants to see the end leaves what was brought into view before and is still held there. */
-function goToEnd(store: ViewportStore, behavior: 'instant' | 'smooth'): void {
+function goToEnd(store: ViewportStore): void {
   const { scrollToBottom, element } = store.getState();
   if (element.viewport) takeHold(element.viewport).abort();
-  scrollToBottom({ behavior });
+  scrollToBottom({ behavior: 'instant' });
 }
 
 export function ScrollToBottomButton() {
@@ -35,7 +29,7 @@ export function ScrollToBottomButton() {
       data-qa-id="chat-scroll-to-bottom"
       disabled={isAtBottom}
       className="pointer-events-auto rounded-full bg-popover shadow-md disabled:invisible"
-      onClick={() => goToEnd(store, 'instant')}
+      onClick={() => goToEnd(store)}
     >
       <ArrowDown />
     </TooltipIconButton>
@@ -59,30 +53,22 @@ export function scrollBehind(
   if (isOver && !ctrlKey && !scrollsItself(target, currentTarget)) viewport?.scrollBy({ top: deltaY });
 }
 
-/** Brings a prompt into view when it is sent, and its answer when the agent begins. */
+/** Brings a prompt into view that was sent here, wherever it was written, and then its answer. */
 export function SendScrollController() {
   const aui = useAui();
   const store = useThreadViewportStore();
-  const isPending = useRef(false);
-  const frame = useRef(0);
-  useEffect(() => () => cancelAnimationFrame(frame.current), []);
-
-  useEffect(() => {
-    // Not the event `composer.send`: when that comes, the new prompt has made the way longer and the agent works.
-    const composer = aui.thread().composer().__internal_getRuntime?.();
-    return composer?.unstable_on('send', () => {
-      const { viewport } = store.getState().element;
-      const { isRunning } = aui.thread().getState();
-      // The end of an answer that grows quickly is never reached by gliding: each new line begins the way anew.
-      goToEnd(store, isRunning ? 'instant' : scrollBehaviorFor(viewport));
-      if (!isRunning) isPending.current = true;
-    });
-  }, [aui, store]);
-  useAuiEvent('thread.runStart', () => {
-    if (!isPending.current) return;
-    isPending.current = false;
-    frame.current = requestAnimationFrame(() => goToEnd(store, 'instant'));
+  useAuiEvent({ scope: 'thread', event: 'composer.send' }, ({ messageId }) => {
+    if (messageId === undefined) goToEnd(store);
   });
+
+  // An edited prompt comes once what stood after it is taken back. Where that fails, the agent does not work.
+  const isEditing = useSessionExtrasValue((extras) => extras.isEditing) ?? false;
+  const wasEditing = useRef(isEditing);
+  useLayoutEffect(() => {
+    const isOver = wasEditing.current && !isEditing;
+    wasEditing.current = isEditing;
+    if (isOver && aui.thread().getState().isRunning) goToEnd(store);
+  }, [aui, store, isEditing]);
   return null;
 }
 
