@@ -35,11 +35,12 @@ function paste(event: ClipboardEvent): void {
 
 /**
  * Types keys that were held back where the keyboard is now, as the browser would, and pastes what was pasted between them;
- * also what comes meanwhile.
+ * also what comes meanwhile. Those that are not typed when the person has left stay among the keys.
  */
-export async function typeKeys(keys: (KeyboardEvent | ClipboardEvent)[]): Promise<void> {
+export async function typeKeys(keys: (KeyboardEvent | ClipboardEvent)[], hasLeft = () => false): Promise<void> {
   let letters = '';
-  for (let event = keys.shift(); event; event = keys.shift()) {
+  const next = () => (hasLeft() ? undefined : keys.shift());
+  for (let event = next(); event; event = next()) {
     if (isPaste(event)) {
       paste(event);
       await nextFrame();

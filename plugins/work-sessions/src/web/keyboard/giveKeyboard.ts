@@ -6,7 +6,7 @@
 import { createValue } from '@vorn/kernel';
 import { startPageAttribute } from '@vorn/plugin-shell/contracts';
 import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
-import { focusFrame, nextFrame, takeFirstWords, typeWords } from '@vorn/ui';
+import { focusedPlace, focusFrame, nextFrame, takeFirstWords, typeWords } from '@vorn/ui';
 import { runEarlyChords } from './earlyChords';
 import { keepCarets } from './keepCarets';
 import { FIELDS, followDeed, isCoveredPanel, isRecent, lastHeardAt, lastPressedAt } from './lastDeed';
@@ -54,11 +54,12 @@ async function arriveAt(place: KeyboardPlace, wish: Wish): Promise<void> {
   recallTyped(wish);
   keepCarets();
   followDeed(() => place.focus({ preventScroll: true }));
+  const focused = focusedPlace();
   const words = wish.paneId === NEW_SESSION ? takeFirstWords() : undefined;
   if (words) await typeWords(words);
   // An editor that had the keyboard before finds its caret again only now.
   if (wish.keys.length > 0) await nextFrame();
-  await fulfilWish(wish);
+  await fulfilWish(wish, focused);
   await runEarlyChords();
 }
 

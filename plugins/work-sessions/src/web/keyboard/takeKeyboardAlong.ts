@@ -5,6 +5,8 @@ import { currentWish, leaveWish } from './wish';
 
 /** Answers whether the keyboard was in a session. The one that is left hears no more of it. */
 function leaveSession(): boolean {
+  const wish = currentWish();
+  if (wish) wish.isLeft = true;
   const focused = document.activeElement;
   const isInSession = focused instanceof HTMLElement && focused.closest('[data-pane-slot]') !== null;
   if (isInSession) focused.blur();

@@ -15,7 +15,9 @@ function onDeed(event: Event): void {
   forgetEarlyChords();
   const wish = currentWish();
   // A command can be quicker than the rest of the event that asked for it.
-  if (wish && event.timeStamp > wish.after) leaveWish(wish);
+  if (!wish || event.timeStamp <= wish.after) return;
+  wish.isLeft = true;
+  leaveWish(wish);
 }
 
 /** Whether the keyboard is still in a field of another pane than the one that the person has gone to. */

@@ -188,6 +188,33 @@ test('an Enter that comes while the first words are put in sends them', async ()
   await vi.waitFor(() => expect(sent).toEqual(['go on']));
 });
 
+test('whoever leaves while the first words are put in finds them there, and none of them elsewhere', async () => {
+  const frames = vi.spyOn(window, 'requestAnimationFrame');
+  const held: FrameRequestCallback[] = [];
+  const { component, arrive } = createLatePrompt((field, keyboardRef) => {
+    const focus = () => {
+      frames.mockImplementation((run) => held.push(run));
+      field.focus();
+    };
+    keyboardRef({ focus });
+  });
+  const { run } = await openOwnPaneWindow(component);
+  const elsewhere = document.body.appendChild(document.createElement('input'));
+  onTestFinished(() => elsewhere.remove());
+  await openByMenu();
+  await userEvent.keyboard('go on');
+  arrive();
+  await expect.element(page.getByLabelText('Prompt')).toHaveFocus();
+  elsewhere.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  elsewhere.focus();
+  frames.mockRestore();
+  for (const run of held) run(performance.now());
+  await run('pane-1');
+  await run('pane-2');
+  await expect.element(page.getByLabelText('Prompt')).toHaveValue('go on');
+  expect(elsewhere.value).toBe('');
+});
+
 test('an Enter that comes when a prompt has the keyboard, but not yet the first words, sends them', async () => {
   let takeWords = () => {};
   const { component, arrive, sent } = createLatePrompt((field, keyboardRef) => {

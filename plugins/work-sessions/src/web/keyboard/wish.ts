@@ -1,5 +1,5 @@
 import { Listeners } from '@vorn/kernel';
-import { isTyped, typeKeys } from '@vorn/ui';
+import { focusedPlace, isTyped, typeKeys } from '@vorn/ui';
 import { inFront } from './places';
 import { focusedPopup } from './popups';
 
@@ -16,6 +16,8 @@ export interface Wish {
   after: number;
   keys: (KeyboardEvent | ClipboardEvent)[];
   isTyping?: true;
+  /** The person has turned to something else while the keys were typed. */
+  isLeft?: true;
   /** The session that the person has opened, whose pane it is. The New Session page stands for one. */
   workSessionId?: string;
   /** Words that are selected there stay so, unless something is typed. */
@@ -43,11 +45,15 @@ export function endWish(ended: Wish | undefined): void {
   if (wish === ended) wish = undefined;
 }
 
-/** The keyboard is where its keys belong: they are typed there, and so are those that come meanwhile. */
-export async function fulfilWish(fulfilled: Wish): Promise<void> {
+/**
+ * The keyboard is where its keys belong: they are typed there, and so are those that come meanwhile. When the person takes
+ * the keyboard elsewhere before that, the rest waits for the pane.
+ */
+export async function fulfilWish(fulfilled: Wish, place = focusedPlace()): Promise<void> {
   fulfilled.isTyping = true;
-  await typeKeys(fulfilled.keys);
-  endWish(fulfilled);
+  await typeKeys(fulfilled.keys, () => fulfilled.isLeft === true && focusedPlace() !== place);
+  delete fulfilled.isTyping;
+  leaveWish(fulfilled);
 }
 
 /** Puts what was typed before, for the same pane, in front of the keys. */
@@ -71,7 +77,7 @@ export function typedText(keys: Wish['keys']): string {
 /** The person has turned to something else, or the pane takes long to come. */
 export function leaveWish(left: Wish | undefined): void {
   // Nothing has opened that would take the words.
-  if (left?.isForNext) left.paneId = inFront.paneId;
+  if (left?.isForNext) left.paneId ??= inFront.paneId;
   if (left?.paneId !== undefined && left.keys.length > 0 && !left.isTyping) {
     recallTyped(left);
     typedFor.set(left.paneId, left);
