@@ -322,8 +322,8 @@ test('a page that comes to another view is where it was, also when it grows to t
   const position = () => page.evaluate(() => guestView.messages.findLast((message) => message.kind === 'scrolled'));
   await vi.waitFor(async () => expect(await position()).toMatchObject({ position: { top: 700 } }));
   const second = await openView(first.state.url, { scrolled: { left: 0, top: 700 } });
+  await vi.waitFor(() => expect(second.state.title).toBe('grown'));
   await vi.waitFor(async () => expect(await position()).toMatchObject({ position: { top: 700 } }));
-  expect(second.state.title).toBe('grown');
 });
 
 test('a page that comes to another window goes on there, with its history and what was typed, also when the first one has closed', async () => {

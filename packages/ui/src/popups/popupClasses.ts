@@ -9,13 +9,13 @@ export const popupSurfaceClass = [
 export const popupCardClass = `popup-motion z-50 flex w-72 flex-col gap-2.5 p-2.5 text-sm outline-hidden ${popupSurfaceClass}`;
 
 export const menuWidthClasses = {
-  default: 'w-fit min-w-44 max-w-[22em]',
-  rich: 'w-fit min-w-44 max-w-[30em]',
+  default: 'w-fit min-w-44 max-w-[max(18rem,22em)]',
+  rich: 'w-fit min-w-44 max-w-[max(24rem,29em)]',
 };
 
 /** As wide as its content needs, and at least as wide as what it belongs to. */
 export const anchorWidthClass =
-  'w-fit min-w-[max(var(--anchor-width,0px),11rem)] max-w-[max(var(--anchor-width,0px),30em)]';
+  'w-fit min-w-[max(var(--anchor-width,0px),11rem)] max-w-[max(var(--anchor-width,0px),24rem,29em)]';
 
 export const wideMenuWidthClass = 'w-[max(var(--anchor-width,0px),20rem)] max-w-(--available-width)';
 
