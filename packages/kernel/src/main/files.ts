@@ -42,7 +42,7 @@ export async function flushSoon(path: string): Promise<void> {
     // One that has gone again needs nothing.
     const file = await open(next).catch(() => undefined);
     await file?.datasync().catch(() => {});
-    await file?.close();
+    await file?.close().catch(() => {});
   }
   isFlushing = false;
 }
