@@ -35,13 +35,22 @@ export class Instances {
     if (this.#loaded.get(directory)?.isOutdated) this.disposeAll();
   }
 
+  /** Each folder has what is configured now. Its MCP servers go on, where they are the same: a chat may be at work with them. */
   disposeAll(): void {
-    for (const directory of this.#loaded.keys()) this.dispose(directory);
+    // A list of its own: each folder comes back into the map at its end.
+    for (const directory of Array.from(this.#loaded.keys())) {
+      this.dispose(directory);
+      try {
+        this.get(directory);
+      } catch {
+        // Whoever needs the folder next hears what is wrong with its configuration.
+      }
+    }
   }
 
   /** Drops everything, and ends the programs that were started for it. */
   async close(): Promise<void> {
-    this.disposeAll();
+    for (const directory of this.#loaded.keys()) this.dispose(directory);
     await this.#connections.stopAll();
   }
 }
