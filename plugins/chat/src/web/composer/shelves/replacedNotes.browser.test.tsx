@@ -1,3 +1,4 @@
+import { useAui } from '@assistant-ui/react';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page } from 'vitest/browser';
@@ -7,9 +8,10 @@ import { useChatAgentSelectionState, usePaneSelections } from '../../selection/u
 import { openChatWindow } from '../../testing/openChatWindow';
 import { ReplacedAgentNote } from './replacedNotes';
 
-test('whose agent is removed learns who gets the next words, until the person has chosen', async () => {
+test.each(['OK', 'Send'])('whose agent is removed learns who gets the next words, until %s', async (end) => {
   const Chat = await openChatWindow();
   function Composer({ names }: { names: string[] }) {
+    const aui = useAui();
     const pane = usePaneSelections({ paneId: 'p', workSessionId: 's' }, undefined, true);
     const catalog = buildAgentList(names.map((name) => ({ name, mode: 'primary' })));
     const selection = useChatAgentSelectionState(pane, catalog);
@@ -17,6 +19,7 @@ test('whose agent is removed learns who gets the next words, until the person ha
       <AgentSelectionContext value={{ ...selection, catalog, isCatalogPending: false, isCatalogError: false }}>
         <ReplacedAgentNote />
         <button onClick={() => selection.setAgent('strict-reviewer')}>Choose the reviewer</button>
+        <button onClick={() => aui.thread().append('Hello')}>Send</button>
       </AgentSelectionContext>
     );
   }
@@ -31,6 +34,6 @@ test('whose agent is removed learns who gets the next words, until the person ha
   await rerender(view('build'));
   const note = page.getByText('The agent Strict Reviewer is no longer available. Your next message goes to Code.');
   await expect.element(note).toBeVisible();
-  await page.getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('button', { name: end }).click();
   await expect.element(note).not.toBeInTheDocument();
 });

@@ -1,3 +1,4 @@
+import { useAuiEvent } from '@assistant-ui/react';
 import { Button } from '@vorn/ui';
 import type { ReactNode } from 'react';
 import { useChatAgentSelection } from '../../selection/agentSelection';
@@ -12,15 +13,18 @@ interface ReplacedNoteProps {
   children: ReactNode;
 }
 
-/** Above the composer, before the person's words go elsewhere than they had chosen. */
-const ReplacedNote = ({ qaId, onAccept, children }: ReplacedNoteProps) => (
-  <ComposerShelf role="status" data-qa-id={qaId} className="flex items-center gap-2 py-1 pr-1 pl-3">
-    <span className="min-w-0 flex-1 wrap-break-word">{children}</span>
-    <Button variant="ghost" size="xs" className="text-muted-foreground" onClick={onAccept}>
-      OK
-    </Button>
-  </ComposerShelf>
-);
+/** Above the composer, before the person's words go elsewhere than they had chosen. Who sends them has accepted it. */
+function ReplacedNote({ qaId, onAccept, children }: ReplacedNoteProps) {
+  useAuiEvent({ scope: 'thread', event: 'composer.send' }, onAccept);
+  return (
+    <ComposerShelf role="status" data-qa-id={qaId} className="flex items-center gap-2 py-1 pr-1 pl-3">
+      <span className="min-w-0 flex-1 wrap-break-word">{children}</span>
+      <Button variant="ghost" size="xs" className="text-muted-foreground" onClick={onAccept}>
+        OK
+      </Button>
+    </ComposerShelf>
+  );
+}
 
 export function ReplacedModelNote() {
   const { replacedModel, model, name, setModel, isCatalogFetching } = useChatModelSelection();
