@@ -38,25 +38,26 @@ function paste(event: ClipboardEvent): void {
  * also what comes meanwhile. Those that are not typed when the person has left stay among the keys.
  */
 export async function typeKeys(keys: (KeyboardEvent | ClipboardEvent)[], hasLeft = () => false): Promise<void> {
-  let letters = '';
-  const next = () => (hasLeft() ? undefined : keys.shift());
-  for (let event = next(); event; event = next()) {
+  const letters: KeyboardEvent[] = [];
+  while (keys[0] && !hasLeft()) {
+    const event = keys.shift()!;
     if (isPaste(event)) {
       paste(event);
       await nextFrame();
       continue;
     }
-    const { key } = event;
     // What the browser does for a chord it does only for the person.
     const isLeftToBrowser = press(event) && !isChord(event);
-    const inputType = isLeftToBrowser && INPUT_TYPES[key];
-    if (isLetter(event) && isLeftToBrowser) letters += key;
+    const inputType = isLeftToBrowser && INPUT_TYPES[event.key];
+    if (isLetter(event) && isLeftToBrowser) letters.push(event);
     else if (inputType) write(inputType);
     if (isLetter(event) && keys[0] && !isPaste(keys[0]) && isLetter(keys[0])) continue;
-    if (letters !== '') write('insertText', letters);
-    letters = '';
+    if (hasLeft()) break;
+    if (letters.length > 0) write('insertText', letters.map(({ key }) => key).join(''));
+    letters.length = 0;
     await nextFrame();
   }
+  keys.unshift(...letters);
 }
 
 /** Answers whether the page leaves it to the browser what the key does. */

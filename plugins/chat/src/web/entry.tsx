@@ -93,7 +93,7 @@ function registerPanes(sdk: PluginSdk, services: ChatViewServices): void {
       const chat = sdk.domainObjects.get(chatsObject)?.getState().chats[chatId];
       services.chat.prefetchHistory(chatId, chat?.directory ?? workSession.directory);
     },
-    keepWords: (place, words) => services.composers.keepWords(place, words),
+    keepWords: (...left) => services.composers.keepWords(...left),
   });
   sdk.extensions.implement(chatPlugin.paneKinds.plan, {
     component: (props) => <PlanPane {...props} services={services} />,

@@ -105,9 +105,10 @@ export interface PaneKindImplementation {
   width?(pane: Pane): number | undefined;
   /**
    * Keeps words that were typed for a pane, but whose session the person has left before it could take them. Without a
-   * session they are for the New Session page that begins with this kind.
+   * session they are for the New Session page that begins with this kind. `isRest` tells that the pane has taken those
+   * before them, and that they go on there.
    */
-  keepWords?(place: { workSessionId: string | null; paneId: string }, words: string): void;
+  keepWords?(place: { workSessionId: string | null; paneId: string }, words: string, isRest?: boolean): void;
   /** Loads ahead what the pane will need; failures are ignored. */
   prefetch?(request: { workSession: WorkSession; pane: Pane; panes: SessionPanes }): Awaitable<void>;
 }

@@ -25,7 +25,7 @@ export function keepLeftWords(sdk: PluginSdk): void {
       const kind = extensions.list(paneKindPoint).find(({ key }) => key === kindKey)?.implementation;
       if (!kind?.keepWords) return;
       typedFor.delete(paneId);
-      kind.keepWords({ workSessionId, paneId }, typedText(left.keys));
+      kind.keepWords({ workSessionId, paneId }, typedText(left.keys), left.isBegun);
     };
     const sessions = domainObjects.get(panesObject)?.getState().byWorkSession ?? {};
     for (const [workSessionId, { panes }] of Object.entries(sessions)) {

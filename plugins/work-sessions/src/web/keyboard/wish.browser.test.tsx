@@ -75,6 +75,26 @@ test('what was typed for a pane that was not there is kept by its kind when its 
   expect(kept).toEqual([['s', 'more']]);
 });
 
+test('the rest of what a pane was taking when its session was left goes on there', async () => {
+  const keepWords = vi.fn();
+  let leave = () => {};
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter') return;
+    event.preventDefault();
+    leave();
+  };
+  const { component, arrive } = createLatePane(({ keyboardRef }) => (
+    <textarea ref={keyboardRef} aria-label="Late" onKeyDown={onKeyDown} />
+  ));
+  const { show } = await openOwnPaneWindow(component, {}, { keepWords });
+  leave = () => void show('other');
+  await openByMenu();
+  await userEvent.keyboard('go{Enter}on');
+  arrive();
+  const place: unknown = expect.objectContaining({ workSessionId: 's' });
+  await vi.waitFor(() => expect(keepWords.mock.calls).toEqual([[place, 'on', true]]));
+});
+
 test('what is typed for a pane that still loads waits for it', async () => {
   const { component, arrive } = createLatePane();
   await openOwnPaneWindow(component);

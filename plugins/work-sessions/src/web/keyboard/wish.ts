@@ -16,6 +16,8 @@ export interface Wish {
   after: number;
   keys: (KeyboardEvent | ClipboardEvent)[];
   isTyping?: true;
+  /** The pane has taken the first of the keys. */
+  isBegun?: true;
   /** The person has turned to something else while the keys were typed. */
   isLeft?: true;
   /** The session that the person has opened, whose pane it is. The New Session page stands for one. */
@@ -51,14 +53,20 @@ export function endWish(ended: Wish | undefined): void {
  */
 export async function fulfilWish(fulfilled: Wish, place = focusedPlace()): Promise<void> {
   fulfilled.isTyping = true;
+  const [first] = fulfilled.keys;
   await typeKeys(fulfilled.keys, () => fulfilled.isLeft === true && focusedPlace() !== place);
   delete fulfilled.isTyping;
+  if (fulfilled.keys[0] !== first) fulfilled.isBegun = true;
   leaveWish(fulfilled);
 }
 
 /** Puts what was typed before, for the same pane, in front of the keys. */
-export function recallTyped({ paneId = '', keys }: Wish): void {
-  keys.unshift(...(typedFor.get(paneId)?.keys ?? []));
+export function recallTyped(wish: Wish): void {
+  const { paneId = '', keys } = wish;
+  const before = typedFor.get(paneId);
+  if (!before) return;
+  keys.unshift(...before.keys);
+  if (before.isBegun) wish.isBegun = true;
   typedFor.delete(paneId);
 }
 

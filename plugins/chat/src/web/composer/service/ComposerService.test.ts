@@ -539,7 +539,10 @@ test('words for a composer that was left before it was there follow its draft, a
   service.keepWords({ workSessionId: 's', paneId: 'p' }, 'go on\n');
   service.keepWords({ workSessionId: null, paneId: 'new-session' }, 'begin');
   expect(drafts()).toMatchObject({ drafts: { s: { panes: { p: 'older\ngo on' } } }, newSession: 'begin' });
-  expect(mount(service, 's', 'p').composer.text).toBe('older\ngo on');
+  const { composer } = mount(service, 's', 'p');
+  expect(composer.text).toBe('older\ngo on');
+  service.keepWords({ workSessionId: 's', paneId: 'p' }, 'ward\n', true);
+  expect(composer.text).toBe('older\ngo onward');
 });
 
 test('what is put into the composer of a hidden session is there when that shows again', async () => {

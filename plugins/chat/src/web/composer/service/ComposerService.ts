@@ -250,9 +250,10 @@ export class ComposerService {
   }
 
   /** Words for a composer that has not been there. They are on their way to the disk when this returns. */
-  keepWords(address: ComposerAddress, words: string): void {
+  keepWords(address: ComposerAddress, words: string, isRest = false): void {
     const composer = this.#at(address);
-    const text = joinLines(composer ? composer.getText() : this.#drafts.read(address), withoutEmptyEnds(words));
+    const held = composer ? composer.getText() : this.#drafts.read(address);
+    const text = isRest ? held + words.trimEnd() : joinLines(held, withoutEmptyEnds(words));
     if (composer) this.#fill(composer, text);
     else this.#drafts.write(address, text);
     this.#drafts.flush();
