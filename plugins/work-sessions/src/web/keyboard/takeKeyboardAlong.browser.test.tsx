@@ -121,6 +121,24 @@ test('whoever asks for a new session writes its first words at once', async () =
   await expect.element(page.getByLabelText('Prompt')).toHaveValue('first words!');
 });
 
+test('what is typed for a session that was opened when a prompt had just got the keyboard is there after another click', async () => {
+  let finish = (_restored: boolean) => {};
+  const making = new Promise<boolean>((resolve) => (finish = resolve));
+  const { view, show, run, kernel } = await openSessionWindow({
+    sessions: { s: sessionPanes(['a']) },
+    restoreCopy: async () => making,
+  });
+  addPrompt(kernel);
+  await render(view);
+  await run('new-work-session');
+  await expect.element(page.getByLabelText('Prompt')).toHaveFocus();
+  void show('s');
+  await userEvent.keyboard('words');
+  document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  finish(true);
+  await expect.element(page.getByLabelText('Text of a')).toHaveValue('words');
+});
+
 test('a session that comes over the New Session page has the keyboard, also right after the prompt had it', async () => {
   const panes = sessionPanes(['a']);
   const { view, show, kernel } = await openSessionWindow({

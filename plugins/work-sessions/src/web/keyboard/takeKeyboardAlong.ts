@@ -1,14 +1,16 @@
+import { startPageAttribute } from '@vorn/plugin-shell/contracts';
 import { giveKeyboard } from './giveKeyboard';
 import { isKeyboardFree } from './lastDeed';
 import { NEW_SESSION } from './places';
 import { currentWish, leaveWish } from './wish';
 
-/** Answers whether the keyboard was in a session. The one that is left hears no more of it. */
+/** Answers whether the keyboard was in a session, or on the New Session page. What is left hears no more of it. */
 function leaveSession(): boolean {
   const wish = currentWish();
   if (wish) wish.isLeft = true;
   const focused = document.activeElement;
-  const isInSession = focused instanceof HTMLElement && focused.closest('[data-pane-slot]') !== null;
+  const isInSession =
+    focused instanceof HTMLElement && focused.closest(`[data-pane-slot], [${startPageAttribute}]`) !== null;
   if (isInSession) focused.blur();
   return isInSession;
 }
