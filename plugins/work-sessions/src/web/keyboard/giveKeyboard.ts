@@ -16,6 +16,8 @@ import { takeTypedNowhere } from './typedNowhere';
 import { beginWish, currentWish, endWish, fulfilWish, leaveWish, OPENING_MS, recallTyped, type Wish } from './wish';
 
 let nextTry = 0;
+/** Ends when the words are put in that were typed for the pane that came last. */
+let lastArrival = Promise.resolve();
 
 /** How often the person has asked for a pane that was not before them. */
 export const paneRequests = createValue(0);
@@ -51,15 +53,21 @@ function tryToGive(): void {
 
 async function arriveAt(place: KeyboardPlace, wish: Wish): Promise<void> {
   wish.isTyping = true;
-  recallTyped(wish);
   keepCarets();
   followDeed(() => place.focus({ preventScroll: true }));
   const focused = focusedPlace();
   const words = wish.paneId === NEW_SESSION ? takeFirstWords() : undefined;
   if (words) await typeWords(words);
-  // An editor that had the keyboard before finds its caret again only now.
-  if (wish.keys.length > 0) await nextFrame();
-  await fulfilWish(wish, focused);
+  const putIn = async (before: Promise<void>) => {
+    // Whoever comes back at once wrote those words first.
+    await before;
+    recallTyped(wish);
+    // An editor that had the keyboard before finds its caret again only now.
+    if (wish.keys.length > 0) await nextFrame();
+    await fulfilWish(wish, focused);
+  };
+  lastArrival = putIn(lastArrival.catch(() => {}));
+  await lastArrival;
   await runEarlyChords();
 }
 

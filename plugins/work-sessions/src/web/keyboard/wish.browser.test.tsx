@@ -235,6 +235,29 @@ test('whoever leaves while the first words are put in finds them there, and none
   expect(elsewhere.value).toBe('');
 });
 
+test('whoever comes back before the first words are put in writes on behind them', async () => {
+  const frames = vi.spyOn(window, 'requestAnimationFrame');
+  const held: FrameRequestCallback[] = [];
+  const { component, arrive } = createLatePrompt((field, keyboardRef) => {
+    const focus = () => {
+      frames.mockImplementation((run) => held.push(run));
+      field.focus();
+    };
+    keyboardRef({ focus });
+  });
+  const { run } = await openOwnPaneWindow(component);
+  await openByMenu();
+  await userEvent.keyboard('go on');
+  arrive();
+  await expect.element(page.getByLabelText('Prompt')).toHaveFocus();
+  document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  await run('pane-2');
+  await userEvent.keyboard('!');
+  frames.mockRestore();
+  for (const run of held) run(performance.now());
+  await expect.element(page.getByLabelText('Prompt')).toHaveValue('go on!');
+});
+
 test('an Enter that comes when a prompt has the keyboard, but not yet the first words, sends them', async () => {
   let takeWords = () => {};
   const { component, arrive, sent } = createLatePrompt((field, keyboardRef) => {
