@@ -187,37 +187,38 @@ function createLatePrompt(handOver: (field: HTMLTextAreaElement, keyboardRef: Pa
   return { ...createLatePane(Prompt), sent };
 }
 
-test('an Enter that comes while the first words are put in sends them', async () => {
+/** One that has the keyboard, but gets no frame for its first words until the test goes on. */
+function createHeldPrompt() {
   const frames = vi.spyOn(window, 'requestAnimationFrame');
   const held: FrameRequestCallback[] = [];
-  const { component, arrive, sent } = createLatePrompt((field, keyboardRef) => {
+  const prompt = createLatePrompt((field, keyboardRef) => {
     const focus = () => {
       frames.mockImplementation((run) => held.push(run));
       field.focus();
     };
     keyboardRef({ focus });
   });
+  const goOn = () => {
+    frames.mockRestore();
+    for (const run of held) run(performance.now());
+  };
+  return { ...prompt, goOn };
+}
+
+test('an Enter that comes while the first words are put in sends them', async () => {
+  const { component, arrive, sent, goOn } = createHeldPrompt();
   await openOwnPaneWindow(component);
   await openByMenu();
   await userEvent.keyboard('go on');
   arrive();
   await expect.element(page.getByLabelText('Prompt')).toHaveFocus();
   await userEvent.keyboard('{Enter}');
-  frames.mockRestore();
-  for (const run of held) run(performance.now());
+  goOn();
   await vi.waitFor(() => expect(sent).toEqual(['go on']));
 });
 
 test('whoever leaves while the first words are put in finds them there, and none of them elsewhere', async () => {
-  const frames = vi.spyOn(window, 'requestAnimationFrame');
-  const held: FrameRequestCallback[] = [];
-  const { component, arrive } = createLatePrompt((field, keyboardRef) => {
-    const focus = () => {
-      frames.mockImplementation((run) => held.push(run));
-      field.focus();
-    };
-    keyboardRef({ focus });
-  });
+  const { component, arrive, goOn } = createHeldPrompt();
   const { run } = await openOwnPaneWindow(component);
   const elsewhere = document.body.appendChild(document.createElement('input'));
   onTestFinished(() => elsewhere.remove());
@@ -227,8 +228,7 @@ test('whoever leaves while the first words are put in finds them there, and none
   await expect.element(page.getByLabelText('Prompt')).toHaveFocus();
   elsewhere.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   elsewhere.focus();
-  frames.mockRestore();
-  for (const run of held) run(performance.now());
+  goOn();
   await run('pane-1');
   await run('pane-2');
   await expect.element(page.getByLabelText('Prompt')).toHaveValue('go on');
@@ -236,15 +236,7 @@ test('whoever leaves while the first words are put in finds them there, and none
 });
 
 test('whoever comes back before the first words are put in writes on behind them', async () => {
-  const frames = vi.spyOn(window, 'requestAnimationFrame');
-  const held: FrameRequestCallback[] = [];
-  const { component, arrive } = createLatePrompt((field, keyboardRef) => {
-    const focus = () => {
-      frames.mockImplementation((run) => held.push(run));
-      field.focus();
-    };
-    keyboardRef({ focus });
-  });
+  const { component, arrive, goOn } = createHeldPrompt();
   const { run } = await openOwnPaneWindow(component);
   await openByMenu();
   await userEvent.keyboard('go on');
@@ -253,8 +245,7 @@ test('whoever comes back before the first words are put in writes on behind them
   document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   await run('pane-2');
   await userEvent.keyboard('!');
-  frames.mockRestore();
-  for (const run of held) run(performance.now());
+  goOn();
   await expect.element(page.getByLabelText('Prompt')).toHaveValue('go on!');
 });
 
