@@ -11,10 +11,10 @@ import { openPaneWindow } from '../panes/paneWindows';
 import { useSessionPanes } from '../panes/sessionPanes';
 import { useSessionDirectory } from '../window/openSession';
 import { CanvasContext, type CanvasContextValue } from './canvasContext';
-import { CanvasLayout } from './CanvasLayout';
+import { CanvasLayout } from './columns/CanvasLayout';
 import { EmptySession } from './EmptySession';
-import { usePoppedOutPanes } from './poppedOutPanes';
-import { useSessionLayout } from './useSessionLayout';
+import { usePoppedOutPanes } from './layout/poppedOutPanes';
+import { useSessionLayout } from './layout/useSessionLayout';
 
 /** The panes of a session, as the person arranged them. */
 export function SessionCanvas({ workSession }: { workSession: WorkSession }) {

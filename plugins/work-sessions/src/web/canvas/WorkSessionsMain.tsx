@@ -7,14 +7,14 @@ import { SessionsViewHost } from '../views/SessionsViewHost';
 import { useActiveWorkSession } from '../window/openSession';
 import { useReturnAfterReload } from '../window/returnAfterReload';
 import { useCurrentSessionsView } from '../window/sessionsViews';
-import { MountedSession } from './MountedSession';
+import { MountedSession } from './mounted/MountedSession';
 import {
   type Arrival,
   nextArrival,
   nextMountedSessions,
   NO_MOUNTED_SESSIONS,
   type SessionSize,
-} from './mountedSessions';
+} from './mounted/mountedSessions';
 import { useSessionCopy } from './useSessionCopy';
 
 /** The browser styles whatever becomes the first or the last child anew, with all that is in it. No session ever does. */

@@ -1,8 +1,8 @@
 import type { Pane } from '@vorn/plugin-work-sessions/contracts';
 import { createContext, useContext } from 'react';
 import type { PaneKindCatalog, PaneKindEntry } from '../panes/paneKinds';
-import type { PoppedOutPanes } from './poppedOutPanes';
-import type { LayoutActions } from './useSessionLayout';
+import type { PoppedOutPanes } from './layout/poppedOutPanes';
+import type { LayoutActions } from './layout/useSessionLayout';
 
 interface CanvasActions extends LayoutActions {
   closePane(paneId: string): void;

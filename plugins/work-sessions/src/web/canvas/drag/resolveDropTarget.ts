@@ -1,5 +1,5 @@
 import { type Arrangement, dropPosition, LAYOUT_GAP } from '@vorn/plugin-work-sessions/contracts';
-import type { PaneDrop } from '../applyPaneDrop';
+import type { PaneDrop } from '../layout/applyPaneDrop';
 
 export interface Point {
   x: number;

@@ -1,5 +1,5 @@
 import type { Arrangement } from '@vorn/plugin-work-sessions/contracts';
-import type { PaneDrop } from '../applyPaneDrop';
+import type { PaneDrop } from '../layout/applyPaneDrop';
 import { DragGhost, showDropPreview } from './DropPreview';
 import { measureField, tabScroller } from './measureField';
 import { type DropTarget, type Point, resolveDropTarget } from './resolveDropTarget';

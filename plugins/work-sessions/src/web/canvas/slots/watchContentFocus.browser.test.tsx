@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { beginWish, endWish } from '../keyboard/wish';
+import { beginWish, endWish } from '../../keyboard/wish';
 import { watchContentFocus } from './watchContentFocus';
 
 test('a frame that has the focus before its window does is reported once the window has it', async () => {

@@ -1,4 +1,4 @@
-import { currentWish } from '../keyboard/wish';
+import { currentWish } from '../../keyboard/wish';
 
 const FRAME_CHECK_MS = 50;
 

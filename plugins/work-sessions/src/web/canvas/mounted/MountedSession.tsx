@@ -4,11 +4,11 @@ import { shellCanvasAttribute } from '@vorn/plugin-shell/contracts';
 import { layoutColumns, panesObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import { Later, Spinner, UnseenContext } from '@vorn/ui';
 import { Activity, memo, useCallback, useLayoutEffect, useRef, useState } from 'react';
-import { NewTabPickerHost } from '../controls/NewTabPicker';
-import { isSameRecord, reconcilePaneLayout, sessionPanesOf } from '../panes/sessionPanes';
-import { afterPaint } from './afterPaint';
+import { NewTabPickerHost } from '../../controls/NewTabPicker';
+import { isSameRecord, reconcilePaneLayout, sessionPanesOf } from '../../panes/sessionPanes';
+import { afterPaint } from '../afterPaint';
 import { leaveSession, rememberSelection, returnToSession } from './hiddenSelection';
-import { SessionCanvas } from './SessionCanvas';
+import { SessionCanvas } from '../SessionCanvas';
 import { whenWhole } from './whenWhole';
 
 const MOST_COLUMNS = 3;

@@ -1,5 +1,5 @@
 import { Button } from '@vorn/ui';
-import { useCanvas } from './canvasContext';
+import { useCanvas } from '../canvasContext';
 
 /** Stands where a pane would be that has a window of its own. */
 export function DetachedViewNotice({ paneId }: { paneId: string }) {

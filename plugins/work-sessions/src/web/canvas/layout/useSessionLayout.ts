@@ -9,7 +9,7 @@ import {
   workSessionsObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import { useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { type LayoutKindOf, reconcilePaneLayout, saveSessionLayout } from '../panes/sessionPanes';
+import { type LayoutKindOf, reconcilePaneLayout, saveSessionLayout } from '../../panes/sessionPanes';
 import { LayoutSaveQueue } from './LayoutSaveQueue';
 import { followStoredPanes, hasSamePlaces, type LocalLayout } from './localLayout';
 

@@ -10,22 +10,22 @@ import {
   setColumnWidth,
 } from '@vorn/plugin-work-sessions/contracts';
 import { type ReactNode, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { giveKeyboard } from '../keyboard/giveKeyboard';
-import { giveFreeKeyboard, useKeyboardInFront } from '../keyboard/keyboardInFront';
-import { useShortcutHintLabels } from '../shortcuts/shortcutHints';
-import { afterPaint } from './afterPaint';
-import { applyPaneDrop, layoutStructureKey, type PaneDrop } from './applyPaneDrop';
-import { useCanvas } from './canvasContext';
-import { useCarousel } from './carousel/useCarousel';
-import { shiftColumnBoundary } from './columnWidths';
-import { keepNarrow } from './keepNarrow';
-import { watchPaneDrags } from './drag/watchPaneDrags';
-import { paneMoveRequests } from '../panes/moveRequests';
+import { giveKeyboard } from '../../keyboard/giveKeyboard';
+import { giveFreeKeyboard, useKeyboardInFront } from '../../keyboard/keyboardInFront';
+import { useShortcutHintLabels } from '../../shortcuts/shortcutHints';
+import { afterPaint } from '../afterPaint';
+import { applyPaneDrop, layoutStructureKey, type PaneDrop } from '../layout/applyPaneDrop';
+import { useCanvas } from '../canvasContext';
+import { useCarousel } from '../carousel/useCarousel';
+import { shiftColumnBoundary } from '../layout/columnWidths';
+import { keepNarrow } from '../layout/keepNarrow';
+import { watchPaneDrags } from '../drag/watchPaneDrags';
+import { paneMoveRequests } from '../../panes/moveRequests';
 import { PaneIsland } from './PaneIsland';
-import { PaneHosts } from './PaneHosts';
-import { hidePoppedOutTabs } from './poppedOutPanes';
+import { PaneHosts } from '../slots/PaneHosts';
+import { hidePoppedOutTabs } from '../layout/poppedOutPanes';
 import { useGroupExpansion } from './useGroupExpansion';
-import { watchContentFocus } from './watchContentFocus';
+import { watchContentFocus } from '../slots/watchContentFocus';
 
 const UNMEASURED_WIDTH = 960;
 /** Between pinned columns and the track: padding and a hairline. */

@@ -2,7 +2,7 @@ import { kernelWindowsObject, kernelWindowViewPoint, type StateOf } from '@vorn/
 import { useContextKey, useContributions, useDomainState } from '@vorn/kernel/react';
 import { type Layout, PANE_WINDOW_VIEW, paneWindows } from '@vorn/plugin-work-sessions/contracts';
 import { useCallback } from 'react';
-import { isSameRecord } from '../panes/sessionPanes';
+import { isSameRecord } from '../../panes/sessionPanes';
 
 /** The windows of those panes of a session that have one, by pane id. */
 export type PoppedOutPanes = Readonly<Record<string, string>>;

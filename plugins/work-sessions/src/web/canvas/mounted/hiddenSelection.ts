@@ -1,4 +1,4 @@
-import { keepCarets } from '../keyboard/keepCarets';
+import { keepCarets } from '../../keyboard/keepCarets';
 
 /** The words that were selected in each session when it was left. What is written in keeps its caret itself. */
 const selected = new WeakMap<Element, Range>();

@@ -1,11 +1,11 @@
 import { type LayoutKind, type LayoutTab, togglePinnedColumn } from '@vorn/plugin-work-sessions/contracts';
 import { Tabs, TabsContent } from '@vorn/ui';
 import { memo, type ReactNode } from 'react';
-import { AddPaneMenu } from '../controls/AddPaneMenu';
-import { PaneTabs } from './tabs/PaneTabs';
-import { useCanvas } from './canvasContext';
-import { DetachedViewNotice } from './DetachedViewNotice';
-import { PaneContentSlot } from './PaneHosts';
+import { AddPaneMenu } from '../../controls/AddPaneMenu';
+import { PaneTabs } from '../tabs/PaneTabs';
+import { useCanvas } from '../canvasContext';
+import { DetachedViewNotice } from '../slots/DetachedViewNotice';
+import { PaneContentSlot } from '../slots/PaneHosts';
 
 interface PaneFrameProps {
   paneId: string;

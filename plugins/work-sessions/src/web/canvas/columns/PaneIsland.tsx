@@ -8,7 +8,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import { ResizableHandle } from '@vorn/ui';
 import { Fragment } from 'react';
-import { useCanvas } from './canvasContext';
+import { useCanvas } from '../canvasContext';
 import { PaneGroup } from './PaneGroup';
 import { StackResizeSeparator } from './StackResizeSeparator';
 
