@@ -2,7 +2,7 @@ import { useAuiState } from '@assistant-ui/react';
 import { Bookmark } from 'lucide-react';
 import { TooltipIconButton } from '../common/TooltipIconButton';
 import { type ChatSaved, useChatSavedContext, useChatSavedItems } from './chatSavedContext';
-import { SAVED_CHAT_SOURCE } from './savedAnchors';
+import { SAVED_CHAT_SOURCE } from './anchors/savedAnchors';
 import { removeSaved, tellSaved } from './savedSteps';
 
 function ChatBookmark({ chat }: { chat: ChatSaved }) {

@@ -1,7 +1,7 @@
 import type { PluginSdk } from '@vorn/kernel';
 import { type SavedItem, savedItemsObject } from '@vorn/plugin-work-sessions/contracts';
 import { expect, test } from 'vitest';
-import { SAVED_CHAT_SOURCE } from './savedAnchors';
+import { SAVED_CHAT_SOURCE } from './anchors/savedAnchors';
 import { SavedItemsService } from './SavedItemsService';
 
 const bookmark: SavedItem = {

@@ -11,16 +11,16 @@ import {
   sessionsWindowObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import type { ReadingService } from '@vorn/ui/reading/service';
-import { PaneWindowReveals } from './PaneWindowReveals';
+import { PaneWindowReveals } from './reveals/PaneWindowReveals';
 import {
   parseBookmarkAnchor,
   parseSavedTextAnchor,
   SAVED_CHAT_SOURCE,
   SAVED_TEXT_SOURCE,
   savedItemKind,
-} from './savedAnchors';
-import { type RevealTarget, SavedRevealQueue } from './SavedRevealQueue';
-import type { TextQuote } from './textQuotes';
+} from './anchors/savedAnchors';
+import { type RevealTarget, SavedRevealQueue } from './reveals/SavedRevealQueue';
+import type { TextQuote } from './anchors/textQuotes';
 
 export interface SavedPlace {
   workSessionId: string;

@@ -3,8 +3,8 @@ import { type ReactNode, use } from 'react';
 import { useOptionalComposerPlace } from '../common/composerContext';
 import { useIsHistoryKnown, useOlderHistoryStatus } from '../runtime/thread/sessionExtras';
 import { SavedItemsContext } from './chatSavedContext';
-import { SavedPassagesLayer } from './SavedPassagesLayer';
-import { useSavedRevealJump } from './useSavedRevealJump';
+import { SavedPassagesLayer } from './passages/SavedPassagesLayer';
+import { useSavedRevealJump } from './reveals/useSavedRevealJump';
 
 interface ThreadSavedProps {
   viewport: HTMLElement | null;

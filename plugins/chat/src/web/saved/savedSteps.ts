@@ -1,7 +1,7 @@
 import { chatTelemetryEvents } from '@vorn/plugin-chat/contracts';
 import type { SavedItem } from '@vorn/plugin-work-sessions/contracts';
 import type { ChatSaved } from './chatSavedContext';
-import { savedItemKind } from './savedAnchors';
+import { savedItemKind } from './anchors/savedAnchors';
 
 const removeFailures = { chat: "Couldn't remove this bookmark", text: "Couldn't remove this from Saved" };
 

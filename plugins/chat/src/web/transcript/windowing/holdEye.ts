@@ -1,4 +1,4 @@
-import { NOT_SAID } from '../../saved/replyText';
+import { NOT_SAID } from '../../saved/anchors/replyText';
 
 const SNIPPET_LENGTH = 40;
 const BLOCK = 'p, li, pre, h1, h2, h3, h4, h5, h6, td, th';

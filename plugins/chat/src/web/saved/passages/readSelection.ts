@@ -1,7 +1,7 @@
 import type { SavedItem } from '@vorn/plugin-work-sessions/contracts';
-import { replySurfaces } from '../common/replyBlocks';
-import { clipRangeToSurfaces, savedItemAtCaret, savedItemRect, selectorFromRange } from './replyText';
-import type { TextQuote } from './textQuotes';
+import { replySurfaces } from '../../common/replyBlocks';
+import { clipRangeToSurfaces, savedItemAtCaret, savedItemRect, selectorFromRange } from '../anchors/replyText';
+import type { TextQuote } from '../anchors/textQuotes';
 
 /** What the selection menu is for, and where it belongs. */
 export type SelectionChoice =

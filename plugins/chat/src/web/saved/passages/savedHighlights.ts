@@ -1,9 +1,9 @@
 import type { SavedItem } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect } from 'react';
-import { messageInPage, replySurfaces } from '../common/replyBlocks';
-import { flattenText, rangeInFlatText } from './replyText';
-import { parseSavedTextAnchor, SAVED_TEXT_SOURCE } from './savedAnchors';
-import type { TextQuote } from './textQuotes';
+import { messageInPage, replySurfaces } from '../../common/replyBlocks';
+import { flattenText, rangeInFlatText } from '../anchors/replyText';
+import { parseSavedTextAnchor, SAVED_TEXT_SOURCE } from '../anchors/savedAnchors';
+import type { TextQuote } from '../anchors/textQuotes';
 import './savedHighlights.css';
 
 const HIGHLIGHT = 'vorn-saved';

@@ -1,10 +1,10 @@
 import type { RevealOutcome } from '@vorn/plugin-work-sessions/contracts';
 import { nextFrame } from '@vorn/ui';
-import { messageElement, replySurfaces } from '../common/replyBlocks';
-import { holdScrollAnchor, takeHold } from '../common/holdScrollAnchor';
-import { drawWhole } from '../common/textSections';
-import { rangeOfTextQuote } from './replyText';
-import { parseSavedTextAnchor } from './savedAnchors';
+import { messageElement, replySurfaces } from '../../common/replyBlocks';
+import { holdScrollAnchor, takeHold } from '../../common/holdScrollAnchor';
+import { drawWhole } from '../../common/textSections';
+import { rangeOfTextQuote } from '../anchors/replyText';
+import { parseSavedTextAnchor } from '../anchors/savedAnchors';
 import type { RevealRequest } from './SavedRevealQueue';
 
 const FRAMES = 20;

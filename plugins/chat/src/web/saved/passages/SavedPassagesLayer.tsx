@@ -15,20 +15,20 @@ import {
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
-import { useOptionalComposerPlace } from '../common/composerContext';
+import { useOptionalComposerPlace } from '../../common/composerContext';
 import {
   type ChatSaved,
   ChatSavedContext,
   SavedItemsContext,
   type SavedNotice,
   useChatSavedItems,
-} from './chatSavedContext';
+} from '../chatSavedContext';
 import type { SelectionChoice } from './readSelection';
-import { clearTextSelection } from './replyText';
-import type { SavedSurface } from './SavedItemsService';
+import { clearTextSelection } from '../anchors/replyText';
+import type { SavedSurface } from '../SavedItemsService';
 import { useSavedHighlights } from './savedHighlights';
 import { SavedSelectionMenu } from './SavedSelectionMenu';
-import { removeSaved, tellSaved } from './savedSteps';
+import { removeSaved, tellSaved } from '../savedSteps';
 import { useSelectionMenuState } from './useSelectionMenuState';
 
 interface SavedPassagesLayerProps {
