@@ -1,10 +1,17 @@
 import { LateTooltip } from '../popups/LateTooltip';
+import type { TooltipContentProps } from '../popups/Tooltip';
 import { mergeClasses } from '../styling/mergeClasses';
 import { Button, type ButtonProps } from './Button';
 
-/** A small button without words, which a tooltip names. */
-export const TipButton = ({ 'aria-label': name, className, ...props }: ButtonProps & { 'aria-label': string }) => (
+interface TipButtonProps extends ButtonProps {
+  'aria-label': string;
+  side?: TooltipContentProps['side'];
+}
+
+/** A small button without words, which a tooltip names. A menu takes it as the `render` of its trigger. */
+export const TipButton = ({ 'aria-label': name, side = 'top', className, ...props }: TipButtonProps) => (
   <LateTooltip
+    side={side}
     disableHoverablePopup
     closeOnClick={false}
     render={

@@ -4,7 +4,6 @@ import { AGENT_PANE_KIND, chatRef } from '@vorn/plugin-chat/contracts';
 import { type ChatRecord, chatsObject } from '@vorn/plugin-core/contracts';
 import { panesObject, paneWindows, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import {
-  Button,
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuGroup,
@@ -13,10 +12,8 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
   PaneStatusDot,
+  TipButton,
   toast,
-  Tooltip,
-  TooltipContent,
-  TooltipTrigger,
 } from '@vorn/ui';
 import { AppWindow, MessageSquare, Plus, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
@@ -53,27 +50,13 @@ export function AgentsMenu({ workSession }: { workSession: WorkSession }) {
   const { open, closed } = sortChatsByPane(workSession, sessionPanes?.panes ?? [], chats ?? {});
   const poppedOut = windowsState ? paneWindows(windowsState) : [];
   const agentPane = { workSessionId, kind: AGENT_PANE_KIND, placement: 'tab' as const };
-  const trigger = (
-    <DropdownMenuTrigger
-      render={
-        <Button
-          variant="ghost"
-          size="icon-sm"
-          aria-label="Agents"
-          data-qa-id="agents-menu-button"
-          className="text-muted-foreground"
-        />
-      }
-    >
-      <MessageSquare />
-    </DropdownMenuTrigger>
-  );
   return (
     <DropdownMenu>
-      <Tooltip>
-        <TooltipTrigger render={trigger} />
-        <TooltipContent side="bottom">Agents</TooltipContent>
-      </Tooltip>
+      <DropdownMenuTrigger
+        render={<TipButton size="icon-sm" side="bottom" aria-label="Agents" data-qa-id="agents-menu-button" />}
+      >
+        <MessageSquare />
+      </DropdownMenuTrigger>
       <DropdownMenuContent align="end" className="w-72" data-qa-id="agents-menu">
         <DropdownMenuItem
           data-qa-id="agents-menu-new"

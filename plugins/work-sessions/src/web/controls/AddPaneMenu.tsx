@@ -4,6 +4,7 @@ import {
   DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuTrigger,
+  TipButton,
   Tooltip,
   TooltipContent,
   TooltipTrigger,
@@ -33,6 +34,33 @@ function UnavailablePaneKindItem({ entry: { Icon, title }, hint, qaId }: Unavail
   );
 }
 
+/** Stands in each strip of tabs, and is seen when the person comes near. */
+const AddTabButton = () => (
+  <PaneTabTooltip content="Add tab">
+    <DropdownMenuTrigger
+      render={
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          aria-label="Add tab"
+          data-qa-id="chat-pane-add-tab"
+          className="text-muted-foreground opacity-0 @max-[13rem]:hidden group-focus-within/strip:opacity-100 group-hover/strip:opacity-100 group-data-selected/strip:opacity-100 data-popup-open:opacity-100"
+        />
+      }
+    >
+      <Plus className="size-3.5" />
+    </DropdownMenuTrigger>
+  </PaneTabTooltip>
+);
+
+const AddTabGroupButton = () => (
+  <DropdownMenuTrigger
+    render={<TipButton size="icon-sm" side="bottom" aria-label="Add tab group" data-qa-id="chat-pane-toolbar-add" />}
+  >
+    <Plus />
+  </DropdownMenuTrigger>
+);
+
 interface AddPaneMenuProps {
   entries: readonly PaneKindEntry[];
   onLaunch: (kind: PaneKindEntry) => void;
@@ -43,37 +71,10 @@ interface AddPaneMenuProps {
 /** Offers the kinds of pane that can be opened here. */
 export function AddPaneMenu({ entries, onLaunch, placement }: AddPaneMenuProps) {
   const isTab = placement === 'tab';
-  const label = isTab ? 'Add tab' : 'Add tab group';
   const offered = entries.filter(({ addable, inTabGroups }) => addable && (!isTab || inTabGroups));
-  const trigger = (
-    <DropdownMenuTrigger
-      render={
-        <Button
-          variant="ghost"
-          size="icon-sm"
-          aria-label={label}
-          data-qa-id={isTab ? 'chat-pane-add-tab' : 'chat-pane-toolbar-add'}
-          className={
-            isTab
-              ? 'text-muted-foreground opacity-0 @max-[13rem]:hidden group-focus-within/strip:opacity-100 group-hover/strip:opacity-100 group-data-selected/strip:opacity-100 data-popup-open:opacity-100'
-              : 'text-muted-foreground'
-          }
-        />
-      }
-    >
-      <Plus className={isTab ? 'size-3.5' : undefined} />
-    </DropdownMenuTrigger>
-  );
   return (
     <DropdownMenu>
-      {isTab ? (
-        <PaneTabTooltip content={label}>{trigger}</PaneTabTooltip>
-      ) : (
-        <Tooltip>
-          <TooltipTrigger render={trigger} />
-          <TooltipContent side="bottom">{label}</TooltipContent>
-        </Tooltip>
-      )}
+      {isTab ? <AddTabButton /> : <AddTabGroupButton />}
       {/* A web page below can have any colour. */}
       <DropdownMenuContent
         align={isTab ? 'start' : 'end'}

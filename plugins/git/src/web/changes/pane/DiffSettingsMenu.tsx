@@ -1,5 +1,4 @@
 import {
-  Button,
   DropdownMenu,
   DropdownMenuCheckboxItem,
   DropdownMenuContent,
@@ -9,9 +8,7 @@ import {
   DropdownMenuRadioItem,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
-  Tooltip,
-  TooltipContent,
-  TooltipTrigger,
+  TipButton,
 } from '@vorn/ui';
 import { Settings2 } from 'lucide-react';
 import type { DiffOptions } from './viewSettings';
@@ -32,15 +29,11 @@ interface DiffSettingsMenuProps {
 
 /** How the diffs look. */
 export function DiffSettingsMenu({ options, onChange }: DiffSettingsMenuProps) {
-  const button = <Button variant="ghost" size="icon-xs" aria-label="Diff settings" className="text-muted-foreground" />;
   return (
     <DropdownMenu>
-      <Tooltip>
-        <TooltipTrigger render={<DropdownMenuTrigger render={button} />}>
-          <Settings2 />
-        </TooltipTrigger>
-        <TooltipContent>Diff settings</TooltipContent>
-      </Tooltip>
+      <DropdownMenuTrigger render={<TipButton aria-label="Diff settings" />}>
+        <Settings2 />
+      </DropdownMenuTrigger>
       <DropdownMenuContent align="end">
         {namesOf(CHOICES).map((name) => (
           <DropdownMenuRadioGroup
