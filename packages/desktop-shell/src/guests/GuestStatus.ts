@@ -49,6 +49,7 @@ export class GuestStatus {
   follow(session: DevToolsSession, mainFrameId: string, onArrived: (url: string) => void) {
     /** The empty page that the guest begins with ends a load that nobody has heard of. */
     let hasBegun = false;
+    let hasArrived = false;
     session.on('Page.frameStartedLoading', ({ frameId }) => {
       if (frameId !== mainFrameId) return;
       hasBegun = true;
@@ -62,6 +63,9 @@ export class GuestStatus {
     });
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.parentId || isEmptyPage(frame.url)) return;
+      // Forgets the empty page. Once somebody could go on from this one, it would be forgotten, too.
+      if (!hasArrived) void session.trySend('Page.resetNavigationHistory');
+      hasArrived = true;
       onArrived(frame.url);
       const failure = frame.unreachableUrl === undefined ? undefined : (this.#failure ?? 'Failed');
       this.#failure = undefined;
@@ -86,7 +90,7 @@ export class GuestStatus {
   async #learn(session: DevToolsSession) {
     const page = this.#pageCount;
     const [history, metrics, failure, isEmpty] = await Promise.all([
-      historyOf(session).catch(() => undefined),
+      session.send('Page.getNavigationHistory').catch(() => undefined),
       session.send('Page.getLayoutMetrics').catch(() => undefined),
       this.state.failure === 'Failed' ? errorOf(session) : this.state.failure,
       valueOf(session, 'document.documentElement === null'),
@@ -128,11 +132,3 @@ const valueOf = (session: DevToolsSession, expression: string): Promise<unknown>
     ({ result }) => result.value,
     () => undefined,
   );
-
-/** The pages that the guest has shown, without the empty one that it began with. */
-async function historyOf(session: DevToolsSession) {
-  const history = await session.send('Page.getNavigationHistory');
-  if (history.currentIndex === 0 || !isEmptyPage(history.entries[0]?.url ?? '')) return history;
-  await session.send('Page.resetNavigationHistory');
-  return session.send('Page.getNavigationHistory');
-}
