@@ -223,9 +223,16 @@ function useAnswerControl(
   const { item } = useItem('Item');
   const id = useId();
   const wasDefault = useRef(isDefault).current;
+  const wasSelected = useRef(isDefault);
   useLayoutEffect(() => {
     if (!element) return undefined;
-    return item.addControl({ id, element, isDisabled: false, ...(value !== undefined && { value }) }, wasDefault);
+    const control = { id, element, isDisabled: false, ...(value !== undefined && { value }) };
+    const remove = item.addControl(control, { isDefault: wasDefault, isSelected: wasSelected.current });
+    return () => {
+      // A view that was only hidden for a while adds the field again, as the person left it.
+      wasSelected.current = item.isSelected(id);
+      remove();
+    };
   }, [item, id, element, value, wasDefault]);
   useLayoutEffect(() => item.disableControl(id, isDisabled), [item, id, element, value, isDisabled]);
   return id;

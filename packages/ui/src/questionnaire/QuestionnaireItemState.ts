@@ -104,12 +104,14 @@ export class QuestionnaireItemState {
     this.#changed();
   }
 
-  addControl(control: AnswerControl, isDefault: boolean): () => void {
+  addControl(
+    control: AnswerControl,
+    { isDefault, isSelected }: Record<'isDefault' | 'isSelected', boolean>,
+  ): () => void {
     this.#controls.push(control);
-    if (isDefault) {
-      this.#defaults.push(control.id);
-      if (this.#settings.multiple || this.#selected.length === 0) this.#selected = [...this.#selected, control.id];
-    }
+    if (isDefault) this.#defaults.push(control.id);
+    if (isSelected && (this.#settings.multiple || this.#selected.length === 0))
+      this.#selected = [...this.#selected, control.id];
     this.#changed();
     return () => {
       this.#controls = this.#controls.filter((other) => other !== control);

@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react';
+import { Activity, type FormEvent, useState } from 'react';
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -231,4 +231,30 @@ test('an answer that was disabled for a while still counts', async () => {
   await rerender(form(false));
   await page.getByRole('button', { name: 'Submit' }).click();
   expect(sent).toEqual(['q=words']);
+});
+
+test('answers that were hidden for a while still count', async () => {
+  const form = (mode: 'visible' | 'hidden') => (
+    <Activity mode={mode}>
+      <StyledQuestionnaire onSubmit={submit}>
+        <StyledQuestionnaireItem name="q" required multiple>
+          {['red', 'blue'].map((choice) => (
+            <StyledQuestionnaireChoice key={choice} value={choice} defaultChecked={choice === 'red'}>
+              {choice}
+            </StyledQuestionnaireChoice>
+          ))}
+          <StyledQuestionnaireInput aria-label="Other" />
+        </StyledQuestionnaireItem>
+        <StyledQuestionnaireSubmit>Submit</StyledQuestionnaireSubmit>
+      </StyledQuestionnaire>
+    </Activity>
+  );
+  const { rerender } = await render(form('visible'));
+  await page.getByRole('checkbox', { name: 'red' }).click();
+  await page.getByRole('checkbox', { name: 'blue' }).click();
+  await page.getByRole('textbox', { name: 'Other' }).fill('words');
+  await rerender(form('hidden'));
+  await rerender(form('visible'));
+  await page.getByRole('button', { name: 'Submit' }).click();
+  expect(sent).toEqual(['q=blue&q=words']);
 });
