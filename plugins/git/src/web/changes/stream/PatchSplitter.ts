@@ -1,6 +1,9 @@
 const NEXT_HEADER = '\ndiff --git ';
 
-/** Cuts a patch that comes in piece by piece into one text for each file. */
+/**
+ * Cuts a patch that comes in piece by piece into one text for each file. That is in pieces, too: a long one would take
+ * long to put together.
+ */
 export class PatchSplitter {
   /** Of the file that is coming in: what holds no further header for sure. */
   #searched: string[] = [];
@@ -14,7 +17,7 @@ export class PatchSplitter {
   }
 
   /** The next file that is there whole. What stands before the first header belongs to the first file. */
-  takeAvailableFile(): string | undefined {
+  takeAvailableFile(): string[] | undefined {
     for (let found = this.#rest.indexOf(NEXT_HEADER); found !== -1; found = this.#rest.indexOf(NEXT_HEADER)) {
       this.#settle(found + 1);
       if (this.#hasHeader) return this.#takeSearched();
@@ -26,11 +29,11 @@ export class PatchSplitter {
   }
 
   /** After the last piece: the last file, or a text that holds no file at all. */
-  finish(): { fileText?: string; fallbackPatchContent?: string } {
+  finish(): { fileText?: string[]; fallbackPatchContent?: string } {
     this.#settle(this.#rest.length);
     const text = this.#takeSearched();
-    if (text.trim() === '') return {};
-    return this.#hasHeader ? { fileText: text } : { fallbackPatchContent: text };
+    if (text.every((piece) => piece.trim() === '')) return {};
+    return this.#hasHeader ? { fileText: text } : { fallbackPatchContent: text.join('') };
   }
 
   #settle(length: number): void {
@@ -39,11 +42,11 @@ export class PatchSplitter {
     this.#rest = this.#rest.slice(length);
   }
 
-  #takeSearched(): string {
-    const text = this.#searched.join('');
+  #takeSearched(): string[] {
+    const text = this.#searched;
     this.#searched = [];
     if (!this.#isFirstFile) return text;
     this.#isFirstFile = false;
-    return text.slice(1);
+    return text.map((piece, index) => (index === 0 ? piece.slice(1) : piece));
   }
 }

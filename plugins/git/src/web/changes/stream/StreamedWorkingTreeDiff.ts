@@ -1,4 +1,4 @@
-import { type FileDiffMetadata, hydratePartialDiff, processFile } from '@pierre/diffs';
+import { type FileDiffMetadata, hydratePartialDiff } from '@pierre/diffs';
 import { featureUrl } from '@vorn/addresses';
 import { Listeners } from '@vorn/kernel';
 import { textFingerprint } from '@vorn/ui/diffs';
@@ -6,8 +6,8 @@ import { GIT_PROTOCOL_SCHEME } from '../../../contracts';
 import { type ChangesTreeSource, type DiffListItem, type DiffStats, DiffTreeBuilder } from './DiffTreeBuilder';
 import { type DiffContents, filesOfDiff, isDiffBetween } from './diffContents';
 import { DiffStreamError } from './DiffStreamError';
-import { createPace, waitForFrame } from './pace';
-import { reachesEnd } from './reachesEnd';
+import { createPace, type Pace, waitForFrame } from './pace';
+import { parseFile } from './parseFile';
 import { streamFileDiffs } from './streamFileDiffs';
 import { Throttler } from './Throttler';
 
@@ -71,7 +71,7 @@ const NOTHING = {
 export type ReadDiffContents = (file: { directory: string; path: string; oldPath?: string }) => Promise<DiffContents>;
 
 /** The key under which a file's text is known again. */
-export const hashDiffChunk = (text: string): string => `git-diff:${textFingerprint(text)}`;
+export const hashDiffChunk = (...text: readonly string[]): string => `git-diff:${textFingerprint(...text)}`;
 
 const failureOf = (error: unknown): DiffFailure => ({
   message: (error instanceof Error && error.message.trim()) || LOAD_FAILED,
@@ -241,7 +241,7 @@ export class StreamedWorkingTreeDiff {
       this.#set({ loadState: 'streaming' });
       await waitForFrame();
       const pace = createPace();
-      await readFiles(body, signal, parseFile, async (fileDiff, textKey) => {
+      await readFiles(body, signal, pace, parseFile, async (fileDiff, textKey) => {
         waiting.push(builder.addFileDiff(fileDiff, textKey));
         if (!pace.isDue()) return;
         await pace.pause();
@@ -265,8 +265,8 @@ export class StreamedWorkingTreeDiff {
       const builder = new DiffTreeBuilder();
       const found: DiffListItem[] = [];
       const pace = createPace();
-      const parse = (text: string, key: string) => known.get(key) ?? parseFile(text, key);
-      await readFiles(body, signal, parse, async (fileDiff, textKey) => {
+      const parse = async (text: readonly string[], key: string) => known.get(key) ?? parseFile(text, key);
+      await readFiles(body, signal, pace, parse, async (fileDiff, textKey) => {
         found.push(builder.addFileDiff(fileDiff, textKey));
         if (pace.isDue()) await pace.pause();
       });
@@ -334,28 +334,18 @@ async function requestPatch({ directory, unlimited }: DiffRequest, signal: Abort
   return response.body;
 }
 
-function parseFile(text: string, cacheKey: string): FileDiffMetadata | undefined {
-  const fileDiff = processFile(text, { cacheKey, isGitDiff: true });
-  if (fileDiff && holdsWholeFile(fileDiff)) fileDiff.isPartial = false;
-  return fileDiff;
-}
-
-function holdsWholeFile(fileDiff: FileDiffMetadata): boolean {
-  const { type, hunks } = fileDiff;
-  if (hunks.length !== 1 || (type !== 'change' && type !== 'rename-changed')) return false;
-  return hunks[0]?.collapsedBefore === 0 && reachesEnd(fileDiff);
-}
-
 async function readFiles(
   body: ReadableStream<Uint8Array<ArrayBuffer>>,
   signal: AbortSignal,
-  parse: (text: string, key: string) => FileDiffMetadata | undefined,
+  pace: Pace,
+  parse: typeof parseFile,
   onFile: (fileDiff: FileDiffMetadata, key: string) => Promise<void>,
 ): Promise<void> {
-  const strayText = await streamFileDiffs(body, async (text) => {
+  const strayText = await streamFileDiffs(body, pace, async (text) => {
     signal.throwIfAborted();
-    const key = hashDiffChunk(text);
-    const fileDiff = parse(text, key);
+    const key = hashDiffChunk(...text);
+    const fileDiff = await parse(text, key);
+    signal.throwIfAborted();
     if (fileDiff) await onFile(fileDiff, key);
   });
   signal.throwIfAborted();

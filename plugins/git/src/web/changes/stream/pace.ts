@@ -14,6 +14,8 @@ export const waitForFrame = () =>
     const timer = setTimeout(done, 50);
   });
 
+export type Pace = ReturnType<typeof createPace>;
+
 /** Says when work on many files has to pause, so that the window stays quick. */
 export function createPace() {
   let since = performance.now();

@@ -6,6 +6,8 @@ const change = (path: string, line: string) =>
   `diff --git a/${path} b/${path}\nindex 1..2 100644\n--- a/${path}\n+++ b/${path}\n@@ -1 +1 @@\n-old\n+${line}\n`;
 const files = [change('a.txt', 'ä 😀'), change('b.txt', 'diff --git in a line'), change('c.txt', 'c')];
 
+const pace = { isDue: () => false, async pause() {} };
+
 async function read(...chunks: Uint8Array<ArrayBuffer>[]) {
   const found: string[] = [];
   const body = new ReadableStream<Uint8Array<ArrayBuffer>>({
@@ -14,7 +16,7 @@ async function read(...chunks: Uint8Array<ArrayBuffer>[]) {
       controller.close();
     },
   });
-  const stray = await streamFileDiffs(body, async (text) => void found.push(text));
+  const stray = await streamFileDiffs(body, pace, async (text) => void found.push(text.join('')));
   return { found, stray };
 }
 

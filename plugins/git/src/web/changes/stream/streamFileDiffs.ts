@@ -1,3 +1,4 @@
+import type { Pace } from './pace';
 import { PatchSplitter } from './PatchSplitter';
 
 /**
@@ -6,7 +7,8 @@ import { PatchSplitter } from './PatchSplitter';
  */
 export async function streamFileDiffs(
   body: ReadableStream<Uint8Array<ArrayBuffer>>,
-  onFile: (text: string) => Promise<void>,
+  pace: Pace,
+  onFile: (text: string[]) => Promise<void>,
 ): Promise<string | undefined> {
   const splitter = new PatchSplitter();
   for await (const text of body.pipeThrough(new TextDecoderStream())) {
@@ -14,6 +16,8 @@ export async function streamFileDiffs(
     for (let file = splitter.takeAvailableFile(); file !== undefined; file = splitter.takeAvailableFile()) {
       await onFile(file);
     }
+    // A long file comes in many pieces, which may all be there at once.
+    if (pace.isDue()) await pace.pause();
   }
   const { fileText, fallbackPatchContent } = splitter.finish();
   if (fileText !== undefined) await onFile(fileText);

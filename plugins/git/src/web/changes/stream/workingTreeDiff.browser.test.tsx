@@ -1,3 +1,4 @@
+import { processFile } from '@pierre/diffs';
 import { createTwoFilesPatch } from 'diff';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { hashDiffChunk, StreamedWorkingTreeDiff } from './StreamedWorkingTreeDiff';
@@ -156,6 +157,16 @@ test('a text that git does not compare shows no unchanged lines', async () => {
   const diff = await load(change(numbers.replace('15', 'x')));
   contents = { oldContents: numbers, newContents: numbers.toUpperCase() };
   await expect(diff.loadFiles(diff.getState().items[0]!.fileDiff)).rejects.toThrow('Git compares another text of "n"');
+});
+
+test('a long file, which is read beside the window, has all its lines', async () => {
+  const added = Array.from({ length: 25_000 }, (_, index) => `line ${index} ä\n`);
+  const head = 'diff --git a/long b/long\nnew file mode 100644\n--- /dev/null\n+++ b/long\n';
+  const patch = `${head}@@ -0,0 +1,${added.length} @@\n+${added.join('+')}`;
+  const { items, diffStats } = (await load(text(patch + patchOf({ short: '1' })))).getState();
+  expect(items[0]?.fileDiff).toEqual(processFile(patch, { cacheKey: hashDiffChunk(patch), isGitDiff: true }));
+  expect(items[0]?.fileDiff.additionLines).toEqual(added);
+  expect(diffStats).toEqual({ fileCount: 2, addedLines: added.length + 1, deletedLines: 1 });
 });
 
 test('a text is known by its length and hash', () => {
