@@ -1,66 +1,79 @@
 import { messageOf, type StateOf, trackEvent } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
-import { type ChatRecord, chatsObject } from '@vorn/plugin-core/contracts';
 import {
   type LayoutPreset,
   layoutPresetsObject,
-  openerForObject,
   type Pane,
-  panesObject,
   type WorkSession,
 } from '@vorn/plugin-work-sessions/contracts';
 import {
   Badge,
-  Button,
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
-  Tooltip,
-  TooltipContent,
-  TooltipTrigger,
+  TipButton,
 } from '@vorn/ui';
 import { LayoutTemplate as LayoutIcon } from 'lucide-react';
 import { lazy, Suspense, useEffect, useState } from 'react';
-import { closePaneIfAllowed } from '../panes/closePane';
-import { usePaneKinds } from '../panes/paneKinds';
-import { sessionPanesOf } from '../panes/sessionPanes';
 import { postToast } from '../toasts';
 import { closingWarning } from './closingWarning';
-import { applyLayoutTemplate, captureLayoutTemplate, type ClosedPane, planTemplateApplication } from './templates';
+import type { captureLayoutTemplate } from './templates';
 import { useActionRunner } from './useActionRunner';
+import { useSessionTemplates } from './useSessionTemplates';
 
 const loadDialogs = () => import('./LayoutDialogs');
 const SaveLayoutDialog = lazy(async () => ({ default: (await loadDialogs()).SaveLayoutDialog }));
 const ManageLayoutsDialog = lazy(async () => ({ default: (await loadDialogs()).ManageLayoutsDialog }));
 const ConfirmDialog = lazy(async () => ({ default: (await loadDialogs()).ConfirmDialog }));
 
-const CHAT = 'vorn.core/chat';
+type LayoutPresets = StateOf<typeof layoutPresetsObject>;
 
-/** The session's own chats that no pane shows, the newest first. */
-function closedChats(
-  { id, chatIds }: Pick<WorkSession, 'id' | 'chatIds'>,
-  chats: Readonly<Record<string, ChatRecord>>,
-  panes: readonly Pane[],
-  kindFor: (ref: { type: string; id: string }) => string | undefined,
-): ClosedPane[] {
-  const shown = new Set(panes.flatMap(({ object }) => (object?.type === CHAT ? [object.id] : [])));
-  const own = Object.values(chats).filter(({ workSessionId }) => workSessionId === id);
-  const ids = new Set([...chatIds, ...own.map((chat) => chat.id)]);
-  return [...ids]
-    .filter((chatId) => !shown.has(chatId) && !chats[chatId]?.parentId)
-    .sort((one, other) => (chats[other]?.updatedAt ?? 0) - (chats[one]?.updatedAt ?? 0))
-    .flatMap((chatId) => {
-      const object = { type: CHAT, id: chatId };
-      const kind = kindFor(object);
-      return kind === undefined ? [] : [{ kind, object }];
-    });
+interface LayoutsDropdownProps extends LayoutPresets {
+  isPending: boolean;
+  onApply: (preset: LayoutPreset) => void;
+  onSave: () => void;
+  onManage: () => void;
 }
+
+const LayoutsDropdown = ({ presets, defaultPresetId, isPending, onApply, onSave, onManage }: LayoutsDropdownProps) => (
+  <DropdownMenu>
+    <DropdownMenuTrigger
+      disabled={isPending}
+      render={<TipButton size="icon-sm" side="bottom" aria-label="Layouts" data-qa-id="chat-layouts-menu" />}
+    >
+      <LayoutIcon />
+    </DropdownMenuTrigger>
+    <DropdownMenuContent align="end" className="w-60">
+      {presets.length === 0 && <DropdownMenuItem disabled>No layouts yet</DropdownMenuItem>}
+      {presets.map((preset) => (
+        <DropdownMenuItem
+          key={preset.id}
+          aria-label={`Apply ${preset.name}`}
+          {...(preset.id === defaultPresetId && { 'aria-description': 'Default layout for new sessions' })}
+          data-qa-id={`chat-layout-apply-${preset.id}`}
+          disabled={isPending}
+          onClick={() => onApply(preset)}
+        >
+          <span className="min-w-0 flex-1 truncate">{preset.name}</span>
+          {preset.id === defaultPresetId && <Badge variant="secondary">Default</Badge>}
+        </DropdownMenuItem>
+      ))}
+      <DropdownMenuSeparator />
+      <DropdownMenuItem data-qa-id="chat-layout-save-current" disabled={isPending} onClick={onSave}>
+        Save current layout
+      </DropdownMenuItem>
+      <DropdownMenuItem data-qa-id="chat-layout-manage" disabled={isPending} onClick={onManage}>
+        Manage layouts
+      </DropdownMenuItem>
+    </DropdownMenuContent>
+  </DropdownMenu>
+);
 
 type Shown =
   | ({ dialog: 'save'; preset?: LayoutPreset } & ReturnType<typeof captureLayoutTemplate>)
-  | { dialog: 'apply'; preset: LayoutPreset; closing: readonly Pane[] }
+  | { dialog: 'apply'; preset: LayoutPreset; closing: readonly Pane[]; warning: string }
   | { dialog: 'delete'; preset: LayoutPreset };
 
 /** Applies saved layouts to a session, and saves its own. */
@@ -73,19 +86,16 @@ export function LayoutsMenu({ workSession }: { workSession: WorkSession }) {
 interface MenuProps {
   workSession: WorkSession;
   presets: NonNullable<ReturnType<typeof useDomainObject<typeof layoutPresetsObject>>>;
-  state: StateOf<typeof layoutPresetsObject>;
+  state: LayoutPresets;
 }
 
 function Menu({ workSession, presets: { methods }, state: { presets, defaultPresetId } }: MenuProps) {
   const sdk = useSdk();
-  const panes = useDomainObject(panesObject);
-  const chats = useDomainObject(chatsObject);
-  const catalog = usePaneKinds();
+  const session = useSessionTemplates(workSession);
   const runner = useActionRunner();
   const { isPending, error, setError, run } = runner;
   const [shown, setShown] = useState<Shown>();
   const [isManaging, setManaging] = useState(false);
-  const workSessionId = workSession.id;
   const isDialogOpen = shown !== undefined || isManaging;
   useEffect(() => {
     if (error === undefined || isDialogOpen) return;
@@ -93,8 +103,6 @@ function Menu({ workSession, presets: { methods }, state: { presets, defaultPres
     setError(undefined);
   }, [error, isDialogOpen, setError]);
 
-  const sessionPanes = () => sessionPanesOf(panes?.getState(), workSessionId);
-  const kindFor = (ref: { type: string; id: string }) => openerForObject(sdk.extensions, ref);
   const close = () => {
     setShown(undefined);
     setError(undefined);
@@ -102,9 +110,9 @@ function Menu({ workSession, presets: { methods }, state: { presets, defaultPres
 
   const openSave = (preset?: LayoutPreset) => {
     setError(undefined);
-    if (!panes) return setError("This session's panes are unavailable.");
+    if (!session) return setError("This session's panes are unavailable.");
     try {
-      const captured = captureLayoutTemplate(sessionPanes(), catalog);
+      const captured = session.capture();
       if (captured.template.slots.length === 0) {
         setError('No reusable panes to save. Open a pane with + first.');
       } else setShown({ dialog: 'save', ...captured, ...(preset && { preset }) });
@@ -112,23 +120,10 @@ function Menu({ workSession, presets: { methods }, state: { presets, defaultPres
       setError(messageOf(reason, 'Could not capture the current layout.'));
     }
   };
-  const reopenable = () => closedChats(workSession, chats?.getState().chats ?? {}, sessionPanes().panes, kindFor);
   const apply = ({ template }: LayoutPreset, closing: readonly Pane[]) => {
-    if (!panes) return;
-    // What was opened since the question was asked is not closed unasked.
-    const named = new Set(closing.map(({ id }) => id));
+    if (!session) return;
     run(
-      () =>
-        applyLayoutTemplate({
-          panes,
-          workSessionId,
-          template,
-          catalog,
-          closed: reopenable(),
-          close: async ({ id }) =>
-            named.has(id) &&
-            closePaneIfAllowed(panes, workSessionId, id, (kind) => catalog.byKey.get(kind)?.implementation),
-        }),
+      () => session.apply(template, closing),
       () => {
         close();
         trackEvent(sdk, 'layout-preset-applied');
@@ -136,10 +131,10 @@ function Menu({ workSession, presets: { methods }, state: { presets, defaultPres
     );
   };
   const requestApply = (preset: LayoutPreset) => {
-    if (!panes) return;
-    const { unplaced } = planTemplateApplication(preset.template, sessionPanes(), catalog, reopenable());
-    if (unplaced.length === 0) apply(preset, []);
-    else setShown({ dialog: 'apply', preset, closing: unplaced });
+    if (!session) return;
+    const closing = session.unplacedIn(preset.template);
+    if (closing.length === 0) apply(preset, closing);
+    else setShown({ dialog: 'apply', preset, closing, warning: closingWarning(closing, session.canReopen) });
   };
 
   const renderDialog = () => {
@@ -157,12 +152,11 @@ function Menu({ workSession, presets: { methods }, state: { presets, defaultPres
       return <SaveLayoutDialog {...{ preset, omittedTitles, runner }} onSave={save} onClose={close} />;
     }
     if (shown?.dialog === 'apply') {
-      const { preset, closing } = shown;
-      const canReopen = ({ object }: Pane) => object !== undefined && kindFor(object) !== undefined;
+      const { preset, closing, warning } = shown;
       return (
         <ConfirmDialog
           title={`Apply ${preset.name}?`}
-          description={closingWarning(closing, canReopen)}
+          description={warning}
           confirm={{ label: 'Apply layout', pendingLabel: 'Applying...' }}
           qaPrefix="chat-layout-apply"
           runner={runner}
@@ -218,60 +212,17 @@ function Menu({ workSession, presets: { methods }, state: { presets, defaultPres
     );
   };
 
-  const trigger = (
-    <DropdownMenuTrigger
-      disabled={isPending}
-      render={
-        <Button
-          variant="ghost"
-          size="icon-sm"
-          aria-label="Layouts"
-          data-qa-id="chat-layouts-menu"
-          className="text-muted-foreground"
-        />
-      }
-    >
-      <LayoutIcon />
-    </DropdownMenuTrigger>
-  );
   return (
     <>
-      <DropdownMenu>
-        <Tooltip>
-          <TooltipTrigger render={trigger} />
-          <TooltipContent side="bottom">Layouts</TooltipContent>
-        </Tooltip>
-        <DropdownMenuContent align="end" className="w-60">
-          {presets.length === 0 && <DropdownMenuItem disabled>No layouts yet</DropdownMenuItem>}
-          {presets.map((preset) => (
-            <DropdownMenuItem
-              key={preset.id}
-              aria-label={`Apply ${preset.name}`}
-              {...(preset.id === defaultPresetId && { 'aria-description': 'Default layout for new sessions' })}
-              data-qa-id={`chat-layout-apply-${preset.id}`}
-              disabled={isPending}
-              onClick={() => requestApply(preset)}
-            >
-              <span className="min-w-0 flex-1 truncate">{preset.name}</span>
-              {preset.id === defaultPresetId && <Badge variant="secondary">Default</Badge>}
-            </DropdownMenuItem>
-          ))}
-          <DropdownMenuSeparator />
-          <DropdownMenuItem data-qa-id="chat-layout-save-current" disabled={isPending} onClick={() => openSave()}>
-            Save current layout
-          </DropdownMenuItem>
-          <DropdownMenuItem
-            data-qa-id="chat-layout-manage"
-            disabled={isPending}
-            onClick={() => {
-              setError(undefined);
-              setManaging(true);
-            }}
-          >
-            Manage layouts
-          </DropdownMenuItem>
-        </DropdownMenuContent>
-      </DropdownMenu>
+      <LayoutsDropdown
+        {...{ presets, defaultPresetId, isPending }}
+        onApply={requestApply}
+        onSave={() => openSave()}
+        onManage={() => {
+          setError(undefined);
+          setManaging(true);
+        }}
+      />
       <Suspense>{renderDialog()}</Suspense>
     </>
   );
