@@ -21,6 +21,7 @@ export {
 export { findSessionsInUse, followCleanupRules, isGuardingRule } from './cleanupRules';
 export { createCleanupService } from './cleanupService';
 export { findBusySessions, rootChatOf } from './busySessions';
+export { sessionChatsOf } from './sessionChats';
 export { workSessionsCommandIds, WORKSPACE_DIALOGS_KEY } from './commands';
 export { groupWidth, layoutColumns } from './layout/columns';
 export {

@@ -1,6 +1,6 @@
 import { AGENT_PANE_KIND, paneChatId } from '@vorn/plugin-chat/contracts';
 import type { ChatRecord } from '@vorn/plugin-core/contracts';
-import type { Pane, WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import { type Pane, sessionChatsOf, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
 
 type Chats = Readonly<Record<string, ChatRecord>>;
 
@@ -8,12 +8,6 @@ export interface OpenChat {
   chat: ChatRecord;
   pane: Pane;
 }
-
-/** The session's own chats without those of subagents, the newest first. */
-export const sessionChatsOf = ({ id, chatIds }: Pick<WorkSession, 'id' | 'chatIds'>, chats: Chats): ChatRecord[] =>
-  Object.values(chats)
-    .filter((chat) => chat.parentId === null && (chatIds.includes(chat.id) || chat.workSessionId === id))
-    .sort((one, other) => other.updatedAt - one.updatedAt);
 
 /** Which chats of a session stand in a pane, in the order of the panes, and which do not. */
 export function sortChatsByPane(

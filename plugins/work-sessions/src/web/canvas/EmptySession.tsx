@@ -2,7 +2,7 @@ import { objectRef } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { chatsObject, chatType } from '@vorn/plugin-core/contracts';
 import { tellFailure } from '@vorn/plugin-shell/contracts';
-import { panesObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import { panesObject, sessionChatsOf, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import { Button, EmptyState } from '@vorn/ui';
 import { AppWindow, MessageSquare } from 'lucide-react';
 
@@ -20,15 +20,12 @@ interface EmptySessionProps {
 }
 
 /** A session whose panes were all closed. Its chats are still there, and open again from here. */
-export function EmptySession({ workSession: { id: workSessionId, chatIds }, canAddPanes }: EmptySessionProps) {
+export function EmptySession({ workSession, canAddPanes }: EmptySessionProps) {
+  const workSessionId = workSession.id;
   const panes = useDomainObject(panesObject);
   const sdk = useSdk();
   const known = useDomainState(chatsObject, (state) => state.chats) ?? {};
-  const chats = chatIds
-    .flatMap((id) => known[id] ?? [])
-    .filter(({ parentId }) => parentId === null)
-    .sort((one, other) => other.updatedAt - one.updatedAt)
-    .slice(0, MOST_CHATS);
+  const chats = sessionChatsOf(workSession, known).slice(0, MOST_CHATS);
   const open = (chatId: string) =>
     void panes?.methods
       .openObject({ workSessionId, ref: objectRef(chatType, chatId) })
