@@ -1,7 +1,7 @@
 import '@vorn/ui/styles.css';
 import { fromThreadMessageLike } from '@assistant-ui/react';
 import { FindScope } from '@vorn/ui';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { PLACEHOLDER_SESSION_STATE } from '../../runtime/state/AgentSessionState';
@@ -141,7 +141,9 @@ it('who takes back the later half of a long chat sees the end of what is left, a
   expect(Math.abs(top - TOP_MARGIN)).toBeLessThan(2);
 });
 
-it('a message in view stays as it is when newer ones come', async () => {
+it('a message in view stays as it is when newer ones come, however few frames there are for it', async () => {
+  const frames = vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(1);
+  onTestFinished(() => frames.mockRestore());
   const Chat = await openChatWindow();
   const short = messages.filter(({ role }) => role === 'user');
   const chat = (count: number) => (

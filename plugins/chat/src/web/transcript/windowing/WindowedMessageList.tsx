@@ -214,11 +214,14 @@ export function WindowedMessageList() {
   useEffect(() => transcript.store.schedule(), [transcript, chunks]);
   useRevertPlace(ids);
   const aui = useAui();
-  const isOpened = useRef(false);
-  if (!isOpened.current && ids.length > 0) {
-    isOpened.current = true;
+  const idsBefore = useRef<readonly string[]>([]);
+  if (idsBefore.current !== ids) {
     const newest = newestMessagesOf(aui.thread().getState());
-    transcript.store.mountAtFirst(lastToFill(newest, DRAWN_AT_FIRST * window.innerHeight));
+    const end = idsBefore.current.slice(-TAIL);
+    // The end of a chat stays drawn when newer messages come, until a frame has told whether it is near the view.
+    const drawn = newest.filter(({ id }) => end.includes(id)).map(({ id }) => id);
+    transcript.store.mountAtOnce(end.length > 0 ? drawn : lastToFill(newest, DRAWN_AT_FIRST * window.innerHeight));
+    idsBefore.current = ids;
   }
   const tailStart = ids.length - TAIL - origin;
   const isFollowed = useThreadViewportStore({ optional: true }) !== null;

@@ -22,8 +22,8 @@ export interface MessageWindowStore {
   subscribe(chunkKey: string, listener: () => void): () => void;
   /** How high a message was when it was last drawn; undefined while it never was. */
   heightOf(id: string): number | undefined;
-  /** Says that messages are to be drawn at once. */
-  mountAtFirst(ids: readonly string[]): void;
+  /** Says that messages are to be drawn at once, unless the view is hidden. */
+  mountAtOnce(ids: readonly string[]): void;
   /** Looks at what is near the view, now and whenever that changes. */
   follow(viewport: HTMLElement): () => void;
   /** The messages have changed. */
@@ -54,6 +54,7 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
   /** The thread was asked for a message that is to be drawn. */
   let isAwaited = false;
   let isUnseen = false;
+  let isHidden = false;
 
   const schedule = () => {
     if (viewport) frame ||= requestAnimationFrame(measure);
@@ -124,7 +125,8 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
     const scroller = viewport;
     const view = scroller?.getBoundingClientRect();
     // A hidden view has nothing near it.
-    if (!scroller || !view || view.height === 0) return;
+    isHidden = view?.height === 0;
+    if (!scroller || !view || isHidden) return;
     if (view.width !== width) heights.clear();
     ({ width } = view);
 
@@ -168,8 +170,8 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
       return () => listeners.delete(chunkKey);
     },
     heightOf: (id) => heights.get(id),
-    mountAtFirst(ids) {
-      for (const id of ids) mounted.add(id);
+    mountAtOnce(ids) {
+      for (const id of isHidden ? [] : ids) mounted.add(id);
     },
     follow(element) {
       viewport = element;
