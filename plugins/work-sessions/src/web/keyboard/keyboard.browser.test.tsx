@@ -128,7 +128,10 @@ test('an editor in a root of its own keeps its writer, and gets what was typed b
   await userEvent.keyboard('two');
   expect(textOf(0)).toBe('one two');
 
-  // Whoever writes in a pane has it in front: a click there is one for the button.
+  // Whoever writes in a pane has it in front: a click there is one for the button. So soon after it the button may still
+  // open something, and the words are for that.
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
+  onTestFinished(() => clock.mockRestore());
   await page.getByRole('button', { name: 'Open a file' }).click();
   // In a window that is just opening the page hears it, too.
   const heardByPage: globalThis.KeyboardEvent[] = [];
