@@ -2,6 +2,7 @@ import { Dialog as DialogPrimitive } from '@base-ui/react/dialog';
 import { X } from 'lucide-react';
 import type { ComponentProps, FormEvent } from 'react';
 import { Button } from '../button/Button';
+import { endsWord } from '../keyboard/endsWord';
 import { mergeClasses } from '../styling/mergeClasses';
 import { styledPart } from '../styling/styledPart';
 import type { PartProps } from '../styling/styledPart';
@@ -78,6 +79,8 @@ export function DialogContent({
         finalFocus={finalFocus}
         {...props}
         ref={popupRef}
+        // It may tell of something that has ended, while somebody writes.
+        onKeyDownCapture={(event) => endsWord(event) && event.preventDefault()}
         onInput={(event) => {
           markFilledIn(event);
           props.onInput?.(event);

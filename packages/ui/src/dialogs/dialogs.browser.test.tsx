@@ -344,3 +344,29 @@ test('a question that comes while somebody writes is answered by no word, and on
   await userEvent.keyboard('{Tab}{Enter}{Enter}');
   expect(answers).toEqual(['overwrite']);
 });
+
+test('a notice that comes while somebody writes is closed by no word', async () => {
+  function Committing() {
+    const [isOpen, setOpen] = useState(false);
+    return (
+      <>
+        <input aria-label="Text" onInput={({ currentTarget: { value } }) => value === 'one' && setOpen(true)} />
+        <Dialog open={isOpen} onOpenChange={setOpen}>
+          <DialogContent>
+            <DialogTitle>Unable to commit</DialogTitle>
+            <Button onClick={() => setOpen(false)}>Understood</Button>
+          </DialogContent>
+        </Dialog>
+      </>
+    );
+  }
+  await render(<Committing />);
+  await page.getByLabelText('Text').click();
+  await userEvent.keyboard('one');
+  const notice = page.getByRole('dialog', { name: 'Unable to commit' });
+  await expect.element(notice.getByRole('button', { name: 'Understood' })).toHaveFocus();
+  await userEvent.keyboard('two three{Enter}');
+  await expect.element(notice).not.toHaveAttribute('data-closed');
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await expect.element(notice).not.toBeInTheDocument();
+});

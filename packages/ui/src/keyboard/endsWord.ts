@@ -8,7 +8,7 @@ let letterAt = -Infinity;
 function noteLetter(event: KeyboardEvent): void {
   if (/^\S$/.test(event.key) && isTyped(event)) letterAt = performance.now();
   // Who walks to a button has seen it.
-  else if (event.key === 'Tab') letterAt = -Infinity;
+  else if (/^(Tab|Arrow.*)$/.test(event.key)) letterAt = -Infinity;
 }
 globalThis.window?.addEventListener('keydown', noteLetter, { capture: true, passive: true });
 
