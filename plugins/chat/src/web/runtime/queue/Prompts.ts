@@ -2,6 +2,7 @@ import { createValue } from '@vorn/kernel';
 import { useEffect, useMemo, useSyncExternalStore } from 'react';
 import type { SentPromptItem } from '@vorn/plugin-chat/contracts';
 import { type AgentSessionState, isSessionBusy, type SessionMessage } from '../state/AgentSessionState';
+import { partsOfMessage } from '../attachments/messageParts';
 import type { MessageContent } from './preparePrompt';
 
 /** A prompt from the moment in which it is sent until the agent is at work on it. */
@@ -64,6 +65,19 @@ export function messageOfPrompt(
   return newest && (newest.info.time?.created ?? 0) >= sentAt ? newest : undefined;
 }
 
+const countFiles = (parts: readonly { type: string }[]): number =>
+  parts.filter(({ type }) => type === 'file' || type === 'image').length;
+
+/** The agent tells of large files one after the other. Once there is a later message, it has told of all. */
+function hasArrivedWhole(
+  { messageOrder }: AgentSessionState,
+  { id, parts }: SessionMessage,
+  { message }: Prompt,
+): boolean {
+  const isComplete = parts.length > 0 && countFiles(parts) >= countFiles(partsOfMessage(message));
+  return isComplete || messageOrder.at(-1) !== id;
+}
+
 /** A prompt of another window may not have its message yet. */
 export type KnownPrompt = Pick<SentPromptItem, 'id' | 'text' | 'attachmentPreview' | 'sentAt'> &
   Partial<Pick<SentPromptItem, 'messageId'>>;
@@ -100,8 +114,10 @@ export function useSentPrompts(
     const isOwn = (one: Prompt) => one.threadKey === threadKey || (chatId !== undefined && one.chatId === chatId);
     return all.filter((one) => !one.isWaiting && isOwn(one));
   }, [all, threadKey, chatId]);
-  const arrived = own.find((prompt) => (messageOfPrompt(state, prompt)?.parts.length ?? 0) > 0)?.id;
-  const leaving = arrived ?? own.find(({ isOver }) => isOver)?.id;
+  const leaving = own.find((prompt) => {
+    const message = messageOfPrompt(state, prompt);
+    return message ? hasArrivedWhole(state, message, prompt) : prompt.isOver;
+  })?.id;
   const isAtWork = isSessionBusy(state);
   const isShown = state.loadState.type !== 'loading' && !state.session?.revert;
   useEffect(() => {
