@@ -74,7 +74,7 @@ export function createAgentClient(options?: AgentClientOptions & { throwOnError?
 export function createAgentClient(options: AgentClientOptions = {}): AgentClient | AgentClient<false> {
   const { directory, experimental_workspaceID: workspace, ...coreOptions } = options;
   const core = createClientCore({
-    fetch: sendWithoutTimeout,
+    fetch: (request) => sendWithoutTimeout(request),
     ...coreOptions,
     duplex: 'half',
     headers: {

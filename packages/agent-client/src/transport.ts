@@ -15,6 +15,10 @@ const patientDispatcher: Dispatcher = {
     ),
 };
 
-export function sendWithoutTimeout(request: Request): Promise<Response> {
-  return fetch(request, { duplex: 'half', dispatcher: patientDispatcher } as RequestInit);
+/**
+ * A signal belongs into `init`. Node.js 20 may forget a request that only it was made from, and with it the signal, which
+ * then ends nothing.
+ */
+export function sendWithoutTimeout(target: string | Request, init?: RequestInit): Promise<Response> {
+  return fetch(target, { ...init, duplex: 'half', dispatcher: patientDispatcher } as RequestInit);
 }

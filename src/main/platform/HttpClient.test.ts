@@ -1,6 +1,8 @@
 import { createServer, type Server } from 'node:http';
 import https from 'node:https';
 import { type AddressInfo, connect } from 'node:net';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { HttpClient } from './HttpClient';
 import { findProxy } from './proxy';
@@ -49,6 +51,20 @@ test.each(['http://', ''])(
     expect(passed).toEqual(['outside.example:80', 'library.example:443']);
   },
 );
+
+test('a request without an answer ends at its time limit, also when memory was cleared meanwhile', async () => {
+  setFlagsFromString('--expose-gc');
+  const collect = runInNewContext('gc') as () => void;
+  let arrived = () => {};
+  const arrival = new Promise<void>((resolve) => (arrived = resolve));
+  const port = await listen(createServer(() => arrived()));
+  const limit = new AbortController();
+  const answer = new HttpClient().fetch(`http://127.0.0.1:${port}/`, { signal: limit.signal });
+  await arrival;
+  collect();
+  limit.abort();
+  await expect(answer).rejects.toThrow('aborted');
+});
 
 test.each([
   ['10.0.0.1:3128', 'http://10.0.0.1:3128'],

@@ -40,7 +40,7 @@ export class HttpClient {
   readonly fetch: typeof fetch = async (input, init) => {
     const target = input instanceof URL ? input.href : input;
     // What knows proxies takes memory and time that nobody else needs to spend.
-    if (!this.#proxyReady) return sendWithoutTimeout(new Request(target, init));
+    if (!this.#proxyReady) return sendWithoutTimeout(target, init);
     await this.#proxyReady;
     return fetch(target, init);
   };

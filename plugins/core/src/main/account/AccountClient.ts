@@ -110,14 +110,12 @@ export function createVornAccountClient(connection: ServerConnection) {
         return;
       }
       const directory = encodeURIComponent(globalDirectory);
-      const response = await sendWithoutTimeout(
-        new Request(`${baseUrl}/provider/vorn/oauth/callback?directory=${directory}`, {
-          method: 'POST',
-          headers: { Authorization, 'Content-Type': 'application/json' },
-          body: JSON.stringify({ method: 0, attemptID: attemptId }),
-          signal,
-        }),
-      );
+      const response = await sendWithoutTimeout(`${baseUrl}/provider/vorn/oauth/callback?directory=${directory}`, {
+        method: 'POST',
+        headers: { Authorization, 'Content-Type': 'application/json' },
+        body: JSON.stringify({ method: 0, attemptID: attemptId }),
+        signal,
+      });
       if (!response.ok) throw new Error(`Vorn did not complete the sign-in (HTTP ${response.status}).`);
     },
 
