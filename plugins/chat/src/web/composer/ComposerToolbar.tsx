@@ -6,6 +6,7 @@ import { usePlanRefinement } from '../parts/plans/usePlanApproval';
 import { useSubagentActivity } from '../parts/subagents/SubagentActivityProvider';
 import { ComposerActionSlot } from './ComposerActionSlot';
 import { TooltipIconButton } from '../common/TooltipIconButton';
+import { useSessionState } from '../runtime/thread/sessionExtras';
 
 const roundClass = 'size-control-sm rounded-full';
 const brandClass =
@@ -55,6 +56,8 @@ function BusyButtons({ onSend }: ToolbarProps) {
   const canCancel = useAuiState(({ composer }) => composer.canCancel);
   const { hasActiveSubagents, stopAllSubagents } = useSubagentActivity();
   const [isStopping, setStopping] = useState(false);
+  // An agent that hangs takes a while to stop.
+  const isTaken = useSessionState(({ runState }) => runState.type === 'cancelling') || isStopping;
   const stop = () => {
     if (aui.thread().getState().isRunning) aui.composer().cancel();
     if (!hasActiveSubagents) return;
@@ -78,6 +81,7 @@ function BusyButtons({ onSend }: ToolbarProps) {
         side="top"
         variant={canQueue ? 'outline' : 'default'}
         data-qa-id="vorn-composer-stop"
+        aria-busy={isTaken}
         disabled={isStopping || !(canCancel || hasActiveSubagents)}
         // It changes with the first letter: the next ones would wait for the frames of a fading colour.
         className={mergeClasses(roundClass, 'transition-none')}
@@ -86,7 +90,7 @@ function BusyButtons({ onSend }: ToolbarProps) {
           if (clicks < 2) stop();
         }}
       >
-        <Square className="size-2.5 fill-current" />
+        {isTaken ? <Spinner aria-hidden /> : <Square className="size-2.5 fill-current" />}
       </TooltipIconButton>
     </>
   );
