@@ -28,6 +28,14 @@ const starting = (async () => {
 
 let parquet: Promise<unknown> | undefined;
 
+const headOf = (text: string, delimiter: string) => papaparse.parse<string[]>(text, { delimiter, preview: 1 }).data[0];
+
+/** Where numbers have a decimal comma, spreadsheets divide the cells of a CSV file by semicolons. */
+function dividedBy(text: string, delimiter: string): string {
+  if (delimiter !== ',' || headOf(text, ',')?.length !== 1) return delimiter;
+  return (headOf(text, ';')?.length ?? 0) > 1 ? ';' : delimiter;
+}
+
 /** What the engine reads, and of a text its cells. */
 async function readSource(source: TableSource): Promise<{ data: string | ArrayBuffer; cells?: string[][] }> {
   if (source.kind === 'bytes') {
@@ -35,7 +43,8 @@ async function readSource(source: TableSource): Promise<{ data: string | ArrayBu
     await parquet;
     return { data: Uint8Array.from(readParquet(source.bytes).intoIPCStream()).buffer };
   }
-  const { delimiter, text } = source;
+  const { text } = source;
+  const delimiter = dividedBy(text, source.delimiter);
   const cells = papaparse.parse<string[]>(text, { delimiter, skipEmptyLines: true }).data;
   // The engine reads only commas.
   return { data: delimiter === ',' ? text : papaparse.unparse(cells), cells };
@@ -48,7 +57,8 @@ function refuseMoreThan(limit: number, kind: 'input' | 'decoded', size: number):
 /** What only a style within the grid can say. */
 const cellStyle = new CSSStyleSheet();
 cellStyle.replaceSync(`
-  regular-table :is(td, th) { padding-inline: 12px !important; }
+  regular-table :is(td, th) { padding-inline: 12px !important; font-variant-numeric: tabular-nums; }
+  regular-table .rt-column-resize { border-top-width: 0 !important; }
   regular-table thead { background: var(--state-hover); }
 `);
 
