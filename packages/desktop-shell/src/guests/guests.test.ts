@@ -92,8 +92,8 @@ beforeAll(async () => {
       );
     }
     if (url === '/asks') return void response.end(`<script>alert('Again!'); location.reload()</script>`);
-    // Who waits for the title waits for the first picture, too: a click before that is dropped by the browser.
-    const name = `requestAnimationFrame(() => requestAnimationFrame(() => (document.title = 'page ${url}')))`;
+    // Who waits for the title waits until the page shows, too: a click before that is dropped by the browser.
+    const name = `new PerformanceObserver(() => (document.title = 'page ${url}')).observe({ type: 'paint', buffered: true })`;
     const guard = url === '/guarded' ? `onbeforeunload = () => 'Really?'` : '';
     const keys =
       url === '/keys' ? `onkeydown = ({ code }) => (code === 'F6' ? confirm('Leave?') : code !== 'KeyR')` : '';
@@ -383,14 +383,14 @@ test('a file that is chosen for one page does not go to the next, whose field ha
     await click(320, 275);
     await vi.waitFor(() => expect(choices).toHaveLength(site === 'one' ? 1 : 2));
   }
-  const titles: string[] = [];
-  guest.on('changed', ({ title }) => titles.push(title));
+  const titles = new Set([guest.state.title]);
+  guest.on('changed', ({ title }) => titles.add(title));
   for (const [index, choose] of choices.entries()) {
     const path = join(program.dataFolder, `${index}.txt`);
     writeFileSync(path, '');
     choose([path]);
   }
-  await vi.waitFor(() => expect(titles).toEqual(['1.txt']));
+  await vi.waitFor(() => expect([...titles]).toEqual(['page /other', '1.txt']));
 });
 
 test('who refuses a file of a frame and clicks on it again at once is asked again', async () => {
