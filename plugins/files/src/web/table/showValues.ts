@@ -10,6 +10,9 @@ viewerModule.View.prototype.to_columns_string = async function exactly(this: Vie
   return JSON.stringify(JSON.parse(columns, exact as Parameters<typeof JSON.parse>[1]));
 };
 
+/** The column with the numbers of the file's rows. No file names one of its own like this, and its head is empty. */
+export const ROW_NUMBERS = '\u200B';
+
 /** A value with all that it holds. */
 function fullText(value: unknown, type: string | undefined): string | undefined {
   if (typeof value !== 'number') return typeof value === 'string' ? value : undefined;
@@ -33,7 +36,9 @@ export async function showValues(holder: Element, columns: readonly string[], ro
     for (const cell of grid.querySelectorAll('tbody td')) {
       const { y = 0, y0 = 0, column_header: [column = ''] = [], user } = grid.getMeta(cell) ?? {};
       const row = rows?.[ids[y - y0]?.[0] ?? -1];
-      const text = row ? row[columns.indexOf(column)] : fullText(user, types[column]);
+      const isRowNumber = column === ROW_NUMBERS;
+      cell.classList.toggle('row-number', isRowNumber);
+      const text = row && !isRowNumber ? row[columns.indexOf(column)] : fullText(user, types[column]);
       if (text !== undefined && text !== cell.textContent) cell.textContent = text;
     }
   });

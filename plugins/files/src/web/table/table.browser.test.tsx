@@ -16,20 +16,21 @@ async function show(text: string) {
   return { grid, shown, remove };
 }
 
-test('a table shows the characters of its file, and sorts numbers as numbers', async () => {
+test('a table shows the characters of its file behind the number of each row, and sorts numbers as numbers', async () => {
   const rows = ['00742|0.00012|12345678901234567|2026-01-02', '9|1.50|2|2025-12-31', '10115|12|3|2026-02-01'];
   const { grid, shown, remove } = await show(['zip|price|id|day', ...rows].join('\n').replaceAll('|', ','));
-  await expect.poll(shown).toEqual(rows);
+  const [first, second, third] = rows.map((row, index) => `${index + 1}|${row}`);
+  await expect.poll(shown).toEqual([first, second, third]);
   const header = Array.from(grid.querySelectorAll('thead th')).find((cell) => cell.textContent === 'price')!;
   for (const type of ['mousedown', 'mouseup', 'click']) {
     header.dispatchEvent(new MouseEvent(type, { bubbles: true, composed: true }));
   }
-  await expect.poll(shown).toEqual([rows[2], rows[1], rows[0]]);
+  await expect.poll(shown).toEqual([third, second, first]);
   remove();
 });
 
 test('a table whose numbers have a decimal comma is divided by its semicolons', async () => {
   const { shown, remove } = await show('region;price\nNord;205,11\n"Ost; West";7');
-  await expect.poll(shown).toEqual(['Nord|205,11', 'Ost; West|7']);
+  await expect.poll(shown).toEqual(['1|Nord|205,11', '2|Ost; West|7']);
   remove();
 });

@@ -8,7 +8,7 @@ import initParquet, { readParquet } from 'parquet-wasm';
 import parquetWasmUrl from 'parquet-wasm/esm/parquet_wasm_bg.wasm?url';
 import { FILE_READ_LIMIT_BYTES } from '../../contracts';
 import { engine, startViewer, type ViewerElement, viewerModule } from './perspective';
-import { showValues } from './showValues';
+import { ROW_NUMBERS, showValues } from './showValues';
 
 /** A text whose cells are divided by commas or tabs, or the bytes of a Parquet file. */
 export type TableSource = { kind: 'csv'; text: string; delimiter: ',' | '\t' } | { kind: 'bytes'; bytes: Uint8Array };
@@ -60,6 +60,7 @@ cellStyle.replaceSync(`
   regular-table :is(td, th) { padding-inline: 12px !important; font-variant-numeric: tabular-nums; }
   regular-table .rt-column-resize { border-top-width: 0 !important; }
   regular-table thead { background: var(--state-hover); }
+  regular-table .row-number { color: var(--text-muted) !important; }
 `);
 
 let names = 0;
@@ -91,6 +92,8 @@ export async function showTable(
   await viewer.restore({
     table: name,
     title,
+    expressions: { [ROW_NUMBERS]: 'integer(index() + 1)' },
+    columns: [ROW_NUMBERS, ...columns],
     plugin: 'Datagrid',
     settings: false,
     theme: isDark ? 'Pro Dark' : 'Pro Light',
