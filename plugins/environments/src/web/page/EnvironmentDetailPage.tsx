@@ -1,4 +1,4 @@
-import { Badge, Button, EmptyState, SearchBox, SortMenu, Spinner, useDialog } from '@vorn/ui';
+import { Badge, Button, EmptyState, Spinner, useDialog } from '@vorn/ui';
 import { useQuery } from '@tanstack/react-query';
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
@@ -15,8 +15,9 @@ import { RetryButton } from './LoadStates';
 import { UpdatePackagesDialog } from '../update/UpdatePackagesDialog';
 import { DetailHeader } from './DetailHeader';
 import { InstalledPackagesTable, PackagesTableSkeleton } from '../packages/PackagesTable';
-import { filterAndSortPackages, PACKAGE_SORT_FIELDS, type PackageSorting } from '../packages/packageTable';
+import { NoPackagesMatch, PackageFilterBar, usePackageFilter } from '../packages/packageFilter';
 import { RemovePackagesDialog } from '../packages/RemovePackagesDialog';
+import { SelectionBar } from '../packages/SelectionBar';
 import { useInstalledSelection } from '../packages/useInstalledSelection';
 import { toUpdateCandidate, type UpdateCandidate } from '../packages/updates';
 import { usePackageUpdates } from '../packages/usePackageUpdates';
@@ -34,10 +35,8 @@ export function EnvironmentDetailPage({ environment, onBack }: { environment: Co
   const [updatingCount, setUpdatingCount] = useState(0);
   const isUpdating = updatingCount > 0;
 
-  const [search, setSearch] = useState('');
-  const [onlyWithUpdates, setOnlyWithUpdates] = useState(false);
-  const [sorting, setSorting] = useState<PackageSorting>({ field: 'name', direction: 'asc' });
-  const visible = filterAndSortPackages(installed, { search, onlyWithUpdates, newer, sorting });
+  const filter = usePackageFilter(installed, newer);
+  const { visible } = filter;
   const selection = useInstalledSelection(visible);
   const removing = useDialog<CondaPackage | readonly CondaPackage[]>();
   const updating = useDialog<{ candidates: UpdateCandidate[]; isSelection: boolean }>();
@@ -69,36 +68,16 @@ export function EnvironmentDetailPage({ environment, onBack }: { environment: Co
         />
       );
     }
-    if (visible.length > 0) {
-      return (
-        <InstalledPackagesTable
-          packages={visible}
-          newer={newer}
-          selection={selection}
-          canUpdate={!isUpdating}
-          onUpdate={(pkg) => updating.show({ candidates: [toUpdateCandidate(pkg, newer)], isSelection: false })}
-          onRemove={removing.show}
-        />
-      );
-    }
-    const words = search.trim();
+    if (visible.length === 0) return <NoPackagesMatch filter={filter} />;
     return (
-      <EmptyState
-        data-qa-id="environments-conda-detail-empty"
-        title="No packages match"
-        description={words === '' ? 'No installed packages have updates available.' : `Nothing matches “${words}”.`}
-      >
-        <Button
-          variant="outline"
-          size="sm"
-          onClick={() => {
-            setSearch('');
-            setOnlyWithUpdates(false);
-          }}
-        >
-          Clear filters
-        </Button>
-      </EmptyState>
+      <InstalledPackagesTable
+        packages={visible}
+        newer={newer}
+        selection={selection}
+        canUpdate={!isUpdating}
+        onUpdate={(pkg) => updating.show({ candidates: [toUpdateCandidate(pkg, newer)], isSelection: false })}
+        onRemove={removing.show}
+      />
     );
   }
 
@@ -155,32 +134,7 @@ export function EnvironmentDetailPage({ environment, onBack }: { environment: Co
           onClear={selection.clear}
         />
       ) : (
-        <div className="flex gap-2">
-          <SearchBox
-            label="Search packages"
-            value={search}
-            onChange={setSearch}
-            data-qa-id="environments-conda-detail-search"
-          />
-          <SortMenu
-            label="Sort and filter packages"
-            fields={PACKAGE_SORT_FIELDS}
-            sorting={sorting}
-            onSortingChange={setSorting}
-            filters={
-              newer.size > 0
-                ? [
-                    {
-                      label: 'Only packages with updates',
-                      checked: onlyWithUpdates,
-                      onCheckedChange: setOnlyWithUpdates,
-                    },
-                  ]
-                : []
-            }
-            data-qa-id="environments-conda-detail-view-menu"
-          />
-        </div>
+        <PackageFilterBar filter={filter} hasUpdates={newer.size > 0} />
       )}
       {content()}
 
@@ -233,35 +187,3 @@ function UpdateButton({ isChecking, isUpdating, count, onClick }: UpdateButtonPr
     </Button>
   );
 }
-
-interface SelectionBarProps {
-  count: number;
-  canUpdate: boolean;
-  onUpdate: () => void;
-  onRemove: () => void;
-  onClear: () => void;
-}
-
-/** What can be done with the packages that are chosen. */
-const SelectionBar = ({ count, canUpdate, onUpdate, onRemove, onClear }: SelectionBarProps) => (
-  <div data-qa-id="environments-conda-detail-bulk-bar" className="flex h-control-sm items-center gap-2">
-    <span aria-live="polite" className="mr-auto font-medium">
-      {count} selected
-    </span>
-    <Button
-      variant="outline"
-      size="sm"
-      disabled={!canUpdate}
-      onClick={onUpdate}
-      data-qa-id="environments-conda-detail-bulk-update"
-    >
-      Update
-    </Button>
-    <Button variant="destructive" size="sm" onClick={onRemove} data-qa-id="environments-conda-detail-bulk-remove">
-      Remove
-    </Button>
-    <Button variant="ghost" size="sm" onClick={onClear}>
-      Clear
-    </Button>
-  </div>
-);
