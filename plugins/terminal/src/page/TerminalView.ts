@@ -58,7 +58,7 @@ export class TerminalView {
       cursorBlink: true,
       fontFamily,
       fontSize: Number.parseFloat(fontSize),
-      lineHeight: LINE_HEIGHT / naturalLineHeight(),
+      lineHeight: LINE_HEIGHT / naturalLineHeight(`${fontSize} ${fontFamily}`),
       linkHandler: { activate: openLink, allowNonHttpProtocols: true },
       minimumContrastRatio: 4.5,
       scrollback: 5000,
@@ -253,13 +253,10 @@ export class TerminalView {
   };
 }
 
-/** How high the browser makes a line of the terminal's font: the emulator measures its lines by that. */
-function naturalLineHeight(): number {
-  const probe = document.createElement('span');
-  probe.textContent = 'W';
-  probe.style.cssText = 'position: absolute; line-height: normal; visibility: hidden';
-  document.body.append(probe);
-  const { offsetHeight } = probe;
-  probe.remove();
-  return offsetHeight || LINE_HEIGHT;
+/** How high the emulator takes a line of the font to be. In a page that opens behind another tab no element has a size. */
+function naturalLineHeight(font: string): number {
+  const context = new OffscreenCanvas(1, 1).getContext('2d')!;
+  context.font = font;
+  const { fontBoundingBoxAscent, fontBoundingBoxDescent } = context.measureText('W');
+  return Math.ceil(fontBoundingBoxAscent + fontBoundingBoxDescent);
 }
