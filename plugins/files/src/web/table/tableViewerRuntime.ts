@@ -3,6 +3,7 @@
 import serverWorkerUrl from '@perspective-dev/client/dist/cdn/perspective-server.worker.js?url';
 import serverWasmUrl from '@perspective-dev/server/dist/wasm/perspective-server.wasm?url';
 import viewerWasmUrl from '@perspective-dev/viewer/dist/wasm/perspective-viewer.wasm?url';
+import { messageOf } from '@vorn/kernel';
 import papaparse from 'papaparse';
 import initParquet, { readParquet } from 'parquet-wasm';
 import parquetWasmUrl from 'parquet-wasm/esm/parquet_wasm_bg.wasm?url';
@@ -79,7 +80,10 @@ export async function showTable(
   refuseMoreThan(MAX_DECODED_BYTES, 'decoded', typeof data === 'string' ? data.length : data.byteLength);
   const client = await starting;
   const name = `table-${++names}`;
-  const table = await client.table(data, { name });
+  const table = await client.table(data, { name }).catch((error: unknown) => {
+    // What is wrong with which row stands behind words of the engine's own.
+    throw new Error(messageOf(error, '').replace(/^Abort\(\): (Invalid: )?/, ''), { cause: error });
+  });
   const [rows, columns] = [await table.size(), await table.columns()];
   if (rows > MAX_ROWS || columns.length > MAX_COLUMNS) {
     await table.delete();
