@@ -2,7 +2,7 @@ import { QueryClient } from '@tanstack/react-query';
 import { isMainPageUrl } from '@vorn/addresses';
 import { definePlugin, type DomainObjectHandle, type PluginSdk } from '@vorn/kernel';
 import { chatPlugin, paneChatId, chatWindowObject } from '@vorn/plugin-chat/contracts';
-import { chatsObject, serverObject } from '@vorn/plugin-core/contracts';
+import { chatsObject, modelsObject, serverObject } from '@vorn/plugin-core/contracts';
 import { Bot, Image, ListTodo, MessageSquare, PanelsTopLeft, TriangleAlert, Workflow } from 'lucide-react';
 import { type ComponentProps, use } from 'react';
 import { AgentsMenu } from './agents-menu/AgentsMenu';
@@ -72,7 +72,14 @@ function provideWindowServices(sdk: PluginSdk): Pick<ChatViewServices, 'chat' | 
     removed: () => void (server = null),
   });
   const queries = new QueryClient({ defaultOptions: { queries: { retry: false } } });
-  const renewLists = () => void queries.invalidateQueries({ predicate: isAgentList });
+  const renewLists = () => {
+    void queries.invalidateQueries({ predicate: isAgentList });
+    // The models are configured there, too.
+    void sdk.domainObjects
+      .get(modelsObject)
+      ?.methods.refresh()
+      .catch(() => {});
+  };
   const chat = new ChatWindowService(() => server, renewLists);
   sdk.domainObjects.provide(chatWindowObject, () => ({ initialState: {}, methods: {} }));
   sdk.onDispose(() => {

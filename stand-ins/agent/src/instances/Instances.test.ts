@@ -13,7 +13,7 @@ test('a skill that a chat has written ends no MCP server with which another one 
   const folders = [createFolder().path, createFolder().path];
   for (const folder of folders) instances.get(folder);
   write({ 'skills/own/SKILL.md': 'Mine' });
-  instances.disposeOutdated(folders[0]!);
+  instances.disposeOutdated();
   expect(events.publish).toHaveBeenCalledTimes(2);
   vi.advanceTimersByTime(60_000);
   expect(close).not.toHaveBeenCalled();

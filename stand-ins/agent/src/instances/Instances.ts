@@ -31,8 +31,8 @@ export class Instances {
   }
 
   /** A skill that the agent has written itself, for instance, is there from now on, like one that was installed. */
-  disposeOutdated(directory: string): void {
-    if (this.#loaded.get(directory)?.isOutdated) this.disposeAll();
+  disposeOutdated(): void {
+    if (Array.from(this.#loaded.values()).some(({ isOutdated }) => isOutdated)) this.disposeAll();
   }
 
   /** Each folder has what is configured now. Its MCP servers go on, where they are the same: a chat may be at work with them. */

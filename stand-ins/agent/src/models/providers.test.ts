@@ -111,3 +111,21 @@ test('sample providers sign in to the scripted model, each in its own way', asyn
   });
   expect(await textOf(agent, session.id)).toBe('Here.');
 });
+
+test('a model that somebody takes out of the file is offered no more', async () => {
+  const models = (...ids: string[]) => Object.fromEntries(ids.map((id) => [id, {}]));
+  const configuredWith = (...ids: string[]) => ({
+    'vorn.jsonc': JSON.stringify({
+      provider: { own: { options: { baseURL: 'http://127.0.0.1:9' }, models: models(...ids) } },
+    }),
+  });
+  const { path, write } = createFolder(configuredWith('one', 'two'));
+  const { api } = await startTestAgent({ environment: { VORN_CONFIG_DIR: path } });
+  const offered = async () => {
+    const { all } = await listOf(api);
+    return Object.keys(all.find(({ id }) => id === 'own')?.models ?? {});
+  };
+  expect(await offered()).toEqual(['one', 'two']);
+  write(configuredWith('one'));
+  expect(await offered()).toEqual(['one']);
+});

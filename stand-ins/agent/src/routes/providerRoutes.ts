@@ -27,7 +27,11 @@ export function providerRoutes({ account, credentials, instances, providers, sam
   };
 
   return {
-    'provider.list': route({}, (_fields, { directory }) => providers.list(instances.get(directory).config.merged)),
+    'provider.list': route({}, (_fields, { directory }) => {
+      // Whoever chooses a model is not offered one that somebody took out of the file.
+      instances.disposeOutdated();
+      return providers.list(instances.get(directory).config.merged);
+    }),
     'provider.auth': route({}, async (_fields, { directory }) => {
       const { all } = await providers.list(instances.get(directory).config.merged);
       const methodsOf = (id: string): ProviderSignInMethod[] | undefined => {

@@ -214,7 +214,7 @@ export class Turns {
     const { sessions, instances, events } = this.#services;
     const { directory } = sessions.get(sessionID);
     this.#runs.delete(sessionID);
-    instances.disposeOutdated(directory);
+    instances.disposeOutdated();
     if (failure !== undefined) {
       events.publish(directory, 'session.error', { sessionID, error: toAgentError(failure) });
     }
