@@ -134,11 +134,10 @@ export class NotebookEnvironment {
       this.#python = newPython(this.folder, (await findSystemPython())!);
     }
     const { executable } = await this.prepare();
-    const installation = await installPackages(
-      executable,
-      this.#missing.map(({ requirement }) => requirement),
-      signal,
-    );
+    const requirements = this.#missing.map(({ requirement }) => requirement);
+    // Without it plotly shows no figure in a notebook, and it does not bring it along.
+    if (requirements.some((requirement) => /^plotly(?![\w.-])/i.test(requirement))) requirements.push('nbformat');
+    const installation = await installPackages(executable, requirements, signal);
     await this.refresh();
     if (this.#missing.length > 0) await this.#giveUp(installation);
   }

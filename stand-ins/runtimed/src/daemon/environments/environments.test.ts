@@ -12,14 +12,17 @@ import { findPython, findSystemPython } from './findPython';
 import { toRequirement } from './packages';
 import { runPython } from './runPython';
 
-/** A package that only this test has. */
-const MAKE_WHEEL = `
+/** Packages that only these tests have. */
+const MAKE_WHEELS = `
 import sys, zipfile
-with zipfile.ZipFile(sys.argv[1] + "/demo_dep-1.0-py3-none-any.whl", "w") as wheel:
-    wheel.writestr("demo_dep.py", "answer = 42")
-    wheel.writestr("demo_dep-1.0.dist-info/METADATA", "Metadata-Version: 2.1\\nName: demo-dep\\nVersion: 1.0\\n")
-    wheel.writestr("demo_dep-1.0.dist-info/WHEEL", "Wheel-Version: 1.0\\nRoot-Is-Purelib: true\\nTag: py3-none-any\\n")
-    wheel.writestr("demo_dep-1.0.dist-info/RECORD", "")
+folder, *names = sys.argv[1:]
+for name in names:
+    module = name.replace("-", "_")
+    with zipfile.ZipFile(f"{folder}/{module}-1.0-py3-none-any.whl", "w") as wheel:
+        wheel.writestr(f"{module}.py", "answer = 42")
+        wheel.writestr(f"{module}-1.0.dist-info/METADATA", f"Metadata-Version: 2.1\\nName: {name}\\nVersion: 1.0\\n")
+        wheel.writestr(f"{module}-1.0.dist-info/WHEEL", "Wheel-Version: 1.0\\nRoot-Is-Purelib: true\\nTag: py3-none-any\\n")
+        wheel.writestr(f"{module}-1.0.dist-info/RECORD", "")
 `;
 
 let daemon: TestDaemon;
@@ -35,9 +38,9 @@ afterEach(async () => {
   await daemon.stop();
 });
 
-async function offerWheel() {
+async function offerWheels(...names: string[]) {
   const system = (await findSystemPython())!;
-  await runPython(system.executable, ['-c', MAKE_WHEEL, daemon.folder]);
+  await runPython(system.executable, ['-c', MAKE_WHEELS, daemon.folder, ...names]);
   vi.stubEnv('PIP_NO_INDEX', '1');
   vi.stubEnv('PIP_FIND_LINKS', daemon.folder);
 }
@@ -57,7 +60,7 @@ async function openIn(folder: string) {
 }
 
 test('packages that the project names later are asked for while Python runs', async () => {
-  await offerWheel();
+  await offerWheels('demo-dep');
   const client = await openIn(project);
   const cell = client.notebook.getCell(0);
   const run = (code: string) => {
@@ -83,8 +86,20 @@ test('packages that the project names later are asked for while Python runs', as
   await expect.poll(() => client.state.missingPackages).toEqual([]);
 });
 
+test('plotly comes with what it needs to show a figure', async () => {
+  await offerWheels('plotly', 'nbformat');
+  await writeFile(join(project, 'environment.yml'), 'dependencies:\n  - plotly\n');
+  const client = await openIn(project);
+  await expect.poll(() => client.state.missingPackages).toEqual(['plotly']);
+  const { fingerprint } = await client.request('dependencies');
+  await client.request('approve', { fingerprint });
+  const cell = client.notebook.getCell(0);
+  cell.setSource('import plotly, nbformat');
+  expect(await client.request('execute', { cells: [{ id: cell.getId() }] })).toEqual({ status: 'ok' });
+});
+
 test('a cell waits until the packages that the project names are approved and installed', async () => {
-  await offerWheel();
+  await offerWheels('demo-dep');
   await writeFile(join(project, 'environment.yml'), 'dependencies:\n  - ipykernel\n  - pip:\n    - demo-dep\n');
   const client = await openIn(join(project, 'notebooks'));
   await expect.poll(() => client.state).toMatchObject({ lifecycle: 'AwaitingTrust', missingPackages: ['demo-dep'] });
@@ -131,7 +146,7 @@ test('an installation that is stopped lets no cell run, and can be begun again',
 });
 
 test('packages that cannot be had are told, and hold back neither the others nor the cells', async () => {
-  await offerWheel();
+  await offerWheels('demo-dep');
   await writeFile(join(project, 'environment.yml'), 'dependencies: [no-python=1.2, demo-dep]');
   const client = await openIn(project);
   const cell = client.notebook.getCell(0);
@@ -148,7 +163,7 @@ test('packages that cannot be had are told, and hold back neither the others nor
 });
 
 test('what `!pip` installs is there for the notebook, also in a folder that was made without pip', async () => {
-  await offerWheel();
+  await offerWheels('demo-dep');
   const environment = join(project, '.conda');
   await runPython('/usr/bin/python3', ['-m', 'venv', '--without-pip', '--system-site-packages', environment]);
   const client = await openIn(project);
