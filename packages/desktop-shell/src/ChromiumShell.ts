@@ -137,7 +137,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
       bridge,
       memory: WindowMemory.of(dataFolder),
       windows: () => this.windows,
-      storage: new PageStorage(dataFolder, origin),
+      storage: new PageStorage(dataFolder, origin, (error) => this.emit('storage-failed', error)),
       origin,
       emptyPage,
       browserChords: browserChords(options.hasDeveloperTools === true),

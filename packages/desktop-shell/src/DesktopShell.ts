@@ -16,6 +16,8 @@ export interface ShellEvents {
   'quit-requested': [];
   /** The browser process ended by itself. No window is left, and none can be opened. */
   'browser-lost': [reason: string];
+  /** What pages keep in `localStorage` could not be written to the disk. It is tried again until it works. */
+  'storage-failed': [error: unknown];
 }
 
 export interface DesktopShell extends EventSource<ShellEvents> {

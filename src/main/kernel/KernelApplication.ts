@@ -12,6 +12,7 @@ import { linkNotOpened, showToast } from '@vorn/plugin-shell/contracts';
 import { installation } from '../installation';
 import { AppWindows } from '../platform/AppWindows';
 import type { CrashReporter, StartStep } from '../platform/crash-reports/CrashReporter';
+import { fileProblemOf } from '../platform/fileProblem';
 import { type AppIdentity, platformName } from '../platform/identity';
 import { featureKvStore } from '../platform/stores/featureKvStore';
 import { scopedLogger } from '../platform/logger';
@@ -173,6 +174,15 @@ export class KernelApplication {
     return terms?.accepted ? this.#startSteps : [];
   }
 
+  #tellOfUnsavedSettings(error: unknown) {
+    this.#logger.warn('Could not save what the windows keep', error);
+    showToast(this.#kernel.kernelSdk, {
+      level: 'warning',
+      title: "Settings aren't being saved",
+      description: `${fileProblemOf(error) ?? 'Their file could not be written.'} What you choose is kept while Vorn is open, and saved as soon as that works again.`,
+    });
+  }
+
   /** Settles when the main window shows. */
   async start(): Promise<void> {
     const { instance, firstPage, arguments: launchArguments } = this.#options;
@@ -181,6 +191,7 @@ export class KernelApplication {
     this.#cleanUp.add(instance.onSecondStart((second) => this.#onSecondStart(second.arguments)));
     this.#cleanUp.add(this.#shell.on('quit-requested', () => void this.quit()));
     this.#cleanUp.add(this.#shell.on('all-windows-closed', () => void this.#onAllWindowsClosed()));
+    this.#cleanUp.add(this.#shell.on('storage-failed', (error) => this.#tellOfUnsavedSettings(error)));
     this.#cleanUp.add(this.#shell.colorScheme.on('changed', () => this.#windows.applyColorScheme()));
     this.#cleanUp.add(
       this.#shell.serve(APP_HOST, (request) => this.#webHost.handle(request), {

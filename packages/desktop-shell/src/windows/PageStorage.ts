@@ -5,6 +5,11 @@ import { dirname, join } from 'node:path';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
 import { scriptOf } from '../scripts/scriptOf';
 
+/** A full disk has room again at some time. */
+const RETRY_MS = 2000;
+/** Pages change something again and again. */
+const TELL_AGAIN_MS = 60_000;
+
 /**
  * What pages keep in `localStorage`. Chromium writes it to the disk seconds or minutes later, and not at all when it is
  * killed or has to end soon. So a file of the shell's own has it at once, and the next start gives it back.
@@ -16,10 +21,15 @@ export class PageStorage {
   #saving: Promise<void> | undefined;
   #isGivenBack = false;
   #hasChanged = false;
+  #retry: NodeJS.Timeout | undefined;
+  /** Whether something has changed since a failure was last looked at. */
+  #isNews = false;
+  #toldAt = -Infinity;
 
   constructor(
     dataFolder: string,
     private readonly origin: string,
+    private readonly onFailure: (error: unknown) => void,
   ) {
     this.#file = join(dataFolder, 'page-storage.json');
     this.#values = readValues(this.#file);
@@ -41,8 +51,8 @@ export class PageStorage {
     ) => {
       if (!isLocalStorage || storageKey !== `${this.origin}/`) return;
       change();
-      this.#hasChanged = true;
-      this.#saving ??= this.#save();
+      this.#isNews = true;
+      this.#saveSoon();
     };
     session.on('DOMStorage.domStorageItemAdded', ({ storageId, key, newValue }) =>
       keep(storageId, () => this.#values.set(key, newValue)),
@@ -66,18 +76,34 @@ export class PageStorage {
     await this.#saving;
   }
 
+  #saveSoon() {
+    this.#hasChanged = true;
+    this.#saving ??= this.#save();
+  }
+
   async #save(): Promise<void> {
     while (this.#hasChanged) {
       this.#hasChanged = false;
+      clearTimeout(this.#retry);
       try {
         await writeFile(`${this.#file}.new`, JSON.stringify(Object.fromEntries(this.#values)), { mode: 0o600 });
         if (process.getuid?.() === 0) await this.#keepOwner();
         await rename(`${this.#file}.new`, this.#file);
-      } catch {
-        // Chromium's own file still gets it, later.
+      } catch (error) {
+        this.#retry = setTimeout(() => this.#saveSoon(), RETRY_MS).unref();
+        this.#tell(error);
       }
     }
     this.#saving = undefined;
+  }
+
+  #tell(error: unknown) {
+    const now = performance.now();
+    const isDue = this.#isNews && now - this.#toldAt >= TELL_AGAIN_MS;
+    this.#isNews = false;
+    if (!isDue) return;
+    this.#toldAt = now;
+    this.onFailure(error);
   }
 
   /** One start with `sudo` must not take the file from the person, whom Chromium then leaves without a storage, too. */
