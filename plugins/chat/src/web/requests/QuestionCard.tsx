@@ -94,9 +94,11 @@ function useKeyboardTakeover(card: RefObject<HTMLElement | null>): void {
   isActive.current = useIsActiveChat();
   useEffect(() => {
     const takeOver = () => {
-      // The words that are still being typed are no answer. A dialog keeps the keyboard until it has closed.
-      if (isTyping() || document.activeElement?.closest('[role$="dialog"]'))
-        return void (timer = setTimeout(takeOver, 100));
+      // The words that are still being typed are no answer. A dialog keeps the keyboard until it has closed, and one that
+      // has just opened is about to get it.
+      const isInDialog =
+        document.activeElement?.closest('[role$="dialog"]') || card.current?.closest('[data-modal-behind]');
+      if (isTyping() || isInDialog) return void (timer = setTimeout(takeOver, 100));
       if (!isActive.current || document.activeElement !== document.body) return;
       const question = card.current?.querySelector<HTMLElement>('[data-slot="questionnaire-item"]');
       const words = question?.querySelector<HTMLInputElement>('[data-slot="questionnaire-input"]');

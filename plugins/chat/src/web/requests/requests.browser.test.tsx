@@ -282,9 +282,12 @@ test('a question that appears behind a dialog has the keyboard once that has clo
       </DialogContent>
     </Dialog>
   );
+  const Chat = await openChatWindow({ panes: ['c'] });
+  // The dialog itself gets the keyboard only in the next frame.
+  const nextFrame = vi.spyOn(window, 'requestAnimationFrame').mockImplementation((frame) => frames.push(frame));
+  const frames: FrameRequestCallback[] = [];
   const { rerender } = await render(dialog(true));
   await expect.element(page.getByRole('dialog')).toBeVisible();
-  const Chat = await openChatWindow({ panes: ['c'] });
   const questions = [{ question: 'One?', options: [{ label: 'A' }], custom: false }];
   await render(
     <Chat thread={{}}>
@@ -296,6 +299,9 @@ test('a question that appears behind a dialog has the keyboard once that has clo
     { container: root },
   );
   await expect.poll(() => document.querySelector('[data-slot="questionnaire-item"]')).not.toBeNull();
+  nextFrame.mockRestore();
+  for (const frame of frames) requestAnimationFrame(frame);
+  await expect.poll(() => document.activeElement?.closest('[role="dialog"]')).not.toBeNull();
   await rerender(dialog(false));
   await expect.poll(() => document.activeElement?.getAttribute('data-slot')).toBe('questionnaire-item');
 });
