@@ -247,11 +247,12 @@ test('a hidden session is out of reach but stays drawn, so that it is back in th
 
 test('the words selected in a session are selected again when it is back, and meanwhile nothing hidden holds the browser', async () => {
   const { show } = await open({ s: sessionPanes(['a']), other: sessionPanes(['x']) });
-  await expect.element(body('a')).toBeVisible();
+  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
   const words = find('[data-testid="body-a"]').lastElementChild as HTMLElement;
   getSelection()?.selectAllChildren(words);
   await show('other');
-  await expect.element(body('x')).toBeVisible();
+  // Until the other one is whole, this one stays in view.
+  await expect.poll(() => words.checkVisibility()).toBe(false);
   await vi.waitFor(() =>
     expect([getSelection()?.toString(), words.contains(getSelection()?.anchorNode ?? null)]).toEqual(['', false]),
   );

@@ -25,6 +25,8 @@ test('of a thousand sessions only those in view are drawn, and what happens in a
   drawnRows.clear();
   const { changeChat } = await open(1000);
   expect(drawnRows.size).toBeLessThan(60);
+  // Each row that comes under the pointer is drawn with its menu.
+  await page.getByRole('main').hover();
   drawnRows.clear();
   changeChat('chat of s3', { status: 'busy', workingSince: 1 });
   await expect.element(page.getByRole('status', { name: 'Working' })).toBeVisible();
