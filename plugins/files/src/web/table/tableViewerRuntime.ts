@@ -47,8 +47,10 @@ async function readSource(source: TableSource): Promise<{ data: string | ArrayBu
   const { text } = source;
   const delimiter = dividedBy(text, source.delimiter);
   const cells = papaparse.parse<string[]>(text, { delimiter, skipEmptyLines: true }).data;
-  // The engine reads only commas.
-  return { data: delimiter === ',' ? text : papaparse.unparse(cells), cells };
+  // The engine reads only commas between cells, and points in numbers.
+  if (delimiter === ',') return { data: text, cells };
+  const toNumber = (cell: string) => cell.replace(/^(-?\d+),(\d+)$/, '$1.$2');
+  return { data: papaparse.unparse(delimiter === ';' ? cells.map((row) => row.map(toNumber)) : cells), cells };
 }
 
 function refuseMoreThan(limit: number, kind: 'input' | 'decoded', size: number): void {
@@ -60,7 +62,8 @@ const cellStyle = new CSSStyleSheet();
 cellStyle.replaceSync(`
   regular-table :is(td, th) { padding-inline: 12px !important; font-variant-numeric: tabular-nums; }
   regular-table .rt-column-resize { border-top-width: 0 !important; }
-  regular-table thead { background: var(--state-hover); }
+  regular-table :is(thead, tbody tr:hover) { background: var(--state-hover); }
+  regular-table { --psp-datagrid--hover--border-color: var(--border-subtle) !important; }
   regular-table .row-number { color: var(--text-muted) !important; }
 `);
 
