@@ -1,5 +1,8 @@
-export const dialogOverlayClass =
-  'fixed inset-0 z-50 bg-black/20 transition-opacity dark:bg-black/30 data-ending-style:opacity-0 data-starting-style:opacity-0';
+export const dialogOverlayClass = [
+  'fixed inset-0 z-50 bg-black/20 transition-opacity dark:bg-black/30',
+  // While it fades, clicks are for what lies behind it.
+  'data-closed:pointer-events-none data-ending-style:opacity-0 data-starting-style:opacity-0',
+].join(' ');
 
 export const dialogPopupClass = [
   'fixed top-1/2 left-1/2 z-50 grid max-h-[calc(100%-2rem)] -translate-1/2 gap-4 overflow-y-auto p-4 text-sm outline-hidden',

@@ -370,3 +370,24 @@ test('a notice that comes while somebody writes is closed by no word', async () 
   await userEvent.keyboard('{ArrowDown}{Enter}');
   await expect.element(notice).not.toBeInTheDocument();
 });
+
+test('a click reaches what lies behind a dialog as soon as that closes, and not once it has faded', async () => {
+  let clicks = 0;
+  await render(
+    <>
+      <Button className="fixed top-0 left-0" onClick={() => (clicks += 1)}>
+        Files
+      </Button>
+      <Dialog defaultOpen>
+        <DialogContent>
+          <DialogTitle>Session</DialogTitle>
+        </DialogContent>
+      </Dialog>
+    </>,
+  );
+  const close = page.getByRole('button', { name: 'Close' });
+  await expect.element(close).toBeVisible();
+  flushSync(() => (close.element() as HTMLElement).click());
+  (document.elementFromPoint(8, 8) as HTMLElement).click();
+  expect(clicks).toBe(1);
+});
