@@ -96,7 +96,8 @@ test('a port carries bytes, and either end learns that the other closed', async 
       port1.addEventListener('close', () => desktopShell.send('closed', name));
     }
   });
-  await vi.waitFor(() => expect(ports.filter(({ messages }) => messages.length === 1)).toHaveLength(2));
+  // Only the counts: until they are right, each look would describe the messages, for ten seconds and more.
+  await vi.waitFor(() => expect(ports.map(({ messages }) => messages.length)).toEqual([1, 1]));
   for (const { name, messages } of ports) {
     const message = messages[0] as { name: string; bytes: Uint8Array };
     expect(message.name).toBe(name);

@@ -261,10 +261,10 @@ test('what runs by itself is changed only with the word of the person, in any sp
   await agent.api.permission.reply({ requestID: id, reply: 'reject' });
   await refused;
   // Plans, and code that somebody runs later, are as free as ever.
-  for (const filePath of ['.gitignore', '.github/workflows/a.yml', 'objects/HEAD', 'package.json', 'plans/a.md']) {
-    const [call] = await callsOf(agent, await agent.say(`!tool write ${JSON.stringify({ filePath, content: 'x' })}`));
-    expect(call).toMatchObject({ status: 'completed' });
-  }
+  const free = ['.gitignore', '.github/workflows/a.yml', 'objects/HEAD', 'package.json', 'plans/a.md'];
+  const writes = free.map((filePath) => `!tool write ${JSON.stringify({ filePath, content: 'x' })}`);
+  const calls = await callsOf(agent, await agent.say(writes.join('\n')));
+  expect(calls.map(({ status }) => status)).toEqual(free.map(() => 'completed'));
 });
 
 test('in a home that is open as a whole, what programs keep hidden there is changed only with the word of the person', async () => {
