@@ -1,6 +1,7 @@
 import {
   findIgnoreSelector,
   findInBlocks,
+  hasMissingContent,
   isDistant,
   makeWay,
   pickActiveMatch,
@@ -226,9 +227,10 @@ export class FindInPane {
 
   #show(matches: readonly StaticRange[]): void {
     const { matches: before, activeIndex: indexBefore } = this.#state;
+    const isToCome = matches.length === 0 && hasMissingContent(this.#findRoot());
     if (matches.length === 0 && before.length === 0) {
       this.#anchor = null;
-      this.#scrollPending = false;
+      this.#scrollPending &&= isToCome;
       return;
     }
     const isDrawnAnew = this.#anchor !== null && !this.#anchor.startContainer.isConnected;
@@ -247,7 +249,7 @@ export class FindInPane {
     paintHighlights(this.#state);
     const isSettling = isDrawnAnew && performance.now() - this.#scrolledAt < settlingMilliseconds;
     if (current && (isSettling || this.#scrollPending)) this.#scrollTo(current);
-    this.#scrollPending = false;
+    this.#scrollPending &&= isToCome;
   }
 
   /** Searches with the present criteria, soon and whenever the content changes, until the next call. */

@@ -11,6 +11,9 @@ export const findIgnoreSelector = '[data-find-ignore]';
  */
 export const isDistant = (element: Element | null): boolean => element?.hasAttribute('data-find-distant') === true;
 
+/** Whether some of the content still comes into the page: elements that stand in its place say so. */
+export const hasMissingContent = (root: Element | null): boolean => root?.querySelector('[data-find-missing]') != null;
+
 /** Elements that do not part the text around them. */
 const inlineTags = new Set(
   'A ABBR B BDI BDO CITE CODE DATA DEL DFN EM I INS KBD MARK Q S SAMP SMALL SPAN STRONG SUB SUP TIME U VAR'.split(' '),

@@ -11,6 +11,7 @@ function StatusRow({ slot, children }: { slot: string; children: ReactNode }) {
     <div
       role="status"
       data-slot={slot}
+      data-find-missing=""
       className="flex items-center justify-center gap-2 text-xs text-muted-foreground [overflow-anchor:none]"
     >
       {children}

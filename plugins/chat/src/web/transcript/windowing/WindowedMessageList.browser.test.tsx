@@ -1,7 +1,7 @@
 import '@vorn/ui/styles.css';
 import { fromThreadMessageLike } from '@assistant-ui/react';
 import { FindScope } from '@vorn/ui';
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { PLACEHOLDER_SESSION_STATE } from '../../runtime/state/AgentSessionState';
@@ -234,26 +234,40 @@ it.each([
   expect(Math.abs(top - before)).toBeLessThan(2);
 });
 
-it('a search in a long chat begins with its first match, however long the rest takes to come into the page', async () => {
-  const Chat = await openChatWindow();
+describe('a search in a chat whose messages take long to come into the page', () => {
+  const rare = fromThreadMessageLike({ role: 'user', content: 'A rare word' }, 'rare', { type: 'running' });
   const many = Array.from({ length: 8 }, (_, part) =>
     messages.map((message) => ({ ...message, id: `${message.id}-${part}` })),
   ).flat();
-  const screen = await render(
-    <FindScope
-      style={{ height: 500 }}
-      qaPrefix="find"
-      placeholder="Find"
-      searchRootSelector="[data-slot=aui_message-group]"
-    >
-      <Chat thread={{ messages: many }}>
-        <ChatThread />
-      </Chat>
-    </FindScope>,
-  );
-  await userEvent.keyboard('{Control>}f{/Control}');
-  await screen.getByPlaceholder('Find').fill('Message 7.');
-  await expect.element(screen.getByText('1/64', { exact: true })).toBeVisible();
+
+  async function search(words: string) {
+    const Chat = await openChatWindow();
+    const screen = await render(
+      <FindScope
+        style={{ height: 500 }}
+        qaPrefix="find"
+        placeholder="Find"
+        searchRootSelector="[data-slot=aui_message-group]"
+      >
+        <Chat thread={{ messages: many.toSpliced(2000, 0, rare) }}>
+          <ChatThread />
+        </Chat>
+      </FindScope>,
+    );
+    await userEvent.keyboard('{Control>}f{/Control}');
+    await screen.getByPlaceholder('Find').fill(words);
+    return screen;
+  }
+
+  it('begins with its first match', async () => {
+    const screen = await search('Message 7.');
+    await expect.element(screen.getByText('1/64', { exact: true })).toBeVisible();
+  });
+
+  it('goes to its only match, also when that comes late', async () => {
+    const screen = await search('rare word');
+    await expect.element(screen.getByText('A rare word')).toBeInViewport();
+  });
 });
 
 it('what a search has put into the page stays there while older history comes', async () => {

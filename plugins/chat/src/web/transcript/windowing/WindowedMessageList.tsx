@@ -99,6 +99,7 @@ const Chunk = memo(function Chunk({ chunk, tailStart, isSearched, store, message
       data-slot="aui_message-chunk"
       data-chunk={key}
       data-near={isNearAtFirst ? '' : undefined}
+      data-find-missing={isInPage ? undefined : ''}
       className="flex flex-col gap-4 [contain:style] empty:[content-visibility:hidden] not-empty:not-data-near:[content-visibility:auto]"
       style={{ containIntrinsicSize: `auto ${likelyHeight}px` }}
     >
