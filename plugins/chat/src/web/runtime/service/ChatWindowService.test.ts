@@ -20,11 +20,13 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 it('says once for each connection that something may have been missed before it', async () => {
-  const service = new ChatWindowService(() => server);
+  const renewLists = vi.fn();
+  const service = new ChatWindowService(() => server, renewLists);
   const heard: string[] = [];
   service.events.subscribe(({ type }) => heard.push(type));
   const idle = () => heard.filter((type) => type === 'session.idle').length;
   while (idle() < 3) await vi.advanceTimersByTimeAsync(1000);
   service.dispose();
   expect(heard.filter((type) => type === STREAM_RECONNECTED)).toHaveLength(3);
+  expect(renewLists).toHaveBeenCalledTimes(3);
 });

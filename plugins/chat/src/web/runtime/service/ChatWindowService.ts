@@ -116,7 +116,8 @@ export class ChatWindowService {
     const pass = (event: AgentEvent) => {
       if (event.type === STREAM_RECONNECTED) this.history.clear();
       else this.history.invalidate(event.sessionId);
-      if (event.type === 'server.instance.disposed') this.#onReconfigured();
+      // Something may have been installed while nobody listened.
+      if (['server.instance.disposed', STREAM_RECONNECTED].includes(event.type)) this.#onReconfigured();
       hub.push(event);
     };
     let wasConnected = false;
