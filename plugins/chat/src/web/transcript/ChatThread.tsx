@@ -89,7 +89,7 @@ function TurnEnd() {
   const [hasRun, setHasRun] = useState(isRunning);
   if (isRunning && !hasRun) setHasRun(true);
   return (
-    <span aria-live="polite" className="sr-only">
+    <span aria-live="polite" className="sr-only select-none">
       {hasRun && !isRunning && 'The agent has finished.'}
     </span>
   );
