@@ -109,7 +109,7 @@ test('what is installed for a project or for all is there at once, until it is r
     const { type, id, content } = items.find(({ id: known }) => known === wanted)!;
     return { type, id, content };
   };
-  const ids = async () => (await agent.api.app.agents()).data!.map(({ name }) => name);
+  const names = async () => (await agent.api.app.agents()).data!.map(({ displayName }) => displayName);
   expect((await marketplace.install({ item: order('reviewer'), target: 'project' })).data).toMatchObject({
     success: true,
   });
@@ -122,7 +122,7 @@ test('what is installed for a project or for all is there at once, until it is r
   expect((await marketplace.list()).data).toMatchObject({
     installed: { project: { 'agent:reviewer': { type: 'agent' } }, global: { 'mcp:own-server': { type: 'mcp' } } },
   });
-  expect(await ids()).toContain('reviewer');
+  expect(await names()).toContain('Code Reviewer');
   // A server that is still starting has no state.
   await vi.waitFor(async () =>
     expect((await agent.api.mcp.status()).data).toMatchObject({ 'own-server': { status: 'failed' } }),
@@ -131,7 +131,7 @@ test('what is installed for a project or for all is there at once, until it is r
   const item = { type: 'agent', id: 'reviewer' };
   expect((await marketplace.remove({ item, scope: 'global' })).data).toMatchObject({ success: false });
   expect((await marketplace.remove({ item, scope: 'project' })).data).toEqual({ success: true });
-  expect(await ids()).not.toContain('reviewer');
+  expect(await names()).not.toContain('Code Reviewer');
 });
 
 test('a removed skill leaves what people wrote into it, put beside it, or link to', () => {

@@ -5,6 +5,7 @@ import type { ConfigPlace } from '../config/places';
 import { listSkills } from '../config/skills';
 import { badRequest } from '../http/errors';
 import { unreachable } from '../models/endpoint';
+import { AGENTS } from './catalog/agents';
 import type { ItemType } from './catalog/items';
 import { removeSkill, writeSkill } from './skillFiles';
 
@@ -34,7 +35,7 @@ export async function install(
 ): Promise<string> {
   if (!SAFE_ID.test(id)) throw badRequest(`"${id}" is no name for an item.`);
   if (type === 'skill') return installSkill(id, String(content), folder);
-  const value = type === 'agent' ? content : parseEntry(content, parameters);
+  const value = type === 'agent' ? withCatalogName(id, content) : parseEntry(content, parameters);
   if (!isRecord(value)) throw badRequest(`The content of ${id} is no configuration.`);
   if (value.type === 'remote' && !isWebAddress(String(value.url))) {
     throw badRequest(`"${String(value.url)}" is no address of a server. Begin it with https:// or http://.`);
@@ -51,6 +52,12 @@ export function remove({ type, id }: Pick<Order, 'type' | 'id'>, { folder, file 
   if (type === 'skill') return removeSkill(join(folder, 'skills', id));
   changeConfigFile(file, { [type]: { [id]: null } });
   return undefined;
+}
+
+/** An agent is chosen by the name under which it was installed. */
+function withCatalogName(id: string, content: unknown): unknown {
+  const item = AGENTS.find((agent) => agent.id === id);
+  return item && isRecord(content) ? { displayName: item.name, ...content } : content;
 }
 
 /** What a variable holds is known only when the server starts. */

@@ -78,7 +78,7 @@ export const AGENTS: CatalogAgent[] = [
     name,
     category,
     description,
-    content: { mode: 'subagent', displayName: name, description, prompt },
+    content: { mode: 'subagent', description, prompt },
   })),
   {
     ...authored,
@@ -88,7 +88,6 @@ export const AGENTS: CatalogAgent[] = [
     description: 'Writes short documentation that people read.',
     content: {
       mode: 'all',
-      displayName: 'Documentation Writer',
       description: 'Writes and mends documentation',
       prompt:
         'Write documentation for people in a hurry. Begin with what the reader can do with the thing, then show how. ' +

@@ -4,7 +4,7 @@ type Described = { id: string; name: string; description: string; category: stri
 
 export type CatalogAgent = Described & {
   type: 'agent';
-  content: { mode: 'primary' | 'subagent' | 'all'; displayName: string; description: string; prompt: string };
+  content: { mode: 'primary' | 'subagent' | 'all'; description: string; prompt: string };
 };
 
 /** `content` is the address of its text. */
