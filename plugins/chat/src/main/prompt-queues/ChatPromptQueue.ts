@@ -55,7 +55,10 @@ interface EnqueueOptions {
   createdAt?: number | undefined;
 }
 
-type Phase = { name: 'idle' } | { name: 'sending' | 'cancelling'; entryId: string };
+type Phase =
+  | { name: 'idle' }
+  | { name: 'cancelling'; entryId: string }
+  | { name: 'sending'; entryId: string; /** The person does not want its answer any more. */ isStopped?: true };
 
 const IDLE: Phase = { name: 'idle' };
 
@@ -155,6 +158,7 @@ export class ChatPromptQueue {
 
   /** The person stopped the chat: what waits must not start it again. */
   stopped(): void {
+    if (this.#phase.name === 'sending') this.#phase.isStopped = true;
     if (this.#visible.length > 0) this.setPaused(true);
   }
 
@@ -279,7 +283,8 @@ export class ChatPromptQueue {
   #send(id: string): void {
     const entry = this.#find(id);
     if (!entry) return;
-    this.#phase = { name: 'sending', entryId: id };
+    const phase: Phase & { name: 'sending' } = { name: 'sending', entryId: id };
+    this.#phase = phase;
     this.#startTimer = setTimeout(() => {
       this.#startTimer = undefined;
       this.#changed();
@@ -298,6 +303,8 @@ export class ChatPromptQueue {
         () => {
           this.#drop(id);
           this.#host.save();
+          // Until now the agent had nothing to stop.
+          if (phase.isStopped) void this.#host.abort().catch(() => {});
         },
         (error: unknown) => this.#takeBack(entry, messageOf(error)),
       )

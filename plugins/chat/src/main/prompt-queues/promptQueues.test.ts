@@ -396,3 +396,16 @@ test('only the prompts that are named and there change places', async () => {
   await methods.reorder({ chatId, ids: ['three', 'gone', 'three'] });
   expect(waiting()).toEqual(['three', 'one', 'two']);
 });
+
+test('an agent that is stopped while a prompt is on its way to it is stopped once it has that', async () => {
+  const { queue, methods, server, settle } = await start('idle');
+  let arrive = () => {};
+  server.send = () => new Promise((resolve) => (arrive = resolve));
+  server.abort = vi.fn(async () => {});
+  await queue('one');
+  await methods.stopped({ chatId });
+  expect(server.abort).not.toHaveBeenCalled();
+  arrive();
+  await settle();
+  expect(server.abort).toHaveBeenCalledOnce();
+});

@@ -1,7 +1,8 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { SessionStateCache } from '../caches/SessionStateCache';
 import { type AgentEvent, type AgentEventSource, STREAM_RECONNECTED } from '../events/agentEvents';
 import { buildThreadRepository } from '../messages/buildThreadRepository';
+import { isSessionBusy } from '../state/AgentSessionState';
 import { AgentSessionController, type SessionClient } from './AgentSessionController';
 
 const message = (number: number, text = `text ${number}`) => {
@@ -56,6 +57,7 @@ function createServer(count: number) {
         return { data, response: { headers } };
       },
       status: async () => ({ data: server.status }),
+      abort: async () => {},
     },
     permission: { list: async () => ({ data: [] }) },
     question: { list: async () => ({ data: [] }) },
@@ -304,4 +306,12 @@ it('a part that the server never shows is asked for once', async () => {
   }
   expect(server.requests).toBe(2);
   stop();
+});
+
+it('a chat whose agent had nothing to stop rests', async () => {
+  const { server, controller } = createServer(0);
+  onTestFinished(controller.subscribe(() => {}));
+  server.say('session.status', { status: { type: 'busy' } });
+  await controller.cancel();
+  await vi.waitFor(() => expect(isSessionBusy(controller.getState())).toBe(false));
 });

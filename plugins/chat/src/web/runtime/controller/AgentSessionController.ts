@@ -155,6 +155,8 @@ export class AgentSessionController {
   async cancel(): Promise<void> {
     this.#dispatch({ type: 'run.cancelling' });
     await this.#failingRun(() => this.#client.session.abort({ sessionID: this.sessionId }));
+    // An agent that has not got the prompt yet had nothing to stop, and tells of no end.
+    if (this.#state.runState.type === 'cancelling') void this.#syncStatus();
   }
 
   revert(messageID: string): Promise<void> {
