@@ -119,6 +119,12 @@ export function FileView(props: FileViewPaneProps) {
     setClosing(undefined);
   };
 
+  /** With what the unsaved words held back. */
+  const goOn = () => {
+    runPending();
+    answerClosing(true);
+  };
+
   // Opens what the pane's record names, once for each request.
   const opened = useRef<string>(undefined);
   const request = target.file && JSON.stringify([target.file, target.line, target.column, target.revealRequest]);
@@ -227,15 +233,15 @@ export function FileView(props: FileViewPaneProps) {
           onCancel={() => controller.setConflict(false)}
           onReload={() => {
             controller.setConflict(false);
-            if (pending) {
+            if (pending || closing) {
               controller.discard();
-              runPending();
+              goOn();
             } else if (workspaceDirectory && selectedPath) {
               void controller.open({ workspaceDirectory, relativePath: selectedPath, forceReload: true });
             }
           }}
           onOverwrite={async () => {
-            if (await save(true)) runPending();
+            if (await save(true)) goOn();
             // The pane says why.
             else controller.setConflict(false);
           }}
