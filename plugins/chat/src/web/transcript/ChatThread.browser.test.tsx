@@ -120,6 +120,25 @@ it.each([
   else expect(toEnd()).toBe(0);
 });
 
+it('who follows the answer still sees its end after a zoom', async () => {
+  const Chat = await openChatWindow();
+  const { container } = await render(
+    <div style={{ height: 300 }}>
+      <Chat thread={{ messages: messagesUpTo(40) }}>
+        <ChatThread />
+      </Chat>
+    </div>,
+  );
+  const { viewport, toEnd } = await openedAtEnd(container);
+  // Larger words need more lines, and the view stands a little higher.
+  window.dispatchEvent(new Event('resize'));
+  page.getByText('Message 39.').element().setAttribute('style', 'padding-bottom: 100px');
+  viewport.scrollTop -= 1;
+  viewport.dispatchEvent(new Event('scroll'));
+  await frames(6);
+  expect(toEnd()).toBe(0);
+});
+
 it('a chat whose view was let go of comes back where its reader had scrolled to, also when it has grown', async () => {
   const Chat = await openChatWindow();
   const chat = (count: number, isMounted: boolean) => (

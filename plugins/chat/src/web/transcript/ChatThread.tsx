@@ -13,7 +13,14 @@ import { ThreadSaved } from '../saved/ThreadSaved';
 import { useExcerptPasteTracking } from '../saved/useExcerptPasteTracking';
 import { ConversationMapRail } from './map/ConversationMapRail';
 import { useLeftPlace } from './useLeftPlace';
-import { ReaderPlace, scrollBehind, ScrollToBottomButton, SelectionHold, SendScrollController } from './scrolling';
+import {
+  EndThroughZoom,
+  ReaderPlace,
+  scrollBehind,
+  ScrollToBottomButton,
+  SelectionHold,
+  SendScrollController,
+} from './scrolling';
 import { ThreadMessages } from './ThreadMessages';
 import { TopFade } from './TopFade';
 
@@ -76,6 +83,7 @@ const TRANSCRIPT_SCROLLING = (
   <>
     <SendScrollController />
     <ReaderPlace />
+    <EndThroughZoom />
     <SelectionHold />
     <TopFade />
   </>

@@ -1,6 +1,6 @@
 import { ThreadPrimitive } from '@assistant-ui/react';
 import type { CSSProperties, Ref } from 'react';
-import { SelectionHold } from './scrolling';
+import { EndThroughZoom, SelectionHold } from './scrolling';
 import { ThreadMessages } from './ThreadMessages';
 import { TopFade } from './TopFade';
 
@@ -20,6 +20,7 @@ export const ReadonlyThread = ({ viewportRef }: { viewportRef: Ref<HTMLDivElemen
       className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto outline-none [scrollbar-gutter:stable_both-edges]"
     >
       <SelectionHold />
+      <EndThroughZoom />
       <TopFade />
       <div className="mx-auto w-full max-w-[calc(var(--thread-max-width)+2rem)] px-4 pt-4">
         <div data-slot="aui_message-group" className="flex flex-col gap-4 empty:hidden">

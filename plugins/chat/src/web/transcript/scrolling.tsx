@@ -97,6 +97,21 @@ export function SelectionHold() {
 }
 
 /**
+ * Whoever follows the end still does after a zoom. That moves the view by a part of a pixel, and the kit takes a view that
+ * moves up for a reader who scrolls.
+ */
+export function EndThroughZoom() {
+  const store = useThreadViewportStore();
+  useEffect(() => {
+    // The browser tells of the new size just before it tells that the view has moved.
+    const follow = () => store.getState().isAtBottom && requestAnimationFrame(() => goToEnd(store));
+    window.addEventListener('resize', follow);
+    return () => window.removeEventListener('resize', follow);
+  }, [store]);
+  return null;
+}
+
+/**
  * A chat that was hidden and shows again is new to the kit, which would bring its end into view. Whoever had scrolled up
  * reads on where they were: for the kit they scroll up by a pixel once more.
  */
