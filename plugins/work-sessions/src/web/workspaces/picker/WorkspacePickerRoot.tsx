@@ -98,7 +98,7 @@ export function WorkspacePickerRoot({
                 onChoose={choose(unscopedValue)}
               />
               {workspaces.length === 0 && (
-                <div className="px-2 py-1.5 text-sm text-muted-foreground">
+                <div className="py-1.5 pr-2 pl-7.5 text-sm text-muted-foreground">
                   {isUnavailable ? 'Workspaces are unavailable.' : 'No workspaces yet.'}
                 </div>
               )}
