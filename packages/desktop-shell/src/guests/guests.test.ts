@@ -93,7 +93,7 @@ beforeAll(async () => {
     }
     if (url === '/asks') return void response.end(`<script>alert('Again!'); location.reload()</script>`);
     // Who waits for the title waits until the page shows, too: a click before that is dropped by the browser.
-    const name = `new PerformanceObserver(() => (document.title = 'page ${url}')).observe({ type: 'paint', buffered: true })`;
+    const name = `new PerformanceObserver(() => (document.title ||= 'page ${url}')).observe({ type: 'paint', buffered: true })`;
     const guard = url === '/guarded' ? `onbeforeunload = () => 'Really?'` : '';
     const keys =
       url === '/keys' ? `onkeydown = ({ code }) => (code === 'F6' ? confirm('Leave?') : code !== 'KeyR')` : '';
