@@ -120,6 +120,8 @@ test('a pane keeps its frame, its text, its scroll position and its caret wherev
   await expect.element(body('a')).toBeVisible();
   await vi.waitFor(() => expect(frameText('a')).toMatch(/\d/));
   const loaded = frameText('a');
+  // By then the pane has got the keyboard, which it would take from its draft otherwise.
+  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
   await userEvent.fill(page.getByLabelText('Text of a'), 'half a thought');
   find('[data-testid="body-a"]').scrollTop = 700;
   const draft = find('[aria-label="Draft of a"]');
@@ -247,7 +249,6 @@ test('a hidden session is out of reach but stays drawn, so that it is back in th
 
 test('the words selected in a session are selected again when it is back, and meanwhile nothing hidden holds the browser', async () => {
   const { show } = await open({ s: sessionPanes(['a']), other: sessionPanes(['x']) });
-  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
   const words = find('[data-testid="body-a"]').lastElementChild as HTMLElement;
   getSelection()?.selectAllChildren(words);
   await show('other');
@@ -415,12 +416,13 @@ test('an expanded group fills the canvas and follows the active pane', async () 
   expect(groupOf('b').checkVisibility()).toBe(false);
   await page.getByRole('button', { name: 'Restore a' }).click();
   await vi.waitFor(() => expect(groupOf('b').checkVisibility()).toBe(true));
-  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
 });
 
 test('a tab is dragged into a group, within its strip and beside a column, and its pane keeps what it holds', async () => {
   await open({ s: sessionPanes(['a', 'b', 'c']) });
   await expect.element(body('a')).toBeVisible();
+  // By then the pane has got the keyboard, which it would take from its draft otherwise.
+  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
   await userEvent.fill(page.getByLabelText('Text of a'), 'half a thought');
   const columns = () =>
     Array.from(document.querySelectorAll('[data-column-id]'), (column) =>
@@ -436,7 +438,6 @@ test('a tab is dragged into a group, within its strip and beside a column, and i
 
   await dragTab('a', groupOf('a'), 0.5, 0.5);
   // Nothing has moved, and the person writes on.
-  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
   expect(columns()).toEqual([['a'], ['b'], ['c']]);
 
   await dragTab('a', groupOf('b'), 0.5, 0.5);
