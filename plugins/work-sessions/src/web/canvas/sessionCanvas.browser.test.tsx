@@ -249,6 +249,7 @@ test('a hidden session is out of reach but stays drawn, so that it is back in th
 
 test('the words selected in a session are selected again when it is back, and meanwhile nothing hidden holds the browser', async () => {
   const { show } = await open({ s: sessionPanes(['a']), other: sessionPanes(['x']) });
+  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
   const words = find('[data-testid="body-a"]').lastElementChild as HTMLElement;
   getSelection()?.selectAllChildren(words);
   await show('other');
@@ -416,13 +417,12 @@ test('an expanded group fills the canvas and follows the active pane', async () 
   expect(groupOf('b').checkVisibility()).toBe(false);
   await page.getByRole('button', { name: 'Restore a' }).click();
   await vi.waitFor(() => expect(groupOf('b').checkVisibility()).toBe(true));
+  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
 });
 
 test('a tab is dragged into a group, within its strip and beside a column, and its pane keeps what it holds', async () => {
   await open({ s: sessionPanes(['a', 'b', 'c']) });
   await expect.element(body('a')).toBeVisible();
-  // By then the pane has got the keyboard, which it would take from its draft otherwise.
-  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
   await userEvent.fill(page.getByLabelText('Text of a'), 'half a thought');
   const columns = () =>
     Array.from(document.querySelectorAll('[data-column-id]'), (column) =>
@@ -438,6 +438,7 @@ test('a tab is dragged into a group, within its strip and beside a column, and i
 
   await dragTab('a', groupOf('a'), 0.5, 0.5);
   // Nothing has moved, and the person writes on.
+  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
   expect(columns()).toEqual([['a'], ['b'], ['c']]);
 
   await dragTab('a', groupOf('b'), 0.5, 0.5);
