@@ -1,4 +1,5 @@
 import type { FramePlace } from '../windows/WindowFrames';
+import { isEmptyPage } from './GuestBrowser';
 import type { GuestQuestions } from './GuestQuestions';
 import type { OpenPage } from './openGuestPage';
 import { type SignIns, withoutSignIn } from './SignIns';
@@ -25,7 +26,8 @@ export class GuestNavigation {
   async step({ session, requests }: OpenPage, by: -1 | 1): Promise<void> {
     const { currentIndex, entries } = await session.send('Page.getNavigationHistory');
     const entry = entries[currentIndex + by];
-    if (!entry) return;
+    // The empty page that a guest begins with may still be the first.
+    if (!entry || isEmptyPage(entry.url)) return;
     const go = () => session.send('Page.navigateToHistoryEntry', { entryId: entry.id });
     await this.questions.leave(session, requests, entry.url, go);
   }

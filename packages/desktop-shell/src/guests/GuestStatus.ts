@@ -63,7 +63,7 @@ export class GuestStatus {
     });
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.parentId || isEmptyPage(frame.url)) return;
-      // Forgets the empty page. Once somebody could go on from this one, it would be forgotten, too.
+      // Forgets the empty page, before anybody can have gone on from this one.
       if (!hasArrived) void session.trySend('Page.resetNavigationHistory');
       hasArrived = true;
       onArrived(frame.url);
@@ -90,7 +90,7 @@ export class GuestStatus {
   async #learn(session: DevToolsSession) {
     const page = this.#pageCount;
     const [history, metrics, failure, isEmpty] = await Promise.all([
-      session.send('Page.getNavigationHistory').catch(() => undefined),
+      historyOf(session).catch(() => undefined),
       session.send('Page.getLayoutMetrics').catch(() => undefined),
       this.state.failure === 'Failed' ? errorOf(session) : this.state.failure,
       valueOf(session, 'document.documentElement === null'),
@@ -132,3 +132,15 @@ const valueOf = (session: DevToolsSession, expression: string): Promise<unknown>
     ({ result }) => result.value,
     () => undefined,
   );
+
+/**
+ * The pages that the guest has shown, without the empty one that it began with. That is still there when the browser
+ * noted the first page only after it was told to forget all others.
+ */
+async function historyOf(session: DevToolsSession): Promise<{ currentIndex: number; entries: unknown[] }> {
+  const { currentIndex, entries } = await session.send('Page.getNavigationHistory');
+  if (!isEmptyPage(entries[0]?.url ?? '')) return { currentIndex, entries };
+  // Whoever has gone on from the first page needs it, and only the last one would be kept.
+  if (currentIndex === 1 && entries.length === 2) await session.trySend('Page.resetNavigationHistory');
+  return { currentIndex: currentIndex - 1, entries: entries.slice(1) };
+}
