@@ -62,6 +62,7 @@ test('what was typed for a pane that was not there is kept by its kind when its 
   await userEvent.keyboard('go onn{Backspace}{Enter}');
   await run('pane-1');
   await userEvent.keyboard('here');
+  await expect.element(page.getByLabelText('Text of a')).toHaveValue('here');
   expect(kept).toEqual([]);
   await show('other');
   expect(kept.splice(0)).toEqual([['s', 'go on\n']]);
@@ -286,7 +287,7 @@ test('whoever comes back to the window writes on where they were, and an accent 
   await openOwnPaneWindow(component);
   const field = document.createElement('input');
   document.body.append(field);
-  field.focus();
+  await userEvent.click(field);
   await userEvent.keyboard('abc{Alt}');
   window.dispatchEvent(new Event('focus'));
   await userEvent.keyboard('def');
