@@ -236,7 +236,7 @@ it.each([
 
 describe('a search in a chat whose messages take long to come into the page', () => {
   const rare = fromThreadMessageLike({ role: 'user', content: 'A rare word' }, 'rare', { type: 'running' });
-  const many = Array.from({ length: 4 }, (_, part) =>
+  const many = Array.from({ length: 8 }, (_, part) =>
     messages.map((message) => ({ ...message, id: `${message.id}-${part}` })),
   ).flat();
 
@@ -249,7 +249,7 @@ describe('a search in a chat whose messages take long to come into the page', ()
         placeholder="Find"
         searchRootSelector="[data-slot=aui_message-group]"
       >
-        <Chat thread={{ messages: many.toSpliced(1000, 0, rare) }}>
+        <Chat thread={{ messages: many.toSpliced(2000, 0, rare) }}>
           <ChatThread />
         </Chat>
       </FindScope>,
@@ -261,7 +261,7 @@ describe('a search in a chat whose messages take long to come into the page', ()
 
   it('begins with its first match', async () => {
     const screen = await search('Message 7.');
-    await expect.element(screen.getByText('1/32', { exact: true })).toBeVisible();
+    await expect.element(screen.getByText('1/64', { exact: true })).toBeVisible();
   });
 
   it('goes to its only match, also when that comes late', async () => {
