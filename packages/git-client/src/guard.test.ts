@@ -76,6 +76,32 @@ test('what is asked without a person runs nothing that the repository names, and
   expect(ran()).toEqual([]);
 });
 
+test('a command that a repository, or one within it, begins to name between two questions is not run', async () => {
+  const { folder, ran, set } = createHostileRepository(top, { settings: [], hooks: [] });
+  spawnSync('git', ['config', '--unset', 'include.path'], { cwd: folder });
+  writeFileSync(join(folder, 'a.txt'), 'a\n');
+  const client = createGitClient({ path: folder, logger });
+  const inner = join(folder, 'inner');
+  let time = 0;
+  const touch = () => {
+    time++;
+    for (const place of [folder, inner]) utimesSync(join(place, 'a.txt'), time, time);
+  };
+  await client.status();
+  for (const [place, setting] of [
+    [inner, 'filter.inner-x.clean'],
+    [folder, 'filter.x.clean'],
+  ] as const) {
+    set(place, setting);
+    touch();
+    await client.status();
+    expect(ran()).toEqual([]);
+  }
+  touch();
+  spawnSync('git', ['status'], { cwd: folder });
+  expect(ran()).toEqual(['filter.inner-x.clean', 'filter.x.clean']);
+});
+
 test.each(['.gitignore', '.gitattributes'])('a pipe with the name %s keeps nobody waiting', async (name) => {
   const folder = join(top, 'repository');
   spawnSync('git', ['init', '-q', folder]);

@@ -169,10 +169,10 @@ const stateOf = (path: string): string | undefined => {
   return entry && `${entry.ino} ${entry.size} ${entry.mtimeMs}`;
 };
 
-/** Tells whether files are still what they are now. */
-function watchFiles(paths: readonly string[]): () => boolean {
-  const states = paths.map(stateOf);
-  return () => !states.includes(undefined) && paths.every((path, index) => stateOf(path) === states[index]);
+/** Tells whether a file is still what it is now. */
+function watchFile(path: string): () => boolean {
+  const state = stateOf(path);
+  return () => stateOf(path) === state;
 }
 
 interface Places {
@@ -205,15 +205,16 @@ function findEndless(folders: readonly string[]): Answer | undefined {
   return { exitCode: 128, stdout: '', stderr: `fatal: "${pipe}" is no file, and git would wait for its end for ever` };
 }
 
-/** For so long commands share an answer, unless what it came from has changed. */
+/** For so long commands share what git says of a folder, unless its configuration changes. */
 const FRESH_MS = 1000;
 /** With these it came from files that may not even be there yet. */
 const FROM_ELSEWHERE = /^(include(if\..*)?\.path|extensions\.worktreeconfig)$/s;
 
-interface Known {
-  guard: Promise<Guard>;
-  /** Undefined while the answer is being found. */
-  stillHolds?: () => boolean;
+/** What git says of a folder, or is still about to say. */
+interface Repository {
+  places: Promise<Places | undefined>;
+  settings: Promise<Setting[] | Answer>;
+  stillHolds: () => boolean;
 }
 
 /**
@@ -225,15 +226,42 @@ export function createGuard(
   ask: Ask,
   base: GitEnvironment = process.env,
 ): (cwd: string, repository?: readonly string[]) => Promise<Guard> {
-  const known = new Map<string, Known>();
-  const lastPlaces = new Map<string, Places>();
+  const known = new Map<string, Repository>();
   const inner = new Map<string, { stillHolds: () => boolean; folders: Promise<string[]> }>();
 
+  function read(cwd: string, options: readonly string[]): Repository {
+    const key = [cwd, ...options].join('\0');
+    const last = known.get(key);
+    if (last?.stillHolds()) return last;
+    const until = Date.now() + FRESH_MS;
+    const askHere: Ask = (args, folder) => ask([...options, ...args], folder);
+    const places = findPlaces(askHere, cwd);
+    const repository: Repository = {
+      places,
+      settings: places.then(async (found) => {
+        const isSame = found ? watchFile(found.config) : () => false;
+        const settings = await readSettings(askHere, cwd);
+        const isAllHere =
+          Array.isArray(settings) &&
+          !settings.some(({ key, isOfRepository }) => isOfRepository && FROM_ELSEWHERE.test(key));
+        repository.stillHolds = () => isAllHere && Date.now() < until && isSame();
+        return settings;
+      }),
+      stillHolds: () => true,
+    };
+    repository.settings.catch(() => {
+      repository.stillHolds = () => false;
+    });
+    known.set(key, repository);
+    return repository;
+  }
+
   /** The repositories within the working tree into which git looks, too: submodules, and what was added like them. */
-  async function listInner(askHere: Ask, cwd: string, { top, index }: Places): Promise<string[]> {
+  function listInner(options: readonly string[], cwd: string, { top, index }: Places): Promise<string[]> {
     const last = inner.get(index);
     if (last?.stillHolds()) return last.folders;
-    const listed = askHere(['ls-files', '--stage', '--full-name', '-z', ':/'], cwd).then(({ stdout }) =>
+    const stillHolds = watchFile(index);
+    const listed = ask([...options, 'ls-files', '--stage', '--full-name', '-z', ':/'], cwd).then(({ stdout }) =>
       [...stdout.matchAll(/(?<=^|\0)160000 [^\t]*\t([^\0]*)/g)].map(([, path = '']) => {
         // No text can name such a folder, so nobody could look into it.
         if (path.includes('\uFFFD'))
@@ -241,47 +269,34 @@ export function createGuard(
         return join(top, path);
       }),
     );
-    inner.set(index, { stillHolds: watchFiles([index]), folders: listed });
+    inner.set(index, { stillHolds, folders: listed });
+    listed.catch(() => inner.delete(index));
     return listed;
   }
 
   /** The settings of a repository and of those within it. */
-  async function collect(askHere: Ask, cwd: string, seen: Set<string>): Promise<[Setting[] | Answer, Places?]> {
-    const [settings, places] = await Promise.all([readSettings(askHere, cwd), findPlaces(askHere, cwd)]);
-    if (!Array.isArray(settings) || !places || seen.has(places.index)) return [settings, places];
-    seen.add(places.index);
-    const folders = (await listInner(askHere, cwd, places)).filter((folder) => existsSync(join(folder, '.git')));
-    for (const [others] of await Promise.all(folders.map((folder) => collect(ask, folder, seen)))) {
-      if (!Array.isArray(others)) return [others, places];
-      settings.push(...others.filter(({ isOfRepository }) => isOfRepository));
+  async function collect(cwd: string, options: readonly string[], seen: Set<string>): Promise<Setting[] | Answer> {
+    const repository = read(cwd, options);
+    const places = await repository.places;
+    const isNew = places !== undefined && !seen.has(places.index);
+    if (isNew) seen.add(places.index);
+    const [settings, folders] = await Promise.all([repository.settings, isNew ? listInner(options, cwd, places) : []]);
+    if (!Array.isArray(settings)) return settings;
+    const repositories = folders.filter((folder) => existsSync(join(folder, '.git')));
+    const all = [...settings];
+    for (const others of await Promise.all(repositories.map((folder) => collect(folder, [], seen)))) {
+      if (!Array.isArray(others)) return others;
+      all.push(...others.filter(({ isOfRepository }) => isOfRepository));
     }
-    return [settings, places];
+    return all;
   }
 
-  async function look(cwd: string, repository: readonly string[], key: string, entry: Known): Promise<Guard> {
-    const until = Date.now() + FRESH_MS;
-    const last = lastPlaces.get(key);
-    const areSame = last ? watchFiles([last.index, last.config]) : () => false;
-    const [settings, places] = await collect((args, folder) => ask([...repository, ...args], folder), cwd, new Set());
-    if (places) lastPlaces.set(key, places);
+  return async (cwd, repository = []) => {
+    const { places: found } = read(cwd, repository);
+    const settings = await collect(cwd, repository, new Set());
     if (!Array.isArray(settings)) return { refusal: settings };
+    const places = await found;
     const endless = places && findEndless([places.top, cwd]);
-    if (endless) return { refusal: endless };
-    const isAllHere = !settings.some((setting) => setting.isOfRepository && FROM_ELSEWHERE.test(setting.key));
-    const wasKnown = places !== undefined && places.index === last?.index && places.config === last.config;
-    if (isAllHere && wasKnown) entry.stillHolds = () => Date.now() < until && areSame();
-    return { env: toEnvironment(settings, base) };
-  }
-
-  return (cwd, repository = []) => {
-    const key = [cwd, ...repository].join('\0');
-    const last = known.get(key);
-    if (last && (last.stillHolds?.() ?? true)) return last.guard;
-    const entry = {} as Known;
-    known.set(key, entry);
-    entry.guard = look(cwd, repository, key, entry).finally(() => {
-      entry.stillHolds ??= () => false;
-    });
-    return entry.guard;
+    return endless ? { refusal: endless } : { env: toEnvironment(settings, base) };
   };
 }
