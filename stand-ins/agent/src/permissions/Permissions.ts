@@ -4,10 +4,11 @@ import { createId } from '../ids';
 import { writesFile } from '../tools/commandPatterns';
 import { OpenRequests } from './OpenRequests';
 import { decide } from './rules';
+import type { RuleSets } from './rules';
 
 type PermissionQuery = Omit<PermissionRecord, 'id'> & {
   directory: string;
-  rules: readonly PermissionRule[];
+  ruleSets: RuleSets;
   /** The person decides, whatever the rules say and whatever was allowed before. */
   mustAsk?: boolean;
   signal: AbortSignal;
@@ -41,8 +42,8 @@ export class Permissions {
   }
 
   /** Returns when the tool may act, else fails. */
-  async require({ directory, rules, mustAsk, signal, ...request }: PermissionQuery): Promise<void> {
-    const actions = request.patterns.map((pattern) => this.#decide(directory, rules, request.permission, pattern));
+  async require({ directory, ruleSets, mustAsk, signal, ...request }: PermissionQuery): Promise<void> {
+    const actions = request.patterns.map((pattern) => this.#decide(directory, ruleSets, request.permission, pattern));
     if (actions.includes('deny')) {
       throw new PermissionDeniedError(`The rules do not allow ${request.permission}: ${request.patterns.join(', ')}`);
     }
@@ -59,8 +60,8 @@ export class Permissions {
   }
 
   /** Whether a tool may act with nobody there to be asked. */
-  allows(directory: string, rules: readonly PermissionRule[], permission: string, pattern = '*'): boolean {
-    return this.#decide(directory, rules, permission, pattern) === 'allow';
+  allows(directory: string, ruleSets: RuleSets, permission: string, pattern = '*'): boolean {
+    return this.#decide(directory, ruleSets, permission, pattern) === 'allow';
   }
 
   list(directory: string): PermissionRecord[] {
@@ -98,8 +99,9 @@ export class Permissions {
     this.#events.publish(directory, 'permission.replied', { sessionID, requestID, reply });
   }
 
-  #decide(directory: string, rules: readonly PermissionRule[], permission: string, pattern: string) {
-    const action = decide(rules, permission, pattern);
+  #decide(directory: string, ruleSets: RuleSets, permission: string, pattern: string) {
+    const actions = ruleSets.map((rules) => decide(rules, permission, pattern));
+    const action = (['deny', 'ask'] as const).find((strict) => actions.includes(strict)) ?? 'allow';
     return action === 'ask' && this.#isGranted(directory, permission, pattern) ? 'allow' : action;
   }
 

@@ -13,6 +13,9 @@ const DEFAULT_RULES: PermissionRule[] = [
   { permission: 'read', pattern: '*.env.example', action: 'allow' },
 ];
 
+/** The rules of an agent, and those of each that it works for. The strictest answer counts. */
+export type RuleSets = readonly (readonly PermissionRule[])[];
+
 const patterns = new Map<string, RegExp>();
 
 /** `*` stands for any text. A blank and a star at the end may be missing: `ls *` is also `ls`. */

@@ -85,7 +85,7 @@ export function instanceRoutes({ instances, permissions, providers, streams, env
         const permission = `${holder}_${name}`;
         const rules = (await mcp.asksByDefault(holder, name)) ? askUnlessSaid(permission, config.rules) : config.rules;
         // Pages call tools without anybody who could be asked.
-        if (!permissions.allows(directory, rules, permission)) {
+        if (!permissions.allows(directory, [rules], permission)) {
           throw new HttpError(
             403,
             'PermissionDeniedError',

@@ -19,6 +19,8 @@ import { SessionMessages } from './SessionMessages';
 const LOADED_SESSIONS = 40;
 
 export type SessionRecord = AgentSession & {
+  /** The agents that a subagent works for, up to that of the person's own chat: it may do no more than any of them. */
+  callers?: string[];
   /** With the state of the files before the session was reverted, and right after. */
   revert?: AgentSession['revert'] & { snapshot?: string; reverted?: string };
 };
@@ -26,7 +28,7 @@ export type SessionRecord = AgentSession & {
 export type ReadableMessages = Omit<SessionMessages, 'record' | 'insert' | 'settle' | 'touch' | 'remove'>;
 
 type NewSession = Pick<SessionRecord, 'directory' | 'title'> & Partial<Omit<SessionRecord, 'id' | 'time'>>;
-type SessionChanges = Partial<Omit<SessionRecord, 'id' | 'directory' | 'parentID'>>;
+type SessionChanges = Partial<Omit<SessionRecord, 'id' | 'directory' | 'parentID' | 'callers'>>;
 
 const isSameButForTime = (one: SessionRecord | undefined, other: SessionRecord): boolean =>
   one !== undefined && JSON.stringify({ ...one, time: null }) === JSON.stringify({ ...other, time: null });

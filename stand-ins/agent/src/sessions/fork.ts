@@ -5,8 +5,8 @@ import type { SessionRecord, Sessions } from './Sessions';
 export function forkSession(session: SessionRecord, messageID: string, sessions: Sessions): SessionRecord {
   const messages = sessions.messages(session.id);
   if (!messages.get(messageID)) throw notFound('Message', messageID);
-  const { directory, metadata, agent, model } = session;
-  const fork = sessions.create({ directory, metadata, agent, model, title: forkTitle(session.title) });
+  const { directory, metadata, agent, model, callers } = session;
+  const fork = sessions.create({ directory, metadata, agent, model, callers, title: forkTitle(session.title) });
   sessions.copyMessages(
     messages.all().filter(({ info }) => info.id < messageID),
     fork.id,

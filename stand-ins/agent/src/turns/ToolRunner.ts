@@ -1,10 +1,11 @@
-import type { PermissionRule, ToolPart } from '@vorn/agent-client';
+import type { ToolPart } from '@vorn/agent-client';
 import { messageOf } from '../http/errors';
 import { createId } from '../ids';
 import type { ToolCall } from '../models/model';
 import { PermissionRejectedError } from '../permissions/Permissions';
 import type { Permissions } from '../permissions/Permissions';
 import { askUnlessSaid } from '../permissions/rules';
+import type { RuleSets } from '../permissions/rules';
 import { editedFiles } from '../tools/changeFile';
 import { planExitTool } from '../tools/planExit';
 import type { Plugins } from '../tools/plugins';
@@ -25,7 +26,7 @@ export type StepOutcome = 'continue' | 'answered' | 'rejected' | 'planned';
 
 type Surroundings = {
   tools: Tool[];
-  rules: PermissionRule[];
+  ruleSets: RuleSets;
   directory: string;
   protectedPaths: readonly string[];
   signal: AbortSignal;
@@ -88,7 +89,7 @@ export class ToolRunner {
   }
 
   async #run(call: ToolCall, part: ToolPart, tool: Tool | undefined, turn: Promise<void>): Promise<void> {
-    const { directory, protectedPaths, signal, plugins, permissions, rules } = this.#surroundings;
+    const { directory, protectedPaths, signal, plugins, permissions, ruleSets } = this.#surroundings;
     const { sessionID, id: messageID } = this.#writer.info;
     const { callID } = call;
     const start = Date.now();
@@ -125,7 +126,7 @@ export class ToolRunner {
           this.#refuseAfterRejection();
         },
         require,
-        allows: (permission, pattern) => permissions.allows(directory, rules, permission, pattern),
+        allows: (permission, pattern) => permissions.allows(directory, ruleSets, permission, pattern),
         report: (news) => {
           metadata = { ...metadata, ...news };
           showRunning();
@@ -174,7 +175,7 @@ export class ToolRunner {
   }
 
   async #require(need: PermissionNeed, { callID, tool, input }: ToolCall): Promise<void> {
-    const { directory, signal, permissions, rules, beforeChanges } = this.#surroundings;
+    const { directory, signal, permissions, ruleSets, beforeChanges } = this.#surroundings;
     const { id: messageID, sessionID } = this.#writer.info;
     const { permission, asksByDefault } = need;
     await permissions.require({
@@ -185,7 +186,7 @@ export class ToolRunner {
       metadata: { tool, input, ...need.metadata },
       tool: { messageID, callID },
       directory,
-      rules: asksByDefault ? askUnlessSaid(permission, rules) : rules,
+      ruleSets: asksByDefault ? ruleSets.map((rules) => askUnlessSaid(permission, rules)) : ruleSets,
       mustAsk: need.mustAsk,
       signal,
     });

@@ -311,7 +311,7 @@ export class Turns {
   #startSubagent(
     task: { description: string; prompt: string; agent: string },
     { sessionID: parentID, signal }: ToolContext,
-    { model: ownModel }: UserMessageInfo,
+    { model: ownModel, agent: caller }: UserMessageInfo,
   ) {
     const { sessions, instances } = this.#services;
     const parent = sessions.get(parentID);
@@ -320,6 +320,7 @@ export class Turns {
       directory: parent.directory,
       title: task.description,
       parentID,
+      callers: [caller, ...(parent.callers ?? [])],
       ...(parent.permission && { permission: parent.permission }),
     });
     const run = async () => {

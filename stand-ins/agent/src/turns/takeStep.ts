@@ -77,7 +77,9 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
   const { sessions, permissions, questions, plugins, startSubagent } = services;
   const session = sessions.get(prompt.sessionID);
   const agent = instance.agent(prompt.agent);
-  const rules = withRealPlaces([...instance.config.rules, ...agent.rules, ...(session.permission ?? [])]);
+  const ruleSets = [agent, ...(session.callers ?? []).map((name) => instance.agent(name))].map(({ rules }) =>
+    withRealPlaces([...instance.config.rules, ...rules, ...(session.permission ?? [])]),
+  );
   const messages = sessions.messages(session.id);
   const since = messages.after(prompt.id);
   const ids = [...messages.ids];
@@ -90,7 +92,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
     }
     const listing = toolsFor({
       instance,
-      rules,
+      ruleSets,
       format: prompt.format,
       acceptAnswer: (structured) => writer.update({ structured }),
       questions,
@@ -101,7 +103,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
     const earlierCalls = since.flatMap(({ parts }) => parts.filter((part) => part.type === 'tool'));
     const runner = new ToolRunner(writer, {
       tools,
-      rules,
+      ruleSets,
       directory: session.directory,
       protectedPaths: instance.protectedPaths,
       signal,

@@ -1,6 +1,7 @@
-import type { AnswerFormat, PermissionRule } from '@vorn/agent-client';
+import type { AnswerFormat } from '@vorn/agent-client';
 import type { Instance } from '../instances/Instance';
 import { isHidden } from '../permissions/rules';
+import type { RuleSets } from '../permissions/rules';
 import type { Questions } from '../permissions/Questions';
 import { applyPatchTool } from '../tools/applyPatch';
 import { bashTool } from '../tools/bash';
@@ -34,7 +35,7 @@ const PLAIN_TOOLS = [
 
 type Wanted = {
   instance: Instance;
-  rules: PermissionRule[];
+  ruleSets: RuleSets;
   format: AnswerFormat | undefined;
   acceptAnswer: (answer: Record<string, unknown>) => void;
   questions: Questions;
@@ -44,9 +45,9 @@ type Wanted = {
 
 /** The tools that the model hears of: what the rules rule out is not among them. */
 export async function toolsFor(wanted: Wanted): Promise<Tool[]> {
-  const { instance, rules, format, acceptAnswer, questions, plugins, startSubagent } = wanted;
+  const { instance, ruleSets, format, acceptAnswer, questions, plugins, startSubagent } = wanted;
   const subagents = instance.agents.filter(({ mode, hidden }) => mode !== 'primary' && !hidden);
-  const isOffered = ({ permission }: Tool) => !isHidden(rules, permission);
+  const isOffered = ({ permission }: Tool) => !ruleSets.some((rules) => isHidden(rules, permission));
   const offered = [
     ...PLAIN_TOOLS,
     questionTool(questions),

@@ -499,6 +499,47 @@ test('subagents work in sessions of their own, and their questions reach the per
   );
 });
 
+test('a subagent does no more than those that it works for, whatever becomes of it, nor more than it may itself', async () => {
+  const state = createFolder().path;
+  const config = {
+    permission: 'allow' as const,
+    agent: { reader: { permission: { edit: 'deny' } }, careful: { mode: 'all', permission: { edit: 'ask' } } },
+  };
+  const agent = await startTestAgent({ config, state });
+  const write = (filePath: string) => `!tool write ${JSON.stringify({ filePath, content: 'x' })}`;
+  const task = (prompt: string, subagent_type = 'general') =>
+    `!task ${JSON.stringify({ description: 'Write', prompt, subagent_type })}`;
+  const sayAs = async (name: string, text: string) => {
+    const { data: session } = await agent.api.session.create({ agent: name });
+    return agent.say(text, session.id);
+  };
+  const isWritten = (name: string) => existsSync(join(agent.folder.path, name));
+
+  const asked = await sayAs('ask', task(write('1')));
+  await sayAs('ask', task(task(write('2'))));
+  await sayAs('plan', task(`${write('3')}\n\n${write('.vorn/plans/a.md')}`));
+  await sayAs('code', task(write('4'), 'reader'));
+  await sayAs('code', task(write('5')));
+  expect(['1', '2', '3', '.vorn/plans/a.md', '4', '5'].filter(isWritten)).toEqual(['.vorn/plans/a.md', '5']);
+
+  const careful = sayAs('careful', task(write('6')));
+  const { id: requestID } = await agent.event('permission.asked');
+  await agent.api.permission.reply({ requestID, reply: 'once' });
+  await careful;
+  expect(isWritten('6')).toBe(true);
+
+  const { info: subagent } = await agent.event('session.created', ({ info }) => info.parentID === asked);
+  const sessionID = subagent.id;
+  await agent.close();
+  const next = await startTestAgent({ config, state });
+  const messageID = (await messagesOf(next, sessionID)).at(-1)!.info.id;
+  const { data: fork } = await next.api.session.fork({ sessionID, messageID });
+  for (const id of [sessionID, fork.id]) {
+    await next.api.session.prompt({ sessionID: id, agent: 'code', parts: [{ type: 'text', text: write('7') }] });
+  }
+  expect(isWritten('7')).toBe(false);
+});
+
 test('a finished plan goes to the agent that carries it out, once the person agrees', async () => {
   const agent = await startTestAgent();
   const { data: session } = await agent.api.session.create({ agent: 'plan' });
