@@ -1,6 +1,7 @@
 import { vi } from 'vitest';
 
-export const PATIENCE_MS = 30_000;
+/** Shorter than a test's own limit, so that it says what it waited for. */
+const PATIENCE_MS = 100_000;
 
 // `vi.waitFor` gives up after a second of its own, which is too early on a busy machine, and no setting changes that.
 const { waitFor } = vi;

@@ -150,10 +150,16 @@ test('keys pressed in a frame of a frame are reported once, and neither pages no
     return frame!;
   });
   const pressed: string[] = [];
-  window.on('chord', (chord) => pressed.push(chord));
+  let isReady = false;
+  window.on('chord', (chord) => (chord === 'F4' ? (isReady = true) : pressed.push(chord)));
   const chords = ['Ctrl+KeyW', 'Ctrl+KeyT', 'Ctrl+KeyN', 'Ctrl+KeyR', 'F5'];
-  window.setChords(chords);
+  window.setChords(['F4', ...chords]);
   await inner.click('input');
+  // The frames learn of them on ways of their own.
+  await vi.waitFor(async () => {
+    await page.keyboard.press('F4');
+    expect(isReady).toBe(true);
+  });
   await inner.evaluate(() => {
     const seen: string[] = [];
     Object.assign(globalThis, { seen });

@@ -433,9 +433,9 @@ test('a page that tells something without end can be silenced, and used again', 
   const message = page.getByRole('alertdialog');
   await message.getByRole('button', { name: 'Close' }).click();
   await message.getByRole('button', { name: 'No more messages' }).click();
-  // What is clicked while the page still stands is dropped.
+  // What is clicked while the page still stands is dropped. A click too many would begin the way to the next one anew.
   await vi.waitFor(async () => {
-    await click(50, 25);
+    if (!requests.includes('/next')) await click(50, 25);
     expect(guest.state.url).toBe(`${origin}/next`);
   });
 });

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
-import { createReadStream, createWriteStream } from 'node:fs';
-import { rename, rm, stat } from 'node:fs/promises';
+import { createReadStream } from 'node:fs';
+import { open, rename, rm, stat } from 'node:fs/promises';
 import { Transform } from 'node:stream';
 import type { ReadableStream } from 'node:stream/web';
 import { pipeline } from 'node:stream/promises';
@@ -79,7 +79,9 @@ export async function downloadFile(target: LayoutFile, { url, fetch, signal, onB
       interrupted(error);
     }
   }
-  await pipeline(receive, verifiedDownloadStream(target, onBytes), createWriteStream(part), { signal });
+  // Opened by the stream itself, the file could come after a failure, when what is left has been taken away.
+  const file = await open(part, 'w');
+  await pipeline(receive, verifiedDownloadStream(target, onBytes), file.createWriteStream(), { signal });
   if (!(await isGguf(part))) throw new DownloadFailure('The downloaded file is not a valid GGUF model.');
   signal.throwIfAborted();
   await rm(target.path, { force: true });
