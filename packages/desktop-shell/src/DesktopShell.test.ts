@@ -35,6 +35,12 @@ test('a window shows its page under the given title, with its arguments', async 
     document.title = 'Something else';
   });
   await vi.waitFor(async () => expect(await page.title()).toBe('Renamed'));
+  // The browser reads such a title back otherwise than it was given.
+  await page.evaluate(() => {
+    document.documentElement.dataset['windowTitle'] = ' Two  blanks,\ttwo\nlines\u0001';
+    document.title = 'Something else';
+  });
+  await vi.waitFor(async () => expect(await page.title()).toMatch(/^Two blanks, two lines/));
   await window.close();
 });
 

@@ -162,9 +162,13 @@ export function watchFrame(
   const onBeforeUnload = (event: BeforeUnloadEvent) => {
     if (!isLeaving) event.preventDefault();
   };
+  /** The last title, and what the browser made of it: two blanks in a row, for one, read back as one. */
+  let given = { wanted: '', shown: '' };
   const keepTitle = () => {
     const wanted = document.documentElement.dataset['windowTitle'] || title;
-    if (document.title !== wanted) document.title = wanted;
+    if (wanted === given.wanted && document.title === given.shown) return;
+    document.title = wanted;
+    given = { wanted, shown: document.title };
   };
 
   // --- listening -------------------------------------------------------------------------------------------------------
