@@ -31,12 +31,15 @@ function windowsShells(environment: Environment): (string | undefined)[] {
   ];
 }
 
-/** What `npm start` and our own development set for this program alone. Inherited, it leads commands astray. */
-const PRIVATE_VARIABLES = /^(?:VORN_|VITE_|NPM_|INIT_CWD$)/;
+/**
+ * What `npm start` and our own development set for this program alone. Inherited, it leads commands astray. `NPM_TOKEN` and
+ * the like are the person's.
+ */
+const isPrivate = (name: string) => name.startsWith('npm_') || /^(?:VORN_|VITE_|INIT_CWD$)/i.test(name);
 
 export function buildShellEnvironment(environment: Environment): Record<string, string> {
   const kept = Object.entries(environment).filter(
-    (entry): entry is [string, string] => entry[1] !== undefined && !PRIVATE_VARIABLES.test(entry[0].toUpperCase()),
+    (entry): entry is [string, string] => entry[1] !== undefined && !isPrivate(entry[0]),
   );
   return {
     ...Object.fromEntries(kept),

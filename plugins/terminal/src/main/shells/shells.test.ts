@@ -20,9 +20,10 @@ test('the shell of the person comes first, and none is tried twice', () => {
   ]);
 });
 
-test('a shell inherits nothing that belongs to this program alone', () => {
+test('a shell inherits what the person has set, and nothing that belongs to this program alone', () => {
   const environment = {
     HOME: '/h',
+    NPM_TOKEN: 'secret',
     TERM: 'dumb',
     npm_config_x: '1',
     INIT_CWD: '/',
@@ -31,6 +32,7 @@ test('a shell inherits nothing that belongs to this program alone', () => {
   };
   expect(buildShellEnvironment(environment)).toEqual({
     HOME: '/h',
+    NPM_TOKEN: 'secret',
     TERM: 'xterm-256color',
     COLORTERM: 'truecolor',
     TERM_PROGRAM: 'Vorn Zudovuz',

@@ -36,14 +36,14 @@ legend.labelcolor: 787878
 `;
 
 /** What the program and `npm start` set for themselves. Code in a notebook would be led astray by it. */
-const PRIVATE_VARIABLES = /^(?:VORN_|RUNTIMED_|VITE_|NPM_|INIT_CWD$)/i;
+const isPrivate = (name: string) => name.startsWith('npm_') || /^(?:VORN_|RUNTIMED_|VITE_|INIT_CWD$)/i.test(name);
 
 /** What a notebook's Python finds in its environment: the programs of its own folder first, and how plots look. */
 export function kernelEnvironment({ environment, executable }: Python, folder: string): NodeJS.ProcessEnv {
   const style = join(folder, 'matplotlibrc');
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   writeFileSync(style, PLOT_STYLE);
-  const inherited = Object.entries(process.env).filter(([name]) => !PRIVATE_VARIABLES.test(name));
+  const inherited = Object.entries(process.env).filter(([name]) => !isPrivate(name));
   return {
     // A style that the person chose comes first.
     MATPLOTLIBRC: style,
