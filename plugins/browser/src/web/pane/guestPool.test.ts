@@ -24,10 +24,13 @@ test('a page that nobody sees ends soon, one in which somebody has written only 
     });
   const write = (pageKey: string) => {
     const lease = show(pageKey);
-    lease.view.element.dispatchEvent(Object.assign(new Event('keydown'), { key: 'x' }));
+    const isPasted = pageKey === 'c';
+    lease.view.element.dispatchEvent(isPasted ? new Event('paste') : Object.assign(new Event('keydown'), { key: 'x' }));
     lease.release(pageKey);
   };
-  show('read').release('read');
+  const read = show('read');
+  read.view.element.dispatchEvent(Object.assign(new Event('keydown'), { key: 'r', ctrlKey: true }));
+  read.release('read');
   write('a');
   vi.advanceTimersByTime(60_000);
   expect(closed).toEqual(['read']);

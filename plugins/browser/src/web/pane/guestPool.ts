@@ -43,9 +43,13 @@ function createEntry(pageKey: string, startUrl: string): PoolEntry {
   const place = places.recall(pageKey);
   const view = createGuestView(pageKey, startUrl, place?.address === startUrl ? place.scrolled : undefined);
   const entry: PoolEntry = { view, references: 0, isWrittenIn: place?.isWrittenIn ?? false, release: undefined };
-  view.element.addEventListener('keydown', ({ key }) => {
-    if (key.length === 1) entry.isWrittenIn = true;
+  view.element.addEventListener('keydown', ({ key, ctrlKey, metaKey }) => {
+    if (key.length === 1 && !ctrlKey && !metaKey) entry.isWrittenIn = true;
   });
+  // What is pasted, composed or dictated.
+  for (const type of ['paste', 'input']) {
+    view.element.addEventListener(type, () => (entry.isWrittenIn = true), { capture: true });
+  }
   return entry;
 }
 
