@@ -12,6 +12,7 @@ import type { AppIdentity } from './platform/identity';
 import { CrashReporter } from './platform/crash-reports/CrashReporter';
 import { applyLogLevel, openLogFile, resolveLogLevel, scopedLogger } from './platform/logger';
 import { PreferencesStore } from './platform/stores/PreferencesStore';
+import { readStoreFile } from './platform/stores/storeFiles';
 
 interface ProgramStart {
   identity: AppIdentity;
@@ -98,6 +99,7 @@ export async function runProgram(start: ProgramStart): Promise<void> {
       onGuestDoor: (address) => void writeFile(`${testDoorFile}-guests`, address, { mode: 0o600 }),
     }),
     onError: (message, error) => logger.error(message, error),
+    readStore: (file) => readStoreFile(file, notices.warnOfStore),
   });
   if (shell.headless) logger.warn('There is no display: the program runs without a visible window.');
 

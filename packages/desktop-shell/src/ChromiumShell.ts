@@ -49,6 +49,8 @@ export interface ShellOptions {
   application: ApplicationIdentity;
   /** Failures that have no caller to tell. */
   onError(message: string, error: unknown): void;
+  /** The record in a JSON file of settings: an empty one where there is no file, or none that can be used. */
+  readStore(file: string): Record<string, unknown>;
   /** Leaves the keys of the developer tools to Chromium. */
   hasDeveloperTools?: boolean;
   colorScheme?: ColorSchemeSource;
@@ -137,7 +139,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
       bridge,
       memory: WindowMemory.of(dataFolder),
       windows: () => this.windows,
-      storage: new PageStorage(dataFolder, origin, (error) => this.emit('storage-failed', error)),
+      storage: new PageStorage(dataFolder, origin, options.readStore, (error) => this.emit('storage-failed', error)),
       origin,
       emptyPage,
       browserChords: browserChords(options.hasDeveloperTools === true),

@@ -31,6 +31,7 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
     shell = startDesktopShell(await launchBrowser({ host: 'app.localhost', dataFolder }), {
       application: { id: 'test-program', name: 'Test program', version: '1.0.0', command: ['test-program'] },
       onError: (message, error) => console.error(message, error),
+      readStore: () => ({}),
     });
     requests = [];
     whenAsked = () => {};

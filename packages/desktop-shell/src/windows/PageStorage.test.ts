@@ -1,4 +1,4 @@
-import { chownSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { chownSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
@@ -21,7 +21,12 @@ test.runIf(process.getuid?.() === 0)('a start with sudo leaves the file to the p
   const folder = mkdtempSync(join(tmpdir(), 'page-storage-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   chownSync(folder, 1234, 1234);
-  const storage = new PageStorage(folder, 'http://app.localhost', () => {});
+  const storage = new PageStorage(
+    folder,
+    'http://app.localhost',
+    () => ({}),
+    () => {},
+  );
   await keepInPage(storage, 'theme', 'dark');
   await storage.settled();
   expect(statSync(join(folder, 'page-storage.json'))).toMatchObject({ uid: 1234, gid: 1234 });
@@ -33,7 +38,12 @@ test('what cannot be written is told once, and written as soon as that works', a
   const file = join(folder, 'page-storage.json');
   mkdirSync(`${file}.new`);
   const failures: unknown[] = [];
-  const storage = new PageStorage(folder, 'http://app.localhost', (error) => failures.push(error));
+  const storage = new PageStorage(
+    folder,
+    'http://app.localhost',
+    () => ({}),
+    (error) => failures.push(error),
+  );
   await keepInPage(storage, 'theme', 'dark');
   await keepInPage(storage, 'size', '14');
   await storage.settled();
@@ -44,12 +54,11 @@ test('what cannot be written is told once, and written as soon as that works', a
     .toEqual({ theme: 'dark', size: '14' });
 });
 
-test.each(['', '{"theme":"da', 'null'])('begins anew with a damaged file: %j', async (text) => {
-  const folder = mkdtempSync(join(tmpdir(), 'page-storage-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
-  writeFileSync(join(folder, 'page-storage.json'), text);
+test('gives back what pages can have kept, and nothing else that stands in the file', async () => {
+  const stored = () => ({ theme: 'dark', size: 14, gone: null, list: ['x'] });
   const sent: string[] = [];
-  const session = { send: (method: string) => Promise.resolve(sent.push(method)) };
-  await new PageStorage(folder, 'http://app.localhost', () => {}).giveBack(session as unknown as DevToolsSession);
-  expect(sent).toEqual([]);
+  const session = { send: (_method: string, { expression }: { expression: string }) => sent.push(expression) };
+  const storage = new PageStorage('/', 'http://app.localhost', stored, () => {});
+  await storage.giveBack(session as unknown as DevToolsSession);
+  expect(sent).toEqual([expect.stringContaining('({"theme":"dark","gone":null})')]);
 });

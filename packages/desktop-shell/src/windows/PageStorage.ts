@@ -1,5 +1,4 @@
 import { giveBackStorage } from '#page';
-import { readFileSync } from 'node:fs';
 import { chown, rename, stat, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
@@ -29,10 +28,13 @@ export class PageStorage {
   constructor(
     dataFolder: string,
     private readonly origin: string,
+    readStore: (file: string) => Record<string, unknown>,
     private readonly onFailure: (error: unknown) => void,
   ) {
     this.#file = join(dataFolder, 'page-storage.json');
-    this.#values = readValues(this.#file);
+    const isValue = (entry: [string, unknown]): entry is [string, string | null] =>
+      typeof entry[1] === 'string' || entry[1] === null;
+    this.#values = new Map(Object.entries(readStore(this.#file)).filter(isValue));
   }
 
   /** Only the first page may lack something: all of them share the storage. What is sent to it later finds this done. */
@@ -111,13 +113,5 @@ export class PageStorage {
     const { uid, gid } = await stat(dirname(this.#file));
     // Not every disk knows owners.
     await chown(`${this.#file}.new`, uid, gid).catch(() => {});
-  }
-}
-
-function readValues(file: string): Map<string, string | null> {
-  try {
-    return new Map(Object.entries(JSON.parse(readFileSync(file, 'utf8')) as Record<string, string | null>));
-  } catch {
-    return new Map();
   }
 }

@@ -39,10 +39,16 @@ export class WindowMemory {
   }
 }
 
+const STATES: readonly unknown[] = ['normal', 'maximized', 'fullscreen'] satisfies WindowState[];
+
+/** Somebody may have edited the file, and the browser takes no other bounds and states. */
+const isUsable = ({ bounds, state }: RememberedWindow) =>
+  STATES.includes(state) && [bounds.left, bounds.top, bounds.width, bounds.height].every(Number.isInteger);
+
 function readWindows(file: string): Record<string, RememberedWindow> {
   try {
     const windows = Object.entries(JSON.parse(readFileSync(file, 'utf8')) as Record<string, RememberedWindow>);
-    return Object.fromEntries(windows.filter(([, { bounds }]) => Object.values(bounds).every(Number.isInteger)));
+    return Object.fromEntries(windows.filter(([, window]) => isUsable(window)));
   } catch {
     return {};
   }
