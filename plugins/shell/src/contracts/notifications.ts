@@ -46,7 +46,7 @@ export const notificationsObject = defineDomainObject({
 });
 
 /** Who writes learns that only the running program has the words. */
-export function warnOfUnsavedWords(sdk: Parameters<typeof showToast>[0], reason: string): void {
+export function warnOfUnsavedWords(sdk: ToastSdk, reason: string): void {
   showToast(sdk, {
     level: 'warning',
     title: "What you write isn't being saved",
@@ -54,18 +54,18 @@ export function warnOfUnsavedWords(sdk: Parameters<typeof showToast>[0], reason:
   });
 }
 
-/** Shows a toast where there is a window for it. Nothing waits for it or fails with it. */
-export function showToast(
-  { domainObjects }: { domainObjects: Pick<PluginSdk['domainObjects'], 'get'> },
-  toast: z.input<typeof Toast>,
-): void {
-  domainObjects
-    .get(notificationsObject)
-    ?.methods.toast(toast)
-    .catch(() => {});
+interface ToastSdk {
+  logger: Pick<PluginSdk['logger'], 'warn'>;
+  domainObjects: Pick<PluginSdk['domainObjects'], 'get'>;
 }
 
-type ToastSdk = Parameters<typeof showToast>[0];
+/** Shows a toast, also from a window that has no place for toasts of its own. Nothing waits for it or fails with it. */
+export function showToast({ logger, domainObjects }: ToastSdk, toast: z.input<typeof Toast>): void {
+  const warn = (error?: unknown) => logger.warn([toast.title, toast.description].filter(Boolean).join(': '), error);
+  const notifications = domainObjects.get(notificationsObject);
+  if (notifications) notifications.methods.toast(toast).catch(warn);
+  else warn();
+}
 
 /** Says in a toast what did not work, and why. For the place where a failure is caught. */
 export const tellFailure =
@@ -96,10 +96,7 @@ export const linkNotOpened = (url: string): z.input<typeof Toast> => ({
 });
 
 /** Opens a web page in the person's browser, or says that there is none. */
-export async function openLink(
-  sdk: { domainObjects: Pick<PluginSdk['domainObjects'], 'get'> },
-  url: string,
-): Promise<void> {
+export async function openLink(sdk: ToastSdk, url: string): Promise<void> {
   const opening = sdk.domainObjects.get(kernelOsObject)?.methods.openExternal({ url });
   if (!(await opening?.catch(() => false))) showToast(sdk, linkNotOpened(url));
 }

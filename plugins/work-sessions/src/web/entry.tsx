@@ -24,7 +24,6 @@ import { syncPaneWindows } from './panes/paneWindows';
 import { PaneWindowView } from './views/PaneWindowView';
 import { registerSavedPage } from './saved/registerSavedPage';
 import { registerAppNavigationPanel } from './shortcuts/registerAppNavigationPanel';
-import { bindToasts } from './toasts';
 import { SessionHeaderActions, SessionBreadcrumb } from './views/SessionHeader';
 import { ActiveViewActions, ActiveViewTitle } from './views/SessionsViewHeader';
 import { SessionsViewWindowView } from './views/SessionsViewWindow';
@@ -69,7 +68,6 @@ function registerMainWindow(sdk: PluginSdk): PluginSdk {
 export const createWorkSessionsRendererPlugin = () =>
   definePlugin({
     register(sdk) {
-      bindToasts(sdk);
       sdk.onDispose(watchKeyboard());
       // A window that shows a single pane or view has no navigation of its own.
       const isSecondary = sdk.context.get('kernel/secondaryWindow');

@@ -1,5 +1,5 @@
 import { kernelWindowsObject, logFailure, type PluginSdk } from '@vorn/kernel';
-import { tellFailure } from '@vorn/plugin-shell/contracts';
+import { showToast, tellFailure } from '@vorn/plugin-shell/contracts';
 import {
   findPaneWindow,
   type Direction,
@@ -22,7 +22,6 @@ import { giveKeyboard } from '../keyboard/giveKeyboard';
 import { layoutKindFrom } from '../panes/paneKinds';
 import { openPaneWindow } from '../panes/paneWindows';
 import { type PanesHandle, reconcilePaneLayout, sessionPanesOf, setSessionArrangement } from '../panes/sessionPanes';
-import { postToast } from '../toasts';
 import { textField, textListField } from '../commandInput';
 import { numberedPlaces, pickNumbered, stepCyclic } from '../shortcuts/steps';
 
@@ -100,7 +99,7 @@ export function registerPaneCommands(sdk: PluginSdk): void {
       }
       if (failures === 0) return;
       const title = `Could not close ${failures} ${failures === 1 ? 'tab' : 'tabs'}`;
-      postToast({ level: 'error', title, description: 'The others closed.' });
+      showToast(sdk, { level: 'error', title, description: 'The others closed.' });
     });
   }
 

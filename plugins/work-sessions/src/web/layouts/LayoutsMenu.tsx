@@ -1,5 +1,6 @@
 import { messageOf, type StateOf, trackEvent } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
+import { showToast } from '@vorn/plugin-shell/contracts';
 import {
   type LayoutPreset,
   layoutPresetsObject,
@@ -17,7 +18,6 @@ import {
 } from '@vorn/ui';
 import { LayoutTemplate as LayoutIcon } from 'lucide-react';
 import { lazy, Suspense, useEffect, useState } from 'react';
-import { postToast } from '../toasts';
 import { closingWarning } from './closingWarning';
 import type { captureLayoutTemplate } from './templates';
 import { useActionRunner } from './useActionRunner';
@@ -99,9 +99,9 @@ function Menu({ workSession, presets: { methods }, state: { presets, defaultPres
   const isDialogOpen = shown !== undefined || isManaging;
   useEffect(() => {
     if (error === undefined || isDialogOpen) return;
-    postToast({ level: 'error', title: 'Layout action failed', description: error });
+    showToast(sdk, { level: 'error', title: 'Layout action failed', description: error });
     setError(undefined);
-  }, [error, isDialogOpen, setError]);
+  }, [sdk, error, isDialogOpen, setError]);
 
   const close = () => {
     setShown(undefined);

@@ -15,8 +15,6 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import { revealActionTitle } from '@vorn/ui';
 
-type Objects = Pick<PluginSdk, 'domainObjects'>;
-
 /** The absolute path of the file that a pane shows. */
 export function filePathOfPane(pane: Pane, implementation: PaneKindImplementation | undefined): string | undefined {
   try {
@@ -36,7 +34,7 @@ function relativePanePath(path: string, folders: readonly WorkspaceFolderInput[]
 }
 
 export async function copyPanePath(
-  sdk: Objects,
+  sdk: PluginSdk,
   { path, workSessionId, isRelative }: { path: string; workSessionId: string; isRelative: boolean },
 ): Promise<void> {
   const text = isRelative ? relativePanePath(path, workSessionFolders(sdk, workSessionId)) : path;
@@ -45,7 +43,7 @@ export async function copyPanePath(
   await runAction(sdk, 'Could not copy the path', copy, "The clipboard isn't available.");
 }
 
-export async function revealPaneFile(sdk: Objects, path: string): Promise<void> {
+export async function revealPaneFile(sdk: PluginSdk, path: string): Promise<void> {
   const reveal = () => {
     return requireObject(
       sdk.domainObjects,
@@ -61,7 +59,7 @@ const paneFilePath = (target: ResourceTarget): string | undefined => {
   return ref?.type === fileType.id && ref.id ? ref.id : undefined;
 };
 
-const allWorkspaceFolders = ({ domainObjects }: Objects): WorkspaceFolderInput[] =>
+const allWorkspaceFolders = ({ domainObjects }: PluginSdk): WorkspaceFolderInput[] =>
   (domainObjects.get(workspacesObject)?.getState().workspaces ?? []).flatMap(({ folders }) => folders);
 
 /** The actions on a file, wherever one is shown. */

@@ -1,5 +1,6 @@
+import type { PluginSdk } from '@vorn/kernel';
 import { useDomainObject, useSdk } from '@vorn/kernel/react';
-import { tellFailure } from '@vorn/plugin-shell/contracts';
+import { showToast, tellFailure } from '@vorn/plugin-shell/contracts';
 import {
   isSoleCopyOwner,
   type WorkSession,
@@ -9,7 +10,6 @@ import {
 import { type ReactNode, useState } from 'react';
 import { DeleteSessionDialog, DeleteSessionWorktreeDialog } from './DeleteSessionDialogs';
 import { returnKeyboard } from '../../keyboard/keyboardInFront';
-import { postToast } from '../../toasts';
 
 export interface SessionActions {
   togglePinned(): void;
@@ -28,17 +28,16 @@ interface Removal {
   copyError?: string | undefined;
 }
 
-function notifyWorktreeRemoval({
-  copyRemoved,
-  removedBranch,
-  copyError = 'Another session works in it.',
-}: Removal): void {
+function notifyWorktreeRemoval(
+  sdk: PluginSdk,
+  { copyRemoved, removedBranch, copyError = 'Another session works in it.' }: Removal,
+): void {
   if (copyRemoved) {
     const description = removedBranch ? `Branch ${removedBranch} and its worktree were removed.` : undefined;
-    postToast({ level: 'success', title: 'Worktree deleted', description });
+    showToast(sdk, { level: 'success', title: 'Worktree deleted', description });
   } else {
     const description = copyError || 'The worktree was left in place.';
-    postToast({ level: 'error', title: 'Could not remove worktree', description });
+    showToast(sdk, { level: 'error', title: 'Could not remove worktree', description });
   }
 }
 
@@ -54,7 +53,7 @@ export function useSessionActions(session: WorkSession): SessionActions {
       const result = await sessions?.methods.remove({ id, ...flags });
       // The row that would get it back is gone.
       returnKeyboard();
-      if (result?.deleted && flags.removeCopy) notifyWorktreeRemoval(result);
+      if (result?.deleted && flags.removeCopy) notifyWorktreeRemoval(sdk, result);
     } catch (error) {
       tellFailure(sdk, 'Could not delete session', 'The session was not deleted.')(error);
     }

@@ -1,4 +1,4 @@
-import { useDomainObject } from '@vorn/kernel/react';
+import { useDomainObject, useSdk } from '@vorn/kernel/react';
 import { type WorkSession, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { DropdownMenuGroup, DropdownMenuItem, DropdownMenuLabel, DropdownMenuSeparator } from '@vorn/ui';
 import { type BulkTarget, reportBulkResult, runInSequence, sessionCountLabel } from './bulkActions';
@@ -12,6 +12,7 @@ interface BulkActionsBarProps {
 
 /** The entries of a menu for several sessions at once. */
 export function BulkActionsBar({ targets, onDone, onDelete }: BulkActionsBarProps) {
+  const sdk = useSdk();
   const methods = useDomainObject(workSessionsObject)?.methods;
   const sessions = targets.map(({ session }) => session);
   const live = sessions.filter(({ archived }) => !archived);
@@ -22,13 +23,13 @@ export function BulkActionsBar({ targets, onDone, onDelete }: BulkActionsBarProp
   const pinSet = pins ? unpinned : live;
 
   const runAll = async (
-    words: Parameters<typeof reportBulkResult>[0],
+    words: Parameters<typeof reportBulkResult>[1],
     chosen: readonly WorkSession[],
     run: (session: WorkSession) => Promise<unknown>,
     description?: string,
   ) => {
     onDone();
-    reportBulkResult(words, await runInSequence(chosen, run), description);
+    reportBulkResult(sdk, words, await runInSequence(chosen, run), description);
   };
   const pin = () =>
     runAll(pins ? { done: 'Pinned', verb: 'pin' } : { done: 'Unpinned', verb: 'unpin' }, pinSet, async ({ id }) =>

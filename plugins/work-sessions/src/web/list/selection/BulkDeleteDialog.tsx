@@ -1,7 +1,7 @@
-import { useDomainObject } from '@vorn/kernel/react';
+import { useDomainObject, useSdk } from '@vorn/kernel/react';
+import { showToast } from '@vorn/plugin-shell/contracts';
 import { type WorkSession, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { Fragment, useState } from 'react';
-import { postToast } from '../../toasts';
 import { DeleteDialog } from '../actions/DeleteSessionDialogs';
 import { SessionBranch } from '../row/SessionItemDetails';
 import { lastCopySessions, reportBulkResult, runInSequence, sessionCountLabel } from './bulkActions';
@@ -14,6 +14,7 @@ interface BulkDeleteDialogProps {
 
 /** Asks before several sessions go, and names the worktrees that would lose their last one. */
 export function BulkDeleteDialog({ targets, onClose }: BulkDeleteDialogProps) {
+  const sdk = useSdk();
   const sessions = useDomainObject(workSessionsObject);
   // What is shown stays while the dialog closes.
   const [shown, setShown] = useState<readonly WorkSession[]>([]);
@@ -25,10 +26,10 @@ export function BulkDeleteDialog({ targets, onClose }: BulkDeleteDialogProps) {
   const remove = async (flags: { removeCopy: boolean; keepCopy?: boolean }) => {
     onClose();
     const outcome = await runInSequence(shown, async ({ id }) => sessions?.methods.remove({ id, ...flags }));
-    reportBulkResult({ done: 'Deleted', verb: 'delete' }, outcome);
+    reportBulkResult(sdk, { done: 'Deleted', verb: 'delete' }, outcome);
     const copyError = outcome.results.find((result) => result?.copyError !== undefined)?.copyError;
     if (copyError !== undefined) {
-      postToast({ level: 'warning', title: 'Some worktrees were left in place', description: copyError });
+      showToast(sdk, { level: 'warning', title: 'Some worktrees were left in place', description: copyError });
     }
   };
   // The dialog is closed before the first session goes.

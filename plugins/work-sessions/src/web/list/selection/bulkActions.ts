@@ -1,5 +1,6 @@
+import type { PluginSdk } from '@vorn/kernel';
+import { showToast } from '@vorn/plugin-shell/contracts';
 import { isSameCopy, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
-import { postToast } from '../../toasts';
 
 /** A selected session, and whether it can go to the archive now. */
 export interface BulkTarget {
@@ -34,17 +35,18 @@ interface BulkWords {
 }
 
 export function reportBulkResult(
+  sdk: PluginSdk,
   { done, verb }: BulkWords,
   { results, failures }: { results: readonly unknown[]; failures: readonly unknown[] },
   description?: string,
 ): void {
   if (results.length > 0) {
-    postToast({ level: 'success', title: `${done} ${sessionCountLabel(results.length)}`, description });
+    showToast(sdk, { level: 'success', title: `${done} ${sessionCountLabel(results.length)}`, description });
   }
   if (failures.length > 0) {
     const [first] = failures;
     const reason = first instanceof Error ? first.message : 'Unknown error';
-    postToast({
+    showToast(sdk, {
       level: 'error',
       title: `Could not ${verb} ${sessionCountLabel(failures.length)}`,
       description: reason,
