@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { type BranchNamerEnvironment, createBranchNamer } from './createBranchNamer';
+import { ArmedChats, type BranchNamerEnvironment, createBranchNamer } from './createBranchNamer';
 
 const SMALL = { aiProviderId: 'a', modelId: 'small' };
 
@@ -20,7 +20,7 @@ function setUp(given: Partial<BranchNamerEnvironment> = {}) {
     },
     hasCopyWork: async () => chat.hasWork,
     renamed: async ({ branch }) => void log.push(`renamed ${branch}`),
-    progress: { load: () => chat.stored, save: (armed) => (chat.stored = structuredClone(armed)) },
+    progress: { load: () => ArmedChats.parse(chat.stored), save: (armed) => (chat.stored = structuredClone(armed)) },
     log: (message) => void log.push(message),
     ...given,
   };
@@ -56,6 +56,13 @@ test('a name from the second prompt waits for the end of the turn', async () => 
   chat.isBusy = false;
   namer.turnEnded('c');
   await vi.waitFor(() => expect(log.at(-1)).toBe('renamed vorn/name-basket'));
+});
+
+test('a chat that an older version has stored goes on with its model', async () => {
+  const { chat, log, create } = setUp();
+  chat.stored = { c: { promptCount: 1, baseRef: 7, model: { providerID: 'a', modelID: 'small' } } };
+  create().turnEnded('c');
+  await vi.waitFor(() => expect(log[0]).toBe('generate "" with small'));
 });
 
 test('a branch that cannot be renamed is left alone after four prompts', async () => {

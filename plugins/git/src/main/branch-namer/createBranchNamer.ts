@@ -1,21 +1,28 @@
-import { isRecord } from '@vorn/kernel';
-import type { ModelRef } from '@vorn/plugin-core/contracts';
+import { ModelRef } from '@vorn/plugin-core/contracts';
+import { z } from 'zod';
 
 /** Prompts without a name, after which the generated one stays. */
 const MOST_PROMPTS = 4;
 
-/** Where the namer is with a chat. */
-export interface BranchNamerProgress {
-  promptCount: number;
-  /** Whether a name was asked for after the first turn. */
-  idleAttempted: boolean;
-  /** What the copy branched from. */
-  baseRef?: string;
-  /** That of the latest prompt. */
-  model?: ModelRef;
-}
+const OldModelRef = z
+  .object({ providerID: z.string(), modelID: z.string() })
+  .transform(({ providerID, modelID }) => ({ aiProviderId: providerID, modelId: modelID }));
 
-type Armed = Readonly<Record<string, BranchNamerProgress>>;
+/** Where the namer is with a chat. */
+const BranchNamerProgress = z.object({
+  promptCount: z.number(),
+  /** Whether a name was asked for after the first turn. */
+  idleAttempted: z.boolean().catch(false),
+  /** What the copy branched from. */
+  baseRef: z.string().optional().catch(undefined),
+  /** That of the latest prompt. */
+  model: ModelRef.or(OldModelRef).optional().catch(undefined),
+});
+type BranchNamerProgress = z.infer<typeof BranchNamerProgress>;
+
+/** By the chat's id. */
+export const ArmedChats = z.record(z.string(), BranchNamerProgress);
+export type ArmedChats = z.infer<typeof ArmedChats>;
 
 export interface NamingTarget {
   workSessionId: string;
@@ -35,29 +42,8 @@ export interface BranchNamerEnvironment {
   }) => Promise<{ branch: string } | null>;
   hasCopyWork: (request: { directory: string; baseBranch?: string }) => Promise<boolean>;
   renamed: (renamed: { chatId: string; workSessionId: string; branch: string }) => Promise<unknown>;
-  progress: { load: () => unknown; save: (armed: Armed) => void };
+  progress: { load: () => ArmedChats; save: (armed: ArmedChats) => void };
   log: (message: string) => void;
-}
-
-function readModel(value: unknown): ModelRef | undefined {
-  if (!isRecord(value)) return undefined;
-  const { aiProviderId = value.providerID, modelId = value.modelID } = value;
-  return typeof aiProviderId === 'string' && typeof modelId === 'string' ? { aiProviderId, modelId } : undefined;
-}
-
-function readArmed(stored: unknown): Map<string, BranchNamerProgress> {
-  const armed = new Map<string, BranchNamerProgress>();
-  for (const [chatId, entry] of Object.entries(isRecord(stored) ? stored : {})) {
-    if (!isRecord(entry) || typeof entry.promptCount !== 'number') continue;
-    const model = readModel(entry.model);
-    armed.set(chatId, {
-      promptCount: entry.promptCount,
-      idleAttempted: entry.idleAttempted === true,
-      ...(typeof entry.baseRef === 'string' && { baseRef: entry.baseRef }),
-      ...(model && { model }),
-    });
-  }
-  return armed;
 }
 
 /**
@@ -65,7 +51,7 @@ function readArmed(stored: unknown): Map<string, BranchNamerProgress> {
  * has changed something, else from the second prompt on.
  */
 export function createBranchNamer({ progress, ...environment }: BranchNamerEnvironment) {
-  const armed = readArmed(progress.load());
+  const armed = new Map(Object.entries(progress.load()));
   const attempts = new Map<string, AbortController>();
   /** Names that came while the chat was at work. */
   const pending = new Map<string, string>();
@@ -141,7 +127,7 @@ export function createBranchNamer({ progress, ...environment }: BranchNamerEnvir
   return {
     arm(chatId: string, baseRef?: string): void {
       if (isDisposed || armed.has(chatId)) return;
-      keep(chatId, { promptCount: 0, idleAttempted: false, ...(baseRef !== undefined && { baseRef }) });
+      keep(chatId, { promptCount: 0, idleAttempted: false, baseRef });
     },
     prompt({ chatId, text, model }: { chatId: string; text: string; model?: ModelRef | undefined }): void {
       const entry = armed.get(chatId);
@@ -151,8 +137,7 @@ export function createBranchNamer({ progress, ...environment }: BranchNamerEnvir
         forget(chatId);
         return;
       }
-      const { model: _previous, ...rest } = entry;
-      keep(chatId, { ...rest, promptCount, idleAttempted: false, ...(model && { model }) });
+      keep(chatId, { ...entry, promptCount, idleAttempted: false, model });
       if (promptCount > 1 && !attempts.has(chatId) && !pending.has(chatId)) {
         void attempt(chatId, (signal) => generate(chatId, text, signal));
       }

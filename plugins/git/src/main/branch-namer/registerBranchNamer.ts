@@ -1,4 +1,4 @@
-import { hostServicesOf, type PluginSdk } from '@vorn/kernel';
+import { hostServicesOf, openRepairedStore, type PluginSdk } from '@vorn/kernel';
 import { chatsObject, generationObject } from '@vorn/plugin-core/contracts';
 import {
   isSameCopy,
@@ -7,14 +7,18 @@ import {
   workSessionsObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import { branchNamerObject } from '../../contracts';
-import { createBranchNamer, type NamingTarget } from './createBranchNamer';
+import { ArmedChats, createBranchNamer, type NamingTarget } from './createBranchNamer';
 
 type BranchRenaming = Pick<VcsImplementation, 'renameCopyBranch' | 'hasCopyWork' | 'isManagedBranch'>;
 
 /** Follows the sessions and chats, and names the branches of the copies that were made for them. */
 export function registerBranchNamer(sdk: PluginSdk, vcs: BranchRenaming): void {
   const { domainObjects } = sdk;
-  const store = hostServicesOf(sdk).storage.kv({ namespace: 'branch-namer', defaults: { armed: {} as unknown } });
+  const store = openRepairedStore<{ armed: ArmedChats }>(hostServicesOf(sdk).storage, {
+    namespace: 'branch-namer',
+    fields: { armed: ArmedChats },
+    defaults: { armed: {} },
+  });
   const chats = () => domainObjects.get(chatsObject)?.getState().chats ?? {};
 
   /** The copy of the chat's session, as long as nobody else works there and its branch has the name it was made with. */
@@ -45,7 +49,7 @@ export function registerBranchNamer(sdk: PluginSdk, vcs: BranchRenaming): void {
     hasCopyWork: (request) => vcs.hasCopyWork(request),
     renamed: async ({ workSessionId: id, branch }) =>
       domainObjects.get(workSessionsObject)?.methods.setBranch({ id, branch }),
-    progress: { load: () => store.get('armed'), save: (armed) => store.set({ armed }) },
+    progress: { load: () => ArmedChats.parse(store.get('armed')), save: (armed) => store.set({ armed }) },
     log: (message) => sdk.logger.warn(message),
   });
   sdk.onDispose(() => namer.dispose());

@@ -5,10 +5,9 @@ import { startMainSide } from '../../testing/startMainSide';
 import { provideAppearance } from './provideAppearance';
 
 it('repairs what is stored field by field, and keeps the rest of it on a change', async () => {
+  const damaged = { preferences: { source: 'auto', themeId: 'gone', accentId: 'blue', textSizes: { ui: 30 } } };
   const { guest, stored } = await startMainSide({
-    stored: {
-      appearance: { preferences: { source: 'auto', themeId: 'gone', accentId: 'blue', textSizes: { ui: 30 } } },
-    },
+    stored: { appearance: damaged },
     register: provideAppearance,
   });
   const appearance = guest.get(appearanceObject)!;
@@ -22,7 +21,7 @@ it('repairs what is stored field by field, and keeps the rest of it on a change'
   expect(appearance.getState()).toEqual(repaired);
   const changed = { ...repaired, source: 'light' };
   expect(await appearance.methods.update({ source: 'light', themeId: 'neither' })).toEqual(changed);
-  expect(stored.appearance).toEqual({ preferences: changed });
+  expect(stored).toEqual({ appearance: { preferences: changed }, 'appearance-damaged': damaged });
 });
 
 it('tells the system, also when that comes later', async () => {

@@ -1,7 +1,6 @@
-import { hostServicesOf, kernelNativeThemeObject, type PluginSdk } from '@vorn/kernel';
+import { hostServicesOf, kernelNativeThemeObject, openRepairedStore, type PluginSdk } from '@vorn/kernel';
 import {
   type AppearancePreferences,
-  appearanceSources,
   defaultAppearance,
   normalizeAppearanceIds,
   normalizeTextSizes,
@@ -9,25 +8,21 @@ import {
 } from '@vorn/ui/themes';
 import { appearanceObject } from '../../contracts';
 
-/** The record with the given fields, each only as far as it is usable. */
-export function mergeAppearance(current: AppearancePreferences, change: unknown): AppearancePreferences {
-  const given = typeof change === 'object' && change !== null ? Object.entries(change) : [];
-  const merged: Record<string, unknown> = {
-    ...current,
-    ...Object.fromEntries(given.filter(([, value]) => value !== undefined)),
-  };
-  return {
-    source: appearanceSources.find((source) => source === merged.source) ?? current.source,
-    ...normalizeAppearanceIds(merged),
-    sidebarVibrancy: merged.sidebarVibrancy !== false,
-    textSizes: normalizeTextSizes(merged.textSizes),
-  };
+/** The record with the given fields. Themes that are gone and sizes out of range are replaced. */
+function mergeAppearance(
+  current: AppearancePreferences,
+  change: Partial<AppearancePreferences>,
+): AppearancePreferences {
+  const given = Object.entries(change).filter(([, value]) => value !== undefined);
+  const merged: AppearancePreferences = { ...current, ...Object.fromEntries(given) };
+  return { ...merged, ...normalizeAppearanceIds(merged), textSizes: normalizeTextSizes(merged.textSizes) };
 }
 
 /** The saved appearance, which the window frames of the system follow too. */
 export function provideAppearance(sdk: PluginSdk): void {
-  const store = hostServicesOf(sdk).storage.kv({
+  const store = openRepairedStore<{ preferences: Partial<AppearancePreferences> }>(hostServicesOf(sdk).storage, {
     namespace: 'appearance',
+    fields: { preferences: appearanceObject.state.partial() },
     defaults: { preferences: defaultAppearance },
   });
 
