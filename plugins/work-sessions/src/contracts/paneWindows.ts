@@ -1,4 +1,4 @@
-import { kernelWindowsObject, type PluginSdk, type WindowRecord } from '@vorn/kernel';
+import { kernelWindowsObject, type Listeners, type PluginSdk, type WindowRecord } from '@vorn/kernel';
 import { parseStoredLayout } from './layout/storedLayout';
 import { activateTabInLayout } from './layout/tabs';
 import { panesObject, type SessionPanes } from './panes';
@@ -36,15 +36,31 @@ export function findPaneWindow(
   return state && paneWindows(state).find((entry) => entry.workSessionId === workSessionId && entry.paneId === paneId);
 }
 
-/** Brings a pane to the front in the main window, also from a window of its own, which takes the permission "windows". */
+/** How long a pane may take to show what it holds. */
+const SHOW_LIMIT_MS = 10_000;
+
+/**
+ * Brings a pane to the front in the main window, also from a window of its own, which takes the permission "windows".
+ * Answers whether `isHere` came true in time, which it may have with each of the `changes`.
+ */
 export async function bringPaneHere(
   sdk: Pick<PluginSdk, 'domainObjects'>,
-  workSessionId: string,
-  paneId: string,
-): Promise<void> {
+  { workSessionId, paneId }: Pick<PaneWindowEntry, 'workSessionId' | 'paneId'>,
+  changes: Listeners,
+  isHere: () => boolean,
+): Promise<boolean> {
   const own = findPaneWindow(sdk, workSessionId, paneId);
   if (own) await sdk.domainObjects.get(kernelWindowsObject)?.methods.close({ windowId: own.windowId });
   await sdk.domainObjects.get(panesObject)?.methods.activate({ workSessionId, paneId });
+  return new Promise((resolve) => {
+    const end = () => {
+      stop();
+      clearTimeout(limit);
+      resolve(isHere());
+    };
+    const stop = changes.add(() => isHere() && end());
+    const limit = setTimeout(end, isHere() ? 0 : SHOW_LIMIT_MS);
+  });
 }
 
 /** The panes of an open session that the user can see: the shown tabs, and the panes in windows of their own. */

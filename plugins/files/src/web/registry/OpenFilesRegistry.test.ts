@@ -38,13 +38,17 @@ test.each([
             relocate() {},
             confirmClose: async () => answer,
           };
-          registry.register('one', 'unsaved', document);
+          // The pane is drawn a moment later.
+          setTimeout(() => {
+            registry.register('one', 'unsaved', document);
+            registry.publishPane('one', 'unsaved');
+          });
         },
       },
     };
     const openFiles = {
       getState: () => ({ documents: [{ workSessionId: 'one', paneId: 'unsaved', dirty: true }] }),
-      methods: { forget: async () => {} },
+      methods: { report: async () => {} },
     };
     const kernelWindows = {
       getState: () => ({ windows }),

@@ -1,4 +1,4 @@
-import type { DomainObjectHandle, PluginSdk } from '@vorn/kernel';
+import { type DomainObjectHandle, Listeners, type PluginSdk } from '@vorn/kernel';
 import {
   activeTabOf,
   bringPaneHere,
@@ -29,8 +29,6 @@ interface Registration {
 }
 
 const keyOf = (workSessionId: string, paneId: string) => `${workSessionId}\0${paneId}`;
-/** How long a hidden tab may take to come to the front before it is asked about. */
-const SHOW_LIMIT_MS = 5000;
 
 /** What the person sees in the pane's place, and where they work: the last one has the keyboard. */
 function shownPanes(panes: DomainObjectHandle<typeof panesObject>, workSessionId: string, paneId: string): string[] {
@@ -45,6 +43,7 @@ export class OpenFilesRegistry {
   readonly #sdk: Pick<PluginSdk, 'domainObjects'>;
   readonly #registrations = new Map<string, Registration>();
   readonly #saves = new Map<string, PaneSaves>();
+  readonly #changes = new Listeners();
 
   constructor(sdk: Pick<PluginSdk, 'domainObjects'>) {
     this.#sdk = sdk;
@@ -78,6 +77,7 @@ export class OpenFilesRegistry {
   publishPane(workSessionId: string, paneId: string): void {
     const registration = this.#registrations.get(keyOf(workSessionId, paneId));
     if (registration) this.#publish(registration);
+    this.#changes.notify();
   }
 
   #publish({ workSessionId, paneId, document: { path, dirty, saving } }: Registration): void {
@@ -103,12 +103,8 @@ export class OpenFilesRegistry {
     let covered: string[] = [];
     if (!this.#registrations.has(key) && isUnsavedElsewhere) {
       covered = panes ? shownPanes(panes, workSessionId, pane.id) : [];
-      await bringPaneHere(this.#sdk, workSessionId, pane.id);
-      const end = Date.now() + SHOW_LIMIT_MS;
-      while (!this.#registrations.get(key)?.document.dirty) {
-        if (Date.now() > end) return false;
-        await new Promise((resolve) => setTimeout(resolve, 50));
-      }
+      const isHere = () => this.#registrations.get(key)?.document.dirty === true;
+      if (!(await bringPaneHere(this.#sdk, { workSessionId, paneId: pane.id }, this.#changes, isHere))) return false;
     }
     const { document } = this.#registrations.get(key) ?? {};
     const mayClose = document?.dirty ? await document.confirmClose() : true;

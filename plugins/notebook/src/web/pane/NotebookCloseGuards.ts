@@ -1,12 +1,9 @@
-import type { PluginSdk } from '@vorn/kernel';
+import { Listeners, type PluginSdk } from '@vorn/kernel';
 import { bringPaneHere, type Pane, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { notebookPanePath, notebooksObject, paneNotebookId } from '../../contracts';
 
 /** Answers whether the pane may close. */
 type Guard = () => Promise<boolean>;
-
-/** How long a pane may take to show what it holds. */
-const SHOW_LIMIT_MS = 10_000;
 
 const keyOf = (workSessionId: string, paneId: string) => `${workSessionId}\0${paneId}`;
 
@@ -14,6 +11,7 @@ const keyOf = (workSessionId: string, paneId: string) => `${workSessionId}\0${pa
 export class NotebookCloseGuards {
   readonly #sdk: Pick<PluginSdk, 'domainObjects'>;
   readonly #guards = new Map<string, Guard>();
+  readonly #changes = new Listeners();
 
   constructor(sdk: Pick<PluginSdk, 'domainObjects'>) {
     this.#sdk = sdk;
@@ -22,6 +20,7 @@ export class NotebookCloseGuards {
   register(workSessionId: string, paneId: string, guard: Guard): () => void {
     const key = keyOf(workSessionId, paneId);
     this.#guards.set(key, guard);
+    this.#changes.notify();
     return () => {
       if (this.#guards.get(key) === guard) this.#guards.delete(key);
     };
@@ -32,14 +31,8 @@ export class NotebookCloseGuards {
     if (this.#isInAnotherTab(workSessionId, pane)) return true;
     const guard = () => this.#guards.get(keyOf(workSessionId, pane.id));
     if (!(await this.#hasUnsavedChanges(pane))) return true;
-    if (!guard()) {
-      await bringPaneHere(this.#sdk, workSessionId, pane.id);
-      const end = Date.now() + SHOW_LIMIT_MS;
-      while (!guard()) {
-        if (Date.now() > end) return false;
-        await new Promise((resolve) => setTimeout(resolve, 50));
-      }
-    }
+    const place = { workSessionId, paneId: pane.id };
+    if (!guard() && !(await bringPaneHere(this.#sdk, place, this.#changes, () => guard() !== undefined))) return false;
     return guard()?.() ?? true;
   }
 
