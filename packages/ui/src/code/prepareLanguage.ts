@@ -1,15 +1,7 @@
 import type { DiffsHighlighter } from '@pierre/diffs';
+import { grammarOf } from '../diffs/libraryInsides';
 
 type Library = typeof import('@pierre/diffs');
-
-interface Matcher {
-  findNextMatchSync(text: string, start: number, options: number): unknown;
-}
-
-/** The part of the library's highlighter that makes a matcher of patterns, and keeps what it made. */
-interface MatcherSource {
-  raw?: { getLanguage(name: string): { createOnigScanner(patterns: string[]): Matcher } };
-}
 
 const PATTERN_KEYS = ['match', 'begin', 'end', 'while'];
 const SHORT_TASK_MS = 6;
@@ -50,8 +42,8 @@ export function prepareLanguage(library: Library, highlighter: DiffsHighlighter,
 }
 
 async function translatePatterns(library: Library, highlighter: DiffsHighlighter, language: string): Promise<void> {
-  const matchers = (highlighter as MatcherSource).raw?.getLanguage(language);
-  if (!matchers) return;
+  const grammar = grammarOf(highlighter, language);
+  if (!grammar) return;
   const grammars = library.getResolvedLanguages([language as never]).flatMap(({ data }) => data);
   let began = performance.now();
   const pause = async () => {
@@ -62,7 +54,7 @@ async function translatePatterns(library: Library, highlighter: DiffsHighlighter
   for (const pattern of patternsOf(grammars)) {
     await pause();
     try {
-      const matcher = matchers.createOnigScanner([pattern]);
+      const matcher = grammar.createOnigScanner([pattern]);
       // The browser compiles a pattern when it is first used, and once more, for speed, when it is used again.
       for (let use = 0; use < 2; use++) {
         await pause();

@@ -1,5 +1,6 @@
 import type { CodeViewHandle } from '@pierre/diffs/react';
 import { isFindShortcut, resolveFindScope } from '@vorn/ui';
+import { insidesOfView } from '@vorn/ui/diffs/insides';
 import { type RefObject, useCallback, useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 
@@ -32,10 +33,11 @@ export function useFind(
     element.setAttribute('data-find-scope', '');
     const close = (event: Event) => {
       const editor = view.current?.getEditor(item);
-      const search = view.current?.getInstance()?.['search'];
-      if (!editor || !search || !event.composedPath().includes(element)) return;
+      const instance = view.current?.getInstance();
+      if (!editor || !instance || !event.composedPath().includes(element)) return;
       event.preventDefault();
       event.stopPropagation();
+      const { search } = insidesOfView(instance);
       const found = search.state.current;
       search.closeInPlace();
       // The view itself gives the keyboard back only where the caret's line is drawn.

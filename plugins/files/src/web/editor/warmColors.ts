@@ -4,21 +4,7 @@ import {
   getHighlighterIfLoaded,
   getSharedHighlighter,
 } from '@pierre/diffs';
-
-interface Matcher {
-  findNextMatchSync(text: string, start: number, options: number): unknown;
-}
-
-/** The part of the library's highlighter that goes through a text line by line. */
-interface Grammar {
-  tokenizeLine2(line: string, before: unknown, limitMs: number): { ruleStack: unknown };
-  /** What it has made of a pattern is kept. */
-  createOnigScanner(patterns: string[]): Matcher;
-}
-
-interface Grammars {
-  raw?: { getLanguage(name: string): Grammar };
-}
+import { grammarOf } from '@vorn/ui/diffs/insides';
 
 const SHORT_TASK_MS = 6;
 const MOST_LINES = 500;
@@ -38,7 +24,7 @@ const PAUSE = new Error('The window has to answer first.');
 /** A single line may need hundreds of patterns: when they take too long, it is begun anew later. */
 async function goThrough(highlighter: DiffsHighlighter, language: string): Promise<void> {
   const text = texts.get(language);
-  const grammar = text && (highlighter as Grammars).raw?.getLanguage(language);
+  const grammar = text && grammarOf(highlighter, language);
   if (!grammar) return;
   let began = performance.now();
   const isLate = () => performance.now() - began > SHORT_TASK_MS;

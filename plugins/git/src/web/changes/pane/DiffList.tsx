@@ -2,6 +2,7 @@ import type { CodeViewDiffItem, CodeViewItem, FileDiffContentsLoader, FileDiffMe
 import { CodeView, type CodeViewHandle } from '@pierre/diffs/react';
 import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 import { diffMetrics, diffOptions, diffStyle, type DiffTheme } from '@vorn/ui/diffs';
+import { insidesOfDiff } from '@vorn/ui/diffs/insides';
 import { type Ref, type RefObject, useCallback, useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import type { DiffListItem } from '../stream/DiffTreeBuilder';
@@ -50,10 +51,10 @@ function ExpansionKeeper({ items, view }: { items: readonly DiffListItem[]; view
     for (const { id, fileDiff } of items) {
       const before = shown?.get(id);
       if (before?.type !== 'diff' || before.item.fileDiff === fileDiff || fileDiff.isPartial) continue;
-      // The library has no door for this: it counts opened lines by hunk, also when there are other hunks.
-      const { instance, item } = before;
-      const opened = instance['pendingExpandedHunks'] ?? instance['hunksRenderer'].getExpandedHunksMap();
-      instance['pendingExpandedHunks'] = carryExpansions(item.fileDiff, opened, fileDiff);
+      // The library counts opened lines by hunk, also when there are other hunks.
+      const diff = insidesOfDiff(before);
+      const opened = diff.pendingExpandedHunks ?? diff.hunksRenderer.getExpandedHunksMap();
+      diff.pendingExpandedHunks = carryExpansions(before.item.fileDiff, opened, fileDiff);
     }
   }, [items, view]);
   return null;

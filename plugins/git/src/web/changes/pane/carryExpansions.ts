@@ -1,7 +1,5 @@
 import type { FileDiffMetadata } from '@pierre/diffs';
-
-/** How many lines of each gap between hunks are shown, from its start and from its end. */
-export type Expansions = Map<number, { fromStart: number; fromEnd: number }>;
+import type { Expansions } from '@vorn/ui/diffs/insides';
 
 /** The unchanged lines between hunks, before the first and after the last, as they count in the committed file. */
 function gapsOf(hunks: FileDiffMetadata['hunks'], lineCount: number) {
