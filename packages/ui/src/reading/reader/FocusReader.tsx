@@ -174,6 +174,7 @@ export function FocusReader(props: FocusReaderProps) {
       >
         <div
           ref={scroller}
+          data-slot="focus-reader-scroller"
           data-qa-id="focus-reader-scroller"
           tabIndex={-1}
           className="min-h-0 flex-1 overflow-y-auto outline-hidden [overflow-anchor:none] [scrollbar-gutter:stable_both-edges]"

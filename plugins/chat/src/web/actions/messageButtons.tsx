@@ -60,6 +60,7 @@ export function EditMessageButton() {
       tooltip={isRunning ? WAIT : 'Edit'}
       aria-label="Edit message"
       data-qa-id="vorn-edit-message-button"
+      data-begins-edit
       disabled={isRunning || pendingId !== undefined}
       focusableWhenDisabled
       onClick={edit}

@@ -17,12 +17,12 @@ function Editor({ onEnd }: { onEnd: () => void }) {
 function Thread() {
   const [isEdited, setEdited] = useState(false);
   return (
-    <div data-qa-id="vorn-chat-thread">
+    <div data-slot="aui_thread-root">
       {isEdited ? (
         <Editor onEnd={() => setEdited(false)} />
       ) : (
         <div data-message-id="one">
-          <button data-qa-id="vorn-edit-message-button" onClick={() => setEdited(true)}>
+          <button data-begins-edit onClick={() => setEdited(true)}>
             Begin
           </button>
         </div>

@@ -4,13 +4,13 @@ import { type RefObject, useLayoutEffect } from 'react';
 export function useFocusAfterEdit(editor: RefObject<HTMLElement | null>, messageId: string): void {
   useLayoutEffect(() => {
     const element = editor.current;
-    const thread = element?.closest('[data-qa-id="vorn-chat-thread"]');
+    const thread = element?.closest('[data-slot="aui_thread-root"]');
     return () => {
       if (!element?.contains(document.activeElement)) return;
       requestAnimationFrame(() => {
         if (document.activeElement !== document.body) return;
         const message = thread?.querySelector(`[data-message-id="${CSS.escape(messageId)}"]`);
-        message?.querySelector<HTMLElement>('[data-qa-id="vorn-edit-message-button"]')?.focus({ preventScroll: true });
+        message?.querySelector<HTMLElement>('[data-begins-edit]')?.focus({ preventScroll: true });
       });
     };
   }, [editor, messageId]);

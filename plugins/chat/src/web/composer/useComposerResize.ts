@@ -26,7 +26,7 @@ export const ratioAfterDrag = ({ input, thread }: Heights, moved: number): numbe
 
 const heightOf = (ratio: number) => `calc(var(--thread-height, 16rem) * ${ratio})`;
 
-const threadOf = (field: HTMLElement | null) => field?.closest<HTMLElement>('[data-qa-id="vorn-chat-thread"]');
+const threadOf = (field: HTMLElement | null) => field?.closest<HTMLElement>('[data-slot="aui_thread-root"]');
 
 /** Lets a message that has grown to half of the chat's height be made taller. */
 export function useComposerResize(field: RefObject<HTMLElement | null>, isEnabled: boolean) {

@@ -50,7 +50,7 @@ function Nearby({ onNear }: { onNear: () => void }) {
     const tell = (entries: IntersectionObserverEntry[]) => {
       if (entries.some(({ isIntersecting }) => isIntersecting)) latest.current();
     };
-    const root = element.current.closest('[data-qa-id="focus-reader-scroller"]');
+    const root = element.current.closest('[data-slot="focus-reader-scroller"]');
     const observer = new IntersectionObserver(tell, { root, rootMargin: '1500px 0px' });
     observer.observe(element.current);
     return () => observer.disconnect();

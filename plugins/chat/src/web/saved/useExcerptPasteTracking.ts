@@ -8,7 +8,7 @@ import type { ClipboardEvent } from 'react';
 export function useExcerptPasteTracking(): (event: ClipboardEvent) => void {
   const sdk = useSdk();
   return ({ target, clipboardData }) => {
-    if (!(target instanceof Element && target.closest('[data-qa-id="vorn-composer-input"]'))) return;
+    if (!(target instanceof Element && target.closest('[data-slot="aui_composer-shell"] [contenteditable]'))) return;
     const text = clipboardData.getData('text/plain');
     const copied = findCopiedText(text);
     if (copied) {

@@ -146,6 +146,7 @@ export function ChatThread() {
   return (
     <ThreadPrimitive.Root
       ref={root}
+      data-slot="aui_thread-root"
       data-qa-id="vorn-chat-thread"
       onPasteCapture={trackExcerptPaste}
       data-draft={isDraft || undefined}

@@ -38,7 +38,7 @@ export function measureField(
     groupId,
     tabWidth: element.getBoundingClientRect().width,
   };
-  const track = scrollerAt(canvas.querySelector('[data-qa-id="chat-pane-carousel-track"]'));
+  const track = scrollerAt(canvas.querySelector('[data-carousel-track]'));
   const measured = [...canvas.querySelectorAll<HTMLElement>('[data-pane-group-id]')]
     .filter((one) => one.checkVisibility())
     .map((one) => {
