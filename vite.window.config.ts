@@ -11,15 +11,12 @@ import { textMeasurePlugin } from './scripts/bundling/textMeasurePlugin.mjs';
 const bootAppearance: Plugin = {
   name: 'boot-appearance',
   transformIndexHtml(html) {
-    const { firstScript, style, script, endScript } = pageHead();
+    const { firstScript, style, script } = pageHead();
     const looks = `<style>${style}</style><script>${script}</script>`;
     return {
       // The script may wait for the disk. Name and icon come first, or the window has those of the browser until then.
       html: html.replace(/<link rel="icon"[^>]*>/, (icon) => icon + looks),
-      tags: [
-        { tag: 'script', children: firstScript, injectTo: 'head-prepend' },
-        { tag: 'script', children: endScript, injectTo: 'body' },
-      ],
+      tags: [{ tag: 'script', children: firstScript, injectTo: 'head-prepend' }],
     };
   },
 };
@@ -27,12 +24,18 @@ const bootAppearance: Plugin = {
 /** What the window's first picture shows, beside the looks of the interface itself. */
 const FIRST_LOOKS = ['chatViews.css'];
 
+const FIRST_PICTURE = 'firstPicture';
+
 const INTERFACE = /<script type="module"[^>]* src="([^"]+)"><\/script>/;
 
 /** The typeface and all looks are there before the first words are drawn; the interface itself is fetched after them. */
 const drawFirst: Plugin = {
   name: 'draw-first',
   apply: 'build',
+  buildStart() {
+    const id = resolve(`packages/ui/src/appearance/${FIRST_PICTURE}.ts`);
+    this.emitFile({ type: 'chunk', name: FIRST_PICTURE, id });
+  },
   transformIndexHtml: {
     order: 'post',
     handler(html, { bundle = {} }) {
@@ -45,10 +48,13 @@ const drawFirst: Plugin = {
           (isTypeface && { rel: 'preload', href, as: 'font', type: 'font/woff2', crossorigin: '' });
         return attrs ? [{ tag: 'link', attrs, injectTo: 'head' as const }] : [];
       });
+      const picture = Object.values(bundle).find((file) => file.type === 'chunk' && file.name === FIRST_PICTURE);
       const source = INTERFACE.exec(html)?.[1];
-      if (!source) throw new Error('The page loads no interface.');
-      const loading = { tag: 'script', children: interfaceScript(source), injectTo: 'body' as const };
-      return { html: html.replace(INTERFACE, ''), tags: [...looks, loading] };
+      if (picture?.type !== 'chunk' || !source) throw new Error('The page lacks its first picture or its interface.');
+      delete bundle[picture.fileName];
+      const scripts = [`(()=>{${picture.code}\n})()`, interfaceScript(source)];
+      const tags = scripts.map((children) => ({ tag: 'script', children, injectTo: 'body' as const }));
+      return { html: html.replace(INTERFACE, ''), tags: [...looks, ...tags] };
     },
   },
 };

@@ -1,21 +1,16 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { typeWords } from '../keyboard/typeKeys';
-import { firstFrameScript, forgetFirstFrame, rememberFirstFrame } from './firstFrame';
+import { forgetFirstFrame, rememberFirstFrame } from './firstFrame';
+import { showFirstFrame } from './showFirstFrame';
 import { takeFirstWords, takeTypedEarly, typedEarlyScript } from './typedEarly';
 
 const frameOfPage = () => document.getElementById('first-frame');
 
-function runInPage(text: string): void {
-  const script = document.createElement('script');
-  script.textContent = text;
-  document.body.append(script);
-}
-
 /** A page as it is before the interface has loaded. */
 function openPage(): HTMLElement {
   document.body.innerHTML = '<div id="root"></div>';
-  runInPage(firstFrameScript);
+  showFirstFrame();
   return document.getElementById('root')!;
 }
 
@@ -68,7 +63,7 @@ test('a page that is loaded anew does not begin with the first one: it comes bac
 
 test('words written in the first picture are handed over with their caret, and from Enter on the keys wait', async () => {
   leaveWindow('<p><i contenteditable="true"></i></p>');
-  runInPage(typedEarlyScript);
+  document.body.append(Object.assign(document.createElement('script'), { textContent: typedEarlyScript }));
   await userEvent.keyboard('on');
   const root = openPage();
   await userEvent.keyboard('e{Shift>}{Enter}{/Shift}twoo{Backspace}{ArrowLeft}{Enter}next');

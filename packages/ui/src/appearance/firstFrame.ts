@@ -1,115 +1,15 @@
-import { openFirstField } from './typedEarly';
-
-const KEY = 'first-frame:v3';
+export const FIRST_FRAME_KEY = 'first-frame:v3';
 const ID = 'first-frame';
 
 /** A window that is minimised draws no frame. */
 const DRAW_LIMIT_MS = 100;
 
-/** So long the interface may wait for its last parts: then it shows as it is, to whoever uses it and to anybody. */
-const PATIENCE_MS = { inUse: 1000, unused: 5000 };
-
-interface StoredFrame {
+export interface StoredFrame {
   /** The query of the page that it belongs to: another build may draw it otherwise, and other windows have no frame. */
   page: string;
   html: string;
   /** What stands in its `main`: the page with which the window begins. */
   start: string;
-}
-
-/**
- * Shows what the main window will begin with, until the interface has all of it to use in its place. Where that isn't
- * known yet, nothing shows until then. Its field takes words already. The page holds this function as text (`pageHead`),
- * so it uses nothing but its arguments.
- */
-function showFirstFrame(
-  key: string,
-  id: string,
-  patience: { inUse: number; unused: number },
-  openField: typeof openFirstField,
-): void {
-  const root = document.getElementById('root');
-  // The pages of other windows have no query.
-  if (!root || !location.search) return;
-  const frame = document.createElement('div');
-  frame.id = id;
-  // The pointer finds what is behind.
-  frame.className = 'pointer-events-none fixed inset-0';
-  try {
-    const { page, html, start } = JSON.parse(localStorage.getItem(key) ?? '') as StoredFrame;
-    if (page === location.search && start) {
-      frame.innerHTML = html;
-      // A page that is loaded anew shows what it showed before.
-      const [navigation] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
-      if (navigation?.type !== 'reload') frame.querySelector('main')?.insertAdjacentHTML('afterbegin', start);
-    }
-  } catch {
-    // There is no picture.
-  }
-  root.before(frame);
-  const field = frame.querySelector<HTMLElement>('[data-takes-words]');
-  // All else cannot be used yet, by nobody.
-  frame.inert = !field;
-  for (let part: Element | null = field; part && part !== frame; part = part.parentElement) {
-    for (const other of part.parentElement?.children ?? []) if (other !== part) (other as HTMLElement).inert = true;
-  }
-  const closeField = field && openField(field);
-  const showing = new AbortController();
-  let hasBegun = false;
-  let hasWaited = false;
-  // Nobody waits for long before an empty window.
-  let isInUse = !frame.hasChildNodes();
-  let isComposing = false;
-  const look = () => {
-    const isWhole = root.querySelector('button') && !root.querySelector('[data-awaited]');
-    if (!isComposing && (isWhole || (hasWaited && isInUse))) showing.abort();
-  };
-  const observer = new MutationObserver(() => {
-    if (!hasBegun) {
-      hasBegun = true;
-      // Nothing shows yet: on a busy machine, where all comes late, the last parts may take as long again.
-      const wait = frame.hasChildNodes() ? patience.inUse : Math.max(patience.inUse, performance.now());
-      setTimeout(() => {
-        hasWaited = true;
-        look();
-      }, wait);
-      setTimeout(() => showing.abort(), patience.unused);
-    }
-    look();
-  });
-  const { signal } = showing;
-  signal.addEventListener('abort', () => {
-    observer.disconnect();
-    closeField?.();
-    frame.remove();
-    dispatchEvent(new Event('firstframeend'));
-  });
-  for (const type of ['compositionstart', 'compositionend']) {
-    field?.addEventListener(type, () => {
-      isComposing = type === 'compositionstart';
-      // The letter comes with the end.
-      setTimeout(look);
-    });
-  }
-  const onUse = (event: Event) => {
-    const isChord = event instanceof KeyboardEvent && (event.ctrlKey || event.metaKey || event.altKey);
-    // Whoever writes has what they need.
-    if (event.target === field && !isChord) return;
-    isInUse = true;
-    look();
-  };
-  for (const name of ['keydown', 'pointerdown']) addEventListener(name, onUse, { capture: true, signal });
-  if (field) {
-    // Nobody is told of two fields.
-    root.ariaHidden = 'true';
-    signal.addEventListener('abort', () => (root.ariaHidden = null));
-    // A click beside the field does what it does, but whoever writes writes on.
-    const keepKeyboard = (event: Event) => field.contains(event.target as Node) || event.preventDefault();
-    addEventListener('mousedown', keepKeyboard, { capture: true, signal });
-    // What has got the keyboard must be seen, and comes after the first words.
-    addEventListener('focusin', ({ target }) => target !== field && showing.abort(), { signal });
-  }
-  observer.observe(root, { childList: true, subtree: true, attributeFilter: ['data-awaited'] });
 }
 
 /**
@@ -151,8 +51,6 @@ function loadInterface(id: string, limit: number, source: string): void {
 export const interfaceScript = (source: string) =>
   `(${loadInterface.toString()})(${JSON.stringify(ID)},${DRAW_LIMIT_MS},${JSON.stringify(source)})`;
 
-export const firstFrameScript = `(${showFirstFrame.toString()})(${JSON.stringify(KEY)},${JSON.stringify(ID)},${JSON.stringify(PATIENCE_MS)},${openFirstField.toString()})`;
-
 /** What a picture of it does without: nobody may take it for the thing itself. */
 const LEFT_OUT = ['contenteditable', 'data-qa-id'];
 
@@ -168,7 +66,7 @@ function copyOf(node: Node, isLeftOut: (part: Element) => boolean): Node {
 }
 
 function storedStart(): string | undefined {
-  const { page, start } = JSON.parse(localStorage.getItem(KEY) ?? '{}') as Partial<StoredFrame>;
+  const { page, start } = JSON.parse(localStorage.getItem(FIRST_FRAME_KEY) ?? '{}') as Partial<StoredFrame>;
   return page === location.search ? start : undefined;
 }
 
@@ -189,7 +87,7 @@ export function rememberFirstFrame(
   try {
     const start = startPage ? (copyOf(startPage, () => false) as Element).outerHTML : (storedStart() ?? '');
     const stored: StoredFrame = { page: location.search, html: picture.innerHTML, start };
-    localStorage.setItem(KEY, JSON.stringify(stored));
+    localStorage.setItem(FIRST_FRAME_KEY, JSON.stringify(stored));
   } catch {
     // The next start then shows nothing until the interface does.
   }
@@ -197,7 +95,7 @@ export function rememberFirstFrame(
 
 export function forgetFirstFrame(): void {
   try {
-    localStorage.removeItem(KEY);
+    localStorage.removeItem(FIRST_FRAME_KEY);
   } catch {
     // Without storage there is none.
   }

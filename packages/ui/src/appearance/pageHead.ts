@@ -1,7 +1,6 @@
 import { defaultTextSizes, defaultThemeIds, textSizeRange, themeBootTables } from '../themes';
 import { bootAppearance } from './bootAppearance';
 import type { BootValues } from './bootAppearance';
-import { firstFrameScript } from './firstFrame';
 import { typedEarlyScript } from './typedEarly';
 
 /** The ground shines through where the window lets it; the colours stand in until the theme's tokens are there. */
@@ -15,9 +14,9 @@ const groundStyle = [
 
 /**
  * What a window's page needs before anything else, made from the theme tables when the page is built: the texts of a
- * script before its title, of a style element and a script in its head, and of a script behind its content.
+ * script before its title, and of a style element and a script in its head.
  */
-export function pageHead(): { firstScript: string; style: string; script: string; endScript: string } {
+export function pageHead(): { firstScript: string; style: string; script: string } {
   const values: BootValues = {
     ...themeBootTables(),
     defaultThemeId: defaultThemeIds.themeId,
@@ -29,6 +28,5 @@ export function pageHead(): { firstScript: string; style: string; script: string
     firstScript: typedEarlyScript,
     style: groundStyle,
     script: `(${bootAppearance.toString()})(${JSON.stringify(values)})`,
-    endScript: firstFrameScript,
   };
 }
