@@ -111,6 +111,7 @@ export { KeybindingSpec } from './keys/chords';
 export { type Platform } from './keys/platform';
 
 export { createQueue } from './createQueue';
+export { shareRuns } from './shareRuns';
 export { Listeners } from './listeners';
 export { createValue, type Value } from './value';
 export { logFailure, silentLogger, type Logger } from './logger';

@@ -2,7 +2,14 @@ import { constants } from 'node:fs';
 import { access, lstat, rename } from 'node:fs/promises';
 import { basename, dirname, join, posix } from 'node:path';
 import { createGitClient } from '@vorn/git-client';
-import { KernelError, kernelTrashObject, type PluginSdk, requireObject, whenEnvironmentReady } from '@vorn/kernel';
+import {
+  KernelError,
+  kernelTrashObject,
+  type PluginSdk,
+  requireObject,
+  shareRuns,
+  whenEnvironmentReady,
+} from '@vorn/kernel';
 import { isFile } from '@vorn/kernel/files';
 import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { documentsObject, type FileLinkResolution } from '../../contracts';
@@ -18,6 +25,8 @@ const MATCH_LIMIT = 50;
 /** Every way from the windows to the files of workspaces. Answers what the agent's tool asks as well. */
 export function provideDocuments(sdk: PluginSdk, editors: EditorLauncher) {
   const git = createGitClient({ logger: sdk.logger });
+  const readTree = shareRuns((folder: string) => listTree(git, folder));
+  const readFiles = shareRuns((folder: string) => listFiles(git, folder));
 
   async function authorize(folder: string): Promise<void> {
     const workspaces = requireObject(sdk.domainObjects, workspacesObject, 'Workspaces are unavailable.');
@@ -63,16 +72,16 @@ export function provideDocuments(sdk: PluginSdk, editors: EditorLauncher) {
           const folder = relativePath ? resolveEntry(workspaceDirectory, relativePath) : workspaceDirectory;
           // Without this a folder that is not there would look empty.
           await access(folder, constants.R_OK);
-          return listTree(git, folder);
+          return readTree(folder);
         },
         { EACCES: 'No permission to read this folder.', ENOENT: 'This folder is gone.' },
       ),
-      listFiles: within(({ workspaceDirectory }) => listFiles(git, workspaceDirectory)),
+      listFiles: within(({ workspaceDirectory }) => readFiles(workspaceDirectory)),
       existingPaths,
       resolveFileLink: within(async ({ workspaceDirectory, relativePath }): Promise<FileLinkResolution> => {
         const path = checkRelativePath(relativePath);
         if (await isFile(join(workspaceDirectory, path))) return { kind: 'exact', paths: [path], truncated: false };
-        const { paths, truncated } = await listFiles(git, workspaceDirectory);
+        const { paths, truncated } = await readFiles(workspaceDirectory);
         const matches = paths.filter((known) => known === path || known.endsWith(`/${path}`)).slice(0, MATCH_LIMIT);
         return { kind: matches.length > 0 ? 'matches' : 'none', paths: matches, truncated };
       }),

@@ -78,8 +78,17 @@ export function useFolderListing(folder: string, tree: ExplorerTree) {
     const timers = new Map<string, ReturnType<typeof setTimeout>>();
     const markStale = (kind: 'workspace-list' | 'git-status') => {
       clearTimeout(timers.get(kind));
-      const mark = () => void queries.invalidateQueries({ queryKey: folderQuery(kind, folder) });
-      timers.set(kind, setTimeout(mark, QUIET_MS));
+      const asked = { queryKey: folderQuery(kind, folder) };
+      const ask = () => queries.invalidateQueries(asked, { cancelRefetch: false });
+      const mark = async () => {
+        // That answer may be from before the change.
+        if (queries.isFetching(asked) > 0) await ask();
+        await ask();
+      };
+      timers.set(
+        kind,
+        setTimeout(() => void mark(), QUIET_MS),
+      );
     };
     const stop = watchFileChanges(sdk, { includes: [pathGlob(folder, { withContents: true })] }, (changes) => {
       markStale('git-status');

@@ -8,7 +8,7 @@ import {
   isGitError,
   type WorkingDirectoryPatch,
 } from '@vorn/git-client';
-import { KernelError } from '@vorn/kernel';
+import { KernelError, shareRuns } from '@vorn/kernel';
 import { copyAround } from '@vorn/plugin-work-sessions/contracts';
 import {
   type BranchList,
@@ -114,17 +114,23 @@ export class GitService {
     );
   }
 
-  status(directory: string) {
-    return this.#read(directory, () => this.#status(directory));
-  }
+  // What git looks at all files for takes seconds in a large folder, and every pane asks again when one has changed.
+
+  readonly status = shareRuns((directory: string) => this.#read(directory, () => this.#status(directory)));
 
   /** What a commit from here would take, for windows. */
-  statusSummary(directory: string): Promise<StatusSummary | null> {
-    return this.#read(directory, async () => {
+  readonly statusSummary = shareRuns((directory: string) =>
+    this.#read(directory, async (): Promise<StatusSummary | null> => {
       const status = await this.#status(directory, { includeSubmoduleFiles: false });
       return status && summarizeStatus(status);
-    });
-  }
+    }),
+  );
+
+  readonly workingTreeStats = shareRuns((directory: string) =>
+    this.#run(directory, toCommandError, () => readWorkingTreeStats(this.#client, directory)),
+  );
+
+  readonly branches = shareRuns((directory: string) => this.#branches(directory));
 
   async #status(
     cwd: string,
@@ -140,7 +146,7 @@ export class GitService {
     return settleConflicts(this.#client, cwd, status);
   }
 
-  branches(directory: string): Promise<BranchList | null> {
+  #branches(directory: string): Promise<BranchList | null> {
     return this.#read(directory, async () => {
       const cwd = directory;
       const [all, status, originHead, configured, recent] = await Promise.all([
@@ -389,10 +395,6 @@ export class GitService {
       });
       return (exitCode === 0 && stdout.trim()) || null;
     });
-  }
-
-  workingTreeStats(directory: string) {
-    return this.#run(directory, toCommandError, () => readWorkingTreeStats(this.#client, directory));
   }
 
   /** The caller releases the patch when it has been read. */

@@ -24,6 +24,9 @@ const IGNORED = [...STORES, ...STORES.map((store) => `*/${store}`)].map((store) 
 const IGNORED_IN_GIT_DIRECTORY = ['objects/**', 'subtree-cache/**'];
 const IN_STORE = new RegExp(`[\\\\/](?:${STORES.map((store) => store.replace('.', '\\.')).join('|')})(?:[\\\\/]|$)`);
 
+/** Who looks at thousands of files at once gets all answers at once, and nothing else has a turn meanwhile. */
+const LOOKS_AT_ONCE = 200;
+
 /** In a burst the system drops events and goes on. After any other error nothing is watched any more. */
 export const isBurst = (error: Error): boolean => error.message.includes('must be re-scanned');
 
@@ -61,7 +64,11 @@ export async function watchTree(root: string, callback: TreeCallback): Promise<S
     }
     for (const { path, type } of events) if (type === 'delete') void forget(path);
     const created = events.filter(({ type }) => type === 'create');
-    const missed = (await Promise.all(created.map(({ path }) => watchFoldersIn(path, told)))).flat();
+    const missed: TreeEvent[] = [];
+    for (let start = 0; start < created.length; start += LOOKS_AT_ONCE) {
+      const some = created.slice(start, start + LOOKS_AT_ONCE);
+      for (const found of await Promise.all(some.map(({ path }) => watchFoldersIn(path, told)))) missed.push(...found);
+    }
     if (isOpen && missed.length > 0) callback(null, missed);
   }
 
