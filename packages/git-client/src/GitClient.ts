@@ -1,8 +1,10 @@
+import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { satisfies } from 'semver';
 import { mergeGitEnvironment, resolveGitExecutable, type GitEnvironment } from './environment';
 import { GitExecError, toText, UnsupportedGitVersionError } from './errors';
-import { type Answer, createGuard, leavesOutFilters } from './guard';
+import { type Answer, createGuard } from './guard';
+import { copyIndex, withIndexFolder } from './indexCopy';
 import {
   countLinesWith,
   createWorkingDirectoryPatch,
@@ -72,7 +74,16 @@ export class GitClient {
     const guard = await this.#guard(cwd);
     if ('refusal' in guard) return run({}, guard.refusal);
     const isLook = args.some((arg) => LOOKS_AT_FILES.has(arg));
-    return run({ env: guard.env, ...(isLook && { limitMs: LOOK_LIMIT_MS }) });
+    const look = (own?: GitEnvironment) =>
+      run({ env: { ...guard.env, ...own }, ...(isLook && { limitMs: LOOK_LIMIT_MS }) });
+    const { index } = guard;
+    if (!args.includes('diff') || !index || options?.env?.GIT_INDEX_FILE) return look();
+    // A diff locks the index, whatever it is told, to note there which files have not changed after all.
+    return withIndexFolder(async (folder) => {
+      const copy = join(folder, 'index');
+      await copyIndex(index, copy);
+      return look({ GIT_INDEX_FILE: copy });
+    });
   };
 
   /** For another program that runs git in a folder without a person's word. */
@@ -207,7 +218,7 @@ export class GitClient {
    */
   async #settleIndex(cwd: string): Promise<void> {
     const guard = await this.#guard(cwd).catch(() => undefined);
-    if (!guard || 'refusal' in guard || !leavesOutFilters(guard.env)) return;
+    if (!guard || 'refusal' in guard || !guard.leavesOutFilters) return;
     const args = ['status', '--porcelain', '--untracked-files=no'];
     const look = async (env: GitEnvironment = {}) => {
       const { stdout } = await runGit(args, cwd, 'settleIndex', this.#locate(), this.#logger, { env });

@@ -16,8 +16,16 @@ export interface Answer {
 /** Runs git without a guard. It is asked only for what runs nothing. */
 type Ask = (args: string[], cwd: string) => Promise<Answer>;
 
-/** The environment of a command, or why git cannot run here at all. */
-export type Guard = { env: GitEnvironment } | { refusal: Answer };
+/** How a command runs, or why git cannot run here at all. */
+export type Guard = AllowedGuard | { refusal: Answer };
+
+interface AllowedGuard {
+  env: GitEnvironment;
+  /** Some files look different under this environment. */
+  leavesOutFilters: boolean;
+  /** Undefined where there is no working tree. */
+  index: string | undefined;
+}
 
 interface Setting {
   key: string;
@@ -107,8 +115,17 @@ function filterOverrides(
 
 const quote = (text: string) => `'${text.replace(/['!]/g, String.raw`'\$&'`)}'`;
 
-function toEnvironment(settings: readonly Setting[], base: GitEnvironment): GitEnvironment {
+function toGuard(settings: readonly Setting[], index: string | undefined, base: GitEnvironment): AllowedGuard {
   const overrides = overridesOf(settings);
+  const leavesOutFilters = overrides.some(([key, value]) => value === '' && FILTER.test(key));
+  return { env: toEnvironment(settings, overrides, base), leavesOutFilters, index };
+}
+
+function toEnvironment(
+  settings: readonly Setting[],
+  overrides: readonly [string, string][],
+  base: GitEnvironment,
+): GitEnvironment {
   const first = Number(base.GIT_CONFIG_COUNT) || 0;
   const names = new Set(settings.filter(({ isOfRepository }) => isOfRepository).map(({ key }) => key));
   // Git before 2.31 reads only this. It takes the name to end at the first "=".
@@ -124,13 +141,10 @@ function toEnvironment(settings: readonly Setting[], base: GitEnvironment): GitE
     GIT_CONFIG_PARAMETERS: [base.GIT_CONFIG_PARAMETERS, ...older].filter(Boolean).join(' '),
     ...(names.has('core.gitproxy') && { GIT_PROXY_COMMAND: '' }),
     ...([...names].some((key) => TRANSPORT.test(key)) && { GIT_ALLOW_PROTOCOL: '' }),
-    // What a file looks like without its filter is not to be noted in the index.
-    ...(overrides.some(([key, value]) => value === '' && FILTER.test(key)) && { GIT_OPTIONAL_LOCKS: '0' }),
+    // Who works there meanwhile would be refused. Nor is what a file looks like without its filter for the index.
+    GIT_OPTIONAL_LOCKS: '0',
   };
 }
-
-/** Whether some files look different under this environment. */
-export const leavesOutFilters = (guarded: GitEnvironment): boolean => guarded.GIT_OPTIONAL_LOCKS !== undefined;
 
 const LIST = ['--list', '-z'];
 /** How git answers options that it does not know. */
@@ -297,6 +311,6 @@ export function createGuard(
     if (!Array.isArray(settings)) return { refusal: settings };
     const places = await found;
     const endless = places && findEndless([places.top, cwd]);
-    return endless ? { refusal: endless } : { env: toEnvironment(settings, base) };
+    return endless ? { refusal: endless } : toGuard(settings, places?.index, base);
   };
 }

@@ -1,22 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import {
-  appendFile,
-  constants,
-  copyFile,
-  lstat,
-  mkdir,
-  mkdtemp,
-  open,
-  readFile,
-  rm,
-  stat,
-  utimes,
-  writeFile,
-} from 'node:fs/promises';
+import { appendFile, constants, lstat, mkdir, mkdtemp, open, readFile, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { delimiter, join, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { isMaxBufferError } from './errors';
+import { copyIndex, isMissing, removeTemporary, withIndexFolder } from './indexCopy';
 import { refuseOption, type GitRunner } from './runner';
 
 export interface WorkingDirectoryPatch {
@@ -81,12 +69,6 @@ export class GitFileTooLargeError extends Error {
     super(`The ${side} contents of "${path}" are too large to load.`);
   }
 }
-
-/** Removes a temporary file or folder; what another program still holds open is tried again for a second. */
-const removeTemporary = (path: string) =>
-  rm(path, { force: true, recursive: true, maxRetries: 5, retryDelay: 200 }).catch(() => {});
-
-const isMissing = (error: unknown) => ['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException).code ?? '');
 
 /** Git splits its list of object folders at colons, unless a path is quoted. */
 const quoteObjectFolder = (path: string) =>
@@ -165,15 +147,12 @@ export async function countLinesWith(
   run: GitRunner,
   { cwd, commitish, untracked }: { cwd: string; commitish: string; untracked: readonly string[] },
 ): Promise<string> {
-  const folder = await mkdtemp(join(tmpdir(), 'git-client-index-'));
-  try {
+  return withIndexFolder(async (folder) => {
     const runApart = await prepareOwnIndex(run, cwd, folder);
     await runApart(['--literal-pathspecs', 'add', '--intent-to-add', '--', ...untracked], 'add-untracked');
     const args = ['diff', '--numstat', '-M', '--no-ext-diff', '--no-color', commitish, '--'];
     return (await runApart(args, 'count-lines')).stdout;
-  } finally {
-    await removeTemporary(folder);
-  }
+  });
 }
 
 const LARGE_BYTES = 64 * MIB;
@@ -302,16 +281,8 @@ async function prepareOwnIndex(run: GitRunner, cwd: string, folder: string, sign
   const runApart = (args: string[], name: string, successExitCodes?: ReadonlySet<number>) =>
     run([...OWN_SETTINGS, ...args], name, { cwd, env, signal, ...(successExitCodes && { successExitCodes }) });
 
-  const index = join(gitDir, 'index');
-  try {
-    const { atime, mtime } = await stat(index);
-    await copyFile(index, ownIndex);
-    // Git trusts what the index says of a file only while the file is older than the index.
-    await utimes(ownIndex, atime, mtime);
-  } catch (error) {
-    if (!isMissing(error)) throw error;
-    await runApart(['read-tree', '--empty'], 'seed-empty-temp-index');
-  }
+  const isThere = await copyIndex(join(gitDir, 'index'), ownIndex);
+  if (!isThere) await runApart(['read-tree', '--empty'], 'seed-empty-temp-index');
   return runApart;
 }
 
