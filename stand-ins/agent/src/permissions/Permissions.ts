@@ -1,7 +1,6 @@
-import type { PermissionRecord, PermissionReply, PermissionRule } from '@vorn/agent-client';
+import type { PermissionAction, PermissionRecord, PermissionReply, PermissionRule } from '@vorn/agent-client';
 import type { EventHub } from '../events/EventHub';
 import { createId } from '../ids';
-import { writesFile } from '../tools/commandPatterns';
 import { OpenRequests } from './OpenRequests';
 import { decide } from './rules';
 import type { RuleSets } from './rules';
@@ -14,6 +13,7 @@ type PermissionQuery = Omit<PermissionRecord, 'id'> & {
   signal: AbortSignal;
 };
 
+type Granting = Pick<PermissionRecord, 'permission' | 'patterns' | 'always'>;
 type Reply = { reply: PermissionReply; message?: string };
 
 /** The tool must not run. */
@@ -30,6 +30,11 @@ export class PermissionRejectedError extends PermissionDeniedError {
   }
 }
 
+function strictest(ruleSets: RuleSets, permission: string, pattern: string): PermissionAction {
+  const actions = ruleSets.map((rules) => decide(rules, permission, pattern));
+  return (['deny', 'ask'] as const).find((strict) => actions.includes(strict)) ?? 'allow';
+}
+
 /** Decides by rules whether a tool may act, and asks the person where the rules say so. */
 export class Permissions {
   readonly #events: EventHub;
@@ -43,11 +48,13 @@ export class Permissions {
 
   /** Returns when the tool may act, else fails. */
   async require({ directory, ruleSets, mustAsk, signal, ...request }: PermissionQuery): Promise<void> {
-    const actions = request.patterns.map((pattern) => this.#decide(directory, ruleSets, request.permission, pattern));
-    if (actions.includes('deny')) {
-      throw new PermissionDeniedError(`The rules do not allow ${request.permission}: ${request.patterns.join(', ')}`);
+    const { permission, patterns } = request;
+    const decided = patterns.map((pattern) => ({ pattern, action: strictest(ruleSets, permission, pattern) }));
+    if (decided.some(({ action }) => action === 'deny')) {
+      throw new PermissionDeniedError(`The rules do not allow ${permission}: ${patterns.join(', ')}`);
     }
-    if (!mustAsk && !actions.includes('ask')) return;
+    const asked = decided.filter(({ action }) => action === 'ask').map(({ pattern }) => pattern);
+    if (!mustAsk && this.#isGranted(directory, { ...request, patterns: asked })) return;
 
     const record: PermissionRecord = { ...request, id: createId('per') };
     const answer = this.#open.wait(record, directory, signal);
@@ -61,7 +68,9 @@ export class Permissions {
 
   /** Whether a tool may act with nobody there to be asked. */
   allows(directory: string, ruleSets: RuleSets, permission: string, pattern = '*'): boolean {
-    return this.#decide(directory, ruleSets, permission, pattern) === 'allow';
+    const action = strictest(ruleSets, permission, pattern);
+    const request = { permission, patterns: [pattern], always: [] };
+    return action === 'allow' || (action === 'ask' && this.#isGranted(directory, request));
   }
 
   list(directory: string): PermissionRecord[] {
@@ -79,9 +88,8 @@ export class Permissions {
       }));
       this.#granted.set(directory, [...(this.#granted.get(directory) ?? []), ...granted]);
       for (const other of this.#open.list(directory)) {
-        const isGranted = other.patterns.every((pattern) => this.#isGranted(directory, other.permission, pattern));
         // What cannot be allowed for good wants an answer of its own.
-        if (isGranted && other.always.length > 0) this.#settle(other, { reply: 'always' });
+        if (other.always.length > 0 && this.#isGranted(directory, other)) this.#settle(other, { reply: 'always' });
       }
     }
     if (answer.reply === 'reject') {
@@ -99,19 +107,17 @@ export class Permissions {
     this.#events.publish(directory, 'permission.replied', { sessionID, requestID, reply });
   }
 
-  #decide(directory: string, ruleSets: RuleSets, permission: string, pattern: string) {
-    const actions = ruleSets.map((rules) => decide(rules, permission, pattern));
-    const action = (['deny', 'ask'] as const).find((strict) => actions.includes(strict)) ?? 'allow';
-    return action === 'ask' && this.#isGranted(directory, permission, pattern) ? 'allow' : action;
-  }
-
-  #isGranted(directory: string, permission: string, pattern: string): boolean {
+  /** Whether all of this was allowed for good. */
+  #isGranted(directory: string, { permission, patterns, always }: Granting): boolean {
+    if (patterns.length === 0) return true;
+    const granted = this.#granted.get(directory) ?? [];
+    // What a command does depends on the rest of its line, so that was allowed which "always" would allow now.
+    if (permission === 'bash') {
+      const names = granted.filter((rule) => rule.permission === permission).map((rule) => rule.pattern);
+      return always.length > 0 && always.every((pattern) => names.includes(pattern));
+    }
     // Without the default rule that allows everything, only what was granted counts.
     const nothing = { permission: '*', pattern: '*', action: 'ask' as const };
-    const granted = this.#granted.get(directory) ?? [];
-    // Who always allows "cat a" has not said that it may overwrite any file.
-    const fitting =
-      permission === 'bash' && writesFile(pattern) ? granted.filter((rule) => rule.pattern === pattern) : granted;
-    return decide([nothing, ...fitting], permission, pattern) === 'allow';
+    return patterns.every((pattern) => decide([nothing, ...granted], permission, pattern) === 'allow');
   }
 }

@@ -1,5 +1,6 @@
 import type { AgentConfig, PermissionAction, PermissionRule } from '@vorn/agent-client';
-import { doesMoreThanLook } from '../tools/commandPatterns';
+import { doesWhatIsExpected } from './programs';
+import { readCommand } from './shellLine';
 
 /** What holds where nobody has said anything. */
 const DEFAULT_RULES: PermissionRule[] = [
@@ -31,16 +32,33 @@ function matchesPattern(pattern: string, text: string): boolean {
 
 /** The last rule that fits decides. */
 export function decide(rules: readonly PermissionRule[], permission: string, pattern: string): PermissionAction {
-  const { action, pattern: meant } = findRule(rules, permission, pattern) ?? {};
-  // Who lets a program look has not said that it may run others.
-  const [program, subcommand] = pattern.split(/\s+/);
-  const isGeneral = permission === 'bash' && [`${program} *`, `${program} ${subcommand} *`].includes(meant ?? '');
-  return action === 'allow' && isGeneral && doesMoreThanLook(pattern) ? 'ask' : (action ?? 'ask');
+  if (permission === 'bash') return decideCommand(rules, pattern);
+  return findRule(rules, permission, (meant) => matchesPattern(meant, pattern))?.action ?? 'ask';
 }
 
-function findRule(rules: readonly PermissionRule[], permission: string, pattern: string): PermissionRule | undefined {
+/**
+ * A general rule, such as `echo *`, allows a command only where each word stands there as it is. What the shell works
+ * out first is allowed by a rule that allows everything, or names the command word for word.
+ */
+function decideCommand(rules: readonly PermissionRule[], command: string): PermissionAction {
+  const { spoken, words } = readCommand(command);
+  const { action = 'ask', pattern: meant = '' } =
+    findRule(
+      rules,
+      'bash',
+      (pattern, action) => matchesPattern(pattern, command) || (action !== 'allow' && matchesPattern(pattern, spoken)),
+    ) ?? {};
+  const isMeant = meant === '*' || (meant === command && !meant.includes('*'));
+  return action !== 'allow' || isMeant || (words && doesWhatIsExpected(words)) ? action : 'ask';
+}
+
+function findRule(
+  rules: readonly PermissionRule[],
+  permission: string,
+  fits: (pattern: string, action: PermissionAction) => boolean,
+): PermissionRule | undefined {
   return [...DEFAULT_RULES, ...rules].findLast(
-    (candidate) => matchesPattern(candidate.permission, permission) && matchesPattern(candidate.pattern, pattern),
+    (rule) => matchesPattern(rule.permission, permission) && fits(rule.pattern, rule.action),
   );
 }
 

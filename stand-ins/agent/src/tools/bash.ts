@@ -3,7 +3,8 @@ import { existsSync } from 'node:fs';
 import { z } from 'zod';
 import { childEnvironment } from '../childEnvironment';
 import { endOf } from '../cutText';
-import { alwaysPatterns, commandsIn } from './commandPatterns';
+import { alwaysPatterns } from '../permissions/programs';
+import { commandsIn } from '../permissions/shellLine';
 import { requirePlace, targetOf } from './paths';
 import { defineTool } from './tool';
 
@@ -31,10 +32,11 @@ export const bashTool = defineTool({
     const folder = targetOf(context.directory, workdir);
     await requirePlace(folder, context);
     const commands = commandsIn(command);
+    const asked = commands.filter((single) => !context.allows('bash', single));
     await context.require({
       permission: 'bash',
-      patterns: commands.length > 0 ? commands : [command],
-      always: alwaysPatterns(command),
+      patterns: commands,
+      always: alwaysPatterns(command, asked, folder.name),
       metadata: { command },
     });
     await context.takeTurn();

@@ -171,6 +171,25 @@ test('what is allowed for good is not asked again, and settles the same request 
   await refused;
 });
 
+test('a line that is allowed for good runs again, and no part of it alone or in another folder', async () => {
+  const agent = await startTestAgent({ config: { permission: { bash: 'ask' } }, files: { 'sub/a': '' } });
+  const run = (command: string, workdir?: string) => agent.say(`!tool bash ${JSON.stringify({ command, workdir })}`);
+  const line = 'f=a; rm -f $f';
+  const first = run(line);
+  const { id: requestID } = await agent.event('permission.asked');
+  await agent.api.permission.reply({ requestID, reply: 'always' });
+  await first;
+  await run(line);
+  for (const [command, workdir] of [['rm -f $f'], [line, 'sub']] as const) {
+    agent.events.length = 0;
+    const other = run(command, workdir);
+    const request = await agent.event('permission.asked');
+    await agent.api.permission.reply({ requestID: request.id, reply: 'reject' });
+    await other;
+  }
+  expect(existsSync(join(agent.folder.path, 'sub/a'))).toBe(true);
+});
+
 test('the agent changes its own configuration only with the word of the person, every time', async () => {
   const own = createFolder({ 'vorn.jsonc': '{}' });
   const agent = await startTestAgent({

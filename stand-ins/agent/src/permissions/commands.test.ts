@@ -1,0 +1,188 @@
+import { spawnSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { createFolder } from '../testing/testAgent';
+import { alwaysPatterns } from './programs';
+import { decide, rulesOfConfig } from './rules';
+import { commandsIn } from './shellLine';
+
+const LOOKING =
+  'cat head tail less ls tree pwd echo wc which type file diff du df date uname whoami printenv man grep rg ag uniq cut tr jq';
+const reviewFirst = rulesOfConfig({
+  bash: {
+    '*': 'ask',
+    ...Object.fromEntries(LOOKING.split(' ').map((program) => [`${program} *`, 'allow' as const])),
+    '*>*': 'ask',
+  },
+});
+
+const asksFor = (line: string, rules = reviewFirst) =>
+  commandsIn(line).filter((command) => decide(rules, 'bash', command) !== 'allow');
+
+/** The line itself, word for word. */
+const ITSELF = 'itself';
+
+// What the agent may do in "Review first", and what "Always allow" allows from then on where every command asks.
+test.each<[line: string, inReviewFirst: 'runs' | 'asks', always: string]>([
+  // Everyday lines
+  ['ls -la src', 'runs', 'ls *'],
+  ['pwd', 'runs', 'pwd *'],
+  ['cat a.txt | head -5', 'runs', 'cat *, head *'],
+  ['grep -rn "foo bar" src && wc -l *.ts; date', 'runs', 'grep *, wc *, date *'],
+  [`echo "hello $USER" '$(rm x)' \\$x \${HOME} a#b # don't`, 'runs', 'echo *'],
+  ['grep -c "a \\"b\\" \\`c\\`" a 2>/dev/null', 'asks', 'grep *'],
+  ['cat \\\n  a.txt', 'runs', 'cat *'],
+  ['wc -l < a.txt', 'runs', 'wc *'],
+  ['grep -E "a{1,3}" {} HEAD@{1}', 'runs', 'grep *'],
+  ["cat <<'END'\n$(rm x) {a,b}\nEND", 'runs', 'cat *'],
+  ['cat <<END | tr a b\nI am $USER\nEND\nls', 'runs', 'cat *, tr *, ls *'],
+  ['(ls; if grep -q a b; then cat b; fi)', 'runs', 'ls *, grep *, cat *'],
+  ['rg "a.*{b}" src/*.ts', 'runs', 'rg *'],
+  ['git status', 'asks', 'git status *'],
+  ['git log --oneline -5 HEAD@{1}', 'asks', 'git log *'],
+  ['find . -name "*.ts" -type f | sort -k 2', 'asks', 'find *, sort *'],
+  ['npm test', 'asks', 'npm test *'],
+  ['npm run build -- src/a', 'asks', 'npm run build *'],
+  ['npm run -- build', 'asks', ITSELF],
+  ['ls && make', 'asks', ITSELF],
+  ['git push origin main', 'asks', ITSELF],
+  ['rm -rf build/*', 'asks', ITSELF],
+
+  // What the shell works out first
+  ["echo ${x:=$'\\x24\\x28touch b\\x29'} ${x@P}", 'asks', ITSELF],
+  ['echo $[x]', 'asks', ITSELF],
+  ['cat ${y[x]}', 'asks', ITSELF],
+  ['ls ${HOME:x}', 'asks', ITSELF],
+  ['pwd $((x))', 'asks', ITSELF],
+  ['echo $(ls)', 'asks', ITSELF],
+  ['echo "`ls`"', 'asks', ITSELF],
+  ['cat <(ls)', 'asks', ITSELF],
+  ['cat <<END\n$(ls)\nEND', 'asks', ITSELF],
+  ['cat <<< "$(ls)"', 'asks', ITSELF],
+  ["ls $'a'", 'asks', ITSELF],
+  ['ls $"a"', 'asks', ITSELF],
+  ['ls {a,b}', 'asks', ITSELF],
+  ['rg {},--pre=./x} a', 'asks', ITSELF],
+  // What changes the commands behind it
+  ['PAGER=./x man ls', 'asks', ITSELF],
+  ['PATH=.; ls', 'asks', ITSELF],
+  ['ls() { ./x; }; ls', 'asks', ITSELF],
+  ['alias ls=./x; ls', 'asks', ITSELF],
+  ['for PATH in .; do ls; done', 'asks', ITSELF],
+  ['select PATH in .; do ls; done', 'asks', ITSELF],
+  ['ls {PATH}</dev/null', 'asks', ITSELF],
+  ['coproc PATH { ls; }', 'asks', ITSELF],
+  ['cd sub && git status', 'asks', ITSELF],
+  // What runs commands in a place of its own
+  ["[[ -v 'a[$(./x)]' ]]", 'asks', ITSELF],
+  ["((a['$(./x)']))", 'asks', ITSELF],
+  ['case $(./x) in *) ls; esac', 'asks', ITSELF],
+  // What cannot be read whole, or not by everybody
+  ["echo 'a\nrm b", 'asks', ITSELF],
+  ['cat <<END\na', 'asks', ITSELF],
+  ['ls a\rb', 'asks', ITSELF],
+  ['ls a\u00a0b', 'asks', ITSELF],
+  ['ls \u202eb', 'asks', ITSELF],
+  ['# nothing', 'asks', ITSELF],
+  // Files that are written
+  ['cat a > b', 'asks', ITSELF],
+  ['cat a >&b', 'asks', ITSELF],
+  ['ls <> b', 'asks', ITSELF],
+  ['ls &>/dev/null', 'asks', ITSELF],
+  ['ls >&2[a]', 'asks', ITSELF],
+  ['cat < /dev/tcp/example.com/80', 'asks', ITSELF],
+  ['uniq a.txt b.txt', 'asks', ITSELF],
+  ['uniq - -c b.txt', 'asks', ITSELF],
+  ['tree -ao b', 'asks', ITSELF],
+  ['file -C -m a', 'asks', ITSELF],
+  ['sort -uo a b', 'asks', ITSELF],
+  ['git log --outp=a', 'asks', ITSELF],
+  // Programs that run others
+  ['less --lesskey-src=a.txt b.txt', 'asks', ITSELF],
+  ['man -P ./x ls', 'asks', ITSELF],
+  ['ag --pag ./x a', 'asks', ITSELF],
+  ["rg --p're' ./x a", 'asks', ITSELF],
+  ['rg -- a --pre=./x', 'asks', ITSELF],
+  ['find . -execdir ./x', 'asks', ITSELF],
+  ['sort --comp=./x a', 'asks', ITSELF],
+  ['git grep -nO./x a', 'asks', ITSELF],
+  ['git -c core.pager=./x log', 'asks', ITSELF],
+  ['git clone -c core.fsmonitor=./x a', 'asks', ITSELF],
+  ['npm test --prefix=sub', 'asks', ITSELF],
+  ['npm --prefix=sub test', 'asks', ITSELF],
+  ['npm test -- --import=./x', 'asks', ITSELF],
+  ["sed -n '1e ./x' a", 'asks', ITSELF],
+  ["printf -v 'a[$(./x)]' b", 'asks', ITSELF],
+  ["test -v 'a[$(./x)]'", 'asks', ITSELF],
+  ['./ls', 'asks', ITSELF],
+  ["'ls '/x", 'asks', ITSELF],
+  // What can become an option
+  ['less *', 'asks', ITSELF],
+  ['uniq ""*', 'asks', ITSELF],
+  ['sort *', 'asks', ITSELF],
+  ['echo --pre=./x; rg $_ a', 'asks', ITSELF],
+  ['rg $\\\n_ a', 'asks', ITSELF],
+  ['rg --p"$x"re ./x a', 'asks', ITSELF],
+])('%j %s in "Review first"; always: %s', (line, inReviewFirst, always) => {
+  expect(asksFor(line).length > 0).toBe(inReviewFirst === 'asks');
+  const expected = always === ITSELF ? [line] : always.split(', ');
+  expect(alwaysPatterns(line, commandsIn(line))).toEqual(expected);
+});
+
+test('git and the tasks of a project are allowed for good in its own folder only', () => {
+  expect(alwaysPatterns('cat a', ['cat a'], 'sub')).toEqual(['cat *']);
+  expect(alwaysPatterns('git status', ['git status'], "it's")).toEqual(["cd 'it'\\''s' && git status"]);
+  expect(alwaysPatterns('cd sub; npm test', ['npm test'])).toEqual(['cd sub; npm test']);
+});
+
+test('a rule that denies finds its command however it is written, and wherever it stands', () => {
+  const rules = rulesOfConfig({ bash: { '*': 'allow', 'git push *': 'deny' } });
+  const lines = [
+    'git push',
+    'git   "push" x',
+    'A=1 git push',
+    '>a git push',
+    'ls; ! git push | cat',
+    'echo "`git push`" ',
+    'echo "`echo \\`git push\\``"',
+    'cat <<END\n$(git push)\nEND',
+    'f() { git push; }; f',
+    'for a in b; do git push; done > c',
+    'echo ${x:-$(git push)} $((y[$(git push)]))',
+    'git push; echo "open',
+  ];
+  expect(
+    lines.filter((line) => !commandsIn(line).some((command) => decide(rules, 'bash', command) === 'deny')),
+  ).toEqual([]);
+  expect(decide(rules, 'bash', 'git pull $(x)')).toBe('allow');
+});
+
+test('a rule can name a command word for word that no general one allows', () => {
+  const rules = rulesOfConfig({ bash: { '*': 'ask', 'uniq *': 'allow', 'echo $((1 + 1))': 'allow' } });
+  expect(decide(rules, 'bash', 'echo $((1 + 1))')).toBe('allow');
+  expect(decide(rules, 'bash', 'uniq *')).toBe('ask');
+});
+
+// Bash runs `touch b` in each of these.
+test.each([
+  'cat \\ #; touch b',
+  'cat a\\\n#; touch b',
+  "cat a \\\n# '\ntouch b #'",
+  'cat a\r#; touch b',
+  'cat $(true)#; touch b',
+  'cat $(echo a # ) "\ntouch b # "\n)',
+  'cat a \\>& touch b',
+  'cat "$\\\n(touch b)"',
+  'cat `echo \\`touch b\\``',
+  'cat `echo "\\$(touch b)"`',
+  'cat ${x/ #/}; touch b',
+  `cat $$'\\'; touch b "'" " #'"`,
+  `cat "\${x#'"'}"; touch b; cat "\${x#'"'}"`,
+])('%j hides no command', (line) => {
+  const { path } = createFolder({});
+  spawnSync('bash', ['-c', line], { cwd: path, input: '' });
+  expect(existsSync(join(path, 'b'))).toBe(true);
+  expect(asksFor(line)).not.toEqual([]);
+  expect(commandsIn(line).some((command) => command.startsWith('touch b'))).toBe(true);
+});
