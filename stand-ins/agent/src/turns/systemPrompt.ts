@@ -8,6 +8,7 @@ const HOW_TO_WORK = `You are Vorn, a coding agent. You work on the user's comput
 
 export function systemPrompt(agent: AgentDefinition, directory: string, system: string | undefined): string {
   const surroundings = `Folder of the project: ${directory}
+Files that the user mentions: "@/src/a.ts" is src/a.ts in that folder. Where nothing is there, it is /src/a.ts itself.
 Operating system: ${platform()}
 Today: ${new Date().toDateString()}`;
   return [HOW_TO_WORK, agent.prompt, surroundings, system].filter(Boolean).join('\n\n');

@@ -88,7 +88,9 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
     const stepStart = writer.add({ type: 'step-start' });
     // Tools would make the folder anew, beside the files that were moved away with it.
     if (!existsSync(session.directory)) {
-      throw new Error(`The folder ${session.directory} is gone. Put it back to go on in this session.`);
+      throw new Error(
+        `The folder ${session.directory} is gone. Put it back to go on in this chat. If it was moved, give the workspace its new place and start a new chat in this session.`,
+      );
     }
     const listing = toolsFor({
       instance,

@@ -35,7 +35,8 @@ import { useOptionWarnings } from './usePermissionRenderers';
 type Action = 'reply' | 'reject';
 
 /** Sends the answers, or that there will be none; the card goes when the agent has taken that in. */
-function useQuestionReply({ id: questionId, sessionID: chatId }: QuestionRequest, unfinished: UnfinishedAnswer) {
+function useQuestionReply(request: QuestionRequest, unfinished: UnfinishedAnswer) {
+  const { id: questionId, sessionID: chatId, questions } = request;
   const chats = useDomainObject(chatsObject);
   const [action, setAction] = useState<Action>();
   const [error, setError] = useState<string>();
@@ -44,8 +45,9 @@ function useQuestionReply({ id: questionId, sessionID: chatId }: QuestionRequest
     setAction(next);
     setError(undefined);
     const answers = unfinished.read();
-    // What is left when the question goes is an answer that nobody has given.
-    unfinished.keep([]);
+    // What is left when the question goes is an answer that nobody has given: the composer takes it over.
+    const words = questions.map(({ options }, index) => [ownWords(options, answers[index])].filter(Boolean));
+    unfinished.keep(next === 'reject' ? words : []);
     try {
       await call();
     } catch (failure) {

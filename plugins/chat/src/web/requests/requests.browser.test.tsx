@@ -359,12 +359,16 @@ const Draft = () => <output>{useDomainState(draftsObject, ({ newSession }) => ne
 test.each([
   ['goes unanswered', 'is in the draft', 'dark green'],
   ['goes unanswered while its chat is not shown', 'is in the draft', 'dark green'],
+  ['was dismissed', 'is in the draft', 'dark green'],
   ['was answered', 'is nowhere else', ''],
 ])('what was written for a question that %s %s', async (what, _where, left) => {
   const answered: unknown[] = [];
   const Chat = await openChatWindow({
     panes: ['c'],
-    chatMethods: { replyQuestion: ({ answers }: { answers: string[][] }) => void answered.push(answers) },
+    chatMethods: {
+      replyQuestion: ({ answers }: { answers: string[][] }) => void answered.push(answers),
+      rejectQuestion: () => void answered.push('dismissed'),
+    },
   });
   const question = { id: what, sessionID: 'c', askedAt: 0, questions: [{ question: 'Colour?', options: [] }] };
   const empty = createEmptySessionState('c');
@@ -386,6 +390,10 @@ test.each([
   if (what === 'was answered') {
     await page.getByRole('button', { name: 'Submit' }).click();
     await expect.poll(() => answered).toEqual([[['dark green']]]);
+  }
+  if (what === 'was dismissed') {
+    await page.getByRole('button', { name: 'Dismiss' }).click();
+    await expect.poll(() => answered).toEqual(['dismissed']);
   }
   if (what.includes('not shown')) {
     await unmount();
