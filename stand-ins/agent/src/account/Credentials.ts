@@ -14,7 +14,7 @@ export class Credentials {
   }
 
   get(providerID: string): Stored | undefined {
-    return this.#read()[providerID];
+    return new Map(Object.entries(this.#read())).get(providerID);
   }
 
   set(providerID: string, credentials: Stored): void {

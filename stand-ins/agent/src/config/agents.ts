@@ -67,7 +67,7 @@ const BUILT_IN: AgentDefinition[] = [
   },
 ];
 
-const OTHER_NAMES: Record<string, string> = { build: 'code' };
+const OTHER_NAMES = new Map([['build', 'code']]);
 
 type ConfiguredAgent = Partial<Omit<AgentDefinition, 'rules' | 'model'>> & {
   model?: string;
@@ -80,7 +80,7 @@ export function listAgents({ merged }: LoadedConfig): AgentDefinition[] {
   const configured = (merged.agent ?? {}) as Record<string, ConfiguredAgent>;
   const agents = new Map(BUILT_IN.map((agent) => [agent.name, agent]));
   for (const [name, { permission, disable, model, ...fields }] of Object.entries(configured)) {
-    const known = agents.get(OTHER_NAMES[name] ?? name);
+    const known = agents.get(OTHER_NAMES.get(name) ?? name);
     const base = known ?? { name, mode: 'subagent' as const, prompt: '', rules: [deny('plan_exit')] };
     agents.set(base.name, {
       ...base,
@@ -96,7 +96,7 @@ export function listAgents({ merged }: LoadedConfig): AgentDefinition[] {
 
 export function findAgent(config: LoadedConfig, name = 'code'): AgentDefinition {
   const agents = listAgents(config);
-  const agent = agents.find((candidate) => candidate.name === (OTHER_NAMES[name] ?? name));
+  const agent = agents.find((candidate) => candidate.name === (OTHER_NAMES.get(name) ?? name));
   if (!agent) throw new HttpError(400, 'AgentNotFoundError', `There is no agent called ${name}.`);
   return agent;
 }

@@ -5,6 +5,7 @@ import { expect, test, vi } from 'vitest';
 import { remove } from '../marketplace/Marketplace';
 import { writeSkill } from '../marketplace/skillFiles';
 import { createFolder, startTestAgent } from '../testing/testAgent';
+import { findAgent } from './agents';
 import { changeConfigFile } from './configFile';
 
 test('a change merges into the file, deletes what is null, and leaves the rest as it is written', () => {
@@ -37,6 +38,11 @@ test('the file of a person who links it from elsewhere is changed there, and sta
   expect(lstatSync(link).isSymbolicLink()).toBe(true);
   expect(readFileSync(file, 'utf8')).toContain('a/b');
   expect(statSync(file).mode & 0o777).toBe(0o600);
+});
+
+test('an agent may have the name of what every record has', () => {
+  const config = { merged: { agent: { constructor: { prompt: 'Construct.' } } }, ofProject: {}, rules: [] };
+  expect(findAgent(config, 'constructor').prompt).toBe('Construct.');
 });
 
 // Nobody else can give a file away.

@@ -48,7 +48,7 @@ export function changeConfigFile(path: string, change: AgentConfig): AgentConfig
 /** The single edits that a change consists of. An absent value stands for a deletion. */
 function leavesOf(change: object, current: unknown, place: JSONPath = []): [place: JSONPath, value: unknown][] {
   return Object.entries(change).flatMap(([key, value]: [string, unknown]) => {
-    const existing = isRecord(current) ? current[key] : undefined;
+    const existing = isRecord(current) && Object.hasOwn(current, key) ? current[key] : undefined;
     if (value === null) return existing === undefined ? [] : [[[...place, key], undefined]];
     if (isRecord(value) && isRecord(existing)) return leavesOf(value, existing, [...place, key]);
     return [[[...place, key], isRecord(value) ? withoutNulls(value) : value]];

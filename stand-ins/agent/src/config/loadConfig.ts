@@ -43,10 +43,9 @@ function fillPlaceholders(value: unknown, environment: NodeJS.ProcessEnv): unkno
 }
 
 function mergeRecords(base: Record<string, unknown>, over: Record<string, unknown>): Record<string, unknown> {
-  const merged = { ...base };
-  for (const [key, value] of Object.entries(over)) {
-    const existing = merged[key];
-    merged[key] = isRecord(existing) && isRecord(value) ? mergeRecords(existing, value) : value;
-  }
-  return merged;
+  const merged = Object.entries(over).map(([key, value]) => {
+    const existing = Object.hasOwn(base, key) ? base[key] : undefined;
+    return [key, isRecord(existing) && isRecord(value) ? mergeRecords(existing, value) : value];
+  });
+  return { ...base, ...Object.fromEntries(merged) } as Record<string, unknown>;
 }

@@ -132,11 +132,12 @@ export class Providers {
     if (!source.connected) throw new ModelCallError({ message: `${source.name} needs an API key.`, statusCode: 401 });
     const { models, npm, baseUrl, headers } = await this.#withModels(source, modelID);
     const isWholeList = Object.keys(source.models).length > 0 && !KNOWN_PROVIDERS.some(({ id }) => id === providerID);
-    if (isWholeList && !models[modelID]) {
+    const listed = Object.hasOwn(models, modelID) ? models[modelID] : undefined;
+    if (isWholeList && !listed) {
       throw new ModelCallError({ message: `${source.name} no longer has the model ${modelID}.` });
     }
     // A provider may have models that it does not list.
-    const info = models[modelID] ?? modelOf(modelID, {});
+    const info = listed ?? modelOf(modelID, {});
     const endpoint = { baseUrl, headers, modelID, outputLimit: info.limit.output || DEFAULT_LIMIT.output };
     return { providerID, modelID, stream: FORMATS[npm](endpoint), info };
   }

@@ -7,9 +7,12 @@ export interface EffortOption {
 /** From the least to the most. */
 const effortOrder = ['none', 'minimal', 'low', 'medium', 'high', 'xhigh', 'max'];
 
-const SHORT_LABELS: Readonly<Record<string, string>> = { medium: 'Med', xhigh: 'xHigh' };
+const SHORT_LABELS = new Map([
+  ['medium', 'Med'],
+  ['xhigh', 'xHigh'],
+]);
 
-export const effortLabel = (id: string): string => SHORT_LABELS[id] ?? id.charAt(0).toUpperCase() + id.slice(1);
+export const effortLabel = (id: string): string => SHORT_LABELS.get(id) ?? id.charAt(0).toUpperCase() + id.slice(1);
 
 export const effortOptions = (ids: readonly string[]): EffortOption[] =>
   ids.map((id) => ({ id, name: effortLabel(id) }));

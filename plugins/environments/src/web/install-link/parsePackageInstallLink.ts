@@ -22,9 +22,6 @@ export type PackageInstallLink =
 
 const FIELDS = ['packageAction', 'package', 'version', 'channel', 'source'] as const;
 
-/** The name that the package site has for this channel. */
-const CHANNEL_ALIASES: Readonly<Record<string, string>> = { main: 'defaults' };
-
 const isArchive = (text: string) => /\.(?:conda|tar\.bz2)$/i.test(text);
 const isName = (text: string) => /^\w[\w.-]*$/.test(text);
 const isChannelPath = (text: string) => text.split('/').every(isName);
@@ -52,7 +49,8 @@ export function parsePackageInstallLink(search: Readonly<Record<string, string>>
   if (!isVersion || !MatchSpec.safeParse(spec).success) return invalid('invalid-version');
 
   const named = valueOf('channel');
-  const channel = named === undefined ? undefined : (CHANNEL_ALIASES[named] ?? named);
+  // The name that the package site has for this channel.
+  const channel = named === 'main' ? 'defaults' : named;
   const isChannel =
     channel === undefined ||
     (CondaChannel.safeParse(channel).success && (isChannelPath(channel) || isWebAddress(channel)));

@@ -38,7 +38,6 @@ export function mcpStatusAt(
   if (installation.type !== 'mcp') return undefined;
   const place = installationKey(installation);
   const isSelected = place === (selectedWorkspaceId ?? 'global');
-  return (
-    mcpInstallationStatuses[`${installation.id}:${place}`] ?? (isSelected ? mcpStatuses[installation.id] : undefined)
-  );
+  const ofSelected = isSelected && Object.hasOwn(mcpStatuses, installation.id) && mcpStatuses[installation.id];
+  return mcpInstallationStatuses[`${installation.id}:${place}`] ?? (ofSelected || undefined);
 }

@@ -42,7 +42,8 @@ export function parseServeCommand(command: string): CommandFlag[] {
     if (!isFlag(word)) continue;
     const [, dashes, given = '', inline] = /^(--?)([^=]*)(?:=([\s\S]*))?$/.exec(word) ?? [];
     const value = inline ?? (waiting[0] === undefined || isFlag(waiting[0]) ? 'true' : waiting.shift());
-    const name = dashes === '--' ? given.toLowerCase() : LONG_NAMES[given];
+    const name =
+      dashes === '--' ? given.toLowerCase() : Object.hasOwn(LONG_NAMES, given) ? LONG_NAMES[given] : undefined;
     if (name !== undefined) flags.push([name, value ?? 'true']);
   }
   return flags;

@@ -226,6 +226,7 @@ test.each([
   ['scipy 1.11', 'scipy==1.11.*'],
   ['scipy==1.11.0', 'scipy==1.11.0'],
   ['pytorch', 'torch'],
+  ['constructor', 'constructor'],
   ['python=3.12', undefined],
 ])('PyPI names %s as %s', (spec, requirement) => {
   expect(toRequirement(spec)).toBe(requirement);

@@ -36,13 +36,13 @@ async function readDependencies(file: string): Promise<unknown[]> {
 }
 
 /** Packages that the two indexes name differently. */
-const PYPI_NAMES: Record<string, string> = {
-  pytorch: 'torch',
-  'py-opencv': 'opencv-python',
-  opencv: 'opencv-python',
-  'matplotlib-base': 'matplotlib',
-  pytables: 'tables',
-};
+const PYPI_NAMES = new Map([
+  ['pytorch', 'torch'],
+  ['py-opencv', 'opencv-python'],
+  ['opencv', 'opencv-python'],
+  ['matplotlib-base', 'matplotlib'],
+  ['pytables', 'tables'],
+]);
 /** Not packages of Python. */
 const NO_PACKAGES = ['python', 'pip', 'nodejs', 'r-base'];
 
@@ -52,7 +52,7 @@ export function toRequirement(spec: string): string | undefined {
   if (name === '' || NO_PACKAGES.includes(name.toLowerCase())) return undefined;
   const [, exact, version] = /^(==?)?\s*(\d[^\s=,]*)/.exec(constraint) ?? [];
   const wanted = version === undefined ? constraint.replaceAll(' ', '') : wantedVersion(exact === '==', version);
-  return (PYPI_NAMES[name.toLowerCase()] ?? name) + wanted;
+  return (PYPI_NAMES.get(name.toLowerCase()) ?? name) + wanted;
 }
 
 const wantedVersion = (isExact: boolean, version: string) =>

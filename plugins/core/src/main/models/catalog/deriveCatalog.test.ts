@@ -49,6 +49,15 @@ test.each([
   expect(derive([provider(id, fields)], { config }).aiProviders[id]).toMatchObject({ source, canDisconnect });
 });
 
+test('a provider may have the name of what every record has', () => {
+  const config = { provider: { constructor: { npm: '@ai-sdk/openai' } } };
+  const { aiProviders } = derive([provider('constructor')], { config });
+  expect(Object.entries(aiProviders)).toContainEqual([
+    'constructor',
+    expect.objectContaining({ env: [], source: 'custom', canDisconnect: true }),
+  ]);
+});
+
 test('only connected providers have models, and those that the list leaves out are still shown', () => {
   const config = { provider: { mine: { npm: '@ai-sdk/openai', name: ' Mine ' }, theirs: { npm: 'other' } } };
   const catalog = derive([provider('groq')], { connected: ['anthropic', 'odd'], config });

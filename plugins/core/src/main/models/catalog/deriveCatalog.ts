@@ -28,9 +28,7 @@ interface CatalogSources {
 export type Catalog = Pick<ModelsState, 'aiProviders' | 'models' | 'defaults' | 'configuredModel'>;
 
 /** Variables that supply credentials although the agent does not name them. */
-const EXTRA_CREDENTIAL_VARIABLES: Readonly<Record<string, readonly string[]>> = {
-  'amazon-bedrock': ['AWS_PROFILE', 'AWS_SSO_START_URL'],
-};
+const EXTRA_CREDENTIAL_VARIABLES = new Map([['amazon-bedrock', ['AWS_PROFILE', 'AWS_SSO_START_URL']]]);
 
 const popularNames = new Map<string, string>(POPULAR_AI_PROVIDERS.map(({ id, name }) => [id, name]));
 const AuthMethods = z.array(AiProviderAuthMethod).min(1);
@@ -108,7 +106,7 @@ function describeProvider(
     id,
     name,
     connected,
-    env: Array.from(new Set([...env, ...(EXTRA_CREDENTIAL_VARIABLES[id] ?? [])])),
+    env: Array.from(new Set([...env, ...(EXTRA_CREDENTIAL_VARIABLES.get(id) ?? [])])),
     canDisconnect: source === 'custom' || source === 'api' || source === 'oauth',
     ...validFields(
       {
