@@ -94,6 +94,8 @@ test.each<[line: string, inReviewFirst: 'runs' | 'asks', always: string]>([
   ['cat < /dev/tcp/example.com/80', 'asks', ITSELF],
   ['uniq a.txt b.txt', 'asks', ITSELF],
   ['uniq - -c b.txt', 'asks', ITSELF],
+  ['uniq a?', 'asks', ITSELF],
+  ['date 01010101', 'asks', ITSELF],
   ['tree -ao b', 'asks', ITSELF],
   ['file -C -m a', 'asks', ITSELF],
   ['sort -uo a b', 'asks', ITSELF],

@@ -42,7 +42,8 @@ const CHECKS = new Map<string, Check>(
   Object.entries({
     '[': without('-v'),
     ag: without('--pager'),
-    date: (words) => words.every(({ text, isOpen }) => !isOpen && !/^(-[Ru]*s|--s|\d{8})/.test(text)),
+    // It also sets the clock.
+    date: (words) => words.every(({ text, isOpen }) => !isOpen && !/^(-[Ru]*s|--s|\d{8}|\d*[*?[])/.test(text)),
     file: without('-C --compile'),
     find: without('-delete -exec -execdir -fls -fprint -fprint0 -fprintf -ok -okdir'),
     git: checkGit,
@@ -53,9 +54,10 @@ const CHECKS = new Map<string, Check>(
     sort: without('-o --compress-program --output'),
     test: without('-v'),
     tree: without('-R -o'),
-    // It writes its second file.
+    // It writes its second file, also where a star stands for two.
     uniq: (words) =>
-      words.every(({ isOpen }) => !isOpen) && words.slice(1).filter(({ text }) => !/^-[^-]|^--./.test(text)).length < 2,
+      words.every(({ text, isOpen }) => !isOpen && !/[*?[]/.test(text)) &&
+      words.slice(1).filter(({ text }) => !/^-[^-]|^--./.test(text)).length < 2,
   } satisfies Record<string, Check>),
 );
 

@@ -41,8 +41,9 @@ function hereTexts(node: SyntaxNode, source: string): string[] {
 }
 
 export type ShellWord = {
+  /** Without its quotes and variables. A star in it may stand for the names of several files. */
   text: string;
-  /** The shell may make an option of it, or several words. */
+  /** The shell may make an option of it. */
   isOpen: boolean;
 };
 
@@ -63,7 +64,8 @@ export function readCommand(text: string): ShellCommand {
   const isPlain =
     !errors &&
     !HIDDEN_LETTER.test(text) &&
-    name.text === words[0]?.text &&
+    !name.parts &&
+    name.text === name.value &&
     prefix.every(({ type }) => type !== 'Assignment') &&
     redirects.every(isHarmless) &&
     words.every((word) => word !== undefined);
@@ -92,6 +94,7 @@ function readWord({ text: source, value, parts = [] }: Pick<Word, 'text' | 'valu
       text += part.value;
     } else if (isStar(part) || isVariable(part)) {
       isOpen ||= /^([-+]|$)/.test(text) || (isVariable(part) && !isQuoted);
+      if (isStar(part)) text += part.text;
     } else {
       return undefined;
     }
