@@ -10,10 +10,16 @@ export const isGuardingRule = ({ configurable, parent }: CleanupRuleMetadata): b
 
 /**
  * Tells of each session whether something in it would be lost or broken, such as a running terminal or unsent words.
- * Nothing may clean up such a session.
+ * Nothing may clean up such a session. The rule with the key `ignored` is not asked.
  */
-export function findSessionsInUse({ extensions }: Extensions, now: number): (workSession: WorkSession) => boolean {
-  const rules = extensions.list(sessionCleanupRulePoint).filter(({ metadata }) => isGuardingRule(metadata));
+export function findSessionsInUse(
+  { extensions }: Extensions,
+  now: number,
+  ignored?: string,
+): (workSession: WorkSession) => boolean {
+  const rules = extensions
+    .list(sessionCleanupRulePoint)
+    .filter(({ key, metadata }) => key !== ignored && isGuardingRule(metadata));
   return (workSession) =>
     rules.some(({ implementation }) => {
       const answer = implementation?.evaluate({ workSession, now, userActivityAt: workSession.updatedAt });

@@ -292,8 +292,10 @@ describe('work sessions', () => {
       await create(true),
       await create(false),
     ];
-    // It shows what the agent does with the prompt.
-    await killed.sessions.methods.setOpen({ id: prompted.id });
+    // The window shows the session while the prompt is still on its way.
+    await killed.sessions.methods.setOpen({ id: begun.id });
+    const chats = killed.provideChats([chat('a', { workSessionId: prompted.id })], true);
+    chats?.emit('user-message', { chatId: 'a', messageId: 'b', text: 'Fix it' });
     const next = await start({ copiesWithWork: [worked.directory!] });
     await expect.poll(() => next.state.removedCopies).toEqual([begun.directory]);
     const left = [worked, prompted, empty].map(({ id }) => id);

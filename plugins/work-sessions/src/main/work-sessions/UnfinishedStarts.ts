@@ -38,7 +38,8 @@ export class UnfinishedStarts {
 
   /** The sessions are in use now, or gone. */
   settleSessions(settled: readonly string[]): void {
-    if (settled.length > 0) this.#save({ sessions: this.sessions.filter((id) => !settled.includes(id)) });
+    const sessions = this.sessions.filter((id) => !settled.includes(id));
+    if (sessions.length < this.sessions.length) this.#save({ sessions });
   }
 
   /** A session starts also where this cannot be noted. */

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { KernelError, messageOf, type PluginSdk } from '@vorn/kernel';
+import { chatsObject } from '@vorn/plugin-core/contracts';
 import {
   defaultWorkSessionTitle,
   findSessionsInUse,
@@ -9,6 +10,7 @@ import {
   withPrimaryFolder,
   type WorkSession,
   workSessionsObject,
+  workSessionsPlugin,
   workspacesObject,
 } from '../../contracts';
 import { openStore, type UnfinishedCopy, type UnfinishedRemoval } from '../storage/stores';
@@ -140,10 +142,13 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
     }
   }
 
+  /** A window shows a session while its prompt is still on the way: only what is in it makes it more than a start. */
+  const findSessionsBegun = () => findSessionsInUse(sdk, now(), workSessionsPlugin.sessionCleanupRules.open.key);
+
   /** Removes a session that never got its prompt, unless somebody works in its copy. Answers whether that is settled. */
   async function takeBackStart(id: string): Promise<boolean> {
     const session = store.find(id);
-    if (!session || findSessionsInUse(sdk, now())(session)) return true;
+    if (!session || findSessionsBegun()(session)) return true;
     const { copyCreated, directory, branch } = session;
     if (copyCreated && directory && branch && !(await removeUnusedCopy(sdk, { directory, branch }))) return false;
     await remove(id, { keepCopy: true });
@@ -153,11 +158,17 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
   // What would be lost with a session is first of all its prompt. Once that is there the session is no longer a start.
   const endFollowing = followCleanupRules(sdk, () => {
     if (unfinishedStarts.sessions.length === 0) return;
-    const isInUse = findSessionsInUse(sdk, now());
-    const begun = store.list.filter(({ id }) => unfinishedStarts.sessions.includes(id));
-    unfinishedStarts.settleSessions(begun.filter(isInUse).map(({ id }) => id));
+    const starts = store.list.filter(({ id }) => unfinishedStarts.sessions.includes(id));
+    unfinishedStarts.settleSessions(starts.filter(findSessionsBegun()).map(({ id }) => id));
   });
   sdk.onDispose(endFollowing);
+  sdk.domainObjects.track(chatsObject, {
+    added: (chats) =>
+      void chats.on('user-message', ({ chatId }) => {
+        const { workSessionId } = chats.lookup(chatId) ?? {};
+        if (workSessionId) unfinishedStarts.settleSessions([workSessionId]);
+      }),
+  });
 
   const object = sdk.domainObjects.provide(workSessionsObject, () => ({
     initialState: { workSessions: [...store.list] },
