@@ -54,7 +54,9 @@ async function choose(
     else if (action.kind === 'go') folder = resolvePath(folder, action.path);
     else {
       const paths = action.names.map((chosen) => resolvePath(folder, chosen));
-      const outcome = await examine(paths, picks, refused);
+      // "Projects" chooses the folder, "Projects/" leads into it.
+      const isWayOn = action.names[0]?.endsWith('/') === true;
+      const outcome = await examine(paths, picks, isWayOn, refused);
       if (outcome.kind === 'done') {
         await surfaces.closeChooser();
         return paths;
@@ -72,7 +74,7 @@ async function choose(
 type Outcome = { kind: 'done' } | { kind: 'folder'; path: string } | { kind: 'problem'; problem: string };
 
 /** What comes of a choice: it is good, it leads into another folder, or it is impossible. */
-async function examine(paths: string[], picks: Picks, refused: string): Promise<Outcome> {
+async function examine(paths: string[], picks: Picks, isWayOn: boolean, refused: string): Promise<Outcome> {
   const [first] = paths;
   if (!first) return { kind: 'problem', problem: 'Choose a file, or type its name.' };
   for (const path of paths) {
@@ -87,7 +89,7 @@ async function examine(paths: string[], picks: Picks, refused: string): Promise<
         return { kind: 'problem', problem: `"${basename(path)}" exists already. Save again to replace it.` };
       }
     } else if (!found) return { kind: 'problem', problem: `There is no "${basename(path)}" in "${dirname(path)}".` };
-    else if (found.isDirectory() && picks === 'files') return { kind: 'folder', path };
+    else if (found.isDirectory() && (picks === 'files' || isWayOn)) return { kind: 'folder', path };
     else if (!found.isDirectory() && picks === 'folders') {
       return { kind: 'problem', problem: `"${basename(path)}" is not a folder.` };
     }

@@ -14,7 +14,7 @@ let window: ShellWindow;
 let page: Page;
 
 beforeAll(async () => {
-  mkdirSync(join(folder, 'inside'));
+  mkdirSync(join(folder, 'inside', 'deep'), { recursive: true });
   for (const name of ['a.txt', 'b.txt', 'c.md', 'inside/d.txt']) writeFileSync(join(folder, name), name);
   program = await startTestShell({
     'app.localhost': `<button data-application-menu>Menu</button><p>Some words</p><textarea></textarea>
@@ -314,6 +314,15 @@ test('a folder is chosen, and turning away chooses nothing', async () => {
   await page.getByRole('option', { name: 'inside' }).click();
   await chooser().getByRole('button', { name: 'Choose' }).click();
   expect(await inside).toEqual([join(folder, 'inside')]);
+
+  const deeper = program.shell.dialogs.open({ directory: true, defaultPath: folder }, window);
+  await chooser().waitFor();
+  await page.keyboard.type('inside/');
+  await press('Enter');
+  await page.getByRole('listbox', { name: join(folder, 'inside') }).waitFor();
+  await page.keyboard.type('deep');
+  await press('Enter');
+  expect(await deeper).toEqual([join(folder, 'inside', 'deep')]);
 
   const none = program.shell.dialogs.open({ defaultPath: folder }, window);
   await chooser().waitFor();

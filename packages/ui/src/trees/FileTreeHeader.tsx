@@ -21,6 +21,15 @@ interface FileTreeHeaderProps {
   onRefresh: () => void;
 }
 
+/** The file whose whole name or path was typed, and of several the one that lies highest. Else the first that matches. */
+function findMeant(matches: readonly string[], typed: string): string | undefined {
+  const files = matches.filter((path) => !path.endsWith('/'));
+  const end = `/${typed.trim().toLowerCase()}`;
+  const depthOf = (path: string) => path.split('/').length;
+  const named = files.filter((path) => `/${path}`.toLowerCase().endsWith(end));
+  return named.toSorted((one, other) => depthOf(one) - depthOf(other))[0] ?? files[0];
+}
+
 /** What stands above a tree of files: its folder, where there are several, the search, and the way to read it anew. */
 export function FileTreeHeader({
   model,
@@ -61,7 +70,7 @@ export function FileTreeHeader({
     if (isChoice && asked.current !== (search.trim() ? search : '')) find(search);
     if (event.key === 'ArrowDown') focusTree(model);
     else if (event.key === 'Enter') {
-      const first = model.getSearchMatchingPaths().find((path) => !path.endsWith('/'));
+      const first = findMeant(model.getSearchMatchingPaths(), search);
       if (!first) return;
       for (const path of model.getSelectedPaths()) model.getItem(path)?.deselect();
       // As a click does, which opens what it selects.

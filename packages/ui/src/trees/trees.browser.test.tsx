@@ -96,29 +96,44 @@ test('the rows in view stay where they are when files come and go above them', a
   }
 });
 
+function SearchedTree({ model }: { model: ReturnType<typeof createFileTreeModel> }) {
+  const [search, setSearch] = useState('');
+  return (
+    <TooltipProvider>
+      <FileTreeHeader
+        {...{
+          model,
+          search,
+          onSearchChange: setSearch,
+          folders: [],
+          folder: '/',
+          onFolderChange() {},
+          onRefresh() {},
+        }}
+        {...{ searchLabel: 'Search', refreshLabel: 'Refresh', refreshDisabled: false, isLoading: false }}
+      />
+      <FileTree model={model} aria-label="Files" style={{ height: 200 }} />
+    </TooltipProvider>
+  );
+}
+
+test('Enter in the search opens the file whose whole name was typed and that lies highest', async () => {
+  const model = createFileTreeModel({ paths: ['docs/old/README.md', 'docs/README.md.old', 'docs/a.md', 'README.md'] });
+  const screen = await render(<SearchedTree model={model} />);
+  for (const [typed, found] of [
+    ['readme.md', 'README.md'],
+    ['old/README.md', 'docs/old/README.md'],
+    ['docs/a', 'docs/a.md'],
+  ] as const) {
+    await screen.getByLabelText('Search').fill(typed);
+    await userEvent.keyboard('{Enter}');
+    expect(model.getSelectedPaths()).toEqual([found]);
+  }
+});
+
 test('a search without a match says so, and one whose match was opened is over', async () => {
   const model = createFileTreeModel({ paths: ['src/a.ts', 'b.ts'] });
-  function SearchedTree() {
-    const [search, setSearch] = useState('');
-    return (
-      <TooltipProvider>
-        <FileTreeHeader
-          {...{
-            model,
-            search,
-            onSearchChange: setSearch,
-            folders: [],
-            folder: '/',
-            onFolderChange() {},
-            onRefresh() {},
-          }}
-          {...{ searchLabel: 'Search', refreshLabel: 'Refresh', refreshDisabled: false, isLoading: false }}
-        />
-        <FileTree model={model} aria-label="Files" style={{ height: 200 }} />
-      </TooltipProvider>
-    );
-  }
-  const screen = await render(<SearchedTree />);
+  const screen = await render(<SearchedTree model={model} />);
   const notice = screen.getByText('No file matches. All are shown.');
   await screen.getByLabelText('Search').fill('zzz');
   await expect.element(notice).toBeVisible();
