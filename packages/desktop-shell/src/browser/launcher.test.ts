@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { appendFileSync, existsSync, mkdtempSync, writeFileSync } from 'node:fs';
+import { appendFileSync, existsSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -30,6 +30,11 @@ exec '${process.execPath}' -e '${code}' -- "$@"
     flags: ['-e', code, '--'],
     environment: { ADDED: 'of the system', GIVEN: 'changed' },
   });
+
+  const known = readFileSync(file, 'utf8');
+  writeFileSync(file, JSON.stringify({ ...(JSON.parse(known) as object), flags: 5 }));
+  expect(recallLaunch(file, launcher)).toBeUndefined();
+  writeFileSync(file, known);
 
   appendFileSync(launcher, '# Another version');
   expect(recallLaunch(file, launcher)).toBeUndefined();

@@ -31,7 +31,8 @@ const OF_SHELL = ['PWD', 'OLDPWD', 'SHLVL', '_'];
 export function recallLaunch(file: string, launcher: string): Launch | undefined {
   try {
     const { sources, ...launch } = JSON.parse(readFileSync(file, 'utf8')) as KnownLaunch;
-    return sources === sourcesOf(launcher) && existsSync(launch.program) ? launch : undefined;
+    const isUsable = launch.flags.every((flag) => typeof flag === 'string') && existsSync(launch.program);
+    return isUsable && sources === sourcesOf(launcher) ? launch : undefined;
   } catch {
     return undefined;
   }

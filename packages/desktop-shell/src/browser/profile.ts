@@ -52,14 +52,14 @@ export async function prepareProfile(
 function setPreferences(file: string, colorScheme: keyof typeof COLOR_SCHEMES): void {
   const [scheme, source] = [COLOR_SCHEMES[colorScheme], COLOR_SOURCES[colorScheme]];
   const preferences = readPreferences(file) ?? FIRST_PREFERENCES;
-  const { browser = {}, extensions = {}, spellcheck } = preferences;
-  const hasColors = browser.theme?.color_scheme2 === scheme && (extensions.theme?.system_theme ?? 0) === source;
+  const { browser, extensions, spellcheck } = preferences;
+  const hasColors = browser?.theme?.color_scheme2 === scheme && (extensions?.theme?.system_theme ?? 0) === source;
   if (hasColors && spellcheck?.dictionaries?.length === 0) return;
-  const theme = { ...browser.theme, color_scheme: scheme, color_scheme2: scheme };
+  const theme = { ...browser?.theme, color_scheme: scheme, color_scheme2: scheme };
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
   const ours = {
     browser: { ...browser, theme },
-    extensions: { ...extensions, theme: { ...extensions.theme, system_theme: source } },
+    extensions: { ...extensions, theme: { ...extensions?.theme, system_theme: source } },
     spellcheck: NO_DICTIONARY,
   };
   writeFileSync(`${file}.new`, JSON.stringify({ ...preferences, ...ours }));
