@@ -18,6 +18,7 @@ import {
   composerMentionPoint,
   draftsObject,
   type MentionSourceImplementation,
+  type ToolCall,
 } from '@vorn/plugin-chat/contracts';
 import {
   accountObject,
@@ -38,7 +39,7 @@ import {
   savedItemsObject,
   workSessionsPlugin,
 } from '@vorn/plugin-work-sessions/contracts';
-import type { ReactNode } from 'react';
+import type { ComponentType, ReactNode } from 'react';
 import { registerComposerActions } from '../composer/actions/registerComposerActions';
 import { registerCompactCommand } from '../composer/commands/compactCommand';
 import { type ComposerPlace, ComposerPlaceProvider } from '../common/composerContext';
@@ -133,6 +134,8 @@ interface ChatWindowOptions {
   tools?: readonly ({ id: string; title: string } & Partial<ToolMetadata>)[];
   /** What another plugin offers behind "@". */
   files?: MentionSourceImplementation;
+  /** How commands are drawn, where it matters; else each is a plain line. */
+  CommandView?: ComponentType<ToolCall>;
   /** Whether the agent has told its models. */
   hasModels?: boolean;
 }
@@ -166,6 +169,7 @@ export async function openChatWindow({
   panes = [],
   tools = [],
   files,
+  CommandView,
   hasModels = true,
 }: ChatWindowOptions = {}) {
   const plugins = [
@@ -261,6 +265,8 @@ export async function openChatWindow({
           register(sdk) {
             registerComposerActions(sdk);
             registerCompactCommand(sdk, service);
+            if (!CommandView) return;
+            sdk.extensions.implement(chatPlugin.toolRenderers.bash, { component: (call) => <CommandView {...call} /> });
           },
         }),
         'vorn.sample': definePlugin({

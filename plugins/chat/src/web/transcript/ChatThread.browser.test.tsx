@@ -5,6 +5,8 @@ import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { holdScrollAnchor } from '../common/holdScrollAnchor';
+import { toolRenderers } from '../parts/tools/toolRenderers';
+import { ChatInteractionsProvider } from '../pending/ChatInteractionsProvider';
 import { PLACEHOLDER_SESSION_STATE } from '../runtime/state/AgentSessionState';
 import { sessionExtras } from '../runtime/thread/sessionExtras';
 import { openChatWindow } from '../testing/openChatWindow';
@@ -304,6 +306,48 @@ it('each of several commands that run at once says so', async () => {
   await expect.element(page.getByRole('button', { name: 'Show less' })).toBeVisible();
   await expect.element(page.getByText('Running make one')).toBeVisible();
   await expect.element(page.getByText('Read notes.md')).toBeVisible();
+});
+
+it('who is asked about a long command sees what the agent said before it', async () => {
+  const Chat = await openChatWindow({ CommandView: toolRenderers.bash });
+  const command = Array.from({ length: 40 }, (_, line) => `make step-${line}`).join('\n');
+  const content = [
+    { type: 'text', text: 'Now I make all steps.' },
+    { type: 'tool-call', toolCallId: 'c1', toolName: 'bash', args: { command } },
+  ] as const;
+  const status = { type: 'requires-action', reason: 'tool-calls' } as const;
+  const request = {
+    id: 'p1',
+    sessionId: PLACEHOLDER_SESSION_STATE.sessionId,
+    permission: 'bash',
+    toolName: 'bash',
+    patterns: [command],
+    always: [],
+    metadata: {},
+    tool: { messageID: 'asked', callID: 'c1' },
+    askedAt: 0,
+  };
+  const { interactions } = PLACEHOLDER_SESSION_STATE;
+  const permissions = { pending: { p1: request }, resolved: {} };
+  const state = { ...PLACEHOLDER_SESSION_STATE, interactions: { ...interactions, permissions } };
+  await render(
+    <div style={{ height: 600 }}>
+      <Chat
+        thread={{
+          messages: [...messagesUpTo(9), fromThreadMessageLike({ role: 'assistant', content }, 'asked', status)],
+          isRunning: true,
+          extras: sessionExtras.provide({ state } as never),
+        }}
+      >
+        <ChatInteractionsProvider>
+          <ChatThread />
+        </ChatInteractionsProvider>
+      </Chat>
+    </div>,
+  );
+  await expect.element(page.getByText('Allow bash?')).toBeVisible();
+  await expect.element(page.getByText('$ make step-0')).toBeVisible();
+  await expect.element(page.getByText('Now I make all steps.')).toBeInViewport();
 });
 
 it('the work of a turn stays folded while messages are brought back after it', async () => {
