@@ -8,7 +8,8 @@ export interface Client {
 }
 export interface ViewerElement extends HTMLElement {
   load(client: Client): Promise<void>;
-  restore(config: object): Promise<void>;
+  restore(config: object, ...where: unknown[]): Promise<void>;
+  toggleColumnSettings(column: string, ...where: unknown[]): Promise<void>;
   delete(): Promise<void>;
 }
 export const engine: {
@@ -16,10 +17,16 @@ export const engine: {
   worker(worker: Promise<Worker>): Promise<Client>;
 };
 export function startViewer(wasm: Promise<Response>, module: unknown): Promise<void>;
+interface ViewConfig {
+  columns: (string | null)[];
+  group_by: string[];
+  split_by: string[];
+}
 export interface View {
   to_columns_string(range?: object): Promise<string>;
+  get_config(): Promise<ViewConfig>;
 }
-export const viewerModule: { View: { prototype: View } };
+export const viewerModule: { View: { prototype: View }; Table: { prototype: object } };
 interface RegularTable extends HTMLElement {
   addStyleListener(style: () => void): void;
   getMeta(cell: Element): { y?: number; y0?: number; column_header?: string[]; user?: unknown } | undefined;
@@ -32,7 +39,13 @@ export interface DataGrid extends HTMLElement {
   model: {
     /** Of the rows in view. */
     _ids: number[][];
-    _config: { group_by: string[]; split_by: string[] };
+    _num_rows: number;
+    /** Of all columns that were shown so far. */
+    _column_paths: string[];
+    _config: ViewConfig;
     _schema: Record<string, string>;
   };
+  activate(view: View): Promise<void>;
+  restore(look: object, columns?: object): void;
 }
+export const GridElement: { prototype: DataGrid };

@@ -1,17 +1,15 @@
+import { headingOf, renameColumns, ROW_NUMBERS } from './columnNames';
 import { type DataGrid, type View, viewerModule } from './perspective';
 
 const fetchColumns = viewerModule.View.prototype.to_columns_string;
 /** Numbers that JavaScript would round come as texts, which sort and show like the others. */
 viewerModule.View.prototype.to_columns_string = async function exactly(this: View, range?: object): Promise<string> {
-  const columns = await fetchColumns.call(this, range);
+  const columns = await renameColumns(this, await fetchColumns.call(this, range));
   if (!/\d{16}/.test(columns)) return columns;
   const exact = (_name: string, value: unknown, { source = '' }: { source?: string }) =>
     Number.isInteger(value) && !Number.isSafeInteger(value) && /^-?\d+$/.test(source) ? source : value;
   return JSON.stringify(JSON.parse(columns, exact as Parameters<typeof JSON.parse>[1]));
 };
-
-/** The column with the numbers of the file's rows. No file names one of its own like this, and its head is empty. */
-export const ROW_NUMBERS = '\u200B';
 
 /** A value with all that it holds. */
 function fullText(value: unknown, type: string | undefined): string | undefined {
@@ -30,6 +28,10 @@ export async function showValues(holder: Element, columns: readonly string[], ro
   if (!plugin) return;
   const grid = plugin.regular_table;
   grid.addStyleListener(() => {
+    for (const label of grid.querySelectorAll('thead th > :first-child')) {
+      const heading = headingOf(label.textContent);
+      if (heading !== label.textContent) label.textContent = heading;
+    }
     const { _ids: ids, _config: config, _schema: types } = plugin.model;
     // Groups have sums in place of the file's values.
     if (config.group_by.length > 0 || config.split_by.length > 0) return;
@@ -38,7 +40,7 @@ export async function showValues(holder: Element, columns: readonly string[], ro
       const row = rows?.[ids[y - y0]?.[0] ?? -1];
       const isRowNumber = column === ROW_NUMBERS;
       cell.classList.toggle('row-number', isRowNumber);
-      const text = row && !isRowNumber ? row[columns.indexOf(column)] : fullText(user, types[column]);
+      const text = row && !isRowNumber ? row[columns.indexOf(headingOf(column))] : fullText(user, types[column]);
       if (text !== undefined && text !== cell.textContent) cell.textContent = text;
     }
   });

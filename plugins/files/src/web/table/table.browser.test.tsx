@@ -9,33 +9,55 @@ async function show(text: string) {
   document.body.append(place);
   const remove = await showTable(place, { kind: 'csv', text, delimiter: ',' }, 'a.csv', false);
   const grid = place.querySelector<DataGrid>('perspective-viewer-datagrid')!.regular_table;
-  const shown = () =>
-    Array.from(grid.querySelectorAll('tbody tr'), ({ children }) =>
-      Array.from(children, (cell) => cell.textContent).join('|'),
+  const rowsOf = (part: string) =>
+    Array.from(grid.querySelectorAll(`${part} tr`), ({ children }) =>
+      Array.from(children, (cell) => cell.textContent.replaceAll('\u200B', '')).join('|'),
     );
-  const sortByPrice = () => {
-    const header = Array.from(grid.querySelectorAll('thead th')).find((cell) => cell.textContent === 'price')!;
+  const sortBy = (heading: string) => {
+    const header = Array.from(grid.querySelectorAll('thead th')).findLast(
+      (cell) => cell.textContent.replaceAll('\u200B', '') === heading,
+    )!;
     for (const type of ['mousedown', 'mouseup', 'click']) {
       header.dispatchEvent(new MouseEvent(type, { bubbles: true, composed: true }));
     }
   };
-  return { shown, sortByPrice, remove };
+  return { shown: () => rowsOf('tbody'), headings: () => rowsOf('thead'), sortBy, remove };
 }
 
 test('a table shows the characters of its file behind the number of each row, and sorts numbers as numbers', async () => {
   const rows = ['00742|0.00012|12345678901234567|2026-01-02', '9|1.50|2|2025-12-31', '10115|12|3|2026-02-01'];
-  const { shown, sortByPrice, remove } = await show(['zip|price|id|day', ...rows].join('\n').replaceAll('|', ','));
+  const { shown, sortBy, remove } = await show(['zip|price|id|day', ...rows].join('\n').replaceAll('|', ','));
   const [first, second, third] = rows.map((row, index) => `${index + 1}|${row}`);
   await expect.poll(shown).toEqual([first, second, third]);
-  sortByPrice();
+  sortBy('price');
   await expect.poll(shown).toEqual([third, second, first]);
   remove();
 });
 
 test('a table whose numbers have a decimal comma is divided by its semicolons', async () => {
-  const { shown, sortByPrice, remove } = await show('region;price\nNord;7,5\n"Ost; West";20,11');
+  const { shown, sortBy, remove } = await show('region;price\nNord;7,5\n"Ost; West";20,11');
   await expect.poll(shown).toEqual(['1|Nord|7,5', '2|Ost; West|20,11']);
-  sortByPrice();
+  sortBy('price');
   await expect.poll(shown).toEqual(['2|Ost; West|20,11', '1|Nord|7,5']);
+  remove();
+});
+
+test.each([
+  ['are whole numbers', 'country,2021,2022,note', '2022'],
+  ['are names of its own', 'constructor,toString,__proto__,__ID__', 'toString'],
+  ['are alike or empty', 'a,a,,', ''],
+  ['hold the sign that divides groups', 'a|b,c,d|e,f', 'a|b'],
+])('a table whose headings %s shows them in their order, and sorts by them', async (_what, line, sorted) => {
+  const { shown, headings, sortBy, remove } = await show(`${line}\n1,2,3,4\n5,6,7,8`);
+  await expect.poll(headings).toEqual([`|${line.replaceAll(',', '|')}`]);
+  await expect.poll(shown).toEqual(['1|1|2|3|4', '2|5|6|7|8']);
+  sortBy(sorted);
+  await expect.poll(shown).toEqual(['2|5|6|7|8', '1|1|2|3|4']);
+  remove();
+});
+
+test('a table without rows shows its headings', async () => {
+  const { headings, remove } = await show('name,2021,town\n');
+  await expect.poll(headings).toEqual(['|name|2021|town']);
   remove();
 });

@@ -8,8 +8,9 @@ import papaparse from 'papaparse';
 import initParquet, { readParquet } from 'parquet-wasm';
 import parquetWasmUrl from 'parquet-wasm/esm/parquet_wasm_bg.wasm?url';
 import { FILE_READ_LIMIT_BYTES } from '../../contracts';
+import { answerGrid, namesOf, ROW_NUMBERS } from './columnNames';
 import { engine, startViewer, type ViewerElement, viewerModule } from './perspective';
-import { ROW_NUMBERS, showValues } from './showValues';
+import { showValues } from './showValues';
 
 /** A text whose cells are divided by commas or tabs, or the bytes of a Parquet file. */
 export type TableSource = { kind: 'csv'; text: string; delimiter: ',' | '\t' } | { kind: 'bytes'; bytes: Uint8Array };
@@ -47,10 +48,13 @@ async function readSource(source: TableSource): Promise<{ data: string | ArrayBu
   const { text } = source;
   const delimiter = dividedBy(text, source.delimiter);
   const cells = papaparse.parse<string[]>(text, { delimiter, skipEmptyLines: true }).data;
+  const [headings = [], ...rows] = cells;
+  const names = namesOf(headings);
   // The engine reads only commas between cells, and points in numbers.
-  if (delimiter === ',') return { data: text, cells };
+  if (delimiter === ',' && names.every((name, index) => name === headings[index])) return { data: text, cells };
   const toNumber = (cell: string) => cell.replace(/^(-?\d+),(\d+)$/, '$1.$2');
-  return { data: papaparse.unparse(delimiter === ';' ? cells.map((row) => row.map(toNumber)) : cells), cells };
+  const values = delimiter === ';' ? rows.map((row) => row.map(toNumber)) : rows;
+  return { data: papaparse.unparse([names, ...values]), cells };
 }
 
 function refuseMoreThan(limit: number, kind: 'input' | 'decoded', size: number): void {
@@ -94,6 +98,7 @@ export async function showTable(
   }
   const viewer = document.createElement('perspective-viewer') as ViewerElement;
   viewer.className = 'absolute inset-0 invisible';
+  answerGrid(viewer);
   holder.replaceChildren(viewer);
   await viewer.load(client);
   await viewer.restore({
