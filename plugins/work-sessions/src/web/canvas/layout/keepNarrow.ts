@@ -3,12 +3,14 @@ import { type Layout, LAYOUT_GAP, type LayoutColumn, layoutColumns } from '@vorn
 const sumOf = (numbers: readonly number[]) => numbers.reduce((sum, number) => sum + number, 0);
 
 /**
- * The layout in which a column is as wide on the screen as the pane that it shows wants to be, unless the person has set a
- * width. The others share the rest as before.
+ * The layout in which a column is as wide on the screen as its panes want to be, unless the person has set a width. The
+ * others share the rest as before. One pane that wants no width is enough for them: no column moves when a tab is chosen.
  */
 export function keepNarrow(layout: Layout, room: number, widthOf: (paneId: string) => number | undefined): Layout {
   const wantedWidth = ({ groups }: LayoutColumn) => {
-    const widths = groups.map(({ id, activePaneId }) => (id in layout.sizes ? undefined : widthOf(activePaneId)));
+    const widths = groups.flatMap(({ id, tabs }) =>
+      tabs.map((tab) => (id in layout.sizes ? undefined : widthOf(tab.id))),
+    );
     return widths.every((width) => width !== undefined) ? Math.max(...widths) : undefined;
   };
   const columns = layoutColumns(layout.groups, layout.sizes).map((column) => ({ column, wanted: wantedWidth(column) }));
