@@ -50,7 +50,7 @@ test.runIf(hasPython)('an import whose pip fails tells why and leaves nothing in
   vi.stubEnv('PIP_NO_INDEX', '1');
   const filePath = join(home, 'ml.yml');
   const importFile = async (...packages: string[]) => {
-    const dependencies = ['python', { pip: packages }];
+    const dependencies = ['python', 'pip', { pip: packages }];
     writeFileSync(filePath, JSON.stringify({ name: 'ml', dependencies }));
     const { stagedHandle } = await methods.readEnvironmentFile({ filePath });
     return methods.createEnvironmentFromFile({ stagedHandle });

@@ -110,6 +110,8 @@ export const samplePackages: Record<string, SamplePackage> = {
   pyyaml: { summary: 'Reads and writes YAML', module: 'yaml', versions: { '6.0.1': [], '6.0.2': [] } },
   // The `environment.yml` that is written for notebooks names it.
   ipykernel: one('Runs the cells of notebooks', '6.29.5'),
+  // Whoever exports an environment with packages of pip has it in the file.
+  pip: one('Installs packages of Python', '24.2'),
   tqdm: one('Progress bars', '4.66.5'),
   beautifulsoup4: one('Takes data out of web pages', '4.12.3', ['soupsieve'], { module: 'bs4' }),
   soupsieve: one('Finds elements by CSS selectors', '2.6'),

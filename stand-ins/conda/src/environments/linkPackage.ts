@@ -10,6 +10,8 @@ export const pythonFolderOf = ({ version }: PackageRecord): string => `python${/
 export async function linkPackage(prefix: string, record: PackageRecord, pythonFolder: string): Promise<string[]> {
   if (record.name === 'python') return linkPython(prefix, record, pythonFolder);
   if (record.program !== undefined) return linkProgram(prefix, record.program);
+  // Python brings its own. A sample of it would stand in the way.
+  if (record.name === 'pip') return [];
   const { name, version, module = name.replaceAll('-', '_'), summary = name } = record;
   const file = `lib/${pythonFolder}/site-packages/${module}.py`;
   const lines = [`"""${summary}. A sample that only knows its version."""`, '', `__version__ = "${version}"`, ''];
