@@ -22,7 +22,7 @@ const looks = {
   h5: `${headingClass} text-sm font-semibold`,
   h6: `${headingClass} text-sm font-medium`,
   p: 'my-3 text-pretty first:mt-0 last:mb-0',
-  a: 'text-link underline decoration-pane-hairline underline-offset-2 transition-colors hover:text-link/80 hover:decoration-current',
+  a: 'text-link underline decoration-muted-foreground underline-offset-2 transition-colors hover:text-link/80 hover:decoration-current',
   blockquote: 'my-3 border-l-2 border-border pl-3 text-muted-foreground first:mt-0 last:mb-0',
   ul: `${listClass} not-[.contains-task-list]:list-disc`,
   ol: `${listClass} list-decimal`,
