@@ -630,6 +630,19 @@ test('the address of a site that speaks no HTTPS fails for that reason', async (
   await vi.waitFor(() => expect(guest.state.failure).toBe('SSL_PROTOCOL_ERROR'));
 });
 
+test('a page that takes its title away keeps its name', async () => {
+  const guest = await openGuest('/');
+  await click(50, 175);
+  await vi.waitFor(() => expect(guest.state.title).toBe('focused'));
+  const titles = new Set<string>();
+  guest.on('changed', ({ title }) => titles.add(title));
+  const key = { key: 'Backspace', code: 'Backspace', keyCode: 8, location: 0, isRepeat: false, modifiers: 0, text: '' };
+  await tell({ kind: 'text', text: 'a' });
+  await tell({ kind: 'key', type: 'keyDown', ...key });
+  await tell({ kind: 'text', text: 'b' });
+  await vi.waitFor(() => expect([...titles]).toEqual(['a', 'b']));
+});
+
 test('a page whose end never comes has its title', async () => {
   const guest = await openGuest('/');
   guest.load(`${origin}/endless`);

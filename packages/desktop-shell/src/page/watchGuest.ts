@@ -299,7 +299,9 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
 
   let title: string | undefined;
   const tellTitle = () => {
-    if (document.title !== title) report({ kind: 'title', title: (title = document.title) });
+    // A page that takes its title away keeps its name.
+    if (document.title === title || (document.title === '' && title)) return;
+    report({ kind: 'title', title: (title = document.title) });
   };
   const watchTitle = () => {
     tellTitle();
@@ -308,7 +310,7 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
   // A page that "back" has woken as it was.
   addEventListener('pageshow', ({ persisted }) => {
     if (!persisted) return;
-    report({ kind: 'title', title: document.title });
+    report({ kind: 'title', title: title ?? document.title });
     tellPosition();
   });
   // A page may take long to be all there, or never be.
