@@ -273,6 +273,7 @@ export {
 export { ButtonGroup, ButtonGroupSeparator } from './layout/ButtonGroup';
 export { betweenSteps } from './layout/drawing';
 export { Later, UnseenContext } from './layout/Later';
+export { lateView, LoadingContext } from './layout/lateView';
 export { PaneStatusDot, PaneTabsList, PaneTabsTrigger, paneTabStates } from './layout/PaneTabs';
 export { ResizableHandle, ResizablePanel, ResizablePanelGroup } from './layout/Resizable';
 export type { ResizableHandleProps } from './layout/Resizable';

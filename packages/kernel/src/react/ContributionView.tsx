@@ -1,4 +1,5 @@
-import { createElement, type ComponentType, type ReactNode, Suspense, useEffect, useReducer } from 'react';
+import { LoadingContext } from '@vorn/ui';
+import { createElement, type ComponentType, type ReactNode, Suspense } from 'react';
 import type { Contribution } from '../definitions/extensionPoints';
 import { isKernelError } from '../errors';
 import type { PluginSdk } from '../sdk/types';
@@ -15,25 +16,9 @@ interface ContributionViewProps<Props extends object, Implementation> {
   loading?: ReactNode;
 }
 
-/** For so long React keeps showing that a view loads, also when it is there already. */
-const REACT_PATIENCE_MS = 300;
-
-/** Stands in for a view that loads, and looks for it, so that it shows as soon as it is there. */
-function Loading({ look, children }: { look: () => void; children: ReactNode }) {
-  useEffect(() => {
-    const timer = setInterval(look, 20);
-    const end = setTimeout(() => clearInterval(timer), REACT_PATIENCE_MS);
-    return () => {
-      clearInterval(timer);
-      clearTimeout(end);
-    };
-  }, [look]);
-  return children;
-}
-
 /**
- * Renders the view of a contribution under the contribution's own SDK; nothing while it has none. The view may be one of
- * React's `lazy`: what stands around it stays as it is while it loads.
+ * Renders the view of a contribution under the contribution's own SDK; nothing while it has none. The view may be a
+ * `lateView`: what stands around it stays as it is while it loads.
  */
 export function ContributionView<Props extends object, Implementation = unknown>({
   contribution,
@@ -42,7 +27,6 @@ export function ContributionView<Props extends object, Implementation = unknown>
   loading,
 }: ContributionViewProps<Props, Implementation>) {
   const kernel = useKernel();
-  const [, look] = useReducer((count: number) => count + 1, 0);
   const { key, pointId, implementation } = contribution;
   const view = select && implementation !== undefined ? select(implementation) : implementation;
   const sdk = sdkOf(kernel, contribution);
@@ -54,8 +38,8 @@ export function ContributionView<Props extends object, Implementation = unknown>
   return (
     <SdkProvider sdk={sdk}>
       <ContributionErrorBoundary key={key} onError={reportCrash}>
-        <Suspense fallback={<Loading look={look}>{loading}</Loading>}>
-          {createElement(view as ComponentType<Props>, props)}
+        <Suspense fallback={loading}>
+          <LoadingContext value={loading}>{createElement(view as ComponentType<Props>, props)}</LoadingContext>
         </Suspense>
       </ContributionErrorBoundary>
     </SdkProvider>

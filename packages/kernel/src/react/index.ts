@@ -4,7 +4,6 @@ export { ContributionView } from './ContributionView';
 export { useDomainObject, useDomainState } from './domainObjectHooks';
 export { useObjectRefDrag, useObjectRefDrop } from './dragHooks';
 export { KernelProvider, useKernel, useSdk } from './KernelProvider';
-export { lateView } from './lateView';
 export { createMethodQueries, type MethodInput, useMethodsOf } from './methodQueries';
 export { storedValue } from './storedValue';
 export { useSyncedValue } from './useSyncedValue';

@@ -1,4 +1,5 @@
-import { lazy, type ReactNode } from 'react';
+import { lateView } from '@vorn/ui';
+import { type ComponentType, lazy } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -10,7 +11,6 @@ import { createRendererKernel } from '../window/createRendererKernel';
 import {
   ContributionView,
   KernelProvider,
-  lateView,
   useContributions,
   useDomainState,
   useObjectRefDrag,
@@ -161,11 +161,18 @@ test('a dragged reference reaches only targets that accept its type', async () =
   await expect.element(boxOf('Windows')).toHaveAttribute('data-over', 'false');
 });
 
-test('a view whose code loads late leaves what stands beside it alone', async () => {
+test.each([
+  ['of the kit', lateView],
+  ["of React's own kind", (load: () => Promise<ComponentType>) => lazy(async () => ({ default: await load() }))],
+])('a view %s whose code loads late leaves what stands beside it alone', async (_kind, late) => {
   const { extensions } = kernel.sdkFor('a.x');
-  let arrive = (_view: { default: () => ReactNode }) => {};
-  const late = lazy(() => new Promise<{ default: () => ReactNode }>((resolve) => (arrive = resolve)));
-  extensions.add(kernelRootPoint, { id: 'late' }, late);
+  let arrive = (_view: ComponentType) => {};
+  const whenLoaded = new Promise<ComponentType>((resolve) => (arrive = resolve));
+  extensions.add(
+    kernelRootPoint,
+    { id: 'late' },
+    late(() => whenLoaded),
+  );
   const Views = () =>
     useContributions(kernelRootPoint).map((view) => (
       <ContributionView key={view.key} contribution={view} loading="Loading" />
@@ -178,13 +185,14 @@ test('a view whose code loads late leaves what stands beside it alone', async ()
   );
   await expect.element(page.getByText('Loading')).toBeVisible();
   await expect.element(page.getByLabelText('Beside')).toBeVisible();
-  arrive({ default: () => <b>There</b> });
+  arrive(() => <b>There</b>);
+  await expect.element(page.getByText('Loading')).not.toBeInTheDocument();
   await expect.element(page.getByText('There')).toBeVisible();
 });
 
 test('a view whose code could not be loaded is loaded anew when the person tries again', async () => {
   const { extensions } = kernel.sdkFor('a.x');
-  const load = vi.fn<() => Promise<() => ReactNode>>().mockRejectedValueOnce(new Error('offline'));
+  const load = vi.fn<() => Promise<ComponentType>>().mockRejectedValueOnce(new Error('offline'));
   extensions.add(
     kernelRootPoint,
     { id: 'late' },

@@ -1,7 +1,6 @@
 import { definePlugin } from '@vorn/kernel';
-import { lateView } from '@vorn/kernel/react';
 import { type PaneProps, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
-import { prepareProcess } from '@vorn/ui';
+import { lateView, prepareProcess } from '@vorn/ui';
 import { BROWSER_PANE_KIND, browserPlugin, pagesObject } from '../contracts';
 import { BrowserPaneIcon } from './BrowserPaneIcon';
 import { createWebLinksExtension } from './links/createWebLinksExtension';

@@ -1,10 +1,11 @@
 import { QueryClient } from '@tanstack/react-query';
 import { isMainPageUrl } from '@vorn/addresses';
 import { definePlugin, type DomainObjectHandle, type PluginSdk } from '@vorn/kernel';
-import { chatPlugin, paneChatId, chatWindowObject } from '@vorn/plugin-chat/contracts';
+import { chatPlugin, chatWindowObject, paneChatId, type ToolCall } from '@vorn/plugin-chat/contracts';
 import { chatsObject, modelsObject, serverObject } from '@vorn/plugin-core/contracts';
+import { lateView } from '@vorn/ui';
 import { Bot, Image, ListTodo, MessageSquare, PanelsTopLeft, TriangleAlert, Workflow } from 'lucide-react';
-import { type ComponentProps, use } from 'react';
+import type { ComponentType } from 'react';
 import { AgentsMenu } from './agents-menu/AgentsMenu';
 import { registerComposerActions } from './composer/actions/registerComposerActions';
 import { registerCompactCommand } from './composer/commands/compactCommand';
@@ -17,49 +18,49 @@ import { isAgentList } from './runtime/service/agentLists';
 import { ChatWindowService } from './runtime/service/ChatWindowService';
 import { registerChatSavedSources } from './saved/registerChatSavedSources';
 
-// Most of the window's code stands behind these.
 type ChatViews = typeof import('./panes/chatViews');
-let loaded: ChatViews | undefined;
-let loading: Promise<ChatViews> | undefined;
-const loadViews = () => (loading ??= import('./panes/chatViews').then((views) => (loaded = views)));
-/** Only a head start: the view that needs them fails where it is shown. */
-const preloadViews = () => loadViews().catch(() => {});
 
-/** What suspends while the window is first drawn shows late, but on a slow machine the rest doesn't wait for it for long. */
+const chatViews: { preload: () => Promise<void> }[] = [];
+
+/** One of the chat's views. Most of the window's code comes with the first. */
+function chatView<Props extends object>(choose: (views: ChatViews) => ComponentType<Props>) {
+  const view = lateView(async () => choose(await import('./panes/chatViews')));
+  chatViews.push(view);
+  return view;
+}
+
+const AgentPane = chatView((views) => views.AgentPane);
+const SessionStarter = chatView((views) => views.SessionStarter);
+const PlanPane = chatView((views) => views.PlanPane);
+const SubagentPane = chatView((views) => views.SubagentPane);
+const MediaPane = chatView((views) => views.MediaPane);
+const toolRows = (
+  [
+    'read',
+    'edit',
+    'write',
+    'bash',
+    'background-process',
+    'search',
+    'glob',
+    'web-search',
+    'web-fetch',
+    'apply-patch',
+    'skill',
+    'task',
+    'html-render',
+  ] as const
+).map((id) => ({ id, component: chatView<ToolCall>(({ toolRenderers }) => toolRenderers[id]) }));
+
+const preloadViews = () => Promise.all(chatViews.map(({ preload }) => preload()));
+
+/** What loads while the window is first drawn shows late, but on a slow machine the rest doesn't wait for it for long. */
 const VIEWS_LIMIT_MS = 1000;
 
 /** As the main window does. */
 const beginsWithComposer = isMainPageUrl(location.href);
 // They load while the page waits for the main process.
 if (beginsWithComposer) void preloadViews();
-
-/** What is there shows at once: React lets whoever suspends wait for 300 ms, however soon the code comes. */
-const useViews = () => loaded ?? use(loadViews());
-
-function AgentPane(props: ComponentProps<ChatViews['AgentPane']>) {
-  const { AgentPane: View } = useViews();
-  return <View {...props} />;
-}
-
-function SessionStarter(props: ComponentProps<ChatViews['SessionStarter']>) {
-  const { SessionStarter: View } = useViews();
-  return <View {...props} />;
-}
-
-function PlanPane(props: ComponentProps<ChatViews['PlanPane']>) {
-  const { PlanPane: View } = useViews();
-  return <View {...props} />;
-}
-
-function SubagentPane(props: ComponentProps<ChatViews['SubagentPane']>) {
-  const { SubagentPane: View } = useViews();
-  return <View {...props} />;
-}
-
-function MediaPane(props: ComponentProps<ChatViews['MediaPane']>) {
-  const { MediaPane: View } = useViews();
-  return <View {...props} />;
-}
 
 const mediaIcons: Record<string, typeof Bot> = { image: Image, page: PanelsTopLeft };
 
@@ -122,32 +123,8 @@ function registerPanes(sdk: PluginSdk, services: ChatViewServices): void {
   ));
 }
 
-const TOOL_ROWS = [
-  'read',
-  'edit',
-  'write',
-  'bash',
-  'background-process',
-  'search',
-  'glob',
-  'web-search',
-  'web-fetch',
-  'apply-patch',
-  'skill',
-  'task',
-  'html-render',
-] as const;
-
 function registerToolRenderers(sdk: PluginSdk): void {
-  for (const id of TOOL_ROWS) {
-    sdk.extensions.implement(chatPlugin.toolRenderers[id], {
-      component: function ToolRenderer(call) {
-        const { toolRenderers } = useViews();
-        const View = toolRenderers[id];
-        return <View {...call} />;
-      },
-    });
-  }
+  for (const { id, component } of toolRows) sdk.extensions.implement(chatPlugin.toolRenderers[id], { component });
   // A question stands in the header of its group, the list of tasks is no step of the work, and a plan has its card.
   for (const id of ['question', 'todo', 'plan-exit'] as const)
     sdk.extensions.implement(chatPlugin.toolRenderers[id], { component: () => null });

@@ -1,13 +1,11 @@
 import { definePlugin } from '@vorn/kernel';
+import { lateView } from '@vorn/ui';
 import { Activity } from 'lucide-react';
-import { lazy } from 'react';
 import { developerPlugin } from '../contracts';
 
 export { domainMapRendererPlugin } from './domain-map/entry';
 
-const DiagnosticsPage = lazy(async () => ({
-  default: (await import('./diagnostics/DiagnosticsPage')).DiagnosticsPage,
-}));
+const DiagnosticsPage = lateView(async () => (await import('./diagnostics/DiagnosticsPage')).DiagnosticsPage);
 
 export const developerRendererPlugin = definePlugin({
   register(sdk) {

@@ -1,5 +1,5 @@
 import { definePlugin } from '@vorn/kernel';
-import { lateView } from '@vorn/kernel/react';
+import { lateView } from '@vorn/ui';
 import { FlaskConical } from 'lucide-react';
 import { environmentsPlugin } from '../contracts';
 import { registerChatViews } from './chat/registerChatViews';

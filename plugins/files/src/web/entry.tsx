@@ -1,8 +1,7 @@
 import { QueryClient } from '@tanstack/react-query';
 import { definePlugin, type PluginSdk } from '@vorn/kernel';
-import { LateFileIcon } from '@vorn/ui';
+import { LateFileIcon, lateView } from '@vorn/ui';
 import { Files } from 'lucide-react';
-import { type ComponentProps, use } from 'react';
 import { filesPanePath, filesPlugin } from '../contracts';
 import { openTree } from './explorer/openTree';
 import { createFileLinksExtension } from './file-links/createFileLinkMarkdown';
@@ -14,18 +13,7 @@ import { createUnsavedPanes } from './registry/unsavedPanes';
 import { registerFileResourceActions } from './resourceActions';
 import { type FilesServices, FilesServicesContext } from './services';
 
-type Pane = typeof import('./pane/FilesPane');
-let pane: Promise<Pane> | undefined;
-const loadPane = () =>
-  (pane ??= import('./pane/FilesPane').catch((error: unknown) => {
-    pane = undefined;
-    throw error;
-  }));
-
-function FilesPane(props: ComponentProps<Pane['FilesPane']>) {
-  const { FilesPane: View } = use(loadPane());
-  return <View {...props} />;
-}
+const FilesPane = lateView(async () => (await import('./pane/FilesPane')).FilesPane);
 
 /** The icon of the file that a pane shows, or that of the tree. */
 const FilePaneIcon = ({ className, iconKey }: { className?: string; iconKey?: string }) =>

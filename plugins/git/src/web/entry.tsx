@@ -1,8 +1,7 @@
 import { definePlugin } from '@vorn/kernel';
-import { lateView } from '@vorn/kernel/react';
 import { sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
+import { lateView } from '@vorn/ui';
 import { FileDiff } from 'lucide-react';
-import { lazy } from 'react';
 import { CHANGES_PANE_KIND, gitPlugin, gitWindowObject } from '../contracts';
 import { registerBranchContributions } from './branches/registerBranchContributions';
 import { registerCloneSources } from './clone/registerCloneSources';
@@ -13,7 +12,7 @@ import { WithRepositoryQueries } from './queries/WithRepositoryQueries';
 import { registerRepositoryActions } from './repository-actions/registerRepositoryActions';
 import { startGitWindow } from './startGitWindow';
 
-const ChangesPane = lazy(async () => ({ default: (await import('./changes/pane/ChangesPaneRoot')).ChangesPaneRoot }));
+const ChangesPane = lateView(async () => (await import('./changes/pane/ChangesPaneRoot')).ChangesPaneRoot);
 
 export const gitRendererPlugin = definePlugin({
   register(sdk) {

@@ -1,5 +1,5 @@
 import { definePlugin } from '@vorn/kernel';
-import { lateView } from '@vorn/kernel/react';
+import { lateView } from '@vorn/ui';
 import { MonitorSmartphone } from 'lucide-react';
 import {
   LOCAL_MODEL_SERVER,

@@ -1,5 +1,5 @@
 import { definePlugin } from '@vorn/kernel';
-import { lateView } from '@vorn/kernel/react';
+import { lateView } from '@vorn/ui';
 import { Bot } from 'lucide-react';
 import { marketplacePlugin } from '../contracts';
 

@@ -1,7 +1,6 @@
 import { definePlugin } from '@vorn/kernel';
-import { lateView } from '@vorn/kernel/react';
 import { type PaneProps, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
-import { LateFileIcon, prepareProcess } from '@vorn/ui';
+import { LateFileIcon, lateView, prepareProcess } from '@vorn/ui';
 import { NotebookText } from 'lucide-react';
 import { NOTEBOOK_PANE_KIND, notebookPanePath, notebookPlugin, paneNotebookId } from '../contracts';
 import { NotebookCloseGuards } from './pane/NotebookCloseGuards';

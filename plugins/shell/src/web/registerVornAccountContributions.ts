@@ -1,6 +1,6 @@
 import type { PluginSdk } from '@vorn/kernel';
-import { lateView } from '@vorn/kernel/react';
 import { accountObject, termsObject } from '@vorn/plugin-core/contracts';
+import { lateView } from '@vorn/ui';
 import { SignInOnboardingStep } from './onboarding/steps/SignInOnboardingStep';
 import { WelcomeOnboardingStep } from './onboarding/steps/WelcomeOnboardingStep';
 import { shellPlugin } from '../contracts';

@@ -1,12 +1,11 @@
 import { definePlugin } from '@vorn/kernel';
 import { sessionsWindowObject, type WindowPaneInput } from '@vorn/plugin-work-sessions/contracts';
-import { prepareProcess } from '@vorn/ui';
+import { lateView, prepareProcess } from '@vorn/ui';
 import { SquareTerminal } from 'lucide-react';
-import { lazy } from 'react';
 import { TERMINAL_PANE_KIND, terminalPlugin, terminalsObject } from '../contracts';
 import { clearFocusedTerminal, trackTerminalFocus } from './terminalFocus';
 
-const TerminalPane = lazy(async () => ({ default: (await import('./TerminalPane')).TerminalPane }));
+const TerminalPane = lateView(async () => (await import('./TerminalPane')).TerminalPane);
 
 export const terminalRendererPlugin = definePlugin({
   register(sdk) {

@@ -7,7 +7,8 @@ import {
   workSessionStarterPoint,
   type WorkSessionStarterProps,
 } from '@vorn/plugin-work-sessions/contracts';
-import { type ComponentType, lazy } from 'react';
+import { lateView } from '@vorn/ui';
+import type { ComponentType } from 'react';
 import { expect } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -49,8 +50,8 @@ export function createLatePane(
   Late: ComponentType<PaneProps> = ({ keyboardRef }) => <textarea ref={keyboardRef} aria-label="Late" />,
 ) {
   let arrive = () => {};
-  const whenLoaded = new Promise<{ default: typeof Late }>((resolve) => (arrive = () => resolve({ default: Late })));
-  return { component: lazy(() => whenLoaded), arrive };
+  const whenLoaded = new Promise<typeof Late>((resolve) => (arrive = () => resolve(Late)));
+  return { component: lateView(() => whenLoaded), arrive };
 }
 
 /** A field on the New Session page. */

@@ -1,7 +1,8 @@
 import { createValue, definePlugin, logFailure, type PluginSdk, trackEvent } from '@vorn/kernel';
 import { navigationObject, showToast } from '@vorn/plugin-shell/contracts';
 import { sessionsWindowObject, type WorkSessionsViewProps } from '@vorn/plugin-work-sessions/contracts';
-import { lazy, type ReactNode } from 'react';
+import { lateView } from '@vorn/ui';
+import type { ReactNode } from 'react';
 import { BOARD_VIEW_KEY, CLEAR_BOARD_DIALOG_KEY, boardWindowObject, workspaceBoardPlugin } from '../contracts';
 import { createBoardActions } from './boardActions';
 import { BoardListToggle } from './BoardListToggle';
@@ -10,11 +11,9 @@ import { type BoardServices, BoardServicesContext } from './services';
 import { boardGrouping, boardMenuItems } from './sessionContributions';
 import { boardPreferredWidth } from './view/boardPreferredWidth';
 
-const WorkspaceBoard = lazy(async () => ({ default: (await import('./view/WorkspaceBoard')).WorkspaceBoard }));
-const BoardHeaderActions = lazy(async () => ({
-  default: (await import('./view/BoardHeaderActions')).BoardHeaderActions,
-}));
-const ClearBoardDialog = lazy(async () => ({ default: (await import('./ClearBoardDialog')).ClearBoardDialog }));
+const WorkspaceBoard = lateView(async () => (await import('./view/WorkspaceBoard')).WorkspaceBoard);
+const BoardHeaderActions = lateView(async () => (await import('./view/BoardHeaderActions')).BoardHeaderActions);
+const ClearBoardDialog = lateView(async () => (await import('./ClearBoardDialog')).ClearBoardDialog);
 
 function createServices(sdk: PluginSdk, isSecondary: boolean): BoardServices {
   const store = createBoardStore(sdk);

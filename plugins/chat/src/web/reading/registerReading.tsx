@@ -1,9 +1,9 @@
 import type { PluginSdk } from '@vorn/kernel';
-import { lateView } from '@vorn/kernel/react';
 import { chatPlugin } from '@vorn/plugin-chat/contracts';
 import type { OverlayProps } from '@vorn/plugin-shell/contracts';
 import { createReadingProgram } from '@vorn/plugin-work-sessions/contracts';
 import { ReadingService } from '@vorn/ui/reading/service';
+import { lateView } from '@vorn/ui';
 
 const FocusTakeover = lateView<OverlayProps & { reading: ReadingService }>(
   async () => (await import('./ChatFocusTakeover')).ChatFocusTakeover,

@@ -1,5 +1,5 @@
 import { definePlugin } from '@vorn/kernel';
-import { lateView } from '@vorn/kernel/react';
+import { lateView } from '@vorn/ui';
 import { Orbit } from 'lucide-react';
 import { DOMAIN_MAP_VISIBLE_CONTEXT_KEY, domainMapPlugin } from '../../contracts';
 import { displayPreferences } from './panel/displayPreferences';

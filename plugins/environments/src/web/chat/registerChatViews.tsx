@@ -1,5 +1,5 @@
 import type { PluginSdk } from '@vorn/kernel';
-import { lateView } from '@vorn/kernel/react';
+import { lateView } from '@vorn/ui';
 import { environmentsPlugin } from '../../contracts';
 import { condaPermissionTitle, needsCondaConfirmation } from './condaPermissions';
 import { localPackageFileWarning } from './localPackageFile';

@@ -1,7 +1,7 @@
 import type { PluginSdk } from '@vorn/kernel';
-import { lateView } from '@vorn/kernel/react';
 import { createReadingProgram } from '@vorn/plugin-work-sessions/contracts';
 import { ReadingService } from '@vorn/ui/reading/service';
+import { lateView } from '@vorn/ui';
 import { filesPlugin } from '../../contracts';
 
 const FocusTakeover = lateView(async () => (await import('@vorn/ui/reading')).FocusTakeover);

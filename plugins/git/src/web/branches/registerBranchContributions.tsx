@@ -1,16 +1,12 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { PluginSdk } from '@vorn/kernel';
-import { lazy } from 'react';
+import { lateView } from '@vorn/ui';
 import { gitPlugin } from '../../contracts';
 import { WithRepositoryQueries } from '../queries/WithRepositoryQueries';
 
-const BranchLabel = lazy(async () => ({ default: (await import('./BranchLabel')).BranchLabel }));
-const NewSessionBranchOption = lazy(async () => ({
-  default: (await import('./NewSessionBranchOption')).NewSessionBranchOption,
-}));
-const NewSessionInitOption = lazy(async () => ({
-  default: (await import('./NewSessionInitOption')).NewSessionInitOption,
-}));
+const BranchLabel = lateView(async () => (await import('./BranchLabel')).BranchLabel);
+const NewSessionBranchOption = lateView(async () => (await import('./NewSessionBranchOption')).NewSessionBranchOption);
+const NewSessionInitOption = lateView(async () => (await import('./NewSessionInitOption')).NewSessionInitOption);
 
 /** The branch in the composer's footer and on the New Session page. */
 export function registerBranchContributions(sdk: PluginSdk, queries: QueryClient): void {

@@ -1,13 +1,13 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { PluginSdk } from '@vorn/kernel';
+import { lateView } from '@vorn/ui';
 import { BookMarked, Link } from 'lucide-react';
-import { lazy } from 'react';
 import { gitPlugin, githubRepositoriesObject, repositoryObject } from '../../contracts';
 import { WithRepositoryQueries } from '../queries/WithRepositoryQueries';
 import { githubCliStatusQuery, githubRepositoriesQuery } from './cloneQueries';
 
-const GitHubCloneSource = lazy(async () => ({ default: (await import('./GitHubCloneSource')).GitHubCloneSource }));
-const GitUrlCloneSource = lazy(async () => ({ default: (await import('./GitUrlCloneSource')).GitUrlCloneSource }));
+const GitHubCloneSource = lateView(async () => (await import('./GitHubCloneSource')).GitHubCloneSource);
+const GitUrlCloneSource = lateView(async () => (await import('./GitUrlCloneSource')).GitUrlCloneSource);
 
 /** New workspaces that begin as a clone. */
 export function registerCloneSources(sdk: PluginSdk, queries: QueryClient): void {

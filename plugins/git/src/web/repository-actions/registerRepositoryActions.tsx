@@ -1,15 +1,15 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { PluginSdk } from '@vorn/kernel';
 import { showToast } from '@vorn/plugin-shell/contracts';
-import { lazy } from 'react';
+import { lateView } from '@vorn/ui';
 import { gitPlugin } from '../../contracts';
 import { WithRepositoryQueries } from '../queries/WithRepositoryQueries';
 import { RepositoryActionProgress } from './RepositoryActionProgress';
 import { RepositoryActionRequests, type RequestedAction } from './RepositoryActionRequests';
 
-const RepositoryActionsHeader = lazy(async () => ({
-  default: (await import('./RepositoryActionsHeader')).RepositoryActionsHeader,
-}));
+const RepositoryActionsHeader = lateView(
+  async () => (await import('./RepositoryActionsHeader')).RepositoryActionsHeader,
+);
 
 /** The repository actions of an open session, as buttons and as commands. */
 export function registerRepositoryActions(sdk: PluginSdk, queries: QueryClient): void {

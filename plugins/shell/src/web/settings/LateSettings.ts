@@ -1,3 +1,2 @@
-import { lateView } from '@vorn/kernel/react';
-
 export const LateSettings = lateView(async () => (await import('./host/SettingsModal')).SettingsModal);
+import { lateView } from '@vorn/ui';

@@ -1,5 +1,5 @@
 import type { PluginSdk } from '@vorn/kernel';
-import { lateView } from '@vorn/kernel/react';
+import { lateView } from '@vorn/ui';
 import { Boxes, CircleUser, Info, Keyboard, Palette, Plug, Shield } from 'lucide-react';
 import { shellPlugin } from '../../contracts';
 

@@ -1,7 +1,6 @@
 import { KernelError, type PluginSdk, kernelCommandPoint } from '@vorn/kernel';
-import { lateView } from '@vorn/kernel/react';
 import { appearanceObject, settingsSectionPoint } from '@vorn/plugin-shell/contracts';
-import { SettingRow, SettingsList, SettingsSectionHeading, Switch, useSettingsBreadcrumbs } from '@vorn/ui';
+import { lateView, SettingRow, SettingsList, SettingsSectionHeading, Switch, useSettingsBreadcrumbs } from '@vorn/ui';
 import { defaultAppearance } from '@vorn/ui/themes';
 import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';

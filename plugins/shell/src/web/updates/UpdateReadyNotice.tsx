@@ -1,15 +1,15 @@
 import type { UpdaterState } from '@vorn/kernel';
 import { useDomainObject } from '@vorn/kernel/react';
 import { navigationObject } from '@vorn/plugin-shell/contracts';
-import { Button, HoverCard, HoverCardContent, HoverCardTrigger } from '@vorn/ui';
+import { Button, HoverCard, HoverCardContent, HoverCardTrigger, lateView } from '@vorn/ui';
 import { Download, RefreshCw } from 'lucide-react';
-import { lazy, type ReactNode, Suspense, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { InstallUpdateDialog } from './InstallUpdateDialog';
 import { availableLabel, notesWithContent, offeredVersion, readyLabel } from './updateTexts';
 import { type Updater, useOpenDownloadLink, useUpdater } from './useUpdater';
 
 /** Loaded when first shown: the window needs no Markdown to start. */
-const ReleaseNotes = lazy(async () => ({ default: (await import('./ReleaseNotes')).ReleaseNotes }));
+const ReleaseNotes = lateView(async () => (await import('./ReleaseNotes')).ReleaseNotes);
 
 interface UpdateNoticeButtonProps {
   state: UpdaterState;
@@ -47,9 +47,7 @@ function UpdateNoticeButton({ state, action, label, icon, onClick }: UpdateNotic
         <strong className="font-medium">{label}</strong>
         {notesWithContent(state.releaseNotes).length > 0 && (
           <div className="border-t border-border-subtle pt-3">
-            <Suspense>
-              <ReleaseNotes notes={state.releaseNotes} targetVersion={offeredVersion(state)} />
-            </Suspense>
+            <ReleaseNotes notes={state.releaseNotes} targetVersion={offeredVersion(state)} />
           </div>
         )}
       </HoverCardContent>

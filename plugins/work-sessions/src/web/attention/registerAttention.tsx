@@ -2,8 +2,8 @@ import { kernelNotificationsObject, kernelWindowsObject, logFailure, type Plugin
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { TAKEOVER_SHOWN_CONTEXT_KEY } from '@vorn/plugin-shell/contracts';
 import { workSessionsObject, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
+import { lateView } from '@vorn/ui';
 import { Bell } from 'lucide-react';
-import { lazy } from 'react';
 import { viewedWorkSessionId } from '../activity/activityTracking';
 import { currentPermissionReveal } from '../activity/permissionReveal';
 import { workSessionOfChat } from '../activity/sessionActivity';
@@ -11,9 +11,9 @@ import { createAttentionNotifier, type NotificationKind } from './createAttentio
 import { notificationSettings } from './notificationSettings';
 import { playCueSound } from './playCueSound';
 
-const NotificationCueSettings = lazy(async () => ({
-  default: (await import('./NotificationCueSettings')).NotificationCueSettings,
-}));
+const NotificationCueSettings = lateView(
+  async () => (await import('./NotificationCueSettings')).NotificationCueSettings,
+);
 
 const TITLES: Record<NotificationKind, string> = {
   done: 'Vorn finished',

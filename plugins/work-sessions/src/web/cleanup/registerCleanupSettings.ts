@@ -1,6 +1,6 @@
 import type { PluginSdk } from '@vorn/kernel';
-import { lateView } from '@vorn/kernel/react';
 import { workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
+import { lateView } from '@vorn/ui';
 import { BrushCleaning } from 'lucide-react';
 
 /** The page on which the person says what goes by itself. */

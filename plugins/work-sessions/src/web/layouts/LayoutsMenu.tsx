@@ -14,19 +14,20 @@ import {
   DropdownMenuItem,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
+  lateView,
   TipButton,
 } from '@vorn/ui';
 import { LayoutTemplate as LayoutIcon } from 'lucide-react';
-import { lazy, Suspense, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { closingWarning } from './closingWarning';
 import type { captureLayoutTemplate } from './templates';
 import { useActionRunner } from './useActionRunner';
 import { useSessionTemplates } from './useSessionTemplates';
 
 const loadDialogs = () => import('./LayoutDialogs');
-const SaveLayoutDialog = lazy(async () => ({ default: (await loadDialogs()).SaveLayoutDialog }));
-const ManageLayoutsDialog = lazy(async () => ({ default: (await loadDialogs()).ManageLayoutsDialog }));
-const ConfirmDialog = lazy(async () => ({ default: (await loadDialogs()).ConfirmDialog }));
+const SaveLayoutDialog = lateView(async () => (await loadDialogs()).SaveLayoutDialog);
+const ManageLayoutsDialog = lateView(async () => (await loadDialogs()).ManageLayoutsDialog);
+const ConfirmDialog = lateView(async () => (await loadDialogs()).ConfirmDialog);
 
 type LayoutPresets = StateOf<typeof layoutPresetsObject>;
 
@@ -223,7 +224,7 @@ function Menu({ workSession, presets: { methods }, state: { presets, defaultPres
           setManaging(true);
         }}
       />
-      <Suspense>{renderDialog()}</Suspense>
+      {renderDialog()}
     </>
   );
 }

@@ -1,6 +1,6 @@
 import type { PluginSdk } from '@vorn/kernel';
-import { lateView } from '@vorn/kernel/react';
 import { workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
+import { lateView } from '@vorn/ui';
 import { textField } from '../commandInput';
 import { openSavedPage } from './openSavedPage';
 

@@ -1,10 +1,10 @@
 import type { Value } from '@vorn/kernel';
 import { useValue } from '@vorn/kernel/react';
-import { useKeysForDialog } from '@vorn/ui';
-import { lazy, Suspense, useState } from 'react';
+import { lateView, useKeysForDialog } from '@vorn/ui';
+import { useState } from 'react';
 import { useSetFocus } from '../window/useSetFocus';
 
-const SessionSearch = lazy(async () => ({ default: (await import('./SessionSearch')).SessionSearch }));
+const SessionSearch = lateView(async () => (await import('./SessionSearch')).SessionSearch);
 
 /** The search. It does not stand in the sidebar, which a narrow window hides. */
 export function SessionSearchHost({ search }: { search: Value<boolean> }) {
@@ -15,9 +15,5 @@ export function SessionSearchHost({ search }: { search: Value<boolean> }) {
   const [wasOpen, setWasOpen] = useState(false);
   if (isOpen && !wasOpen) setWasOpen(true);
   if (!wasOpen) return null;
-  return (
-    <Suspense>
-      <SessionSearch isOpen={isOpen} onClose={() => search.set(false)} onFocusWorkspace={setFocus} />
-    </Suspense>
-  );
+  return <SessionSearch isOpen={isOpen} onClose={() => search.set(false)} onFocusWorkspace={setFocus} />;
 }

@@ -7,7 +7,7 @@ import type { FileChange } from './fileChanges';
 import { diffsOfChange } from './fileDiffs';
 
 /** The lines that a call changed. */
-export default function ToolDiff({ callId, changes }: { callId: string; changes: readonly FileChange[] }) {
+export function ToolDiff({ callId, changes }: { callId: string; changes: readonly FileChange[] }) {
   const codeTheme = useCodeTheme();
   const mode = useDomainState(themeObject, (theme) => theme.mode) ?? 'light';
   const diffs = useMemo(() => changes.flatMap((change) => diffsOfChange(change, callId)), [changes, callId]);

@@ -1,4 +1,16 @@
-import { type ComponentType, createElement, type FunctionComponent, useEffect, useState } from 'react';
+import {
+  type ComponentType,
+  createContext,
+  createElement,
+  type FunctionComponent,
+  type ReactNode,
+  use,
+  useEffect,
+  useState,
+} from 'react';
+
+/** What stands in the place of the next late view until it is there. */
+export const LoadingContext = createContext<ReactNode>(null);
 
 export type LateView<Props extends object> = FunctionComponent<Props> & {
   /** Loads the view before it is shown. */
@@ -22,6 +34,7 @@ export function lateView<Props extends object = object>(load: () => Promise<Comp
       },
     ));
   function Late(props: Props) {
+    const placeholder = use(LoadingContext);
     const [outcome, setOutcome] = useState<{ error?: unknown }>();
     useEffect(() => {
       if (view) return undefined;
@@ -34,9 +47,9 @@ export function lateView<Props extends object = object>(load: () => Promise<Comp
         isShown = false;
       };
     }, []);
-    if (view) return createElement(view, props);
+    if (view) return <LoadingContext value={null}>{createElement(view, props)}</LoadingContext>;
     if (outcome) throw outcome.error;
-    return null;
+    return placeholder;
   }
   return Object.assign(Late, {
     // Only a head start: what fails is told where the view shows.
