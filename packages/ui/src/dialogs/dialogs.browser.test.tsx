@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import {
@@ -141,6 +141,28 @@ test('a field that was disabled while its text was tried has the keyboard again'
   await expect.element(page.getByLabelText('Address')).toHaveFocus();
 });
 
+test('a field that comes as the dialog closes in which it was chosen has the keyboard', async () => {
+  function Page() {
+    const [isNaming, setNaming] = useState(false);
+    return (
+      <>
+        {isNaming && <input aria-label="Name" autoFocus />}
+        <Dialog open={!isNaming}>
+          <DialogContent>
+            <DialogTitle>Commands</DialogTitle>
+            <Input aria-label="Command" onKeyDown={() => setNaming(true)} />
+          </DialogContent>
+        </Dialog>
+      </>
+    );
+  }
+  await render(<Page />, { container: appRoot });
+  await page.getByRole('textbox', { name: 'Command' }).click();
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeNull());
+  await expect.element(page.getByLabelText('Name')).toHaveFocus();
+});
+
 test('a dialog that opens as another one goes has the keyboard in its field', async () => {
   function Questions() {
     const [name, setName] = useState<string | undefined>('First');
@@ -200,6 +222,7 @@ test('the keyboard comes to nothing behind an open dialog, and to all of it once
   // Who writes there writes on.
   const place = document.activeElement;
   behind.focus();
+  await Promise.resolve();
   expect(document.activeElement).toBe(place);
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => isBehind(appRoot)).toBe(false);

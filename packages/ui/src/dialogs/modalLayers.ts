@@ -31,7 +31,12 @@ function keepKeyboardIn({ target, relatedTarget: left }: FocusEvent): void {
   if (!top || !(target instanceof Element) || top.contains(target)) return;
   if (!target.closest(`[${BEHIND}]`) || target.closest('[data-sonner-toaster]')) return;
   // A dialog that has closed before this one gives the keyboard back to the page while somebody writes here.
-  if (left instanceof HTMLElement && top.contains(left)) left.focus({ preventScroll: true });
+  if (left instanceof HTMLElement && top.contains(left)) {
+    queueMicrotask(() => {
+      // A command opens a field as its palette closes, which shows only once all of that is drawn.
+      if (isModalLayerOpen(top)) left.focus({ preventScroll: true });
+    });
+  }
   // A menu does so just as the dialog opens that was chosen in it, which has its first field take the keyboard next.
   else keepKeyboardSoon(top);
 }
