@@ -2,7 +2,7 @@ import { startOf } from '../../cutText';
 
 const LONGEST_QUOTE = 200;
 
-const ADVICE = 'To have real work done, connect a model in Settings → AI Providers.';
+const ADVICE = 'To have real work done, connect a model in [Settings → AI Providers](#/settings/ai-providers).';
 
 const introduction = (
   played: string | undefined,

@@ -1,6 +1,7 @@
 import { fromThreadMessageLike, ThreadPrimitive } from '@assistant-ui/react';
 import { useSdk } from '@vorn/kernel/react';
 import { markdownExtensionPoint } from '@vorn/plugin-chat/contracts';
+import { navigationObject } from '@vorn/plugin-shell/contracts';
 import { type MarkdownExtension, PageThemeContext } from '@vorn/ui';
 import { createElement, Fragment, useEffect } from 'react';
 import remarkGfm from 'remark-gfm';
@@ -34,6 +35,26 @@ it('links of the agent lead out or within its text, never to another page of the
   const address = location.href;
   await page.getByRole('link', { name: '1', exact: true }).click();
   expect(location.href).toBe(address);
+});
+
+it('a link into the settings opens them', async () => {
+  const openSettings = vi.fn(async () => {});
+  const Chat = await openChatWindow();
+  function Settings() {
+    const { domainObjects } = useSdk();
+    const { get } = domainObjects;
+    domainObjects.get = ((object: unknown) =>
+      object === navigationObject ? { methods: { openSettings } } : get(object as never)) as typeof get;
+    return null;
+  }
+  await render(
+    <Chat thread={{ messages: [replyOf('In [Settings](#/settings/ai-providers).')] }}>
+      <Settings />
+      <ThreadPrimitive.Messages components={{ Message: AssistantMessageContent }} />
+    </Chat>,
+  );
+  await page.getByRole('link', { name: 'Settings' }).click();
+  expect(openSettings).toHaveBeenCalledWith({ section: 'ai-providers' });
 });
 
 it('a command is copied without the end of its line, so that pasting it does not run it', async () => {

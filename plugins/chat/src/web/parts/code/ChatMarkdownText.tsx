@@ -1,8 +1,9 @@
 import { useMessagePartText } from '@assistant-ui/react';
 import { memoizeMarkdownComponents } from '@assistant-ui/react-markdown';
 import { type ContributionOf, decodeEscapes } from '@vorn/kernel';
-import { useContributions } from '@vorn/kernel/react';
+import { useContributions, useSdk } from '@vorn/kernel/react';
 import { type MarkdownContext, markdownExtensionPoint } from '@vorn/plugin-chat/contracts';
+import { navigationObject, runAction } from '@vorn/plugin-shell/contracts';
 import {
   applyMarkdownExtensions,
   findLinkedPlace,
@@ -45,8 +46,14 @@ function ChatMarkdownImage({ src, alt }: ComponentProps<'img'> & { node?: unknow
   );
 }
 
-/** Links lead out of the program, or to another place in the same text. What else a text names is no address. */
+const SETTINGS_LINK = /^#\/settings\/([a-z\d-]+)$/;
+
+/**
+ * Links lead out of the program, into its settings, or to another place in the same text. What else a text names is no
+ * address.
+ */
 function ChatLink({ href = '', onClick, children, ...props }: ComponentProps<typeof MarkdownLink>) {
+  const sdk = useSdk();
   if (SCHEME.test(href)) {
     return (
       <MarkdownLink {...{ href, onClick }} {...props}>
@@ -58,6 +65,11 @@ function ChatLink({ href = '', onClick, children, ...props }: ComponentProps<typ
   const showPlace = (event: MouseEvent<HTMLAnchorElement>) => {
     // The window's own address tells which page it shows.
     event.preventDefault();
+    const [, section] = SETTINGS_LINK.exec(href) ?? [];
+    if (section) {
+      const open = () => sdk.domainObjects.get(navigationObject)?.methods.openSettings({ section });
+      return void runAction(sdk, 'Could not open the settings', open);
+    }
     findLinkedPlace(event.currentTarget, event.currentTarget.closest('.aui-md'))?.scrollIntoView({ block: 'center' });
   };
   return (
