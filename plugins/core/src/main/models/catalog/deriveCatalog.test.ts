@@ -78,6 +78,16 @@ test('only connected providers have models, and those that the list leaves out a
   ]);
 });
 
+test('two providers of one name can be told apart, where a person gave it', () => {
+  const named = (id: string) => provider(id, { name: 'Local', source: 'config' });
+  const own = { npm: '@ai-sdk/openai', name: 'Local' };
+  const { aiProviders } = derive([named('lmstudio'), named('local-2'), named('local-3'), provider('groq')], {
+    config: { provider: { 'local-2': own, 'local-3': own } },
+  });
+  const names = Object.values(aiProviders).flatMap(({ name, connected }) => (connected ? [name] : []));
+  expect(names).toEqual(['Local', 'Local (local-2)', 'Local (local-3)', 'groq']);
+});
+
 test('a field of a model that cannot be used costs only itself', () => {
   const odd = model({ recommendedIndex: -1, options: { description: '  ' }, cost: { output: 2.5 } });
   expect(derive([provider('vorn', { models: { 'a/b': odd } })]).models['vorn/a/b']).toEqual({

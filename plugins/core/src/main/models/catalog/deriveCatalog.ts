@@ -69,6 +69,8 @@ export function deriveCatalog(sources: CatalogSources): Catalog {
   }
   addMissing(Array.from(entries).flatMap(([id, entry]) => (isCustomProviderEntry(entry) ? [id] : [])));
 
+  tellApart(aiProviders);
+
   const configuredModel = parseModelText(config.model);
   return {
     aiProviders: Object.fromEntries(aiProviders),
@@ -76,6 +78,17 @@ export function deriveCatalog(sources: CatalogSources): Catalog {
     defaults: Object.fromEntries(Object.entries(list.default).filter(([id]) => connected.has(id))),
     ...(configuredModel && { configuredModel }),
   };
+}
+
+/** People name their own providers, also as another one is called: such a one has its id beside its name. */
+function tellApart(aiProviders: Map<string, AiProviderInfo>): void {
+  const connected = [...aiProviders.values()].filter((provider) => provider.connected);
+  for (const provider of connected) {
+    const isNamedTwice = connected.some(({ id, name }) => id !== provider.id && name === provider.name);
+    if (provider.source === 'custom' && isNamedTwice) {
+      aiProviders.set(provider.id, { ...provider, name: `${provider.name} (${provider.id})` });
+    }
+  }
 }
 
 /** Stands for a provider that the server does not list. */
