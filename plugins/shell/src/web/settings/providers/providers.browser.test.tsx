@@ -186,9 +186,11 @@ test('a form that cannot be sent leads the keyboard to what is wrong', async () 
 test('a long list of models stays where the person has scrolled it', async () => {
   await openProviders([]);
   await addButton.click();
+  await page.getByRole('textbox', { name: 'Model ID' }).click();
   for (let number = 0; number < 9; number += 1) {
-    await page.getByRole('textbox', { name: 'Model ID' }).fill(`m${number}`);
-    await userEvent.keyboard('{Enter}');
+    // The button gives the keyboard back to the field.
+    await userEvent.keyboard(`m${number}`);
+    await button('Add').click();
   }
   const rows = page.getByRole('table', { name: 'Models' }).getByRole('rowgroup').element();
   await vi.waitFor(() => expect(rows.scrollTop).toBeGreaterThan(0));

@@ -1,4 +1,5 @@
 import { Button, FieldError, Input } from '@vorn/ui';
+import { useRef } from 'react';
 import { type HeaderEntry, validateProviderHeaders } from '../rules/customProviderRules';
 import { emptyHeader, newRow, type Row } from './customProviderForm';
 import { onEnter, RemoveButton, TitleRow } from './ModelTable';
@@ -20,6 +21,7 @@ const inputs = [
 ] as const;
 
 export function HeaderTable({ headers, newHeader, error, onHeaders, onNewHeader, onError }: HeaderTableProps) {
+  const addRow = useRef<HTMLDivElement>(null);
   const add = () => {
     const entry = { key: newHeader.key.trim(), value: newHeader.value.trim() };
     const problem = validateProviderHeaders([...headers, entry]);
@@ -27,6 +29,8 @@ export function HeaderTable({ headers, newHeader, error, onHeaders, onNewHeader,
     if (problem) return;
     onHeaders([...headers, newRow(entry)]);
     onNewHeader(emptyHeader);
+    // The next one is written there, and the button takes no keyboard without it.
+    addRow.current?.querySelector('input')?.focus();
   };
   return (
     <div>
@@ -51,7 +55,7 @@ export function HeaderTable({ headers, newHeader, error, onHeaders, onNewHeader,
           </div>
         ))}
       </div>
-      <div className={`${rowClass} h-11 pt-2`}>
+      <div ref={addRow} className={`${rowClass} h-11 pt-2`}>
         {inputs.map(({ key, label, placeholder }) => (
           <Input
             key={key}

@@ -42,12 +42,15 @@ interface ModelTableProps {
 
 export function ModelTable({ models, newModel, error, onModels, onNewModel, onError }: ModelTableProps) {
   const list = useRef<HTMLDivElement>(null);
+  const input = useRef<HTMLInputElement>(null);
   const [addedId, setAddedId] = useState<string>();
   useEffect(() => {
     // Once: whoever then scrolls to another row stays there.
     if (addedId) list.current?.lastElementChild?.scrollIntoView({ block: 'nearest' });
   }, [addedId]);
   const add = () => {
+    // The next one is written there, and the button takes no keyboard without it.
+    input.current?.focus();
     const id = newModel.id.trim();
     if (!id) return onError('Enter a model ID');
     if (models.some((model) => model.id === id)) return onError(duplicateModelProblem(id));
@@ -111,6 +114,7 @@ export function ModelTable({ models, newModel, error, onModels, onNewModel, onEr
       </div>
       <div className={mergeClasses(rowClass, 'h-11 pt-2')}>
         <Input
+          ref={input}
           aria-label="Model ID"
           aria-invalid={error !== undefined}
           placeholder="e.g. gpt-4.1"
