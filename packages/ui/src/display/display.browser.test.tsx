@@ -2,6 +2,9 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import {
+  Alert,
+  AlertAction,
+  AlertTitle,
   Avatar,
   AvatarGroup,
   AvatarGroupCount,
@@ -34,6 +37,20 @@ test("what a caller gives replaces the kit's own", async () => {
   const link = page.getByRole('link', { name: 'main' }).element();
   expect([link.getAttribute('data-slot'), link.getAttribute('data-variant')]).toEqual(['badge', 'default']);
   expect(link.getBoundingClientRect().height).toBe(32);
+});
+
+test('the button of an alert lies beside its words, whatever it says', async () => {
+  await render(
+    <Alert style={{ width: 300 }}>
+      <Spinner />
+      <AlertTitle>The server could not be started, because its port is in use.</AlertTitle>
+      <AlertAction>
+        <Button>Try another port</Button>
+      </AlertAction>
+    </Alert>,
+  );
+  const words = page.getByText('The server').element().getBoundingClientRect();
+  expect(words.right).toBeLessThanOrEqual(page.getByRole('button').element().getBoundingClientRect().left);
 });
 
 test.each([
