@@ -8,7 +8,7 @@ import {
   type PluginManifest,
   type ProtocolHandler,
 } from '@vorn/kernel';
-import { featureKvStore } from '../platform/stores/featureKvStore';
+import { featureKvStore, isClosedFolder } from '../platform/stores/featureKvStore';
 import type { ScopedFsService } from '../platform/stores/ScopedFsService';
 import type { StoreWarning } from '../platform/stores/storeFiles';
 import { resolvePluginAsset } from './resolvePluginAsset';
@@ -36,7 +36,14 @@ export function createHostServices(host: HostServicesHost, pluginId: string, man
   const refuse = (what: string) => new KernelError('PERMISSION_DENIED', `"${pluginId}" did not declare the ${what}.`);
 
   return {
-    storage: { dir, kv: featureKvStore(dir, { file: host.warn, folder: host.warnOfFolder }) },
+    storage: {
+      // Some plugins have only files of their own there.
+      get dir() {
+        isClosedFolder(dir, host.warnOfFolder);
+        return dir;
+      },
+      kv: featureKvStore(dir, { file: host.warn, folder: host.warnOfFolder }),
+    },
     fs: {
       readFile: (path) => files.readFile(pluginId, path),
       writeFile: (path, text) => files.writeFile(pluginId, path, text),

@@ -408,11 +408,11 @@ test('unsaved texts open anew where the panes of their session were lost, as wit
 });
 
 test('an unsaved text that the disk refused is told of, and written once that works again', async () => {
+  const unsaved = join(top, 'storage/unsaved');
+  mkdirSync(join(top, 'storage'), { recursive: true });
+  writeFileSync(unsaved, 'in its place');
   const { main, openFilesIn, toasts } = await start('p');
   const { methods } = await openFilesIn('w');
-  const unsaved = join(top, 'storage/unsaved');
-  rmSync(unsaved, { recursive: true });
-  writeFileSync(unsaved, 'in its place');
   const pane = { workSessionId: 's', paneId: 'p' };
   await methods.keepText({ ...pane, text: { path: '/a/x.ts', contents: 'a', originalContents: '', revision: 'r' } });
   await methods.changeKeptText({ ...pane, change: { start: 1, end: 1, insert: 'b' } });

@@ -13,6 +13,16 @@ const records = new Map<string, JsonRecord>();
 /** The folders that are closed to the person, of which they have been told. */
 const foreignFolders = new Map<string, boolean>();
 
+/** Whether nothing can be kept there. `warn` hears of it once. */
+export function isClosedFolder(folder: string, warn: StoreWarnings['folder']): boolean {
+  const known = foreignFolders.get(folder);
+  if (known !== undefined) return known;
+  const found = isForeignFolder(folder);
+  foreignFolders.set(folder, found);
+  if (found) warn(folder);
+  return found;
+}
+
 interface StoreWarnings {
   file: StoreWarning;
   /** Nothing can be kept there. */
@@ -24,14 +34,7 @@ interface StoreWarnings {
  * they hold what they are given for as long as the program runs.
  */
 export function featureKvStore(folder: string, warn: StoreWarnings): OpenKvStore {
-  const isForeign = () => {
-    const known = foreignFolders.get(folder);
-    if (known !== undefined) return known;
-    const found = isForeignFolder(folder);
-    foreignFolders.set(folder, found);
-    if (found) warn.folder(folder);
-    return found;
-  };
+  const isForeign = () => isClosedFolder(folder, warn.folder);
   return <T extends object>({ namespace = 'kv', defaults }: { namespace?: string; defaults: T }): KvStore<T> => {
     if (!NAMESPACE.test(namespace)) {
       throw new Error(

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
-import { mkdirSync, readdirSync, readFileSync } from 'node:fs';
-import { rm } from 'node:fs/promises';
+import { readdirSync, readFileSync } from 'node:fs';
+import { mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { messageOf, type PluginSdk } from '@vorn/kernel';
 import { warnOfUnsavedWords } from '@vorn/plugin-shell/contracts';
@@ -13,6 +13,15 @@ import { explainFailure } from '../documents/entryPaths';
 const RETRY_MS = 2000;
 
 const StoredText = z.object({ pane: z.string(), text: UnsavedText });
+
+/** Nothing where there is no folder, or it is closed to the person: whoever writes there learns why. */
+function namesIn(folder: string): string[] {
+  try {
+    return readdirSync(folder);
+  } catch {
+    return [];
+  }
+}
 
 /** Unsaved texts by their pane, each also in a file of its own: what was typed outlives the program, however it ends. */
 export class StoredTexts extends Map<string, UnsavedText> {
@@ -28,8 +37,7 @@ export class StoredTexts extends Map<string, UnsavedText> {
     super();
     this.#folder = folder;
     this.#sdk = sdk;
-    mkdirSync(folder, { recursive: true, mode: 0o700 });
-    for (const name of readdirSync(folder)) {
+    for (const name of namesIn(folder)) {
       if (!name.endsWith('.json')) continue;
       try {
         const { pane, text } = StoredText.parse(JSON.parse(readFileSync(join(folder, name), 'utf8')));
@@ -80,6 +88,7 @@ export class StoredTexts extends Map<string, UnsavedText> {
       const text = this.get(pane);
       const file = join(this.#folder, `${createHash('sha256').update(pane).digest('hex').slice(0, 32)}.json`);
       try {
+        await mkdir(this.#folder, { recursive: true, mode: 0o700 });
         if (text) await writeFileAtomic(file, JSON.stringify({ pane, text }), { mode: 0o600 });
         else await rm(file, { force: true });
         this.#failed.delete(pane);
