@@ -6,6 +6,7 @@ export { systemChordOwner } from './reservedChords';
 export { isLeftToTexts } from './textChords';
 export {
   commandChords,
+  deedOf,
   resolveKeybindings,
   type BindableCommand,
   type KeybindingOverrides,

@@ -40,6 +40,14 @@ describe('resolving key bindings', () => {
     ]);
   });
 
+  it('leaves a recorded chord to all commands that do the same in different places', () => {
+    const read = { title: 'Read', keybinding: 'F2', scoped: true };
+    const recorded = { chat: 'Ctrl+KeyK', files: 'Ctrl+KeyK' };
+    const resolution = resolve([{ key: 'chat', ...read }, { key: 'files', ...read }, { key: 'other' }], recorded);
+    expect(resolution.byCommand).toEqual({ chat: ['Ctrl+KeyK'], files: ['Ctrl+KeyK'], other: [] });
+    expect(resolution.conflicts).toEqual([]);
+  });
+
   it('lists scoped commands behind the global one without a conflict', () => {
     const keybinding = 'Ctrl+K';
     const resolution = resolve([

@@ -4,7 +4,7 @@ import type { Platform } from './platform';
 
 type BindingMetadata = Pick<
   CommandMetadata,
-  'keybinding' | 'handledLocally' | 'keybindingChoices' | 'keybindingFollows'
+  'title' | 'category' | 'keybinding' | 'handledLocally' | 'keybindingChoices' | 'keybindingFollows'
 >;
 
 export interface BindableCommand {
@@ -43,6 +43,13 @@ export function commandChords({ metadata }: Pick<BindableCommand, 'metadata'>, p
   const chords = specs.map((spec) => chordOf(spec, platform)).filter((chord) => chord !== undefined);
   return Array.from(new Set(chords));
 }
+
+/** Several commands may do the same in different places. For people they are one, with the same keys. */
+export const deedOf = ({
+  metadata: { title, category, keybinding },
+}: {
+  metadata: Pick<BindingMetadata, 'title' | 'category' | 'keybinding'>;
+}): string => JSON.stringify([title, category, keybinding]);
 
 interface BoundCommand extends BindableCommand {
   chords: string[];
@@ -102,8 +109,8 @@ function followChoices(commands: BoundCommand[], platform: Platform): void {
 }
 
 /**
- * A chord that the user gave to a command is that command's alone: whoever else has it loses it, whenever they apply.
- * Answers who lost a chord to whom.
+ * A chord that the user gave to a command is that command's alone: whoever does something else with it loses it, whenever
+ * they apply. Answers who lost a chord to whom.
  */
 function giveRecordedChords(commands: BoundCommand[], overrides: KeybindingOverrides): KeybindingConflict[] {
   const given = Object.keys(overrides);
@@ -112,15 +119,15 @@ function giveRecordedChords(commands: BoundCommand[], overrides: KeybindingOverr
       .filter(({ isOverridden, metadata }) => isOverridden && !metadata.handledLocally)
       // The last one who was given a chord keeps it.
       .toSorted((one, other) => given.indexOf(one.key) - given.indexOf(other.key))
-      .flatMap(({ key, chords }) => chords.map((chord) => [chord, key] as const)),
+      .flatMap((command) => command.chords.map((chord) => [chord, command] as const)),
   );
   const losers = new Map<string, string[]>();
   for (const command of commands) {
-    const lost = command.chords.filter((chord) => (holders.get(chord) ?? command.key) !== command.key);
+    const lost = command.chords.filter((chord) => deedOf(holders.get(chord) ?? command) !== deedOf(command));
     for (const chord of lost) losers.set(chord, [...(losers.get(chord) ?? []), command.key]);
     command.chords = command.chords.filter((chord) => !lost.includes(chord));
   }
-  return Array.from(losers, ([chord, keys]) => ({ chord, commands: [holders.get(chord)!, ...keys] }));
+  return Array.from(losers, ([chord, keys]) => ({ chord, commands: [holders.get(chord)!.key, ...keys] }));
 }
 
 /** Who wants each chord at all times, in the order of the commands. */

@@ -36,11 +36,8 @@ export function shortcutSections(
     const labels = labelsOf(key);
     return labels.length > 0 ? [{ key, title, searchText: '', labels }] : [];
   };
-  /** Several commands may do the same in different places. */
-  const isFirst = ({ title, labels }: ShortcutRow, index: number, rows: readonly ShortcutRow[]) =>
-    rows.findIndex((other) => other.title === title && other.labels.join() === labels.join()) === index;
   return groupCommandsByCategory(commands)
-    .map(({ name, commands: members }) => ({ name, rows: members.flatMap(rowOf).filter(isFirst) }))
+    .map(({ name, commands: members }) => ({ name, rows: members.flatMap(rowOf) }))
     .filter(({ rows }) => rows.length > 0);
 }
 

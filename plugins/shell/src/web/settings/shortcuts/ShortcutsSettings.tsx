@@ -1,4 +1,4 @@
-import { chordLabel, commandChords, isLeftToTexts } from '@vorn/kernel/keys';
+import { chordLabel, commandChords, deedOf, isLeftToTexts } from '@vorn/kernel/keys';
 import { ContributionView, useContributions } from '@vorn/kernel/react';
 import { shortcutsPanelPoint } from '@vorn/plugin-shell/contracts';
 import { Button, mergeClasses, SettingsList, SettingsSectionHeading, toast, useSettingTarget } from '@vorn/ui';
@@ -20,17 +20,18 @@ interface CommandProps {
   keys: Keys;
 }
 
+interface KeysControlProps extends CommandProps {
+  onChange: (chord: string | null) => void;
+  onReset: () => void;
+}
+
 /** What changes a command's keys, or only shows them where they cannot be changed. */
-function KeysControl({ command, keys: { resolution, overrides, keybindings, platform } }: CommandProps) {
-  const tellRefused = useRefusedChange();
+function KeysControl({ command, keys: { resolution, overrides, platform }, onChange, onReset }: KeysControlProps) {
   const { key, metadata } = command;
   const { title, handledLocally, keybindingChoices, keybindingFollows } = metadata;
   const chords = overrides[key] === null ? [] : (resolution.byCommand[key] ?? []);
-  const set = (chord: string | null) =>
-    void keybindings?.methods.setOverride({ command: key, chord }).catch(tellRefused);
-  const reset = () => void keybindings?.methods.reset({ command: key }).catch(tellRefused);
   if (!handledLocally) {
-    return <KeyRecorder label={title} chords={chords} platform={platform} onRecord={set} onTurnOff={() => set(null)} />;
+    return <KeyRecorder label={title} {...{ chords, platform }} onRecord={onChange} onTurnOff={() => onChange(null)} />;
   }
   if (!keybindingChoices || keybindingFollows !== undefined) {
     return <ShortcutLabelChip labels={formatChordLabels(chords, platform)} />;
@@ -42,7 +43,7 @@ function KeysControl({ command, keys: { resolution, overrides, keybindings, plat
       choices={commandChords({ metadata: { ...metadata, keybinding: keybindingChoices } }, platform)}
       value={chords[0]}
       platform={platform}
-      onChange={(chord) => (chord === standard ? reset() : set(chord))}
+      onChange={(chord) => (chord === standard ? onReset() : onChange(chord))}
     />
   );
 }
@@ -52,6 +53,12 @@ function ShortcutRow({ command, keys }: CommandProps) {
   const { key, metadata } = command;
   const { title } = metadata;
   const { commands, overrides, resolution, keybindings, platform } = keys;
+  const own = commands
+    .filter((other) => other.metadata.title === title && deedOf(other) === deedOf(command))
+    .map((other) => other.key);
+  const change = (request: Parameters<NonNullable<typeof keybindings>['methods']['update']>[0]) =>
+    void keybindings?.methods.update(request).catch(tellRefused);
+  const reset = () => change({ set: {}, reset: own });
   const isOff = overrides[key] === null;
   const conflict = isOff ? undefined : resolution.conflicts.find((one) => one.commands.indexOf(key) > 0);
   const holder = conflict?.commands[0];
@@ -76,11 +83,15 @@ function ShortcutRow({ command, keys }: CommandProps) {
         )}
       </div>
       <div className="flex max-w-full flex-row-reverse items-center gap-1">
-        <KeysControl command={command} keys={keys} />
+        <KeysControl
+          {...{ command, keys }}
+          onChange={(chord) => change({ set: Object.fromEntries(own.map((one) => [one, chord])), reset: [] })}
+          onReset={reset}
+        />
         <ResetButton
           label={`Reset ${title}`}
-          isNeeded={Object.hasOwn(overrides, key)}
-          onReset={() => void keybindings?.methods.reset({ command: key }).catch(tellRefused)}
+          isNeeded={own.some((one) => Object.hasOwn(overrides, one))}
+          onReset={reset}
         />
       </div>
     </div>

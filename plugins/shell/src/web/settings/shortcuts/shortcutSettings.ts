@@ -1,6 +1,7 @@
 import { type AddedContribution, kernelCommandPoint, type PluginSdk } from '@vorn/kernel';
 import type { RendererKernel } from '@vorn/kernel/window';
 import { settingPoint, settingsSectionPoint, shortcutsPanelPoint } from '@vorn/plugin-shell/contracts';
+import { oneForEachDeed } from './commandGroups';
 
 const SHORTCUTS_SECTION = 'vorn.shell/keyboard-shortcuts';
 
@@ -28,9 +29,9 @@ export function registerShortcutSettings(kernel: Kernel): () => void {
   const wantedCommands = (): Command[] => {
     if (!extensions.list(settingsSectionPoint).some(({ key }) => key === SHORTCUTS_SECTION)) return [];
     const inPanels = panelCommandKeys(extensions.list(shortcutsPanelPoint));
-    return kernel.commands
-      .declared()
-      .filter(({ key, metadata }) => metadata.keybinding !== undefined && !inPanels.has(key));
+    return oneForEachDeed(
+      kernel.commands.declared().filter(({ key, metadata }) => metadata.keybinding !== undefined && !inPanels.has(key)),
+    );
   };
 
   const sync = (wanted = wantedCommands()) => {
