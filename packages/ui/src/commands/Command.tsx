@@ -1,6 +1,6 @@
 import { Command as CommandPrimitive, defaultFilter, useCommandState } from 'cmdk';
 import { Check, Search } from 'lucide-react';
-import { type MouseEvent, useEffect, useRef } from 'react';
+import { type MouseEvent, useEffect, useLayoutEffect, useRef } from 'react';
 import { listMaxHeightClass, menuRowClass, menuSeparatorClass } from '../popups/popupClasses';
 import { mergeClasses } from '../styling/mergeClasses';
 import { styledPart } from '../styling/styledPart';
@@ -64,6 +64,16 @@ export function CommandInput({ className, ...props }: PartProps<typeof CommandPr
   );
 }
 
+/** A list that goes on below ends between two rows: part of one would look like a fault. */
+function endBetweenRows(list: HTMLElement): void {
+  const limit = Number.parseFloat(getComputedStyle(list).maxHeight);
+  const rows = list.scrollHeight > limit ? [...list.querySelectorAll<HTMLElement>('[cmdk-item]')] : [];
+  const ends = rows.map((row) => row.offsetTop + row.offsetHeight - list.offsetTop);
+  const last = ends.findLast((end) => end <= limit);
+  // The next row begins with as much blank.
+  list.style.height = last === undefined ? '' : `${last + 6}px`;
+}
+
 export function CommandList({ className, ...props }: PartProps<typeof CommandPrimitive.List>) {
   const list = useRef<HTMLDivElement>(null);
   const search = useCommandState((state) => state.search);
@@ -77,6 +87,10 @@ export function CommandList({ className, ...props }: PartProps<typeof CommandPri
     const frame = requestAnimationFrame(() => list.current?.scrollTo({ top: 0 }));
     return () => cancelAnimationFrame(frame);
   }, [search]);
+  // With each search, and with each row that comes.
+  useLayoutEffect(() => {
+    if (list.current) endBetweenRows(list.current);
+  });
   return (
     <CommandPrimitive.List
       key={key}

@@ -43,6 +43,32 @@ test('the palette has a name for assistive technology, finds a command and runs 
   await expect.element(page.getByText('No commands')).toBeVisible();
 });
 
+test('a list that goes on below ends between two rows, however many headings are above', async () => {
+  const row = (name: string) => <CommandItem key={name}>{name}</CommandItem>;
+  await render(
+    <CommandPalette open>
+      <Command label="Commands">
+        <CommandList>
+          <CommandGroup heading="App">{row('Settings')}</CommandGroup>
+          <CommandGroup heading="Vorn">{row('Restart')}</CommandGroup>
+          <CommandGroup heading="Sessions">
+            {Array.from({ length: 20 }, (_, index) => row(`Session ${index}`))}
+          </CommandGroup>
+        </CommandList>
+      </Command>
+    </CommandPalette>,
+  );
+  const list = page.getByRole('listbox').element();
+  const boxes = page
+    .getByRole('option')
+    .elements()
+    .map((option) => option.getBoundingClientRect());
+  const { bottom } = list.getBoundingClientRect();
+  const cut = boxes.find((box) => box.top < bottom && box.bottom > bottom)!;
+  // Only what is blank above its words is in view.
+  expect(bottom - cut.top).toBeLessThanOrEqual(6);
+});
+
 test('Enter takes the best match of all groups, and after the search everything is in its own order again', async () => {
   const choose = vi.fn();
   await render(
