@@ -37,7 +37,7 @@ export function BranchLabel({ directory }: { directory: string }) {
       className="flex min-w-0 items-center gap-1.5 px-2 text-xs text-muted-foreground"
     >
       <GitBranch className="flex-none" />
-      <span className="truncate">{state.branch}</span>
+      <span className="truncate @max-[21em]:hidden">{state.branch}</span>
     </span>
   );
 }

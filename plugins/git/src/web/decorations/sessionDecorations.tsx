@@ -28,7 +28,7 @@ export function PullRequestBadge({ workSession, interactive = false }: WorkSessi
   const pullRequest = useDirectoryPullRequest(useSessionFolder(workSession));
   if (!pullRequest) return null;
   const title = `PR #${pullRequest.number}: ${pullRequest.title}`;
-  const className = mergeClasses('inline-flex items-center gap-0.75', pullRequestStateColor(pullRequest));
+  const className = mergeClasses('flex items-center gap-0.75', pullRequestStateColor(pullRequest));
   if (!interactive) {
     return (
       <span title={title} className={className}>

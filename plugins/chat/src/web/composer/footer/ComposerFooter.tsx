@@ -1,5 +1,6 @@
 import { useDomainState } from '@vorn/kernel/react';
 import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
+import { mergeClasses } from '@vorn/ui';
 import { ArrowDown, ArrowUp, Folder, FolderGit2 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { ComposerActionSlot } from '../ComposerActionSlot';
@@ -31,10 +32,11 @@ function SessionModeBadge() {
       aria-label={`Session mode ${label}`}
       title={label}
       data-qa-id="vorn-composer-session-mode"
-      className="flex min-w-0 items-center gap-1.5"
+      className={mergeClasses('flex items-center gap-1.5', isWorktree ? 'min-w-0' : 'flex-none')}
     >
       <ModeIcon className="size-3.5 shrink-0" />
-      <span className="truncate @max-[16rem]:hidden">{label}</span>
+      {/* The branch says more: where both would be cut, it has the room. */}
+      <span className="truncate @max-[30em]:hidden">{label}</span>
     </span>
   );
 }
@@ -51,7 +53,7 @@ function TokenCostSummary() {
   if (!view) return null;
   const rail = (
     <>
-      <span className="hidden gap-2.5 @min-[32rem]:flex">
+      <span className="hidden gap-2.5 @min-[43em]:flex">
         <FooterStat icon={<ArrowUp className="size-3" />} value={formatTokensUsed(view.tokens.input)} qa="tokens-in" />
         <FooterStat
           icon={<ArrowDown className="size-3" />}
@@ -76,8 +78,8 @@ export const ComposerFooter = () => (
     data-qa-id="vorn-composer-footer"
     className="@container pt-1.5 pr-2 pl-3.5 text-xs text-muted-foreground select-none"
   >
-    <div className="flex h-6 items-center justify-between gap-3 @max-[16rem]:gap-1">
-      <div className="flex min-w-0 items-center gap-3 @max-[10rem]:hidden @max-[16rem]:gap-1">
+    <div className="flex h-6 items-center justify-between gap-3 @max-[21em]:gap-1">
+      <div className="flex min-w-0 items-center gap-3 @max-[13em]:hidden @max-[21em]:gap-1">
         <SessionModeBadge />
         <ComposerActionSlot slot="footer" />
       </div>
