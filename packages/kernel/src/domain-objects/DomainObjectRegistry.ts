@@ -15,6 +15,7 @@ import { createStateParser } from './immutableState';
 import { applyStateMessage, createStateMessage, type StateMessage } from './stateChanges';
 import type {
   CallerContext,
+  DomainObjectCall,
   DomainObjectHandle,
   DomainObjectProvider,
   MethodImplementations,
@@ -64,12 +65,14 @@ export class DomainObjectRegistry {
   readonly #entries = new Map<string, DomainObjectEntry>();
   readonly #changeListeners: Listeners<[id: string, change: 'provided' | 'withdrawn']>;
   readonly #subscriptionListeners: Listeners;
+  readonly #callListeners: Listeners<[id: string, call: DomainObjectCall]>;
   readonly #disposers: Disposer[] = [];
 
   constructor(options: DomainObjectRegistryOptions) {
     this.#options = options;
     this.#changeListeners = new Listeners((error) => this.#reportListener(error, 'change listener'));
     this.#subscriptionListeners = new Listeners((error) => this.#reportListener(error, 'subscription listener'));
+    this.#callListeners = new Listeners((error) => this.#reportListener(error, 'call listener'));
     const { link } = options;
     if (link?.process === 'main') {
       this.#disposers.push(
@@ -134,6 +137,20 @@ export class DomainObjectRegistry {
 
   onChange(listener: (id: string, change: 'provided' | 'withdrawn') => void): Disposer {
     return this.#changeListeners.add(listener);
+  }
+
+  /** Hears every call that is made in this process, before it is answered. */
+  onCall<Definition extends DomainObjectDefinition>(
+    owner: string,
+    { id }: Definition,
+    listener: (call: DomainObjectCall<Definition>) => void,
+  ): Disposer {
+    if (this.#options.domainObjects.get(id)?.owner !== owner) {
+      throw new KernelError('PERMISSION_DENIED', `Only the owner of "${id}" can hear what is asked of it.`);
+    }
+    return this.#callListeners.add((calledId, call) => {
+      if (calledId === id) listener(call as DomainObjectCall<Definition>);
+    });
   }
 
   onSubscriptionsChange(listener: () => void): Disposer {
@@ -257,7 +274,11 @@ export class DomainObjectRegistry {
     subscriber: Subscriber,
     addToScope: ScopeAdder = withoutScope,
   ): DomainObjectHandle {
-    const methodOf = (name: string) => (input?: unknown) => this.#call(entry, name, input, subscriber.pluginId);
+    const methodOf = (method: string) => (input?: unknown) => {
+      const answer = this.#call(entry, method, input, subscriber.pluginId);
+      this.#callListeners.notify(entry.id, { method, input, answer });
+      return answer;
+    };
     let methods: DomainObjectHandle['methods'] | undefined;
     return {
       id: entry.id,

@@ -137,6 +137,26 @@ test('who may call what', async () => {
   expect(await main.kernelSdk.domainObjects.get(kernelDialogsObject)!.methods.save({})).toEqual({ path: null });
 });
 
+test('the owner of an object hears in a window what others ask of it there, before the answer is known', async () => {
+  const { main, openWindow } = createJoinedKernels(plugins);
+  await main.activate();
+  const window = await openWindow();
+  const heard: unknown[] = [];
+  const stop = window.sdkFor('vorn.notes').domainObjects.onCall(notesObject, ({ method, input, answer }) => {
+    heard.push(method, input);
+    void answer.then((value) => heard.push(value));
+  });
+  const { methods } = window.sdkFor('vorn.reader').domainObjects.get(notesObject)!;
+  const adding = methods.add({ id: 'a', text: 'Milk' });
+  expect(heard).toEqual(['add', { id: 'a', text: 'Milk' }]);
+  await adding;
+  expect(heard.splice(0).at(-1)).toEqual({ text: 'Milk', pinned: false });
+  void stop();
+  await methods.add({ id: 'b', text: 'Eggs' });
+  expect(heard).toEqual([]);
+  expect(() => window.sdkFor('vorn.reader').domainObjects.onCall(notesObject, () => {})).toThrow('Only the owner');
+});
+
 test('a change made while a window starts is not lost', async () => {
   const { main, openWindow } = createJoinedKernels(plugins);
   await main.activate();

@@ -34,6 +34,15 @@ export type DomainObjectMethods<Definition extends DomainObjectDefinition> = {
   ) => Promise<z.output<Definition['methods'][Name]['output']>>;
 };
 
+/** What is asked of a domain object, with the answer to come. The input is as the caller gave it. */
+export type DomainObjectCall<Definition extends DomainObjectDefinition = DomainObjectDefinition> = {
+  [Name in MethodName<Definition>]: {
+    method: Name;
+    input: z.input<Definition['methods'][Name]['input']>;
+    answer: ReturnType<DomainObjectMethods<Definition>[Name]>;
+  };
+}[MethodName<Definition>];
+
 /**
  * A subscriber's access to a domain object. It dies when the object is withdrawn and does not come back when the object
  * is provided again: `track` the object, and keep no handle that `get` answered.

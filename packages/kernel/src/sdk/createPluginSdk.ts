@@ -4,12 +4,16 @@ import { createDomainObjectsPart, createProvide, createScopedParts, type PluginS
 import type { PluginSdk } from './types';
 
 export function createPluginSdk(options: PluginSdkOptions): PluginSdk {
-  const { pluginId, manifest, scope: store } = options;
+  const { pluginId, manifest, domainObjects, scope: store } = options;
   const parts = createScopedParts({ options, store, subscriber: { kind: 'plugin', id: pluginId, pluginId } });
   return {
     ...parts,
     ...(manifest && { manifest }),
-    domainObjects: { ...parts.domainObjects, provide: createProvide({ options, store }) },
+    domainObjects: {
+      ...parts.domainObjects,
+      provide: createProvide({ options, store }),
+      onCall: (definition, listener) => store.add(domainObjects.onCall(pluginId, definition, listener)),
+    },
   };
 }
 

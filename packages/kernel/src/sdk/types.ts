@@ -10,6 +10,7 @@ import type {
 import type { WhenClause } from '../definitions/when';
 import type { Disposer } from '../disposables';
 import type {
+  DomainObjectCall,
   DomainObjectHandle,
   DomainObjectProvider,
   MethodImplementations,
@@ -111,6 +112,11 @@ export interface SdkProvidedDomainObjects extends SdkDomainObjects {
     definition: Definition,
     factory: DomainObjectFactory<Definition>,
   ): DomainObjectProvider<Definition>;
+  /** Hears what any plugin of this process asks of an object that this one declares, as soon as it is asked. */
+  onCall<Definition extends DomainObjectDefinition>(
+    definition: Definition,
+    listener: (call: DomainObjectCall<Definition>) => void,
+  ): Disposer;
 }
 
 export interface SdkContext {

@@ -1,11 +1,32 @@
+import { isTyped } from './typeKeys';
+
 /** Who writes presses the next key sooner than this. */
 const LONGEST_PAUSE_MS = 300;
 
 const listeners = new Set<() => void>();
-let pressedAt = -Infinity;
+
+/** When the last letters were typed, or taken back: the newest, and the one before it. */
+let [newest, before] = [
+  { timeStamp: -1, heardAt: -Infinity },
+  { timeStamp: -1, heardAt: -Infinity },
+];
+
+/** A blank and Enter press buttons, too. */
+function noteLetter(event: KeyboardEvent): void {
+  if (!isTyped(event) || event.key === ' ' || event.key === 'Enter') return;
+  [newest, before] = [{ timeStamp: event.timeStamp, heardAt: performance.now() }, newest];
+}
+
+/**
+ * How many milliseconds ago somebody has typed a letter, wherever that was. Who is just hearing one names it, and learns
+ * of the one before.
+ */
+export function sinceLetter(heard?: Pick<KeyboardEvent, 'timeStamp'>): number {
+  const { heardAt } = heard?.timeStamp === newest.timeStamp ? before : newest;
+  return performance.now() - heardAt;
+}
 
 function tellOnceShown(): void {
-  pressedAt = performance.now();
   if (listeners.size === 0) return;
   requestAnimationFrame(() => {
     // A message comes right after the frame; a timer could come later.
@@ -18,9 +39,10 @@ function tellOnceShown(): void {
   });
 }
 
+globalThis.window?.addEventListener('keydown', noteLetter, { capture: true, passive: true });
 globalThis.window?.addEventListener('keydown', tellOnceShown, { capture: true, passive: true });
 
-export const isTyping = (): boolean => performance.now() - pressedAt < LONGEST_PAUSE_MS;
+export const isTyping = (): boolean => sinceLetter() < LONGEST_PAUSE_MS;
 
 /** Calls the listener whenever the letter of a pressed key is on the screen. */
 export function onLetterShown(listener: () => void): () => void {

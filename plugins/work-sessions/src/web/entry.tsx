@@ -16,6 +16,7 @@ import { registerSessionList } from './list/registerSessionList';
 import { SessionSearchHost } from './search/SessionSearchHost';
 import { returnKeyboard } from './keyboard/keyboardInFront';
 import { keepLeftWords } from './keyboard/keepLeftWords';
+import { promiseKeyboard } from './keyboard/promiseKeyboard';
 import { watchKeyboard } from './keyboard/watchKeyboard';
 import { goToSession } from './panes/goToSession';
 import { openOrRevealPane } from './panes/openPaneIn';
@@ -60,6 +61,7 @@ function registerMainWindow(sdk: PluginSdk): PluginSdk {
   extensions.implement(workSessionsPlugin.topBarActions['view-actions'], ActiveViewActions);
   extensions.implement(workSessionsPlugin.workSessionActions.layouts, LayoutsMenu);
   registerSessionList(windowSdk, search);
+  promiseKeyboard(windowSdk);
   syncPaneWindows(windowSdk);
   handOverLegacyPanes(windowSdk);
   return windowSdk;

@@ -87,7 +87,8 @@ let time = 0;
 /** Holds the clock, so that keys come in time on any machine. Answers what lets a second pass. */
 function holdClock() {
   time = Math.max(time, performance.now()) + 1050;
-  const clock = vi.spyOn(performance, 'now').mockImplementation(() => time);
+  // What happens later is later, if only by a little.
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => (time += 0.01));
   onTestFinished(() => clock.mockRestore());
   return () => void (time += 1050);
 }
@@ -135,6 +136,25 @@ test('words that are typed on when a request appears still go into the composer,
   pause();
   await rerender(show([]));
   await expect.element(page.getByRole('textbox', { name: 'Message input' })).toHaveTextContent('not this');
+});
+
+test('what is typed before the composer that is back has the keyboard goes into it', async () => {
+  const Chat = await openChatWindow({ panes: ['c'] });
+  const show = (permissions: PermissionRequest[]) => (
+    <Chat thread={{ extras: sessionExtras.provide({ state: stateWith(permissions) } as SessionExtras) }}>
+      {composerWithRequests}
+    </Chat>
+  );
+  const { rerender } = await render(show([request('r')]));
+  await expect.element(page.getByText('Allow bash?')).toBeVisible();
+  const frames: FrameRequestCallback[] = [];
+  const nextFrame = vi.spyOn(window, 'requestAnimationFrame').mockImplementation((frame) => frames.push(frame));
+  onTestFinished(() => nextFrame.mockRestore());
+  await rerender(show([]));
+  await userEvent.keyboard('go');
+  nextFrame.mockRestore();
+  for (const frame of frames) requestAnimationFrame(frame);
+  await expect.element(page.getByRole('textbox', { name: 'Message input' })).toHaveTextContent('go');
 });
 
 test('Enter in a text field or with a modifier allows nothing', async () => {

@@ -37,7 +37,7 @@ export function useTypingOn(slot: RefObject<HTMLElement | null>, isAsked: boolea
       if (!isKeyboardFree()) return;
       if (!card || !hearsKeys(card)) return;
       // The letter goes where the keyboard is when the key has been heard.
-      if (isLetter && answer && !isTyping()) return answer.focus({ preventScroll: true });
+      if (isLetter && answer && !isTyping(event)) return answer.focus({ preventScroll: true });
       const composer = aui.thread().composer();
       const { text, canSend } = composer.getState();
       if (key === 'Enter' && isTyping()) {
@@ -45,7 +45,7 @@ export function useTypingOn(slot: RefObject<HTMLElement | null>, isAsked: boolea
         else if (canSend) composer.send();
       } else if (!isTextKey(event)) return;
       else if (key === 'Backspace') {
-        if (!isTyping()) return;
+        if (!isTyping(event)) return;
         composer.setText(text.replace(/.$/su, ''));
       } else {
         // A blank alone scrolls.
@@ -55,6 +55,7 @@ export function useTypingOn(slot: RefObject<HTMLElement | null>, isAsked: boolea
       event.preventDefault();
     };
     document.addEventListener('keydown', onKeyDown, true);
-    return () => document.removeEventListener('keydown', onKeyDown, true);
+    // The composer that is back has the keyboard only in the next frame.
+    return () => void requestAnimationFrame(() => document.removeEventListener('keydown', onKeyDown, true));
   }, [aui, slot, isAsked]);
 }

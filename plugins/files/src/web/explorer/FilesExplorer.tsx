@@ -78,7 +78,7 @@ export function FilesExplorer({
       trackEvent(sdk, isNotebook ? notebookOpened : fileOpened, { source: 'tree' });
     });
 
-  const { tree, changeSelection } = useExplorerTree(`${pane.id} ${folder}`, { open, actions });
+  const { tree, changeSelection, endOwnChange } = useExplorerTree(`${pane.id} ${folder}`, { open, actions });
   const { model } = tree;
   const { list, status } = useFolderListing(folder, tree);
   const [search, setSearch] = useState(tree.search);
@@ -86,6 +86,7 @@ export function FilesExplorer({
 
   const byKeyRef = useRef(false);
   const noteSelected = ({ type }: SyntheticEvent) => {
+    endOwnChange();
     byKeyRef.current = type === 'keydown';
     const selected = model.getSelectedPaths();
     selectedBefore.current = selected.length === 1 ? selected[0] : undefined;

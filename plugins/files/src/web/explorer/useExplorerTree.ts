@@ -25,11 +25,15 @@ export function useExplorerTree(place: string, { open, actions }: TreeHandlers) 
   const { model } = tree;
   /** The tree tells of every change of its selection, also of those that a rename makes. */
   const isOwnChange = useRef(false);
-  const changeSelection = useCallback((change: () => void) => {
-    isOwnChange.current = true;
-    change();
-    setTimeout(() => void (isOwnChange.current = false));
-  }, []);
+  const endOwnChange = useCallback(() => void (isOwnChange.current = false), []);
+  const changeSelection = useCallback(
+    (change: () => void) => {
+      isOwnChange.current = true;
+      change();
+      setTimeout(endOwnChange);
+    },
+    [endOwnChange],
+  );
   const onSelection = useEffectEvent((paths: readonly string[]) => {
     const last = paths.at(-1);
     if (!isOwnChange.current && last && !last.endsWith('/')) open(last);
@@ -57,5 +61,11 @@ export function useExplorerTree(place: string, { open, actions }: TreeHandlers) 
       looks.keep(place, tree.look());
     };
   }, [place, model, tree]);
-  return { tree, /** For changes that open nothing. */ changeSelection };
+  return {
+    tree,
+    /** For changes that open nothing. */
+    changeSelection,
+    /** Whoever selects something next means to open it. On a busy machine their click comes before any timer. */
+    endOwnChange,
+  };
 }

@@ -124,8 +124,9 @@ async function giveKeyboardOnce(isTime: () => boolean, after: number, ownPaneId?
 /** A menu or dialog that closes keeps the keyboard until it is gone, but what is typed then is not for it. */
 export const giveKeyboardOnceClosed = (after: number) => giveKeyboardOnce(() => !isClosing(focusedPopup()), after);
 
-/** A pressed button takes no words, but may open what does. */
+/** A pressed button takes no words, but may open what does. As long as it is busy, that is still to come. */
 export function giveKeyboardAfterPress(button: Element, after: number): void {
-  const isOver = () => document.activeElement !== button || performance.now() - lastPressedAt() > OPENING_MS;
+  const isBusy = () => button.ariaBusy === 'true' && isRecent(lastPressedAt());
+  const isOver = () => focusedPlace() !== button || (performance.now() - lastPressedAt() > OPENING_MS && !isBusy());
   void giveKeyboardOnce(isOver, after, paneAround(button));
 }

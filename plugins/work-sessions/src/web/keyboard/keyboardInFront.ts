@@ -3,7 +3,7 @@ import { type RefCallback, useCallback, useEffect } from 'react';
 import { giveKeyboard } from './giveKeyboard';
 import { coveredWriter, isKeyboardFree, isWriting } from './lastDeed';
 import { inFront, places } from './places';
-import { currentWish, type Wish } from './wish';
+import { currentWish, isToCome, type Wish } from './wish';
 
 /** The person has ended what they did elsewhere, and goes on in the pane in front. */
 export function giveKeyboardBack(): void {
@@ -22,8 +22,7 @@ function isPassed(paneId = '', wish: Wish | undefined): boolean {
 export function giveFreeKeyboard(paneId = inFront.paneId): void {
   const wish = currentWish();
   // The person goes on to a pane that is not known yet, and not to the one that still shows until then.
-  const isGoingOn = wish && wish.paneId === undefined && !wish.isForNext;
-  if (wish?.isCovered || isGoingOn || isPassed(paneId, wish)) return;
+  if (wish?.isCovered || isToCome(wish) || isPassed(paneId, wish)) return;
   // Who has asked for a pane has left theirs.
   const covered = wish ? undefined : coveredWriter();
   if (covered !== undefined && covered !== paneId) keepForCovered(covered);

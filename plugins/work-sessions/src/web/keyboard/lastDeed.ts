@@ -1,6 +1,7 @@
 // What the person did last, by pointer or key, tells whether they still write where the keyboard is.
 
 import { focusedPlace, isTyped, placeOf } from '@vorn/ui';
+import { sinceLetter } from '@vorn/ui/typing';
 import { focusedPopup, isClosing } from './popups';
 
 /** Long enough for a busy machine. */
@@ -68,13 +69,22 @@ export function isKeyboardFree(): boolean {
   return isCommand(lastDeed) || !focused.contains(deedPlace);
 }
 
+/**
+ * Whether what opens now is what the person has asked for, and not something that they have left since to write elsewhere.
+ * A field keeps the keyboard while Enter opens what was searched there, and so does the menu in which it was chosen.
+ */
+export function isPaneAwaited(): boolean {
+  const isEnter = lastDeed instanceof KeyboardEvent && lastDeed.key === 'Enter' && isRecent(lastDeed.timeStamp);
+  return isKeyboardFree() || Boolean(focusedPopup()) || (isEnter && isWriting());
+}
+
 /** A tab that is left takes no more letters, although it is hidden only a few frames later. */
 export const isCoveredPanel = (panel: Element | null | undefined): boolean => panel?.matches('[inert]') === true;
 
 /** The pane in which the person is writing, if another one has just covered it. */
 export function coveredWriter(): string | undefined {
   const isLetter = lastDeed instanceof KeyboardEvent && isTyped(lastDeed) && lastDeed.key !== 'Enter';
-  if (!isLetter || performance.now() - lastDeed!.timeStamp > WRITING_MS) return undefined;
+  if (!isLetter || sinceLetter() > WRITING_MS) return undefined;
   if (!(deedPlace instanceof Element) || !deedPlace.matches(FIELDS)) return undefined;
   if (deedPlace.checkVisibility() && !isCoveredPanel(deedPlace.closest('[role="tabpanel"]'))) return undefined;
   // Who opens another session leaves all panes of this one.

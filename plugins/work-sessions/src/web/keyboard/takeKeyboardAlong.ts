@@ -2,7 +2,7 @@ import { startPageAttribute } from '@vorn/plugin-shell/contracts';
 import { giveKeyboard } from './giveKeyboard';
 import { isKeyboardFree } from './lastDeed';
 import { NEW_SESSION } from './places';
-import { currentWish, leaveWish } from './wish';
+import { currentWish, isToCome, leaveWish } from './wish';
 
 /** Answers whether the keyboard was in a session, or on the New Session page. What is left hears no more of it. */
 function leaveSession(): boolean {
@@ -18,8 +18,7 @@ function leaveSession(): boolean {
 /** What was typed for a pane that is still being made is for no other session. */
 function leavePaneToCome(workSessionId: string): void {
   const wish = currentWish();
-  const isToCome = wish && wish.paneId === undefined && !wish.isForNext;
-  if (isToCome && wish.workSessionId !== workSessionId) leaveWish(wish);
+  if (isToCome(wish) && wish.workSessionId !== workSessionId) leaveWish(wish);
 }
 
 /**

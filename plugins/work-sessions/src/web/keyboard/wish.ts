@@ -38,6 +38,10 @@ export const typedListeners = new Listeners();
 
 export const currentWish = (): Wish | undefined => wish;
 
+/** Whether the person waits for a pane that is still being made. */
+export const isToCome = (awaited: Wish | undefined): awaited is Wish =>
+  awaited !== undefined && awaited.paneId === undefined && !awaited.isForNext;
+
 export function beginWish(next: Pick<Wish, 'paneId' | 'after' | 'isForNext'>): Wish {
   wish = { ...next, since: performance.now(), keys: [] };
   return wish;

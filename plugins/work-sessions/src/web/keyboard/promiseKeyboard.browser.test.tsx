@@ -1,0 +1,90 @@
+import { type PaneProps, panesObject } from '@vorn/plugin-work-sessions/contracts';
+import { useEffect, useRef } from 'react';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { openByMenu, openOwnPaneWindow } from '../../testing/openOwnPaneWindow';
+
+/**
+ * A pane of another plugin, with a field, a link and, in a root of its own, a row. They open notes, which take their time;
+ * the link looks for them first.
+ */
+async function openFinder() {
+  let openNotes = (): unknown => undefined;
+  let find = () => {};
+  const found = new Promise<void>((resolve) => (find = resolve));
+  function Finder({ keyboardRef }: PaneProps) {
+    const rows = useRef<HTMLDivElement>(null);
+    useEffect(() => {
+      const row = document.createElement('button');
+      row.textContent = 'Row';
+      row.addEventListener('click', () => openNotes());
+      (rows.current!.shadowRoot ?? rows.current!.attachShadow({ mode: 'open' })).replaceChildren(row);
+    }, []);
+    return (
+      <>
+        <input ref={keyboardRef} aria-label="Search" onKeyDown={({ key }) => key === 'Enter' && openNotes()} />
+        <div ref={rows} />
+        <a
+          href="#notes"
+          onClick={async (event) => {
+            event.preventDefault();
+            const link = event.currentTarget;
+            link.ariaBusy = 'true';
+            await found;
+            openNotes();
+            link.ariaBusy = null;
+          }}
+        >
+          Link
+        </a>
+      </>
+    );
+  }
+  const { kernel, traffic } = await openOwnPaneWindow(Finder);
+  await openByMenu();
+  await expect.element(page.getByLabelText('Search')).toHaveFocus();
+  let answer = () => {};
+  traffic.busyUntil = new Promise((resolve) => (answer = resolve));
+  openNotes = () =>
+    kernel
+      .sdkFor('vorn.trial')
+      .domainObjects.get(panesObject)
+      ?.methods.open({ workSessionId: 's', kind: 'vorn.trial/notes', placement: 'group' });
+  return { answer, find, openNotes };
+}
+
+test.each(['a click on a row', 'a click on a link', 'Enter in a field'])(
+  'what is typed after %s is for the pane that this opens, however long that takes',
+  async (way) => {
+    const { answer, find } = await openFinder();
+    let pressedAt = 0;
+    const notePress = ({ timeStamp }: Event) => void (pressedAt = timeStamp);
+    window.addEventListener(way === 'Enter in a field' ? 'keydown' : 'pointerdown', notePress, { once: true });
+    const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
+    onTestFinished(() => clock.mockRestore());
+    if (way === 'Enter in a field') await userEvent.keyboard('n{Enter}');
+    else if (way === 'a click on a link') await page.getByRole('link', { name: 'Link' }).click();
+    else await page.getByRole('button', { name: 'Row' }).click();
+    await userEvent.keyboard('first ');
+    // By then a pressed button would have opened nothing.
+    clock.mockReturnValue(pressedAt + 1000);
+    for (let frame = 0; frame < 4; frame++) await new Promise(requestAnimationFrame);
+    find();
+    answer();
+    await userEvent.keyboard('words');
+    await expect.element(page.getByLabelText('Text of Notes')).toHaveValue('first words');
+  },
+);
+
+test('whoever goes to write elsewhere before a pane is asked for stays there', async () => {
+  const { answer, openNotes } = await openFinder();
+  // As a link does that looks for its file first.
+  await page.getByLabelText('Search').click();
+  await userEvent.keyboard('one ');
+  openNotes();
+  await userEvent.keyboard('two ');
+  answer();
+  await expect.element(page.getByLabelText('Text of Notes')).toBeVisible();
+  await userEvent.keyboard('three');
+  await expect.element(page.getByLabelText('Search')).toHaveValue('one two three');
+});

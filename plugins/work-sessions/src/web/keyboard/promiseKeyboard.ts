@@ -1,0 +1,23 @@
+import type { PluginSdk } from '@vorn/kernel';
+import { findPaneWindow, type Pane, panesObject, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
+import { giveKeyboard } from './giveKeyboard';
+import { isPaneAwaited } from './lastDeed';
+import { currentWish, isToCome } from './wish';
+
+/**
+ * What any plugin opens in the open session is promised the keyboard at once, and what the person types until it is there
+ * is for it. So nobody who opens a pane has to think of that.
+ */
+export function promiseKeyboard(sdk: PluginSdk): void {
+  const { domainObjects } = sdk;
+  const isOpen = (workSessionId: string) =>
+    domainObjects.get(sessionsWindowObject)?.getState().activeWorkSessionId === workSessionId;
+  domainObjects.onCall(panesObject, (call) => {
+    if (call.method !== 'open' && call.method !== 'openObject') return;
+    const { workSessionId, activate = true } = call.input;
+    // Whoever has a session made for the pane has promised it before.
+    if (!activate || !isOpen(workSessionId) || isToCome(currentWish()) || !isPaneAwaited()) return;
+    const opening: Promise<Pane | null> = call.answer;
+    giveKeyboard(opening.then((pane) => (findPaneWindow(sdk, workSessionId, pane?.id) ? undefined : pane?.id)));
+  });
+}
