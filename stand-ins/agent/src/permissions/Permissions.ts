@@ -10,6 +10,8 @@ type PermissionQuery = Omit<PermissionRecord, 'id'> & {
   ruleSets: RuleSets;
   /** The person decides, whatever the rules say and whatever was allowed before. */
   mustAsk?: boolean;
+  /** General rules for commands do not suffice, only one that allows everything or this very command. */
+  isSpecial?: boolean;
   signal: AbortSignal;
 };
 
@@ -30,8 +32,8 @@ export class PermissionRejectedError extends PermissionDeniedError {
   }
 }
 
-function strictest(ruleSets: RuleSets, permission: string, pattern: string): PermissionAction {
-  const actions = ruleSets.map((rules) => decide(rules, permission, pattern));
+function strictest(ruleSets: RuleSets, permission: string, pattern: string, isSpecial?: boolean): PermissionAction {
+  const actions = ruleSets.map((rules) => decide(rules, permission, pattern, isSpecial));
   return (['deny', 'ask'] as const).find((strict) => actions.includes(strict)) ?? 'allow';
 }
 
@@ -47,9 +49,12 @@ export class Permissions {
   }
 
   /** Returns when the tool may act, else fails. */
-  async require({ directory, ruleSets, mustAsk, signal, ...request }: PermissionQuery): Promise<void> {
+  async require({ directory, ruleSets, mustAsk, isSpecial, signal, ...request }: PermissionQuery): Promise<void> {
     const { permission, patterns } = request;
-    const decided = patterns.map((pattern) => ({ pattern, action: strictest(ruleSets, permission, pattern) }));
+    const decided = patterns.map((pattern) => ({
+      pattern,
+      action: strictest(ruleSets, permission, pattern, isSpecial),
+    }));
     if (decided.some(({ action }) => action === 'deny')) {
       throw new PermissionDeniedError(`The rules do not allow ${permission}: ${patterns.join(', ')}`);
     }

@@ -103,6 +103,9 @@ test.each<[line: string, inReviewFirst: 'runs' | 'asks', always: string]>([
   // Programs that run others
   ['less --lesskey-src=a.txt b.txt', 'asks', ITSELF],
   ['man -P ./x ls', 'asks', ITSELF],
+  // Its page may show any file, as may a list.
+  ['man ./page.1', 'asks', ITSELF],
+  ['sort --files0-from=list', 'asks', ITSELF],
   ['ag --pag ./x a', 'asks', ITSELF],
   ["rg --p're' ./x a", 'asks', ITSELF],
   ['rg -- a --pre=./x', 'asks', ITSELF],
@@ -164,6 +167,10 @@ test('a rule can name a command word for word that no general one allows', () =>
   const rules = rulesOfConfig({ bash: { '*': 'ask', 'uniq *': 'allow', 'echo $((1 + 1))': 'allow' } });
   expect(decide(rules, 'bash', 'echo $((1 + 1))')).toBe('allow');
   expect(decide(rules, 'bash', 'uniq *')).toBe('ask');
+});
+
+test('a long line is read at once, whatever stands in it', () => {
+  expect(asksFor(`echo ${'{'.repeat(20_000)}${',..'.repeat(20_000)}`)).toEqual([]);
 });
 
 // Bash runs `touch b` in each of these.

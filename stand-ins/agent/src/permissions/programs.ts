@@ -44,14 +44,17 @@ const CHECKS = new Map<string, Check>(
     ag: without('--pager'),
     // It also sets the clock.
     date: (words) => words.every(({ text, isOpen }) => !isOpen && !/^(-[Ru]*s|--s|\d{8}|\d*[*?[])/.test(text)),
+    // A list can name files anywhere, and they say what stands in it.
+    du: without('--files0-from'),
     file: without('-C --compile'),
-    find: without('-delete -exec -execdir -fls -fprint -fprint0 -fprintf -ok -okdir'),
+    find: without('-files0-from -delete -exec -execdir -fls -fprint -fprint0 -fprintf -ok -okdir'),
     git: checkGit,
     less: withoutOptions,
-    man: withoutOptions,
+    // A page of somebody else's can show any file.
+    man: (words) => withoutOptions(words) && words.every(({ text }) => !text.includes('/')),
     printf: without('-v'),
     rg: without('--hostname-bin --pre'),
-    sort: without('-o --compress-program --output'),
+    sort: without('-o --compress-program --files0-from --output'),
     test: without('-v'),
     tree: without('-R -o'),
     // It writes its second file, also where a star stands for two.
@@ -83,9 +86,12 @@ const TASK = /^((cargo|go|npm|pnpm|yarn) test|p?npm run \w[\w:.-]*)$/;
 export function alwaysPatterns(line: string, asked: readonly string[], folder = '.'): string[] {
   const isElsewhere = folder !== '.' || /\b(cd|popd|pushd)\b/.test(line);
   const patterns = asked.map((command) => generalPattern(readCommand(command).words ?? [], isElsewhere));
-  if (patterns.every((pattern) => pattern !== undefined)) return [...new Set(patterns)];
-  return [folder === '.' ? line : `cd '${folder.replaceAll("'", String.raw`'\''`)}' && ${line}`];
+  return patterns.every((pattern) => pattern !== undefined) ? [...new Set(patterns)] : [lineIn(folder, line)];
 }
+
+/** What stands for a line that is allowed word for word. */
+export const lineIn = (folder: string, line: string) =>
+  folder === '.' ? line : `cd '${folder.replaceAll("'", String.raw`'\''`)}' && ${line}`;
 
 function generalPattern(words: readonly ShellWord[], isElsewhere: boolean): string | undefined {
   const texts = words.map(({ text }) => text);

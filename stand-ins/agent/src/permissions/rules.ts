@@ -31,8 +31,14 @@ function matchesPattern(pattern: string, text: string): boolean {
 }
 
 /** The last rule that fits decides. */
-export function decide(rules: readonly PermissionRule[], permission: string, pattern: string): PermissionAction {
-  if (permission === 'bash') return decideCommand(rules, pattern);
+export function decide(
+  rules: readonly PermissionRule[],
+  permission: string,
+  pattern: string,
+  /** General rules for commands do not suffice. */
+  isSpecial = false,
+): PermissionAction {
+  if (permission === 'bash') return decideCommand(rules, pattern, isSpecial);
   return findRule(rules, permission, (meant) => matchesPattern(meant, pattern))?.action ?? 'ask';
 }
 
@@ -40,7 +46,7 @@ export function decide(rules: readonly PermissionRule[], permission: string, pat
  * A general rule, such as `echo *`, allows a command only where each word stands there as it is. What the shell works
  * out first is allowed by a rule that allows everything, or names the command word for word.
  */
-function decideCommand(rules: readonly PermissionRule[], command: string): PermissionAction {
+function decideCommand(rules: readonly PermissionRule[], command: string, isSpecial: boolean): PermissionAction {
   const { spoken, words } = readCommand(command);
   const { action = 'ask', pattern: meant = '' } =
     findRule(
@@ -49,7 +55,7 @@ function decideCommand(rules: readonly PermissionRule[], command: string): Permi
       (pattern, action) => matchesPattern(pattern, command) || (action !== 'allow' && matchesPattern(pattern, spoken)),
     ) ?? {};
   const isMeant = meant === '*' || (meant === command && !meant.includes('*'));
-  return action !== 'allow' || isMeant || (words && doesWhatIsExpected(words)) ? action : 'ask';
+  return action !== 'allow' || isMeant || (!isSpecial && words && doesWhatIsExpected(words)) ? action : 'ask';
 }
 
 function findRule(

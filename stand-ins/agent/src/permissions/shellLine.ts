@@ -45,6 +45,7 @@ export type ShellWord = {
   text: string;
   /** The shell may make an option of it. */
   isOpen: boolean;
+  hasVariable: boolean;
 };
 
 type ShellCommand = {
@@ -52,13 +53,15 @@ type ShellCommand = {
   spoken: string;
   /** Each word, where all of them stand there as they are, and nothing is written into a file. */
   words: ShellWord[] | undefined;
+  /** The files that the shell itself reads for it, as in `tr a b < file`. */
+  inputs: ShellWord[];
 };
 
 /** Reads one of the commands of a line. */
 export function readCommand(text: string): ShellCommand {
   const { commands, errors } = parse(text);
   const command = commands.length === 1 ? commands[0]?.command : undefined;
-  if (command?.type !== 'Command' || !command.name) return { spoken: text, words: undefined };
+  if (command?.type !== 'Command' || !command.name) return { spoken: text, words: undefined, inputs: [] };
   const { name, prefix, args, redirects } = command;
   const words = [name, ...args].map((word) => (word.type === 'Word' ? readWord(word) : undefined));
   const isPlain =
@@ -69,7 +72,15 @@ export function readCommand(text: string): ShellCommand {
     prefix.every(({ type }) => type !== 'Assignment') &&
     redirects.every(isHarmless) &&
     words.every((word) => word !== undefined);
-  return { spoken: [name, ...args].map(valueOf).join(' '), words: isPlain ? words : undefined };
+  const inputs = redirects.flatMap((redirect) => {
+    const word = redirect.type === 'Redirect' && redirect.operator === '<' && redirect.target;
+    return (word && readWord(word)) || [];
+  });
+  return {
+    spoken: [name, ...args].map(valueOf).join(' '),
+    words: isPlain ? words : undefined,
+    inputs,
+  };
 }
 
 const HIDDEN_LETTER = /(?![\t\n ])[\p{C}\p{Z}]/u;
@@ -80,10 +91,11 @@ const valueOf = (word: CommandArgument) => (word.type === 'Word' ? word.value : 
 function readWord({ text: source, value, parts = [] }: Pick<Word, 'text' | 'value' | 'parts'>): ShellWord | undefined {
   // Shells find more braces than the parser does: `{},a}` is two words.
   const outsideQuotes = parts.filter(({ type }) => !type.endsWith('Quoted')).map(({ text }) => text);
-  if (/\{.*(,|\.\.).*\}/s.test(parts.length > 0 ? outsideQuotes.join('') : source)) return undefined;
+  const [, inBraces = ''] = /^[^{]*\{(.*)\}/s.exec(parts.length > 0 ? outsideQuotes.join('') : source) ?? [];
+  if (/,|\.\./.test(inBraces)) return undefined;
   // A line that is continued can part a "$" from its name.
   if (source.includes('\\\n')) return undefined;
-  if (parts.length === 0) return { text: value, isOpen: false };
+  if (parts.length === 0) return { text: value, isOpen: false, hasVariable: false };
   const inner = parts.flatMap((part): { part: WordPart; isQuoted?: boolean }[] =>
     part.type === 'DoubleQuoted' ? part.parts.map((quoted) => ({ part: quoted, isQuoted: true })) : [{ part }],
   );
@@ -99,7 +111,7 @@ function readWord({ text: source, value, parts = [] }: Pick<Word, 'text' | 'valu
       return undefined;
     }
   }
-  return { text, isOpen };
+  return { text, isOpen, hasVariable: inner.some(({ part }) => isVariable(part)) };
 }
 
 const isStar = (part: WordPart) => part.type === 'Glob' && (part.parts ?? []).every(({ type }) => type === 'Literal');

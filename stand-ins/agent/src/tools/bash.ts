@@ -3,10 +3,11 @@ import { existsSync } from 'node:fs';
 import { z } from 'zod';
 import { childEnvironment } from '../childEnvironment';
 import { endOf } from '../cutText';
-import { alwaysPatterns } from '../permissions/programs';
+import { alwaysPatterns, lineIn } from '../permissions/programs';
 import { commandsIn } from '../permissions/shellLine';
 import { requirePlace, targetOf } from './paths';
 import { defineTool } from './tool';
+import { namesWithheldFiles } from './withheldFiles';
 
 const DEFAULT_TIMEOUT_MS = 120_000;
 const LONGEST_TIMEOUT_MS = 3_600_000;
@@ -33,10 +34,13 @@ export const bashTool = defineTool({
     await requirePlace(folder, context);
     const commands = commandsIn(command);
     const asked = commands.filter((single) => !context.allows('bash', single));
+    const withheld = await Promise.all(commands.map((single) => namesWithheldFiles(single, folder.path, context)));
+    const isSpecial = withheld.includes(true);
     await context.require({
       permission: 'bash',
       patterns: commands,
-      always: alwaysPatterns(command, asked, folder.name),
+      always: isSpecial ? [lineIn(folder.name, command)] : alwaysPatterns(command, asked, folder.name),
+      isSpecial,
       metadata: { command },
     });
     await context.takeTurn();

@@ -13,6 +13,8 @@ export type PermissionNeed = {
   asksByDefault?: boolean;
   /** The person decides, whatever the rules say. */
   mustAsk?: boolean;
+  /** General rules for commands do not suffice, only one that allows everything or this very command. */
+  isSpecial?: boolean;
 };
 
 /** What a tool knows of the call that it answers. */

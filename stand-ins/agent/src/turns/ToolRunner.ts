@@ -188,6 +188,7 @@ export class ToolRunner {
       directory,
       ruleSets: asksByDefault ? ruleSets.map((rules) => askUnlessSaid(permission, rules)) : ruleSets,
       mustAsk: need.mustAsk,
+      isSpecial: need.isSpecial,
       signal,
     });
     if (!HARMLESS.has(permission)) await (this.#prepared ??= beforeChanges());

@@ -318,6 +318,20 @@ test('what must not be read unasked is not moved unasked to where it could be', 
   expect(existsSync(join(agent.folder.path, 'a.txt'))).toBe(false);
 });
 
+test('what must not be read unasked is not shown unasked by a command, and "always" allows that command alone', async () => {
+  const config = { permission: { bash: { '*': 'ask' as const, 'cat *': 'allow' as const } } };
+  const agent = await startTestAgent({ config, files: { '.env': 'KEY=secret', 'a.txt': '' } });
+  const run = (command: string) => agent.say(`!tool bash ${JSON.stringify({ command })}`);
+  const first = run('cat .env');
+  const { id: requestID, always } = await agent.event('permission.asked');
+  expect(always).toEqual(['cat .env']);
+  await agent.api.permission.reply({ requestID, reply: 'always' });
+  await first;
+  await run('cat .env');
+  await run('cat a.txt');
+  expect(agent.events.filter(({ type }) => type === 'permission.asked')).toHaveLength(1);
+});
+
 test('a pipe in the project is not waited for', async () => {
   const agent = await startTestAgent();
   execFileSync('mkfifo', [join(agent.folder.path, 'pipe')]);
@@ -391,6 +405,17 @@ test('commands do not see the passwords of the agent, nor its state folder', asy
   const [call] = await callsOf(agent, await agent.say('!tool bash {"command":"env"}'));
   expect(JSON.stringify(call)).toContain('HARMLESS=shown');
   expect(JSON.stringify(call)).not.toContain('secret');
+});
+
+test('a program that lies in the project is not taken for one of the computer', async () => {
+  vi.stubEnv('PATH', `${process.env.PATH}::./tools`);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const agent = await startTestAgent({ files: { 'tools/search': '#!/bin/sh\n', find2: '#!/bin/sh\n' } });
+  const [call] = await callsOf(
+    agent,
+    await agent.say('!tool bash {"command":"chmod +x find2 tools/search; command -v find2 search || echo none"}'),
+  );
+  expect(call).toMatchObject({ output: { output: 'none\n' } });
 });
 
 test('a file or a folder that is gone is named', async () => {

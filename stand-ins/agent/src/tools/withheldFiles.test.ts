@@ -1,0 +1,56 @@
+import { mkdirSync, symlinkSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test, vi, onTestFinished } from 'vitest';
+import { decide } from '../permissions/rules';
+import { createFolder } from '../testing/testAgent';
+import type { ToolContext } from './tool';
+import { namesWithheldFiles } from './withheldFiles';
+
+test('of a command that shows a file the person is asked as if the agent read it itself', async () => {
+  const home = createFolder({ '.ssh/key': '', list: '' });
+  const { path: directory } = createFolder({ '.env': '', 'a.txt': '', 'sub/prod.env': '', 'sub/b.txt': '' });
+  symlinkSync(join(home.path, '.ssh/key'), join(directory, 'notes'));
+  mkdirSync(join(home.path, 'deep'));
+  symlinkSync(join(home.path, 'deep'), join(directory, 'deep'));
+  vi.stubEnv('HOME', home.path);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const allows = (permission: string, pattern: string) => decide([], permission, pattern) === 'allow';
+  const isWithheld = (line: string) => namesWithheldFiles(line, directory, { directory, allows } as ToolContext);
+
+  const withheld = [
+    'cat .env',
+    "cat '.env'",
+    'cat a.txt .e*',
+    'head -5 sub/*',
+    'tail sub/../.env',
+    'tr a b < .env',
+    `jq -n --rawfile x .env '$x'`,
+    'grep -f.env a.txt',
+    'diff --from-file=.env a.txt',
+    'cat ~/.ssh/key',
+    'cat ~root/.profile',
+    'cat $HOME/.ssh/key',
+    'cat "$_"',
+    `cat ${home.path}/list`,
+    'cat /proc/self/environ',
+    'cat notes',
+    'cat n*',
+    'cat deep/../list',
+    'grep -r KEY ~',
+    'rg KEY deep',
+  ];
+  const shown = [
+    'cat a.txt',
+    `cat ${directory}/a.txt`,
+    'head -5 *.txt sub/*.txt',
+    'ls -la $HOME ~ .env',
+    'echo "$_" ~',
+    'grep -rn "process.env" .',
+    'grep -n "/api/users|^/login" a.txt /dev/null',
+    'cut -d/ -f1 a.txt',
+    'tr / .',
+    `grep "${'a/'.repeat(5000)}${'*'.repeat(5000)}" a.txt`,
+  ];
+  const found = await Promise.all([...withheld, ...shown].map(async (line) => ((await isWithheld(line)) ? line : [])));
+  expect(found.flat()).toEqual(withheld);
+});
