@@ -112,7 +112,18 @@ export class NotebookHostService {
     return held.relay;
   }
 
-  #open({ notebookId, workSessionId, title, notebookPath, workingDirectory }: NotebookHostConnection) {
+  async #open(request: NotebookHostConnection): Promise<BindingRelay> {
+    try {
+      return await this.#openNow(request);
+    } catch (error) {
+      if (await queryDaemonInfo({ socketPath: this.socketPath })) throw error;
+      // One whose program was killed ended just then.
+      await this.#requireDaemon();
+      return this.#openNow(request);
+    }
+  }
+
+  #openNow({ notebookId, workSessionId, title, notebookPath, workingDirectory }: NotebookHostConnection) {
     const peer = { socketPath: this.socketPath, peerLabel: `vorn-desktop:${workSessionId}`, description: title };
     return notebookPath
       ? openNotebookFile(notebookPath, peer)

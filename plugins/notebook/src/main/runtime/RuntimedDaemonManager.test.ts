@@ -1,5 +1,9 @@
 import type { ChildProcess } from 'node:child_process';
-import { EventEmitter } from 'node:events';
+import { EventEmitter, once } from 'node:events';
+import { mkdtempSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { RuntimedDaemonManager, type RuntimedDaemonManagerOptions } from './RuntimedDaemonManager';
 import { runtimedSocketPath } from './runtimedSocketPath';
@@ -62,6 +66,35 @@ test('a daemon that runs already is used only when it is trusted, and is never e
   const refusing = manage({ authenticatePeer: async () => ({ trusted: false, reason: 'Not this one.' }) });
   expect(await refusing.ensureAvailable()).toEqual({ status: 'failed', reason: 'Not this one.' });
   expect(started).toEqual([]);
+});
+
+test('a daemon that ends while it is looked at is followed by another one', async () => {
+  isAnswered = true;
+  const manager = manage({
+    async authenticatePeer({ spawnedPid }) {
+      if (spawnedPid === undefined) isAnswered = false;
+      return spawnedPid === undefined ? { trusted: false, reason: 'Nobody is there.' } : { trusted: true };
+    },
+  });
+  const state = manager.ensureAvailable();
+  await whenStarted(1);
+  isAnswered = true;
+  await vi.advanceTimersByTimeAsync(150);
+  expect(await state).toEqual({ status: 'bundled', pid: 100 });
+});
+
+test('a daemon that still takes connections but answers none is followed by another one once it has ended', async () => {
+  const socketPath = join(mkdtempSync(join(tmpdir(), 'runtimed-')), 'socket');
+  const ending = createServer((socket) => socket.destroy()).listen(socketPath);
+  await once(ending, 'listening');
+  const state = manage({ socketPath }).ensureAvailable();
+  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
+  ending.close();
+  await vi.advanceTimersByTimeAsync(150);
+  await whenStarted(1);
+  isAnswered = true;
+  await vi.advanceTimersByTimeAsync(150);
+  expect(await state).toEqual({ status: 'bundled', pid: 100 });
 });
 
 test('no daemon is started on an endpoint that a person chose', async () => {

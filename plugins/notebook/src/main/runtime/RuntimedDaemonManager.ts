@@ -101,6 +101,7 @@ export class RuntimedDaemonManager {
       const isAnswered = !this.#disposed && (await this.#options.probe());
       if (this.#disposed) return this.#state;
       if (isAnswered) return this.#attach();
+      if (await this.#hasEnded()) return this.#checkAvailability();
     }
     return this.#fail(
       `The notebook runtime endpoint ${socketPath} accepts connections, but Vorn Zudovuz could not read its metadata. It may still be starting or require a compatible runtime. Retry after startup; if this persists, check the Vorn Zudovuz and nteract versions.`,
@@ -111,9 +112,16 @@ export class RuntimedDaemonManager {
   async #attach(): Promise<RuntimedProcessStatus> {
     const verdict = await this.#authenticate(undefined);
     if (this.#disposed) return this.#state;
-    if (!verdict.trusted) return this.#fail(verdict.reason);
+    if (!verdict.trusted) return (await this.#hasEnded()) ? this.#checkAvailability() : this.#fail(verdict.reason);
     this.#logger.info('Using the runtimed daemon already listening on the shared endpoint.');
     return (this.#state = { status: 'external' });
+  }
+
+  /** A daemon whose program was killed ends by itself, also while it is looked at. The next one is started then. */
+  async #hasEnded(): Promise<boolean> {
+    const { socketPath, probe } = this.#options;
+    if (!socketPath || (await probe())) return false;
+    return (await probeDaemonSocket(socketPath)).status === 'absent' && !this.#disposed;
   }
 
   async #authenticate(spawnedPid: number | undefined): Promise<PeerVerdict> {
