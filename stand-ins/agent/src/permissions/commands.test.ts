@@ -171,6 +171,8 @@ test('a rule can name a command word for word that no general one allows', () =>
 
 test('a long line is read at once, whatever stands in it', () => {
   expect(asksFor(`echo ${'{'.repeat(20_000)}${',..'.repeat(20_000)}`)).toEqual([]);
+  const rules = rulesOfConfig({ bash: { '*rm*-rf*': 'deny' } });
+  expect(decide(rules, 'bash', `echo ${'rm'.repeat(500_000)}`)).toBe('ask');
 });
 
 // Bash runs `touch b` in each of these.

@@ -17,17 +17,21 @@ const DEFAULT_RULES: PermissionRule[] = [
 /** The rules of an agent, and those of each that it works for. The strictest answer counts. */
 export type RuleSets = readonly (readonly PermissionRule[])[];
 
-const patterns = new Map<string, RegExp>();
-
 /** `*` stands for any text. A blank and a star at the end may be missing: `ls *` is also `ls`. */
 function matchesPattern(pattern: string, text: string): boolean {
-  let expression = patterns.get(pattern);
-  if (!expression) {
-    const escaped = pattern.replace(/[.+?^${}()|[\]\\]/g, '\\$&').replaceAll('*', '.*');
-    expression = new RegExp(`^${escaped.replace(/ \.\*$/, '( .*)?')}$`, 's');
-    patterns.set(pattern, expression);
+  if (pattern.endsWith(' *') && matchesPattern(pattern.slice(0, -2), text)) return true;
+  const [start = '', ...others] = pattern.split('*');
+  const end = others.pop();
+  if (end === undefined) return text === start;
+  if (!text.startsWith(start) || !text.slice(start.length).endsWith(end)) return false;
+  // Not with an expression: that may take very long where a text nearly fits.
+  let rest = text.slice(start.length, text.length - end.length);
+  for (const other of others) {
+    const place = rest.indexOf(other);
+    if (place < 0) return false;
+    rest = rest.slice(place + other.length);
   }
-  return expression.test(text);
+  return true;
 }
 
 /** The last rule that fits decides. */

@@ -4,12 +4,15 @@ import picomatch from 'picomatch';
 import { z } from 'zod';
 import { requirePlace, targetOf } from './paths';
 import { listProjectFiles } from './projectFiles';
+import { withinTime } from '../withinTime';
 import { defineTool } from './tool';
 import type { ToolContext } from './tool';
 
 const FILE_LIMIT = 200;
 const MATCH_LIMIT = 200;
 const LINE_LIMIT = 500;
+const FILES_AT_ONCE = 10;
+const TOO_SLOW = 'It takes too long to compare all texts with this pattern. Use a simpler one.';
 const LARGEST_SEARCHED_FILE = 2 * 1024 * 1024;
 
 const folderField = z.string().optional().describe('Folder to look in; without it, the whole project');
@@ -43,7 +46,8 @@ export const globTool = defineTool({
     const { path: folder } = await folderOf(path, context);
     await context.require({ permission: 'glob', patterns: [pattern], always: ['*'] });
     const isMatch = picomatch(pattern, { dot: true });
-    const files = (await listProjectFiles(folder, context.signal)).filter((file) => isMatch(file));
+    const all = await listProjectFiles(folder, context.signal);
+    const files = withinTime(TOO_SLOW, () => all.filter((file) => isMatch(file)));
     const times = await Promise.all(
       files.map(async (file) => (await stat(join(folder, file)).catch(() => undefined))?.mtimeMs ?? 0),
     );
@@ -72,19 +76,20 @@ export const grepTool = defineTool({
     await context.require({ permission: 'grep', patterns: [pattern], always: ['*'] });
     const expression = new RegExp(pattern);
     const isIncluded = include ? picomatch(include, { dot: true, basename: !include.includes('/') }) : () => true;
+    const all = await listProjectFiles(folder, context.signal);
+    const included = withinTime(TOO_SLOW, () => all.filter((file) => isIncluded(file)));
+    // What must not be read unasked is not searched either.
+    const isWithheld = (file: string) => !context.allows('read', relative(context.directory, join(folder, file)));
     const matches: string[] = [];
     const withheld: string[] = [];
-    for (const file of (await listProjectFiles(folder, context.signal)).filter((name) => isIncluded(name))) {
+    for (let start = 0; start < included.length && matches.length <= MATCH_LIMIT; start += FILES_AT_ONCE) {
       context.signal.throwIfAborted();
-      // What must not be read unasked is not searched either.
-      if (!context.allows('read', relative(context.directory, join(folder, file)))) {
-        withheld.push(file);
-        continue;
-      }
-      for (const [index, line] of (await searchableText(join(folder, file))).split('\n').entries()) {
-        if (expression.test(line)) matches.push(`${file}:${index + 1}: ${line.slice(0, LINE_LIMIT)}`);
-      }
-      if (matches.length > MATCH_LIMIT) break;
+      const files = included.slice(start, start + FILES_AT_ONCE);
+      withheld.push(...files.filter(isWithheld));
+      const searched = files.filter((file) => !isWithheld(file));
+      const texts = await Promise.all(searched.map((file) => searchableText(join(folder, file))));
+      const found = withinTime(TOO_SLOW, () => texts.map((text, index) => linesIn(text, expression, searched[index]!)));
+      matches.push(...found.flat());
     }
     const note =
       withheld.length > 0 ? `\n(not searched, read them instead: ${cutTo(FILE_LIMIT, withheld).join(', ')})` : '';
@@ -94,6 +99,11 @@ export const grepTool = defineTool({
     };
   },
 });
+
+const linesIn = (text: string, expression: RegExp, file: string) =>
+  text
+    .split('\n')
+    .flatMap((line, index) => (expression.test(line) ? `${file}:${index + 1}: ${line.slice(0, LINE_LIMIT)}` : []));
 
 async function searchableText(path: string): Promise<string> {
   // A link may lead anywhere.

@@ -1,5 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { existsSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createId } from '../ids';
@@ -305,6 +307,19 @@ test('a search shows nothing of files that must not be read unasked, nor of what
   symlinkSync(join(elsewhere.path, 'file'), join(agent.folder.path, 'link'));
   const [call] = await callsOf(agent, await agent.say('!tool grep {"pattern":"KEY"}'));
   expect(call).toMatchObject({ output: 'a.txt:1: KEY=none\n(not searched, read them instead: .env)' });
+});
+
+test('a search that would take years fails, and so does a page that would take hours to read', async () => {
+  const page = createServer((_request, response) => {
+    response.setHeader('content-type', 'text/html').end('<script '.repeat(1_000_000));
+  });
+  await new Promise<void>((listening) => void page.listen(0, '127.0.0.1', listening));
+  onTestFinished(() => void page.close());
+  const { port } = page.address() as AddressInfo;
+  const agent = await startTestAgent({ files: { 'a.txt': `${'a'.repeat(50)}b` } });
+  const calls = `!tool grep {"pattern":"(a+)+$"}\n!tool webfetch {"url":"http://127.0.0.1:${port}"}`;
+  const takesLong = { error: expect.stringContaining('takes too long') };
+  expect(await callsOf(agent, await agent.say(calls))).toMatchObject([takesLong, takesLong]);
 });
 
 test('what must not be read unasked is not moved unasked to where it could be', async () => {
