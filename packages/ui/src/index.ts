@@ -254,10 +254,11 @@ export { VirtualTable } from './lists/VirtualTable';
 export type { RowPlace } from './lists/VirtualTable';
 
 // Layout and navigation
+export { doubtLine } from './keyboard/doubtedLine';
 export { focusFrame } from './keyboard/focusFrame';
 export { focusedPlace, placeOf } from './keyboard/focusedPlace';
 export { hearAll } from './keyboard/keepKeysInOrder';
-export { passInOrder, takeLateKeys, tellPointerElsewhere } from './keyboard/lateKeys';
+export { passInOrder, takeLateKeys, tellPointerElsewhere, whenPassed } from './keyboard/lateKeys';
 export { type PassKey, useKeyboardOnItsWay } from './keyboard/useKeyboardOnItsWay';
 export { useKeysForDialog } from './keyboard/useKeysForDialog';
 export { isTyped, nextFrame, typeKeys, typeWords } from './keyboard/typeKeys';

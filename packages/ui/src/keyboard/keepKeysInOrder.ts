@@ -1,13 +1,19 @@
+import { doubtLine, mayType } from './doubtedLine';
 import { isTyped, nextFrame } from './typeKeys';
 
 export const KEYBOARD_CAME = 'keyboard:came';
 export const ALL_PASSED = 'keyboard:all-passed';
 export const KEYBOARD_WENT = 'keyboard:went';
-export const LATE_KEYS = 'keyboard:late-keys';
 export const POINTER_ELSEWHERE = 'keyboard:pointer-elsewhere';
+export const LINE_DOUBTED = 'keyboard:line-doubted';
 
 /** A page that cannot be seen draws no frames, and nobody has typed there since. */
 const [SHOWN_MS, HIDDEN_MS] = [500, 30];
+
+/** A page that was busy hears a key this late, and the person may have clicked elsewhere before they pressed it. */
+const LATE_MS = 100;
+
+const MODIFIERS = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock)$/;
 
 /**
  * Waits until the page has heard every key and click that the browser had for it. A message can overtake those, but not a
@@ -30,8 +36,15 @@ export function keepKeysInOrder(parentOrigin: string, area: string, type: (event
   const unsettle = () => void (isSettled = false);
   const ask = () => window.parent.postMessage({ type: KEYBOARD_CAME }, parentOrigin);
   const hold = (event: KeyboardEvent) => {
-    const { activeElement: place, body } = document;
-    if (isSettled || !event.isTrusted || !isTyped(event) || (place !== body && !place?.closest(area))) return;
+    const { activeElement: place, body, documentElement } = document;
+    if (!event.isTrusted || (place !== body && !place?.closest(area))) return;
+    if (!isTyped(event)) {
+      // Only the browser does these, and at once: Tab, or an arrow, comes before the letters that wait.
+      if (held.length > 0 && !MODIFIERS.test(event.key)) doubtLine();
+      return;
+    }
+    if (performance.now() - event.timeStamp > LATE_MS && !documentElement.matches(':hover')) unsettle();
+    if (isSettled) return;
     event.preventDefault();
     event.stopImmediatePropagation();
     held.push(event);
@@ -39,23 +52,23 @@ export function keepKeysInOrder(parentOrigin: string, area: string, type: (event
   };
   // While the keyboard moves, the browser has two ways to a page, and the later key may be there first.
   const takeHeld = () => held.splice(0).sort((one, other) => one.timeStamp - other.timeStamp);
-  const giveBack = async (isShown: boolean) => {
+  const giveBack = async (isShown: boolean, answer: MessagePort | undefined) => {
     unsettle();
     await hearAll(isShown);
-    const keys = takeHeld().map(({ key, code, keyCode, shiftKey }) => ({ key, code, keyCode, shiftKey }));
-    window.parent.postMessage({ type: LATE_KEYS, keys }, parentOrigin);
+    answer?.postMessage(takeHeld().map(({ key, code, keyCode, shiftKey }) => ({ key, code, keyCode, shiftKey })));
   };
   window.addEventListener('keydown', hold, { capture: true });
   window.addEventListener('focus', ask);
   window.addEventListener('blur', unsettle);
   document.documentElement.addEventListener('pointerleave', unsettle);
-  window.addEventListener('message', ({ source, origin, data }: MessageEvent) => {
+  window.addEventListener('message', ({ source, origin, data, ports }: MessageEvent) => {
     if (source !== window.parent || origin !== parentOrigin) return;
     if (data?.type === POINTER_ELSEWHERE) unsettle();
-    if (data?.type === KEYBOARD_WENT) void giveBack(data.isShown);
+    if (data?.type === KEYBOARD_WENT) void giveBack(data.isShown, ports[0]);
+    if (data?.type === LINE_DOUBTED) doubtLine(data.ago);
     if (data?.type !== ALL_PASSED) return;
     isSettled = document.hasFocus();
-    for (const event of takeHeld()) type(event);
+    for (const event of takeHeld()) if (mayType(event)) type(event);
   });
   // From now on the parent can ask for what was held here.
   ask();

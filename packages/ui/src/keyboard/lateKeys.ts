@@ -1,44 +1,70 @@
-import { KEYBOARD_WENT, LATE_KEYS, POINTER_ELSEWHERE } from './keepKeysInOrder';
+import { doubtLine, sinceDoubt } from './doubtedLine';
+import { KEYBOARD_WENT, LINE_DOUBTED, POINTER_ELSEWHERE } from './keepKeysInOrder';
 
-/** A page that says nothing has crashed. */
-const PATIENCE_MS = 1000;
+/** A page that says nothing for so long may have crashed. */
+const PATIENCE_MS = 3000;
 
 /** The pages that hold keys back, by their window. */
 const origins = new WeakMap<MessageEventSource, string>();
 
 export const notePage = (page: Window, origin: string) => void origins.set(page, origin);
 
-/** A click may follow beside the frame that has the keyboard. */
-export function tellPointerElsewhere({ contentWindow: page }: HTMLIFrameElement): void {
+function tellPage({ contentWindow: page }: HTMLIFrameElement, message: object, ports: MessagePort[] = []): boolean {
   const origin = page && origins.get(page);
-  if (origin) page.postMessage({ type: POINTER_ELSEWHERE }, origin);
+  if (!origin) return false;
+  page.postMessage(message, origin, ports);
+  return true;
 }
 
-/** What the page of a frame has heard since it may have lost the keyboard, or before it knows that it has it. */
-export async function takeLateKeys(frame: HTMLIFrameElement): Promise<KeyboardEvent[]> {
-  const page = frame.contentWindow;
-  const pageOrigin = page && origins.get(page);
-  if (!pageOrigin) return [];
-  const heard = new AbortController();
-  return new Promise((resolve) => {
-    const end = (keys: KeyboardEventInit[]) => {
-      heard.abort();
+/** A click may follow beside the frame that has the keyboard. */
+export const tellPointerElsewhere = (frame: HTMLIFrameElement) => tellPage(frame, { type: POINTER_ELSEWHERE });
+
+/** The page hears Enter itself, once it has the keyboard. */
+export const tellDoubt = (frame: HTMLIFrameElement) => tellPage(frame, { type: LINE_DOUBTED, ago: sinceDoubt() });
+
+/**
+ * What the page of a frame has heard since it may have lost the keyboard, or before it knows that it has it. Other keys do
+ * not wait long for a busy page: `type` gets what it answers later.
+ */
+export async function takeLateKeys(
+  frame: HTMLIFrameElement,
+  type: (keys: KeyboardEvent[]) => Promise<void>,
+): Promise<KeyboardEvent[]> {
+  const { port1, port2 } = new MessageChannel();
+  const isShown = frame.checkVisibility({ visibilityProperty: true });
+  if (!tellPage(frame, { type: KEYBOARD_WENT, isShown }, [port2])) return [];
+  const answer = new Promise<KeyboardEvent[]>((resolve) => {
+    port1.onmessage = ({ data: keys }: MessageEvent<KeyboardEventInit[]>) => {
+      port1.close();
       resolve(keys.map((key) => new KeyboardEvent('keydown', key)));
     };
-    const onMessage = ({ source, origin, data }: MessageEvent) => {
-      if (source === page && origin === pageOrigin && data?.type === LATE_KEYS) end(data.keys);
-    };
-    window.addEventListener('message', onMessage, { signal: heard.signal });
-    setTimeout(end, PATIENCE_MS, []);
-    const isShown = frame.checkVisibility({ visibilityProperty: true });
-    page.postMessage({ type: KEYBOARD_WENT, isShown }, pageOrigin);
   });
+  const patience = new Promise<undefined>((resolve) => setTimeout(resolve, PATIENCE_MS));
+  const keys = await Promise.race([answer, patience]);
+  if (keys) return keys;
+  doubtLine();
+  const typeLate = async (late: KeyboardEvent[]) => {
+    if (late.length === 0) return;
+    doubtLine();
+    if (document.activeElement instanceof HTMLIFrameElement) tellDoubt(document.activeElement);
+    await type(late);
+  };
+  void answer.then((late) => passInOrder(() => typeLate(late)));
+  return [];
 }
 
 let passing = Promise.resolve();
+let passes = 0;
 
 /** Keys go from one place to another in the order in which that began. */
 export function passInOrder(pass: () => Promise<void>): Promise<void> {
-  passing = passing.then(pass, pass);
+  passes += 1;
+  passing = passing.then(pass, pass).finally(() => (passes -= 1));
   return passing;
 }
+
+/** Whether some are on their way. */
+export const isPassing = (): boolean => passes > 0;
+
+/** Settles when those have come. */
+export const whenPassed = (): Promise<void> => passing;

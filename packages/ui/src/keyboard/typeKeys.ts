@@ -1,4 +1,5 @@
 import type { FirstWords } from '../appearance/typedEarly';
+import { doubtLine, mayType, sinceDoubt } from './doubtedLine';
 import { focusedPlace } from './focusedPlace';
 
 const isChord = ({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean => ctrlKey || metaKey || altKey;
@@ -12,6 +13,13 @@ export const isTyped = (event: KeyboardEvent): boolean =>
 
 /** An editor takes in what was typed, and shows it, before it can take more. */
 export const nextFrame = () => new Promise(requestAnimationFrame);
+
+/** Held keys follow each other at once, however long the window takes: nobody sees the line between them. */
+async function takeIn(): Promise<void> {
+  const ago = sinceDoubt();
+  await nextFrame();
+  doubtLine(ago);
+}
 
 const COMMANDS = { insertText: 'insertText', insertParagraph: 'insertParagraph', deleteContentBackward: 'delete' };
 
@@ -43,11 +51,11 @@ export async function typeKeys(keys: (KeyboardEvent | ClipboardEvent)[], hasLeft
     const event = keys.shift()!;
     if (isPaste(event)) {
       paste(event);
-      await nextFrame();
+      await takeIn();
       continue;
     }
-    // What the browser does for a chord it does only for the person.
-    const isLeftToBrowser = press(event) && !isChord(event);
+    // An Enter that may not send only breaks the line. What the browser does for a chord it does only for the person.
+    const isLeftToBrowser = (!mayType(event) || press(event)) && !isChord(event);
     const inputType = isLeftToBrowser && INPUT_TYPES[event.key];
     if (isLetter(event) && isLeftToBrowser) letters.push(event);
     else if (inputType) write(inputType);
@@ -55,7 +63,7 @@ export async function typeKeys(keys: (KeyboardEvent | ClipboardEvent)[], hasLeft
     if (hasLeft()) break;
     if (letters.length > 0) write('insertText', letters.map(({ key }) => key).join(''));
     letters.length = 0;
-    await nextFrame();
+    await takeIn();
   }
   keys.unshift(...letters);
 }

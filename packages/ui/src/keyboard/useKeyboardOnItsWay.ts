@@ -2,7 +2,7 @@ import { type RefObject, useCallback, useEffect } from 'react';
 import { focusFrame } from './focusFrame';
 import { placeOf } from './focusedPlace';
 import { ALL_PASSED, hearAll, KEYBOARD_CAME } from './keepKeysInOrder';
-import { notePage, passInOrder, takeLateKeys } from './lateKeys';
+import { isPassing, notePage, passInOrder, takeLateKeys, tellDoubt } from './lateKeys';
 import { typeKeys } from './typeKeys';
 
 const PAUSE_MS = 400;
@@ -35,7 +35,7 @@ export function useKeyboardOnItsWay(
     };
     const waitForPause = () => {
       clearTimeout(timer);
-      timer = setTimeout(() => (isInputPending() ? waitForPause() : goOver()), PAUSE_MS);
+      timer = setTimeout(() => (isInputPending() || isPassing() ? waitForPause() : goOver()), PAUSE_MS);
     };
     const onKeyDown = (event: KeyboardEvent) => {
       const page = frame.current?.contentWindow;
@@ -58,13 +58,14 @@ export function useKeyboardOnItsWay(
         isAsked = false;
         // A click into another frame takes its time: the browser asks this page where it leads.
         const hovered = Array.from(document.getElementsByTagName('iframe')).find((other) => other.matches(':hover'));
-        const keys = hovered && hovered !== asking ? await takeLateKeys(hovered) : [];
+        const keys = hovered && hovered !== asking ? await takeLateKeys(hovered, typeKeys) : [];
         const hasKeyboard = document.activeElement === asking;
         const left = hasKeyboard ? frameBefore : asking;
-        if (left && (left !== asking || !hasKeyboard)) keys.unshift(...(await takeLateKeys(left)));
+        if (left && (left !== asking || !hasKeyboard)) keys.unshift(...(await takeLateKeys(left, typeKeys)));
         await typeKeys(keys);
         if (!hasKeyboard) return;
         frameBefore = asking;
+        tellDoubt(asking);
         page.postMessage({ type: ALL_PASSED }, origin);
       });
     };

@@ -1,5 +1,6 @@
 import { useLayoutEffect } from 'react';
 import { offerTyped } from '../appearance/typedEarly';
+import { passInOrder, takeLateKeys } from './lateKeys';
 import { isTyped, nextFrame, typeKeys } from './typeKeys';
 
 /** A dialog that cannot be shown takes nobody's words: they go on where they were. */
@@ -28,7 +29,9 @@ const isInDialog = (condition: string) => Boolean(document.activeElement?.closes
 const hasKeyboard = () => isInDialog(':not([data-closed], [data-slot=popover-content])');
 
 /** Enter and Escape lead elsewhere: what was typed after them is for another dialog, a pane, or where the person was. */
-async function typeInDialog(keys: KeyboardEvent[]): Promise<void> {
+async function typeInDialog(keys: KeyboardEvent[], left: HTMLIFrameElement | undefined): Promise<void> {
+  // The page that was left may have heard the first ones.
+  if (left) await passInOrder(async () => void keys.unshift(...(await takeLateKeys(left, typeKeys))));
   const release = () => {
     if (held === keys) held = undefined;
     return keys.splice(0);
@@ -63,9 +66,10 @@ export function useKeysForDialog(isOpen: boolean): void {
       if (stop.signal.aborted) return;
       stop.abort();
       clearTimeout(timer);
-      if (!hasKeyboard()) frameLeft?.focus();
+      const left = frameLeft;
       frameLeft = undefined;
-      void typeInDialog(keys);
+      if (!hasKeyboard()) left?.focus();
+      void typeInDialog(keys, left);
     };
     const onFocus = () => {
       // A dialog selects what stands in its field when it opens.

@@ -6,7 +6,7 @@
 import { createValue } from '@vorn/kernel';
 import { startPageAttribute } from '@vorn/plugin-shell/contracts';
 import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
-import { focusedPlace, focusFrame, nextFrame, takeFirstWords, typeWords } from '@vorn/ui';
+import { focusedPlace, focusFrame, nextFrame, takeFirstWords, typeWords, whenPassed } from '@vorn/ui';
 import { runEarlyChords } from './earlyChords';
 import { keepCarets } from './keepCarets';
 import { FIELDS, followDeed, isCoveredPanel, isRecent, lastHeardAt, lastPressedAt } from './lastDeed';
@@ -61,6 +61,8 @@ async function arriveAt(place: KeyboardPlace, wish: Wish): Promise<void> {
   const putIn = async (before: Promise<void>) => {
     // Whoever comes back at once wrote those words first.
     await before;
+    // So are those that the page of a frame has heard.
+    await whenPassed();
     recallTyped(wish);
     // An editor that had the keyboard before finds its caret again only now.
     if (wish.keys.length > 0) await nextFrame();

@@ -19,16 +19,18 @@ function typeHere(keys: KeyboardEvent[]): Promise<void> {
 function sortKeys(frame: HTMLIFrameElement, onUnheardKey: (event: KeyboardEvent) => void): void {
   const own: KeyboardEvent[] = [];
   held = own;
-  void passInOrder(async () => {
-    await hearAll();
-    const late = await takeLateKeys(frame);
-    if (held === own) held = undefined;
-    // Those in the place that was left are older.
-    const keys = document.activeElement === frame ? [...own, ...late] : [...late, ...own];
+  const type = async (keys: KeyboardEvent[]) => {
     while (keys[0] && !currentWish() && !isWriting()) onUnheardKey(keys.shift()!);
     const wish = currentWish();
     if (wish) wish.keys.unshift(...keys);
     else if (keys.length > 0) await typeHere(keys);
+  };
+  void passInOrder(async () => {
+    await hearAll();
+    const late = await takeLateKeys(frame, type);
+    if (held === own) held = undefined;
+    // Those in the place that was left are older.
+    await type(document.activeElement === frame ? [...own, ...late] : [...late, ...own]);
   });
 }
 

@@ -84,3 +84,17 @@ test('a letter that was typed while a menu of a dialog closed is for no pane beh
   await userEvent.keyboard('kept');
   await expect.element(page.getByLabelText('Text of a')).toHaveValue('kept');
 });
+
+test('letters that come before the click on a menu is heard are for the pane that it opens', async () => {
+  await openOwnPaneWindow(({ keyboardRef }) => <textarea ref={keyboardRef} aria-label="New" />);
+  await page.getByRole('button', { name: 'Add tab', exact: true }).click();
+  const item = page.getByRole('menuitem', { name: 'Own' });
+  await item.hover();
+  await expect.element(item).toHaveFocus();
+  const pressed = item.element() as HTMLElement;
+  pressed.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  await userEvent.keyboard('no letter is lost');
+  pressed.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }));
+  pressed.click();
+  await expect.element(page.getByLabelText('New')).toHaveValue('no letter is lost');
+});

@@ -17,7 +17,18 @@ const POPUPS = [
 /** The menu or dialog that has the keyboard. */
 export const focusedPopup = (): Element | null | undefined => document.activeElement?.closest(POPUPS);
 
-export const isClosing = (popup: Element | null | undefined): boolean => popup?.matches('[data-closed]') === true;
+/** What the pointer holds down. On a busy machine letters come before the click that they follow. */
+let pressed: Node | null = null;
+const notePress = ({ type, target }: Event) => {
+  pressed = type === 'pointerdown' && target instanceof Node ? target : null;
+};
+for (const type of ['pointerdown', 'pointerup', 'pointercancel']) {
+  globalThis.window?.addEventListener(type, notePress, { capture: true });
+}
+
+/** Whether the popup goes, as a menu does once something in it has been pressed. */
+export const isClosing = (popup: Element | null | undefined): boolean =>
+  popup?.matches('[data-closed]') === true || (popup?.matches('[role="menu"]') === true && popup.contains(pressed));
 
 /** Popups stand beside the interface. To look for them inside would take milliseconds, with the long chats of sessions. */
 function popupsBeside(place: Element | null | undefined): Element[] {

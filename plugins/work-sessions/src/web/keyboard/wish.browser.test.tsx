@@ -301,3 +301,18 @@ test('whoever comes back to the window writes on where they were, and an accent 
   arrive();
   await expect.element(page.getByLabelText('Late')).toHaveValue('cafe');
 });
+
+test('words that have waited long for a pane stand there when it comes, and are not sent', async () => {
+  const { component, arrive, sent } = createLatePrompt((field, keyboardRef) => keyboardRef(field));
+  const { run } = await openOwnPaneWindow(component);
+  const now = performance.now.bind(performance);
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() - 60_000);
+  await openByMenu();
+  await userEvent.keyboard('go on{Enter}');
+  clock.mockRestore();
+  await run('pane-1');
+  arrive();
+  await run('pane-2');
+  await expect.element(page.getByLabelText('Prompt')).toHaveValue('go on\n');
+  expect(sent).toEqual([]);
+});

@@ -1,7 +1,8 @@
 import { Listeners } from '@vorn/kernel';
-import { focusedPlace, isTyped, typeKeys } from '@vorn/ui';
+import { doubtLine, focusedPlace, isTyped, typeKeys } from '@vorn/ui';
+import { isRecent } from './lastDeed';
 import { inFront } from './places';
-import { focusedPopup } from './popups';
+import { focusedPopup, isClosing } from './popups';
 
 /** What a command or a pressed button opens may have to load first. */
 export const OPENING_MS = 500;
@@ -18,6 +19,8 @@ export interface Wish {
   isTyping?: true;
   /** The pane has taken the first of the keys. */
   isBegun?: true;
+  /** Some of the keys have waited for so long that the person no longer has them in mind. */
+  isOld?: true;
   /** The person has turned to something else while the keys were typed. */
   isLeft?: true;
   /** The session that the person has opened, whose pane it is. The New Session page stands for one. */
@@ -58,6 +61,7 @@ export function endWish(ended: Wish | undefined): void {
 export async function fulfilWish(fulfilled: Wish, place = focusedPlace()): Promise<void> {
   fulfilled.isTyping = true;
   const [first] = fulfilled.keys;
+  if (fulfilled.isOld) doubtLine();
   await typeKeys(fulfilled.keys, () => fulfilled.isLeft === true && focusedPlace() !== place);
   delete fulfilled.isTyping;
   if (fulfilled.keys[0] !== first) fulfilled.isBegun = true;
@@ -70,6 +74,7 @@ export function recallTyped(wish: Wish): void {
   const before = typedFor.get(paneId);
   if (!before) return;
   keys.unshift(...before.keys);
+  if (before.isOld || !isRecent(before.since)) wish.isOld = true;
   if (before.isBegun) wish.isBegun = true;
   typedFor.delete(paneId);
 }
@@ -110,7 +115,8 @@ export function holdKey(event: KeyboardEvent): void {
   const isForPane = isTyped(event) || (isChord && !/^[cx]$/i.test(event.key));
   // An accent on its way, or an arrow: the words before it still belong to the pane.
   if (!isForPane && !isChord && wish.keys.length > 0) return;
-  if (!isForPane || focusedPopup()?.matches('[data-open]')) return leaveWish(wish);
+  const popup = focusedPopup();
+  if (!isForPane || (popup?.matches('[data-open]') && !isClosing(popup))) return leaveWish(wish);
   // What the browser pastes comes right after, to `holdPaste`.
   if (isChord && /^v$/i.test(event.key)) return;
   // Somebody has written the letter already. Of a chord the browser's own meaning was prevented.
