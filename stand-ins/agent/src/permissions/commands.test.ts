@@ -42,6 +42,7 @@ test.each<[line: string, inReviewFirst: 'runs' | 'asks', always: string]>([
   ['git status', 'asks', 'git status *'],
   ['git log --oneline -5 HEAD@{1}', 'asks', 'git log *'],
   ['find . -name "*.ts" -type f | sort -k 2', 'asks', 'find *, sort *'],
+  ['[ -f a ] && printf "%s\\n" a', 'asks', '[ *, printf *'],
   ['npm test', 'asks', 'npm test *'],
   ['npm run build -- src/a', 'asks', 'npm run build *'],
   ['npm run -- build', 'asks', ITSELF],
@@ -120,6 +121,7 @@ test.each<[line: string, inReviewFirst: 'runs' | 'asks', always: string]>([
   ["sed -n '1e ./x' a", 'asks', ITSELF],
   ["printf -v 'a[$(./x)]' b", 'asks', ITSELF],
   ["test -v 'a[$(./x)]'", 'asks', ITSELF],
+  ['printf x%n PATH; ls', 'asks', ITSELF],
   ['./ls', 'asks', ITSELF],
   ["'ls '/x", 'asks', ITSELF],
   // What can become an option

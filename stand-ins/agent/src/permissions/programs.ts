@@ -52,7 +52,8 @@ const CHECKS = new Map<string, Check>(
     less: withoutOptions,
     // A page of somebody else's can show any file.
     man: (words) => withoutOptions(words) && words.every(({ text }) => !text.includes('/')),
-    printf: without('-v'),
+    // It writes into a variable, such as the PATH, also with %n.
+    printf: (words) => without('-v')(words) && !words.some(({ text }) => /%[-+ #0-9.*hjlLtz]*n/.test(text)),
     rg: without('--hostname-bin --pre'),
     sort: without('-o --compress-program --files0-from --output'),
     test: without('-v'),
@@ -70,8 +71,9 @@ export const doesWhatIsExpected: Check = (words) => CHECKS.get(words[0]?.text ??
 /** Programs of which every use can be allowed at once: they look at things, and do no more. */
 const LOOKING = new Set(
   (
-    'ag,basename,cat,comm,cut,date,df,diff,dirname,du,echo,false,file,find,grep,head,id,jq,less,ls,man,md5sum,nl,od,' +
-    'printenv,ps,pwd,readlink,realpath,rg,seq,sha256sum,sleep,sort,stat,tail,tr,tree,true,type,uname,uniq,wc,which,whoami,' +
+    '[,ag,basename,cat,comm,cut,date,df,diff,dirname,du,echo,false,file,find,grep,head,id,jq,less,ls,man,md5sum,nl,od,' +
+    'printenv,printf,ps,pwd,readlink,realpath,rg,seq,sha256sum,sleep,sort,stat,tail,test,tr,tree,true,type,uname,uniq,wc,' +
+    'which,whoami,' +
     'git blame,git diff,git grep,git log,git ls-files,git rev-parse,git show,git status'
   ).split(','),
 );

@@ -32,7 +32,8 @@ Give three lines around each change that stay. "*** Move to: new/path" below an 
       const plan = await planChange(context, section.path, (before) => applySection(section, before), paths);
       if (section.moveTo) {
         // Else whatever must not be read unasked could be read under another name.
-        await context.require({ permission: 'read', patterns: [plan.target.name], always: ['*'] });
+        const { name } = plan.target;
+        await context.require({ permission: 'read', patterns: [name], always: [name] });
         plans.push(await planChange(context, section.moveTo, () => plan.after, paths), { ...plan, after: undefined });
       } else {
         plans.push(plan);

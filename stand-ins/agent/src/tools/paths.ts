@@ -43,7 +43,7 @@ export async function requirePlace({ path, name }: Target, context: ToolContext)
   await context.require({
     permission: 'external_directory',
     patterns: [path],
-    always: [`${dirname(path)}/*`],
+    always: [path, `${path}/*`],
     metadata: { filePath: path },
   });
 }

@@ -28,7 +28,7 @@ export const readTool = defineTool({
   run: async ({ filePath, offset = 0, limit = LINE_LIMIT }, context) => {
     const target = targetOf(context.directory, filePath);
     await requirePlace(target, context);
-    await context.require({ permission: 'read', patterns: [target.name], always: ['*'] });
+    await context.require({ permission: 'read', patterns: [target.name], always: [target.name] });
     const found = await stat(target.path).catch(() => undefined);
     if (!found) throw new Error(`There is no file ${target.name}.`);
     if (found.isDirectory()) return { output: (await readdir(target.path)).join('\n') };

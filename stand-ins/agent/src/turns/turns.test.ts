@@ -227,6 +227,22 @@ test.each(['{"filePath":"notes/file"}', '{"filePath":"notes/file","content":"min
   },
 );
 
+test('"always" for a file outside the folder allows none beside it', async () => {
+  const elsewhere = createFolder({ a: 'shown', b: 'secret' });
+  const agent = await startTestAgent();
+  const read = (name: string) => agent.say(`!tool read ${JSON.stringify({ filePath: join(elsewhere.path, name) })}`);
+  for (const [name, reply] of [
+    ['a', 'always'],
+    ['b', 'reject'],
+  ] as const) {
+    const done = read(name);
+    const { id: requestID } = await agent.event('permission.asked', ({ patterns }) => patterns[0]!.endsWith(name));
+    await agent.api.permission.reply({ requestID, reply });
+    await done;
+  }
+  expect(await callsOf(agent, await read('a'))).toMatchObject([{ output: expect.stringContaining('shown') }]);
+});
+
 test('a folder that the session may use can be a link', async () => {
   const elsewhere = createFolder({ file: 'theirs' });
   const agent = await startTestAgent();

@@ -126,7 +126,7 @@ export function createTools(
 }
 
 const askToExecute = (context: ToolContext, notebookId: string, metadata: Record<string, unknown>) =>
-  context.ask({ permission: 'notebooks_execute', patterns: [notebookId], always: ['*'], metadata });
+  context.ask({ permission: 'notebooks_execute', patterns: [notebookId], always: [notebookId], metadata });
 
 const editCell: Run = async (
   { client },
