@@ -54,7 +54,10 @@ function tryToGive(): void {
 async function arriveAt(place: KeyboardPlace, wish: Wish): Promise<void> {
   wish.isTyping = true;
   keepCarets();
-  followDeed(() => place.focus({ preventScroll: true }));
+  // A field that came with the place has taken the keyboard by itself, as the name of a new column does.
+  const field = document.activeElement?.closest(FIELDS);
+  const isTaken = field && place instanceof Element && place !== field && place.contains(field);
+  if (!isTaken) followDeed(() => place.focus({ preventScroll: true }));
   const focused = focusedPlace();
   const words = wish.paneId === NEW_SESSION ? takeFirstWords() : undefined;
   if (words) await typeWords(words);
