@@ -107,6 +107,8 @@ test.each<[line: string, inReviewFirst: 'runs' | 'asks', always: string]>([
   // Its page may show any file, as may a list.
   ['man ./page.1', 'asks', ITSELF],
   ['sort --files0-from=list', 'asks', ITSELF],
+  ['jq -n \'import "/a" as $a; $a\'', 'asks', ITSELF],
+  ['jq -nf a.jq', 'asks', ITSELF],
   ['ag --pag ./x a', 'asks', ITSELF],
   ["rg --p're' ./x a", 'asks', ITSELF],
   ['rg -- a --pre=./x', 'asks', ITSELF],
@@ -115,6 +117,7 @@ test.each<[line: string, inReviewFirst: 'runs' | 'asks', always: string]>([
   ['git grep -nO./x a', 'asks', ITSELF],
   ['git -c core.pager=./x log', 'asks', ITSELF],
   ['git clone -c core.fsmonitor=./x a', 'asks', ITSELF],
+  ['npm run env ./x', 'asks', ITSELF],
   ['npm test --prefix=sub', 'asks', ITSELF],
   ['npm --prefix=sub test', 'asks', ITSELF],
   ['npm test -- --import=./x', 'asks', ITSELF],

@@ -49,6 +49,8 @@ const CHECKS = new Map<string, Check>(
     file: without('-C --compile'),
     find: without('-files0-from -delete -exec -execdir -fls -fprint -fprint0 -fprintf -ok -okdir'),
     git: checkGit,
+    // Its modules can be files anywhere.
+    jq: (words) => without('-f --from-file')(words) && !words.some(({ text }) => /\b(import|include)\b.*"/s.test(text)),
     less: withoutOptions,
     // A page of somebody else's can show any file.
     man: (words) => withoutOptions(words) && words.every(({ text }) => !text.includes('/')),
@@ -78,8 +80,8 @@ const LOOKING = new Set(
   ).split(','),
 );
 
-/** What a project has its own programs do. An option may be one of npm's, and make it run others. */
-const TASK = /^((cargo|go|npm|pnpm|yarn) test|p?npm run \w[\w:.-]*)$/;
+/** What a project has its own programs do. An option may be one of npm's, and make it run others, as "env" does. */
+const TASK = /^((cargo|go|npm|pnpm|yarn) test|p?npm run (?!env$)\w[\w:.-]*)$/;
 
 /**
  * What "always" allows from then on, of a line of which these commands had to be asked for: all uses of their programs,
