@@ -177,6 +177,7 @@ export { Kbd, KbdGroup } from './display/Kbd';
 export { LoadingBars } from './display/LoadingBars';
 export { LoadingOverlay } from './display/LoadingOverlay';
 export { initialsOf } from './display/initials';
+export { nameInText } from './display/nameInText';
 export { ownCopy } from './display/ownCopy';
 export { PathLabel } from './display/PathLabel';
 export { Progress, ProgressIndicator, ProgressTrack } from './display/Progress';

@@ -67,6 +67,16 @@ const BODY = `<body style="margin:0">
 /** The start of a page whose rest never comes. */
 const ENDLESS = `<title>page /endless</title>${' '.repeat(2000)}`;
 
+/** Changes its title 300 times. The last one is long. */
+const RESTLESS = `<script>
+  let count = 0;
+  const change = () => {
+    document.title = count++ < 300 ? count : 'x'.repeat(1e6);
+    if (count <= 300) setTimeout(change);
+  };
+  change();
+</script>`;
+
 beforeAll(async () => {
   site = createServer((request, response) => {
     const { url = '', method, headers } = request;
@@ -100,6 +110,7 @@ beforeAll(async () => {
     const zoom = url === '/zoomed' ? `onresize = () => (document.title = 'zoomed ' + devicePixelRatio)` : '';
     const grow = "document.body.style.height = '3000px', document.title = 'grown'";
     const long = url === '/long' ? `onload = () => setTimeout(() => (${grow}), 100)` : '';
+    if (url === '/restless') return void response.end(RESTLESS);
     response.end(`<script>${name};${guard}${keys}${zoom}${long}</script>${BODY}`);
   });
   await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve));
@@ -641,6 +652,13 @@ test('a page that takes its title away keeps its name', async () => {
   await tell({ kind: 'key', type: 'keyDown', ...key });
   await tell({ kind: 'text', text: 'b' });
   await vi.waitFor(() => expect([...titles]).toEqual(['a', 'b']));
+});
+
+test('a page that changes its title all the time does not keep the window busy', async () => {
+  const guest = await openView(`${origin}/restless`);
+  await vi.waitFor(() => expect(guest.state.title).toBe('x'.repeat(1000)));
+  const told = await page.evaluate(() => guestView.messages.filter(({ kind }) => kind === 'title').length);
+  expect(told).toBeLessThan(100);
 });
 
 test('a page whose end never comes has its title', async () => {

@@ -297,11 +297,22 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
 
   // --- the title: the protocol is silent when it changes later ---------------------------------------------------------
 
+  /** A page may have a long one, and a thousand others each second: the window would do nothing but show them. */
+  const LIMITS = { letters: 1000, perSecond: 5 };
+  const readTitle = () => document.title.slice(0, LIMITS.letters);
   let title: string | undefined;
+  let toldCount = 0;
   const tellTitle = () => {
+    const next = readTitle();
     // A page that takes its title away keeps its name.
-    if (document.title === title || (document.title === '' && title)) return;
-    report({ kind: 'title', title: (title = document.title) });
+    if (toldCount === LIMITS.perSecond || next === title || (next === '' && title)) return;
+    report({ kind: 'title', title: (title = next) });
+    if (toldCount === 0) setTimeout(tellNext, 1000);
+    toldCount += 1;
+  };
+  const tellNext = () => {
+    toldCount = 0;
+    tellTitle();
   };
   const watchTitle = () => {
     tellTitle();
@@ -310,7 +321,7 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
   // A page that "back" has woken as it was.
   addEventListener('pageshow', ({ persisted }) => {
     if (!persisted) return;
-    report({ kind: 'title', title: title ?? document.title });
+    report({ kind: 'title', title: title ?? readTitle() });
     tellPosition();
   });
   // A page may take long to be all there, or never be.

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { nameInText } from '../display/nameInText';
 import { FieldError } from '../forms/Field';
 import { QuestionDialog } from './QuestionDialog';
 
@@ -34,7 +35,7 @@ export function CloseFileTabDialog({ title, onSave, onDiscard, onCancel }: Close
   };
   return (
     <QuestionDialog
-      title={`Save changes to ${title}?`}
+      title={`Save changes to ${nameInText(title)}?`}
       description="Closing this tab will discard your unsaved changes."
       onClose={onCancel}
       answers={[

@@ -1,4 +1,4 @@
-import { QuestionDialog } from '@vorn/ui';
+import { nameInText, QuestionDialog } from '@vorn/ui';
 
 export interface PendingDeletion {
   name: string;
@@ -9,7 +9,7 @@ export interface PendingDeletion {
 function unsavedEntriesWarning({ name, isFolder, unsavedCount }: PendingDeletion): string {
   if (unsavedCount === 0) return '';
   const files = unsavedCount === 1 ? '1 file' : `${unsavedCount} files`;
-  return ` “${name}” ${isFolder ? `contains ${files} with` : 'has'} unsaved changes. They will be lost.`;
+  return ` “${nameInText(name)}” ${isFolder ? `contains ${files} with` : 'has'} unsaved changes. They will be lost.`;
 }
 
 const trashActionLabel = () => (/win/i.test(navigator.platform) ? 'Move to Recycle Bin' : 'Move to Trash');
@@ -26,7 +26,7 @@ interface DeleteEntryDialogProps {
 export const DeleteEntryDialog = ({ isOpen, deletion, onCancel, onClosed, onConfirm }: DeleteEntryDialogProps) => (
   <QuestionDialog
     open={isOpen}
-    title={`Delete ${deletion.isFolder ? 'folder' : 'file'} “${deletion.name}”?`}
+    title={`Delete ${deletion.isFolder ? 'folder' : 'file'} “${nameInText(deletion.name)}”?`}
     description={`${deletion.isFolder ? 'The folder and everything in it' : 'The file'} will be moved to the trash. You can restore it from there.${unsavedEntriesWarning(deletion)}`}
     onClose={onCancel}
     onClosed={onClosed}
