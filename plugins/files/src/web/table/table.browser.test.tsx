@@ -56,8 +56,11 @@ test.each([
   remove();
 });
 
-test('a table without rows shows its headings', async () => {
-  const { headings, remove } = await show('name,2021,town\n');
-  await expect.poll(headings).toEqual(['|name|2021|town']);
-  remove();
-});
+test.each(['name,2021,town\n', 'name,2021,town', 'name,2021,name'])(
+  '%j, without rows, shows its headings',
+  async (text) => {
+    const { headings, remove } = await show(text);
+    await expect.poll(headings).toEqual([`|${text.trim().replaceAll(',', '|')}`]);
+    remove();
+  },
+);

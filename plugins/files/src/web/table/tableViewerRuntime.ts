@@ -87,7 +87,8 @@ export async function showTable(
   refuseMoreThan(MAX_DECODED_BYTES, 'decoded', typeof data === 'string' ? data.length : data.byteLength);
   const client = await starting;
   const name = `table-${++names}`;
-  const table = await client.table(data, { name }).catch((error: unknown) => {
+  // A heading alone counts as one only where its line ends.
+  const table = await client.table(typeof data === 'string' ? `${data}\n` : data, { name }).catch((error: unknown) => {
     // What is wrong with which row stands behind words of the engine's own.
     throw new Error(messageOf(error, '').replace(/^Abort\(\): (Invalid: )?/, ''), { cause: error });
   });
