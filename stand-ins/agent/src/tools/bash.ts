@@ -5,6 +5,7 @@ import { childEnvironment } from '../childEnvironment';
 import { endOf } from '../cutText';
 import { alwaysPatterns, lineIn } from '../permissions/programs';
 import { commandsIn } from '../permissions/shellLine';
+import { withinTime } from '../withinTime';
 import { requirePlace, targetOf } from './paths';
 import { defineTool } from './tool';
 import { namesWithheldFiles } from './withheldFiles';
@@ -15,6 +16,7 @@ const OUTPUT_LIMIT = 30_000;
 const REPORT_INTERVAL_MS = 100;
 const KILL_DELAY_S = 2;
 const LAST_WORDS_MS = 250;
+const TOO_DEEP = 'It takes too long to see what this command does. Use a simpler one.';
 
 const shell = existsSync('/bin/bash') ? '/bin/bash' : '/bin/sh';
 
@@ -32,7 +34,7 @@ export const bashTool = defineTool({
   run: async ({ command, workdir = '.', timeout = DEFAULT_TIMEOUT_MS }, context) => {
     const folder = targetOf(context.directory, workdir);
     await requirePlace(folder, context);
-    const commands = commandsIn(command);
+    const commands = withinTime(TOO_DEEP, () => commandsIn(command));
     const asked = commands.filter((single) => !context.allows('bash', single));
     const withheld = await Promise.all(commands.map((single) => namesWithheldFiles(single, folder.path, context)));
     const isSpecial = withheld.includes(true);

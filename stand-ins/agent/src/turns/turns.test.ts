@@ -325,7 +325,7 @@ test('a search shows nothing of files that must not be read unasked, nor of what
   expect(call).toMatchObject({ output: 'a.txt:1: KEY=none\n(not searched, read them instead: .env)' });
 });
 
-test('a search that would take years fails, and so does a page that would take hours to read', async () => {
+test('a search that would take years fails, and so does a page or a command that would take hours to read', async () => {
   const page = createServer((_request, response) => {
     response.setHeader('content-type', 'text/html').end('<script '.repeat(1_000_000));
   });
@@ -333,9 +333,10 @@ test('a search that would take years fails, and so does a page that would take h
   onTestFinished(() => void page.close());
   const { port } = page.address() as AddressInfo;
   const agent = await startTestAgent({ files: { 'a.txt': `${'a'.repeat(50)}b` } });
-  const calls = `!tool grep {"pattern":"(a+)+$"}\n!tool webfetch {"url":"http://127.0.0.1:${port}"}`;
+  const command = JSON.stringify({ command: `echo ${'"$('.repeat(40_000)}` });
+  const calls = `!tool grep {"pattern":"(a+)+$"}\n!tool webfetch {"url":"http://127.0.0.1:${port}"}\n!tool bash ${command}`;
   const takesLong = { error: expect.stringContaining('takes too long') };
-  expect(await callsOf(agent, await agent.say(calls))).toMatchObject([takesLong, takesLong]);
+  expect(await callsOf(agent, await agent.say(calls))).toMatchObject([takesLong, takesLong, takesLong]);
 });
 
 test('what must not be read unasked is not moved unasked to where it could be', async () => {
