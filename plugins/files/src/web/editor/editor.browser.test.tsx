@@ -116,6 +116,15 @@ test('who clicked into a text and pressed a button beside it writes on where the
   await expect.poll(() => controller.getState().draft).toBe('older one');
 });
 
+test('what is typed after a click into a text whose editor is still to come is for its pane', async () => {
+  const { isReady } = await openEditor('old');
+  const { firstElementChild: scroller } = page.getByTestId('pane').element();
+  // The browser gives the keyboard to this as long as nothing in the text can take it.
+  (scroller as HTMLElement).focus();
+  expect(document.activeElement?.matches('[data-beside-field]')).toBe(true);
+  await isReady();
+});
+
 test('a file that is renamed keeps its editor, which has the new name', async () => {
   const editor = await openEditor('one');
   await editor.type('x');

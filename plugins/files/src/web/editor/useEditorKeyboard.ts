@@ -17,6 +17,8 @@ export function useEditorKeyboard(
 ): void {
   useEffect(() => {
     if (!editable) return undefined;
+    // A click into the text gives the keyboard to this as long as the editor is not there. What is typed then is for that.
+    scroller.current?.setAttribute('data-beside-field', '');
     let holding = 0;
     const stop = whenAttached(view, (editor) => {
       // Who has read on and comes back is where they read; the caret comes into view with the first letter.

@@ -71,11 +71,12 @@ export function isKeyboardFree(): boolean {
 
 /**
  * Whether what opens now is what the person has asked for, and not something that they have left since to write elsewhere.
- * A field keeps the keyboard while Enter opens what was searched there, and so does the menu in which it was chosen.
+ * A field keeps the keyboard while Enter opens what was searched there, and so does the menu in which it was chosen. In a
+ * longer text Enter only begins a line, or sends.
  */
 export function isPaneAwaited(): boolean {
   const isEnter = lastDeed instanceof KeyboardEvent && lastDeed.key === 'Enter' && isRecent(lastDeed.timeStamp);
-  return isKeyboardFree() || Boolean(focusedPopup()) || (isEnter && isWriting());
+  return isKeyboardFree() || Boolean(focusedPopup()) || (isEnter && focusedPlace()?.matches('input') === true);
 }
 
 /** A tab that is left takes no more letters, although it is hidden only a few frames later. */

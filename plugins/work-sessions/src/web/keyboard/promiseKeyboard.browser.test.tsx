@@ -6,7 +6,7 @@ import { openByMenu, openOwnPaneWindow } from '../../testing/openOwnPaneWindow';
 
 /**
  * A pane of another plugin, with a field, a link and, in a root of its own, a row. They open notes, which take their time;
- * the link looks for them first.
+ * the link looks for them first. Beside them is room for a message.
  */
 async function openFinder() {
   let openNotes = (): unknown => undefined;
@@ -23,6 +23,7 @@ async function openFinder() {
     return (
       <>
         <input ref={keyboardRef} aria-label="Search" onKeyDown={({ key }) => key === 'Enter' && openNotes()} />
+        <textarea aria-label="Message" />
         <div ref={rows} />
         <a
           href="#notes"
@@ -76,15 +77,19 @@ test.each(['a click on a row', 'a click on a link', 'Enter in a field'])(
   },
 );
 
-test('whoever goes to write elsewhere before a pane is asked for stays there', async () => {
+test.each([
+  { field: 'Search', first: 'one ' },
+  // This Enter opens nothing.
+  { field: 'Message', first: 'one{Enter}' },
+])('whoever goes to write elsewhere before a pane is asked for stays there: $field', async ({ field, first }) => {
   const { answer, openNotes } = await openFinder();
   // As a link does that looks for its file first.
-  await page.getByLabelText('Search').click();
-  await userEvent.keyboard('one ');
+  await page.getByLabelText(field).click();
+  await userEvent.keyboard(first);
   openNotes();
   await userEvent.keyboard('two ');
   answer();
   await expect.element(page.getByLabelText('Text of Notes')).toBeVisible();
   await userEvent.keyboard('three');
-  await expect.element(page.getByLabelText('Search')).toHaveValue('one two three');
+  await expect.element(page.getByLabelText(field)).toHaveValue(`${first.replace('{Enter}', '\n')}two three`);
 });
