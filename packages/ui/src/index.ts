@@ -259,7 +259,14 @@ export { doubtLine } from './keyboard/doubtedLine';
 export { focusFrame } from './keyboard/focusFrame';
 export { focusedPlace, placeOf } from './keyboard/focusedPlace';
 export { hearAll } from './keyboard/keepKeysInOrder';
-export { passInOrder, takeLateKeys, tellPointerElsewhere, whenPassed } from './keyboard/lateKeys';
+export {
+  passInOrder,
+  takeLateKeys,
+  tellPointerElsewhere,
+  typeLateKeys,
+  typeLateKeysWith,
+  whenPassed,
+} from './keyboard/lateKeys';
 export { type PassKey, useKeyboardOnItsWay } from './keyboard/useKeyboardOnItsWay';
 export { useKeysForDialog } from './keyboard/useKeysForDialog';
 export { isTyped, nextFrame, typeKeys, typeWords } from './keyboard/typeKeys';

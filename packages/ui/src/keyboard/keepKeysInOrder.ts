@@ -14,6 +14,7 @@ const [SHOWN_MS, HIDDEN_MS] = [500, 30];
 const LATE_MS = 100;
 
 const MODIFIERS = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock)$/;
+const CHORD_KEYS = /^(Control|Alt|Meta)$/;
 
 /**
  * Waits until the page has heard every key and click that the browser had for it. A message can overtake those, but not a
@@ -26,19 +27,29 @@ export async function hearAll(isShown = true): Promise<void> {
 
 /**
  * For the page of a frame that gets the keyboard from `useKeyboardOnItsWay`. Its first keys may come before those that the
- * parent still passes on, and before the page hears that it has the keyboard. And where the pointer has left it, the person
- * may have clicked elsewhere, and the next key is not for this page. Such keys wait until the parent has passed all, and
- * then go to `type`, or back to the parent. Keys for a place outside `area` are left alone.
+ * parent still passes on, and before the page hears that it has the keyboard. And where the pointer has left it, or a chord
+ * was for the window, the person may have gone elsewhere, and the next key is not for this page. Such keys wait until the
+ * parent has passed all, and then go to `type`, or back to the parent. Keys for a place outside `area` are left alone.
  */
 export function keepKeysInOrder(parentOrigin: string, area: string, type: (event: KeyboardEvent) => void): void {
   const held: KeyboardEvent[] = [];
   let isSettled = false;
+  /** The rest of a chord that the window runs is never heard here. */
+  let isChordBegun = false;
   const unsettle = () => void (isSettled = false);
-  const ask = () => window.parent.postMessage({ type: KEYBOARD_CAME }, parentOrigin);
+  const ask = () => {
+    const mayHaveKeys = held.length > 0 || document.hasFocus();
+    window.parent.postMessage({ type: KEYBOARD_CAME, mayHaveKeys }, parentOrigin);
+  };
   const hold = (event: KeyboardEvent) => {
     const { activeElement: place, body, documentElement } = document;
     if (!event.isTrusted || (place !== body && !place?.closest(area))) return;
-    if (!isTyped(event)) {
+    const isBehindChord = isChordBegun && !event.ctrlKey && !event.altKey && !event.metaKey;
+    if (CHORD_KEYS.test(event.key)) isChordBegun = true;
+    else if (!MODIFIERS.test(event.key)) isChordBegun = false;
+    if (isBehindChord) unsettle();
+    // Escape closes the dialog that the chord has opened.
+    if (!isTyped(event) && !(isBehindChord && event.key === 'Escape')) {
       // Only the browser does these, and at once: Tab, or an arrow, comes before the letters that wait.
       if (held.length > 0 && !MODIFIERS.test(event.key)) doubtLine();
       return;

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { ALL_PASSED, keepKeysInOrder, KEYBOARD_WENT } from './keepKeysInOrder';
 import { notePage, takeLateKeys } from './lateKeys';
-import { typeKeys } from './typeKeys';
 
 test('letters that a busy page gives back too late are typed all the same, and no Enter runs the line unseen', async () => {
   const frame = document.body.appendChild(document.createElement('iframe'));
@@ -15,7 +15,7 @@ test('letters that a busy page gives back too late are typed all the same, and n
     page!.addEventListener('message', ({ ports }) => resolve(ports[0]!)),
   );
   vi.useFakeTimers({ toFake: ['setTimeout'] });
-  const keys = takeLateKeys(frame, typeKeys);
+  const keys = takeLateKeys(frame);
   const answers = await asked;
   vi.advanceTimersByTime(10_000);
   vi.useRealTimers();
@@ -27,4 +27,27 @@ test('letters that a busy page gives back too late are typed all the same, and n
   expect(ran).toEqual([]);
   // Who has paused has seen the line.
   await expect.poll(() => userEvent.keyboard('{Enter}').then(() => ran[0]), { timeout: 5000 }).toBe('rest!');
+});
+
+test('what is typed in a frame after a chord that the window has run is for what that opens', async () => {
+  const field = document.body.appendChild(document.createElement('input'));
+  const run = (event: KeyboardEvent) => event.ctrlKey && event.key === 'p' && event.stopImmediatePropagation();
+  window.addEventListener('keydown', run, { capture: true });
+  onTestFinished(() => {
+    field.remove();
+    window.removeEventListener('keydown', run, { capture: true });
+  });
+  const tell = (type: string, ports: MessagePort[] = []) =>
+    dispatchEvent(
+      new MessageEvent('message', { source: window.parent, origin: location.origin, data: { type }, ports }),
+    );
+  keepKeysInOrder(location.origin, 'input', () => {});
+  field.focus();
+  tell(ALL_PASSED);
+  await userEvent.keyboard('here{Control>}e{/Control}!{Control>}p{/Control}new');
+  expect(field.value).toBe('here!');
+  const { port1, port2 } = new MessageChannel();
+  const given = new Promise<KeyboardEventInit[]>((resolve) => (port1.onmessage = ({ data }) => resolve(data)));
+  tell(KEYBOARD_WENT, [port2]);
+  expect((await given).map(({ key }) => key).join('')).toBe('new');
 });

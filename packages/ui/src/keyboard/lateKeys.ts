@@ -1,5 +1,6 @@
 import { doubtLine, sinceDoubt } from './doubtedLine';
 import { KEYBOARD_WENT, LINE_DOUBTED, POINTER_ELSEWHERE } from './keepKeysInOrder';
+import { typeKeys } from './typeKeys';
 
 /** A page that says nothing for so long may have crashed. */
 const PATIENCE_MS = 3000;
@@ -22,14 +23,21 @@ export const tellPointerElsewhere = (frame: HTMLIFrameElement) => tellPage(frame
 /** The page hears Enter itself, once it has the keyboard. */
 export const tellDoubt = (frame: HTMLIFrameElement) => tellPage(frame, { type: LINE_DOUBTED, ago: sinceDoubt() });
 
+type TypeKeys = (keys: KeyboardEvent[]) => Promise<void>;
+
+let typeThem: TypeKeys = typeKeys;
+
+/** Types what the page of a frame has given back: where the keyboard is, or where the window's panes say. */
+export const typeLateKeys: TypeKeys = (keys) => typeThem(keys);
+
+/** For a window whose panes may still wait for the keyboard. */
+export const typeLateKeysWith = (type: TypeKeys = typeKeys) => void (typeThem = type);
+
 /**
  * What the page of a frame has heard since it may have lost the keyboard, or before it knows that it has it. Other keys do
- * not wait long for a busy page: `type` gets what it answers later.
+ * not wait long for a busy page: what it answers later is typed then.
  */
-export async function takeLateKeys(
-  frame: HTMLIFrameElement,
-  type: (keys: KeyboardEvent[]) => Promise<void>,
-): Promise<KeyboardEvent[]> {
+export async function takeLateKeys(frame: HTMLIFrameElement): Promise<KeyboardEvent[]> {
   const { port1, port2 } = new MessageChannel();
   const isShown = frame.checkVisibility({ visibilityProperty: true });
   if (!tellPage(frame, { type: KEYBOARD_WENT, isShown }, [port2])) return [];
@@ -47,7 +55,7 @@ export async function takeLateKeys(
     if (late.length === 0) return;
     doubtLine();
     if (document.activeElement instanceof HTMLIFrameElement) tellDoubt(document.activeElement);
-    await type(late);
+    await typeLateKeys(late);
   };
   void answer.then((late) => passInOrder(() => typeLate(late)));
   return [];

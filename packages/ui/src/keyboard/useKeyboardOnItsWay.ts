@@ -2,8 +2,8 @@ import { type RefObject, useCallback, useEffect } from 'react';
 import { focusFrame } from './focusFrame';
 import { placeOf } from './focusedPlace';
 import { ALL_PASSED, hearAll, KEYBOARD_CAME } from './keepKeysInOrder';
-import { isPassing, notePage, passInOrder, takeLateKeys, tellDoubt } from './lateKeys';
-import { typeKeys } from './typeKeys';
+import { isPassing, notePage, passInOrder, takeLateKeys, tellDoubt, typeLateKeys } from './lateKeys';
+import { frameLeftForDialog } from './useKeysForDialog';
 
 const PAUSE_MS = 400;
 
@@ -51,18 +51,21 @@ export function useKeyboardOnItsWay(
       const page = asking?.contentWindow;
       if (!page || source !== page || data?.type !== KEYBOARD_CAME) return;
       notePage(page, origin);
-      if (isAsked) return;
+      // A page that has just loaded is slow to answer, and has heard nothing yet.
+      if (isAsked || !data.mayHaveKeys) return;
       isAsked = true;
       void passInOrder(async () => {
         await hearAll();
         isAsked = false;
+        // The dialog will ask for them, once it can take them.
+        if (frameLeftForDialog() === asking) return;
         // A click into another frame takes its time: the browser asks this page where it leads.
         const hovered = Array.from(document.getElementsByTagName('iframe')).find((other) => other.matches(':hover'));
-        const keys = hovered && hovered !== asking ? await takeLateKeys(hovered, typeKeys) : [];
+        const keys = hovered && hovered !== asking ? await takeLateKeys(hovered) : [];
         const hasKeyboard = document.activeElement === asking;
         const left = hasKeyboard ? frameBefore : asking;
-        if (left && (left !== asking || !hasKeyboard)) keys.unshift(...(await takeLateKeys(left, typeKeys)));
-        await typeKeys(keys);
+        if (left && (left !== asking || !hasKeyboard)) keys.unshift(...(await takeLateKeys(left)));
+        await typeLateKeys(keys);
         if (!hasKeyboard) return;
         frameBefore = asking;
         tellDoubt(asking);

@@ -28,10 +28,13 @@ globalThis.window?.addEventListener('keydown', hold, { capture: true });
 const isInDialog = (condition: string) => Boolean(document.activeElement?.closest(`[role=dialog]${condition}`));
 const hasKeyboard = () => isInDialog(':not([data-closed], [data-slot=popover-content])');
 
-/** Enter and Escape lead elsewhere: what was typed after them is for another dialog, a pane, or where the person was. */
+/**
+ * Enter and Escape lead elsewhere: what was typed after them is for another dialog, a pane, or where the person was. A frame
+ * that has the keyboard back by then hears the next keys behind these.
+ */
 async function typeInDialog(keys: KeyboardEvent[], left: HTMLIFrameElement | undefined): Promise<void> {
   // The page that was left may have heard the first ones.
-  if (left) await passInOrder(async () => void keys.unshift(...(await takeLateKeys(left, typeKeys))));
+  if (left) keys.unshift(...(await takeLateKeys(left)));
   const release = () => {
     if (held === keys) held = undefined;
     return keys.splice(0);
@@ -69,7 +72,7 @@ export function useKeysForDialog(isOpen: boolean): void {
       const left = frameLeft;
       frameLeft = undefined;
       if (!hasKeyboard()) left?.focus();
-      void typeInDialog(keys, left);
+      void passInOrder(() => typeInDialog(keys, left));
     };
     const onFocus = () => {
       // A dialog selects what stands in its field when it opens.

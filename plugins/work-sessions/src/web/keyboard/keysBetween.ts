@@ -1,7 +1,15 @@
 // Who clicks from the page into a frame, or out of one, may type before the browser knows: the first letters are then heard
 // in the place that was left.
 
-import { hearAll, isTyped, passInOrder, takeLateKeys, tellPointerElsewhere } from '@vorn/ui';
+import {
+  hearAll,
+  isTyped,
+  passInOrder,
+  takeLateKeys,
+  tellPointerElsewhere,
+  typeLateKeys,
+  typeLateKeysWith,
+} from '@vorn/ui';
 import { isWriting, lastHeardAt } from './lastDeed';
 import { beginWish, currentWish, fulfilWish } from './wish';
 
@@ -9,6 +17,8 @@ import { beginWish, currentWish, fulfilWish } from './wish';
 let held: KeyboardEvent[] | undefined;
 /** The frame that the pointer has come to since the last letter. A click there is not heard here. */
 let reached: HTMLIFrameElement | undefined;
+/** When the keyboard went into a frame last. */
+let frameCameAt = 0;
 
 function typeHere(keys: KeyboardEvent[]): Promise<void> {
   const wish = beginWish({ paneId: undefined, after: lastHeardAt(), isForNext: true });
@@ -16,27 +26,30 @@ function typeHere(keys: KeyboardEvent[]): Promise<void> {
   return fulfilWish(wish);
 }
 
-function sortKeys(frame: HTMLIFrameElement, onUnheardKey: (event: KeyboardEvent) => void): void {
+function sortKeys(frame: HTMLIFrameElement): void {
   const own: KeyboardEvent[] = [];
   held = own;
-  const type = async (keys: KeyboardEvent[]) => {
-    while (keys[0] && !currentWish() && !isWriting()) onUnheardKey(keys.shift()!);
-    const wish = currentWish();
-    if (wish) wish.keys.unshift(...keys);
-    else if (keys.length > 0) await typeHere(keys);
-  };
   void passInOrder(async () => {
     await hearAll();
-    const late = await takeLateKeys(frame, type);
+    const late = await takeLateKeys(frame);
     if (held === own) held = undefined;
     // Those in the place that was left are older.
-    await type(document.activeElement === frame ? [...own, ...late] : [...late, ...own]);
+    await typeLateKeys(document.activeElement === frame ? [...own, ...late] : [...late, ...own]);
   });
 }
 
 /** Watches the ways between the page and its frames. `onUnheardKey` gets what is typed where nobody writes. */
 export function watchKeysBetween(onUnheardKey: (event: KeyboardEvent) => void, signal: AbortSignal): void {
   const early = { capture: true, signal };
+  typeLateKeysWith(async (keys) => {
+    while (keys[0] && !currentWish() && !isWriting()) onUnheardKey(keys.shift()!);
+    const wish = currentWish();
+    if (!wish) return keys.length > 0 ? typeHere(keys) : undefined;
+    // The frame heard them after those that were typed before it had the keyboard.
+    const next = wish.keys.findIndex(({ timeStamp }) => timeStamp > frameCameAt);
+    wish.keys.splice(next < 0 ? wish.keys.length : next, 0, ...keys);
+  });
+  signal.addEventListener('abort', () => typeLateKeysWith());
   const onPointerOver = ({ target }: Event) => {
     reached = target instanceof HTMLIFrameElement ? target : undefined;
   };
@@ -46,19 +59,23 @@ export function watchKeysBetween(onUnheardKey: (event: KeyboardEvent) => void, s
   };
   const onPointerDown = () => {
     const { activeElement } = document;
-    if (activeElement instanceof HTMLIFrameElement) sortKeys(activeElement, onUnheardKey);
+    if (activeElement instanceof HTMLIFrameElement) sortKeys(activeElement);
   };
   const onKeyDown = (event: KeyboardEvent) => {
     // Beside a text, Enter and a space press what has the keyboard, and only the browser can do that.
     if (!event.isTrusted || !isTyped(event) || currentWish() || !isWriting()) return;
     const isHere = !(document.activeElement instanceof HTMLIFrameElement);
-    if (reached && !held && isHere && /^\S$/.test(event.key)) sortKeys(reached, onUnheardKey);
+    if (reached && !held && isHere && /^\S$/.test(event.key)) sortKeys(reached);
     reached = undefined;
     if (!held) return;
     event.preventDefault();
     event.stopImmediatePropagation();
     held.push(event);
   };
+  const onBlur = ({ timeStamp }: Event) => {
+    if (document.activeElement instanceof HTMLIFrameElement) frameCameAt = timeStamp;
+  };
+  window.addEventListener('blur', onBlur, { signal });
   window.addEventListener('pointerover', onPointerOver, early);
   window.addEventListener('pointermove', onPointerMove, early);
   window.addEventListener('pointerdown', onPointerDown, early);
