@@ -1,6 +1,7 @@
 export interface Codec {
   encode(value: unknown): string | Uint8Array<ArrayBuffer>;
-  decode(message: string | ArrayBuffer | Uint8Array): unknown;
+  /** `buffers` gets those that the value holds: whoever passes it on need not copy them once more. */
+  decode(message: string | ArrayBuffer | Uint8Array, buffers?: ArrayBuffer[]): unknown;
 }
 
 /**
@@ -117,16 +118,18 @@ export function createCodec(): Codec {
     return message;
   }
 
-  function decode(message: string | ArrayBuffer | Uint8Array) {
+  function decode(message: string | ArrayBuffer | Uint8Array, buffers: ArrayBuffer[] = []) {
     if (typeof message === 'string') {
-      return message.startsWith('!') ? unpack(JSON.parse(message.slice(1)), new Uint8Array()) : JSON.parse(message);
+      return message.startsWith('!')
+        ? unpack(JSON.parse(message.slice(1)), new Uint8Array(), buffers)
+        : JSON.parse(message);
     }
     const bytes = message instanceof Uint8Array ? message : new Uint8Array(message);
     const start = 4 + new DataView(bytes.buffer, bytes.byteOffset).getUint32(0);
-    return unpack(JSON.parse(new TextDecoder().decode(bytes.subarray(5, start))), bytes.subarray(start));
+    return unpack(JSON.parse(new TextDecoder().decode(bytes.subarray(5, start))), bytes.subarray(start), buffers);
   }
 
-  function unpack(packed: unknown, bytes: Uint8Array): unknown {
+  function unpack(packed: unknown, bytes: Uint8Array, buffers: ArrayBuffer[]): unknown {
     let position = 0;
     const unpackMarked = ({ $: kind, value, end = 0 }: Marked): unknown => {
       const bytesOf = BYTE_TYPES[kind];
@@ -134,7 +137,9 @@ export function createCodec(): Codec {
         const start = position;
         position = end;
         // A copy: the parts of a message begin where they like, but numbers need their alignment.
-        return bytesOf(new Uint8Array(bytes.subarray(start, end)).buffer);
+        const { buffer } = new Uint8Array(bytes.subarray(start, end));
+        if (kind !== 'text') buffers.push(buffer);
+        return bytesOf(buffer);
       }
       switch (kind) {
         case 'absent':

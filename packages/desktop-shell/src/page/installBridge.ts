@@ -63,7 +63,10 @@ export function installBridge(createCodec: () => Codec, options: BridgePageOptio
       unsentMessages.splice(0).forEach((message) => portSocket.send(message));
       if (isPortClosed) portSocket.close();
     };
-    portSocket.onmessage = ({ data }) => port.postMessage(codec.decode(data as string | ArrayBuffer));
+    portSocket.onmessage = ({ data }) => {
+      const buffers: ArrayBuffer[] = [];
+      port.postMessage(codec.decode(data as string | ArrayBuffer, buffers), buffers);
+    };
     portSocket.onclose = () => port.close();
     port.addEventListener('message', (event) => {
       const message = codec.encode((event as MessageEvent).data);
