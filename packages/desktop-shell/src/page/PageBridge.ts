@@ -1,7 +1,7 @@
 /** A `MessagePort`, as far as the bridge needs it. */
 export interface PagePort extends EventTarget {
   start(): void;
-  postMessage(message: unknown, buffers?: ArrayBuffer[]): void;
+  postMessage(message: unknown, buffers: ArrayBuffer[]): void;
   close(): void;
 }
 
