@@ -169,7 +169,7 @@ function portOf(port: PagePort): ShellPort {
   port.addEventListener('close', close);
   return {
     start: () => port.start(),
-    postMessage: (message) => port.postMessage(message),
+    postMessage: (message) => port.postMessage(message, []),
     close: () => port.close(),
     onMessage(listener): Dispose {
       const receive = (event: Event) => listener((event as Event & { data: unknown }).data);
