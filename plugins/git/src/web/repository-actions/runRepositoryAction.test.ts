@@ -1,4 +1,4 @@
-import type { PluginSdk } from '@vorn/kernel';
+import { type PluginSdk, silentLogger } from '@vorn/kernel';
 import { generationObject } from '@vorn/plugin-core/contracts';
 import { openFilesObject } from '@vorn/plugin-files/contracts';
 import { NOTEBOOK_PANE_KIND, notebooksObject } from '@vorn/plugin-notebook/contracts';
@@ -18,7 +18,10 @@ function contextOf(repository: object, generate: () => Promise<unknown>) {
   ]);
   const get = (object: unknown) => objects.has(object) && { methods: objects.get(object) };
   return {
-    sdk: { domainObjects: { get: (object: unknown) => get(object) || undefined } } as unknown as PluginSdk,
+    sdk: {
+      logger: silentLogger,
+      domainObjects: { get: (object: unknown) => get(object) || undefined },
+    } as unknown as PluginSdk,
     queries: createGitQueryClient(),
     progress: new RepositoryActionProgress(),
     directory: '/demo',

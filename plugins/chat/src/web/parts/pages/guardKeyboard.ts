@@ -1,5 +1,7 @@
 /** For as long as this after a click in it, a page may take the keyboard by itself. */
 const ACTIVATION_MS = 5000;
+/** For so many frames the keyboard has to stay where it was taken back to. */
+const STEADY_FRAMES = 10;
 
 /** Who leaves a page to write elsewhere keeps the keyboard there, also when they had just clicked in the page. */
 export function guardKeyboard(frame: HTMLIFrameElement): () => void {
@@ -12,16 +14,17 @@ export function guardKeyboard(frame: HTMLIFrameElement): () => void {
     clearTimeout(timer);
     place = undefined;
   };
-  /** While the keyboard changes hands it cannot be taken back, so it may need more than one try. */
-  const takeBack = () => {
-    if (!place || document.activeElement !== frame) return;
-    place.focus({ preventScroll: true });
-    requestAnimationFrame(takeBack);
+  /** While the keyboard changes hands it cannot be taken back, or goes once more: only a while later it stays. */
+  const takeBack = (framesLeft = STEADY_FRAMES) => {
+    if (!place || framesLeft === 0) return;
+    const isGone = document.activeElement === frame;
+    if (isGone) place.focus({ preventScroll: true });
+    requestAnimationFrame(() => takeBack(isGone ? STEADY_FRAMES : framesLeft - 1));
   };
   const onBlur = () => {
     if (document.activeElement !== frame) return;
     wasInside = place === undefined;
-    requestAnimationFrame(takeBack);
+    requestAnimationFrame(() => takeBack());
   };
   const onFocusIn = ({ target }: FocusEvent) => {
     if (target === frame || !(target instanceof HTMLElement) || !(wasInside || place)) return;
