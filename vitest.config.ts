@@ -13,7 +13,7 @@ const exclude = ['**/node_modules/**', '**/dist/**'];
 const patience = {
   testTimeout: 120_000,
   hookTimeout: 120_000,
-  expect: { poll: { timeout: 100_000 } },
+  expect: { poll: { timeout: 30_000 } },
   setupFiles: './tests/support/patience.ts',
 };
 

@@ -1,7 +1,6 @@
 import { vi } from 'vitest';
 
-/** Shorter than a test's own limit, so that it says what it waited for. */
-const PATIENCE_MS = 100_000;
+export const PATIENCE_MS = 30_000;
 
 // `vi.waitFor` gives up after a second of its own, which is too early on a busy machine, and no setting changes that.
 const { waitFor } = vi;

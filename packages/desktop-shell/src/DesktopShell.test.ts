@@ -85,11 +85,17 @@ test('requests are answered, failures keep their message, and messages arrive in
 test('a port carries bytes, and either end learns that the other closed', async () => {
   const { window, page } = await program.openWindow('port');
   const ports: { name: string; port: ShellPort; messages: unknown[]; isClosed: boolean }[] = [];
-  window.on('port', (name, _payload, port) => {
-    const entry = { name, port, messages: [] as unknown[], isClosed: false };
-    ports.push(entry);
-    port.onClose(() => (entry.isClosed = true));
-    port.onMessage((message) => entry.messages.push(message));
+  // So many bytes take as long as they take.
+  const haveCome = new Promise<void>((resolve) => {
+    window.on('port', (name, _payload, port) => {
+      const entry = { name, port, messages: [] as unknown[], isClosed: false };
+      ports.push(entry);
+      port.onClose(() => (entry.isClosed = true));
+      port.onMessage((message) => {
+        entry.messages.push(message);
+        if (ports.filter(({ messages }) => messages.length > 0).length === 2) resolve();
+      });
+    });
   });
   await page.evaluate(() => {
     for (const name of ['by the page', 'by the main process']) {
@@ -102,8 +108,9 @@ test('a port carries bytes, and either end learns that the other closed', async 
       port1.addEventListener('close', () => desktopShell.send('closed', name));
     }
   });
-  // Only the counts: until they are right, each look would describe the messages, for ten seconds and more.
-  await vi.waitFor(() => expect(ports.map(({ messages }) => messages.length)).toEqual([1, 1]));
+  await haveCome;
+  // Only the counts: else a failure would describe the messages, for ten seconds and more.
+  expect(ports.map(({ messages }) => messages.length)).toEqual([1, 1]);
   for (const { name, messages } of ports) {
     const message = messages[0] as { name: string; bytes: Uint8Array };
     expect(message.name).toBe(name);
