@@ -45,13 +45,16 @@ describe('a key-value store', () => {
     });
   });
 
-  test('sets a damaged file aside and starts with the defaults', () => {
-    writeFileSync(join(folder, 'kv.json'), '{"sessions": [1, 2');
-    const store = featureKvStore(folder, { file: warn, folder: warn })({ defaults: { sessions: [] as number[] } });
-    expect(store.get('sessions')).toEqual([]);
-    expect(readFileSync(join(folder, 'kv.json.damaged'), 'utf8')).toBe('{"sessions": [1, 2');
-    expect(warnings).toHaveLength(1);
-  });
+  test.each(['{"sessions": [1, 2', '', 'null'])(
+    'sets a damaged file aside and starts with the defaults: %j',
+    (damaged) => {
+      writeFileSync(join(folder, 'kv.json'), damaged);
+      const store = featureKvStore(folder, { file: warn, folder: warn })({ defaults: { sessions: [] as number[] } });
+      expect(store.get('sessions')).toEqual([]);
+      expect(readFileSync(join(folder, 'kv.json.damaged'), 'utf8')).toBe(damaged);
+      expect(warnings).toHaveLength(1);
+    },
+  );
 
   test('says in plain words why it cannot save', () => {
     writeFileSync(join(folder, 'taken'), '');
