@@ -48,6 +48,10 @@ const DISABLED_FEATURES = [
   'NetworkTimeServiceQuerying',
   'OptimizationHints',
   'OptimizationGuideModelDownloading',
+  // Two pages for suggestions under an address bar that nobody sees: drawn all the time, for each window without a display
+  // and each guest.
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
 ];
 
 function hasGraphicsCard(): boolean {

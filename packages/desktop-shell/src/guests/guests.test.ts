@@ -178,7 +178,10 @@ async function openView(
       };
     });
   }, opening);
-  return program.shell.guests.find(id) as Guest;
+  const guest = program.shell.guests.find(id) as Guest;
+  // Else all later tests share the machine with it.
+  onTestFinished(() => guest.close());
+  return guest;
 }
 
 /** Opens a guest, and waits until its page is there. */
