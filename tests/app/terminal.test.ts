@@ -6,6 +6,36 @@ import { removeFolder } from '@vorn/desktop-shell/testing';
 import { expect, it, onTestFinished } from 'vitest';
 import { callMain, runProgram } from '../support/runProgram';
 
+it('what is pasted for a terminal that still opens reaches its shell as a paste, between the letters', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'vorn-shell-'));
+  onTestFinished(() => removeFolder(folder));
+  // One that takes its time to ask for pastes, and shows what it gets.
+  const shell = join(folder, 'sh');
+  const script = String.raw`stty raw -echo; sleep 1; printf '\033[?2004h$ '; exec cat -v`;
+  writeFileSync(shell, `#!/bin/sh\n${script}\n`, { mode: 0o755 });
+  const program = await runProgram({ environment: { VORN_SKIP_ONBOARDING: '1', SHELL: shell } });
+  try {
+    const { page } = program;
+    await callMain(page, 'vorn.work-sessions/work-sessions', 'create', { title: 'Shell' });
+    await page.getByText('Shell', { exact: true }).click();
+    await page.evaluate(() => {
+      const field = document.body.appendChild(document.createElement('textarea'));
+      field.value = 'two\nthree';
+      field.select();
+      document.execCommand('cut');
+      field.remove();
+    });
+    await page.keyboard.press('Control+Backquote');
+    await page.keyboard.type('one ');
+    await page.keyboard.press('Control+Shift+V');
+    await page.keyboard.type(' four');
+    const screen = page.frameLocator('#terminal-frame').locator('.xterm-rows');
+    await expect.poll(() => screen.innerText()).toContain('$ one ^[[200~two^Mthree^[[201~ four');
+  } finally {
+    await program.stop();
+  }
+});
+
 it('a terminal takes the keyboard, keeps it after a right click, and its menu copies and pastes', async () => {
   const program = await runProgram({ environment: { VORN_SKIP_ONBOARDING: '1', SHELL: '/bin/sh' } });
   try {

@@ -267,7 +267,7 @@ export {
   typeLateKeysWith,
   whenPassed,
 } from './keyboard/lateKeys';
-export { type PassKey, useKeyboardOnItsWay } from './keyboard/useKeyboardOnItsWay';
+export { type PassKey, type PassPaste, useKeyboardOnItsWay } from './keyboard/useKeyboardOnItsWay';
 export { useKeysForDialog } from './keyboard/useKeysForDialog';
 export { isTyped, nextFrame, typeKeys, typeWords } from './keyboard/typeKeys';
 export { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from './layout/Accordion';

@@ -10,6 +10,8 @@ const PAUSE_MS = 400;
 /** Tells the frame's page of a key. Answers false for one that the browser itself has to do there. */
 export type PassKey = (event: KeyboardEvent, page: Window) => boolean;
 
+export type PassPaste = (text: string, page: Window) => void;
+
 /** Keys wait to be heard while the page is busy. */
 const isInputPending = () =>
   (navigator as { scheduling?: { isInputPending(): boolean } }).scheduling?.isInputPending() === true;
@@ -25,6 +27,7 @@ export function useKeyboardOnItsWay(
   place: RefObject<HTMLElement | null>,
   frame: RefObject<HTMLIFrameElement | null>,
   passKey: PassKey,
+  passPaste: PassPaste,
 ): () => void {
   useEffect(() => {
     const element = place.current!;
@@ -42,6 +45,14 @@ export function useKeyboardOnItsWay(
       if (!page || !element.contains(placeOf(event) as Node)) return;
       if (!passKey(event, page)) return goOver();
       event.preventDefault();
+      waitForPause();
+    };
+    const onPaste = (event: ClipboardEvent) => {
+      const page = frame.current?.contentWindow;
+      const text = event.clipboardData?.getData('text/plain');
+      if (!page || !text || document.activeElement !== element) return;
+      event.preventDefault();
+      passPaste(text, page);
       waitForPause();
     };
     let isAsked = false;
@@ -76,13 +87,15 @@ export function useKeyboardOnItsWay(
     element.addEventListener('focus', waitForPause);
     // At the window, behind the one that holds keys back for a pane: what that one takes comes again, in its order.
     window.addEventListener('keydown', onKeyDown);
+    window.addEventListener('paste', onPaste);
     return () => {
       clearTimeout(timer);
       window.removeEventListener('message', onMessage);
       element.removeEventListener('focus', waitForPause);
       window.removeEventListener('keydown', onKeyDown);
+      window.removeEventListener('paste', onPaste);
     };
-  }, [place, frame, passKey]);
+  }, [place, frame, passKey, passPaste]);
   return useCallback(() => {
     // Before this, a click must not bring the keyboard here: the pane keeps what is typed until the page can take it.
     place.current?.setAttribute('tabindex', '-1');

@@ -61,3 +61,10 @@ export interface NotebookTypeMessage {
   altKey: boolean;
   metaKey: boolean;
 }
+
+/** The same for what was pasted between the keys. */
+export const NOTEBOOK_PASTE_MESSAGE = 'vorn:notebook-paste';
+export interface NotebookPasteMessage {
+  type: typeof NOTEBOOK_PASTE_MESSAGE;
+  text: string;
+}

@@ -1,23 +1,34 @@
 import { deleteCharBackward } from '@codemirror/commands';
 import { runScopeHandlers } from '@codemirror/view';
 import type { MouseEvent } from 'react';
-import type { NotebookTypeMessage } from '../contracts/frameHandshake';
+import {
+  NOTEBOOK_PASTE_MESSAGE,
+  type NotebookPasteMessage,
+  type NotebookTypeMessage,
+} from '../contracts/frameHandshake';
 import { createCommandKeys } from './cells/commandKeys';
 import type { NotebookEditor } from './cells/NotebookEditor';
 
-const waiting: NotebookTypeMessage[] = [];
+type EarlyInput = NotebookTypeMessage | NotebookPasteMessage;
+
+const waiting: EarlyInput[] = [];
 const commandOf = createCommandKeys();
 let isTyping = false;
 
-/** Does what a key would do that was pressed in the page, which may have no keyboard yet. */
-export function typeKey(editor: NotebookEditor, key: NotebookTypeMessage): void {
-  waiting.push(key);
+/** Does what a key or a paste would do in the page, which may have no keyboard yet. */
+export function typeKey(editor: NotebookEditor, input: EarlyInput): void {
+  waiting.push(input);
   if (!isTyping) void typeWaiting(editor);
 }
 
 async function typeWaiting(editor: NotebookEditor): Promise<void> {
   isTyping = true;
   for (let next = waiting.shift(); next; next = waiting.shift()) {
+    if (next.type === NOTEBOOK_PASTE_MESSAGE) {
+      const view = editor.getSelection().isEditing ? await selectedText(editor) : undefined;
+      view?.dispatch(view.state.replaceSelection(next.text), { scrollIntoView: true });
+      continue;
+    }
     const event = new KeyboardEvent('keydown', next);
     if (!editor.getSelection().isEditing) {
       if (!editor.takeKeyForGoneText()) commandOf(event)?.(editor);

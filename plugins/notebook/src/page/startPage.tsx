@@ -6,6 +6,7 @@ import {
   NOTEBOOK_EDITABLE_MESSAGE,
   NOTEBOOK_FRAME_PROTOCOL_VERSION,
   NOTEBOOK_PAGE_PARAMETERS,
+  NOTEBOOK_PASTE_MESSAGE,
   NOTEBOOK_PROBLEM_MESSAGE,
   NOTEBOOK_TYPE_MESSAGE,
   NotebookConnectMessage,
@@ -62,6 +63,7 @@ window.addEventListener('message', ({ source, origin, data, ports }: MessageEven
     if (isSaveShortcut(data)) void session.save();
     else typeKey(editor, data);
   }
+  if (data?.type === NOTEBOOK_PASTE_MESSAGE && editor) typeKey(editor, data);
   const connection = NotebookConnectMessage.safeParse(data).data;
   if (!connection || !ports[0]) return;
   session.connect(ports[0]);

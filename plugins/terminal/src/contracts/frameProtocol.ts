@@ -44,8 +44,9 @@ export const TerminalPaneMessage = z.discriminatedUnion('type', [
   z.object({ type: z.literal('terminal:ping'), ...versionField }),
   z.object({ type: z.literal('terminal:connect'), ...versionField, theme: TerminalTheme }),
   z.object({ type: z.literal('terminal:clear'), ...versionField }),
-  /** What was typed for the terminal before its page was there. */
+  /** What was typed for the terminal before its page was there, and what was pasted between it. */
   z.object({ type: z.literal('terminal:type'), ...versionField, text: z.string().min(1) }),
+  z.object({ type: z.literal('terminal:paste'), ...versionField, text: z.string().min(1) }),
 ]);
 export type TerminalPaneMessage = z.infer<typeof TerminalPaneMessage>;
 

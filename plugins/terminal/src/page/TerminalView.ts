@@ -14,6 +14,8 @@ import { drawWithGraphicsCard } from './drawWithGraphicsCard';
 
 const LINE_HEIGHT = 18;
 const SLOW_START_MS = 1000;
+/** A shell that can tell what is pasted says so with its first prompt. */
+const FIRST_PROMPT_MS = 5000;
 /** Programs that are told of two sizes at once look at the second one only. */
 const REDRAW_MS = 100;
 /** Stands behind the selection in the emulator's field. It is selected only when the menu selects all. */
@@ -32,8 +34,9 @@ export class TerminalView {
   readonly #resizes: ResizeObserver;
   readonly #draw;
   #status: TerminalStatus = 'starting';
-  /** Typed before the shell runs. */
-  #waitingInput: string[] = [];
+  /** Typed and pasted before the shell takes it. */
+  readonly #waitingInput: (() => void)[] = [];
+  #startedAt = Infinity;
   #requests = 0;
   /** The size of the page, once the shell was told of it. */
   #size: { cols: number; rows: number } | undefined;
@@ -88,6 +91,13 @@ export class TerminalView {
     terminal.loadAddon(blinkCursor());
     // While the history is drawn, the emulator answers what was answered long ago. What the person types counts.
     terminal.onData((text) => (this.#replaying && EMULATOR_ANSWER.test(text)) || this.type(text));
+    terminal.onWriteParsed(this.#goOn);
+    const onPaste = (event: ClipboardEvent) => {
+      event.preventDefault();
+      event.stopPropagation();
+      this.paste(event.clipboardData?.getData('text/plain') ?? '');
+    };
+    terminal.element?.addEventListener('paste', onPaste, { capture: true });
     element.addEventListener('mousedown', this.#offerCopyAndPaste, { capture: true });
     void drawWithGraphicsCard(terminal);
 
@@ -169,7 +179,8 @@ export class TerminalView {
   }
 
   type(text: string): void {
-    if (this.#status === 'starting') this.#waitingInput.push(text);
+    const isBehindOther = this.#waitingInput.length > 0 && !EMULATOR_ANSWER.test(text);
+    if (this.#status === 'starting' || isBehindOther) this.#waitingInput.push(() => this.type(text));
     else if (this.#status === 'running') {
       for (const data of inputPieces(text)) this.#send({ type: 'input', requestId: this.#nextRequest(), data });
     }
@@ -181,6 +192,18 @@ export class TerminalView {
     const isCursorKey = text.length === 3 && text.startsWith('\x1b[');
     this.type(isCursorKey && this.#terminal.modes.applicationCursorKeysMode ? text.replace('[', 'O') : text);
   }
+
+  /** Lines wait until the shell can tell that they are pasted: else it would run them. */
+  paste(text: string): void {
+    const isTold = this.#terminal.modes.bracketedPasteMode || performance.now() - this.#startedAt > FIRST_PROMPT_MS;
+    const mustWait = this.#status === 'starting' || (!isTold && /[\r\n]/.test(text));
+    if (mustWait || this.#waitingInput.length > 0) this.#waitingInput.push(() => this.paste(text));
+    else this.#terminal.paste(text);
+  }
+
+  readonly #goOn = () => {
+    for (const input of this.#waitingInput.splice(0)) input();
+  };
 
   #receive(update: TerminalUpdate): void {
     if (update.type === 'snapshot') {
@@ -202,7 +225,9 @@ export class TerminalView {
     else if (status === 'running') {
       clearTimeout(this.#slowStart);
       showNotice();
-      for (const text of this.#waitingInput.splice(0)) this.type(text);
+      this.#startedAt = performance.now();
+      setTimeout(this.#goOn, FIRST_PROMPT_MS + 1);
+      this.#goOn();
     } else if (status === 'error') this.#fail('The shell could not be started.');
   }
 

@@ -18,6 +18,7 @@ window.addEventListener('message', ({ source, origin, data, ports }: MessageEven
   if (message?.type === 'terminal:ping') ready();
   else if (message?.type === 'terminal:clear') view?.clear();
   else if (message?.type === 'terminal:type') view?.typeBeside(message.text);
+  else if (message?.type === 'terminal:paste') view?.paste(message.text);
   else if (message?.type === 'terminal:connect' && ports[0]) {
     view?.dispose();
     view = new TerminalView(ports[0], message.theme, openFile);

@@ -10,6 +10,7 @@ import {
   EmptyIcon,
   EmptyTitle,
   type PassKey,
+  type PassPaste,
   useKeyboardOnItsWay,
 } from '@vorn/ui';
 import { CircleAlert, SquareTerminal } from 'lucide-react';
@@ -64,7 +65,7 @@ function TerminalFrame({ workSessionId, pane, workspaceId, directory, keyboardRe
   const sessionId = terminalSessionId(pane, workSessionId);
   const area = useRef<HTMLDivElement>(null);
   const frame = useRef<HTMLIFrameElement>(null);
-  const takeKeyboard = useKeyboardOnItsWay(area, frame, passKey);
+  const takeKeyboard = useKeyboardOnItsWay(area, frame, passKey, passPaste);
   // A page takes its colours once, so another theme gets a new one.
   const frameKey = JSON.stringify([sessionId, pane.id, theme.mode, theme.terminal]);
   /** How often the frame of this key has loaded, and the terminal that was shown before. */
@@ -172,6 +173,11 @@ const passKey: PassKey = (event, page) => {
   const message = { type: 'terminal:type', protocolVersion: TERMINAL_PROTOCOL_VERSION } as const;
   if (text) page.postMessage({ ...message, text } satisfies TerminalPaneMessage, PAGE_ORIGIN);
   return true;
+};
+
+const passPaste: PassPaste = (text, page) => {
+  const message = { type: 'terminal:paste', protocolVersion: TERMINAL_PROTOCOL_VERSION, text } as const;
+  page.postMessage(message satisfies TerminalPaneMessage, PAGE_ORIGIN);
 };
 
 const documentTheme = () => ({

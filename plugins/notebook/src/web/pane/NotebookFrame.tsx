@@ -2,7 +2,7 @@ import { embeddedHostUrl } from '@vorn/addresses';
 import { useDomainState, useSdk } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
-import { LoadingBars, type PassKey, SkeletonBlock, SkeletonText, useKeyboardOnItsWay } from '@vorn/ui';
+import { LoadingBars, type PassKey, type PassPaste, SkeletonBlock, SkeletonText, useKeyboardOnItsWay } from '@vorn/ui';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import {
   NOTEBOOK_EDITABLE_MESSAGE,
@@ -10,12 +10,14 @@ import {
   NOTEBOOK_FRAME_PROTOCOL_VERSION,
   NOTEBOOK_HOST_PORT,
   NOTEBOOK_PAGE_PARAMETERS,
+  NOTEBOOK_PASTE_MESSAGE,
   NOTEBOOK_PROBLEM_MESSAGE,
   NOTEBOOK_THEME_READY_MESSAGE,
   NOTEBOOK_TYPE_MESSAGE,
   type NotebookConnectMessage,
   type NotebookHostConnection,
   notebookPanePath,
+  type NotebookPasteMessage,
   NotebookReadyMessage,
   type NotebookThemeMessage,
   type NotebookTypeMessage,
@@ -44,6 +46,11 @@ const passKey: PassKey = ({ key, shiftKey, ctrlKey, metaKey, altKey }, page) => 
   return true;
 };
 
+const passPaste: PassPaste = (text, page) => {
+  const message: NotebookPasteMessage = { type: NOTEBOOK_PASTE_MESSAGE, text };
+  page.postMessage(message, PAGE_ORIGIN);
+};
+
 /** Stands over the page until that has something to show. */
 const NotebookLoading = () => (
   <div className="absolute inset-0 overflow-clip bg-background">
@@ -68,7 +75,7 @@ export function NotebookFrame({ workSessionId, pane, directory, keyboardRef, not
   const sdk = useSdk();
   const frame = useRef<HTMLIFrameElement>(null);
   const place = useRef<HTMLDivElement>(null);
-  const takeKeyboard = useKeyboardOnItsWay(place, frame, passKey);
+  const takeKeyboard = useKeyboardOnItsWay(place, frame, passKey, passPaste);
   // A page keeps its address when the window changes its mode.
   const [firstMode] = useState(mode);
   const hasPort = useRef(false);

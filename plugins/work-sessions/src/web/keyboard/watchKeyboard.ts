@@ -27,8 +27,8 @@ function isInPaneLeft(): boolean {
   return wish !== undefined && !!slot && slot.dataset['paneSlot'] !== wish.paneId && isWriting();
 }
 
-/** Whether somebody would do something else with the key before `onKeyDown` hears of it. */
-function isMisheard(event: KeyboardEvent): boolean {
+/** Whether somebody would do something else with a key or a paste before the window hears of it. */
+function isMisheard(): boolean {
   const { isTyping, isForNext, keys = [] } = currentWish() ?? {};
   // Enter would send nothing while the first words are still on their way.
   if (isTyping || keys.length > 0) return true;
@@ -39,16 +39,19 @@ function isMisheard(event: KeyboardEvent): boolean {
   // A button that is busy with what was asked of it keeps the keyboard, and lets no letter through.
   if (document.activeElement?.ariaDisabled === 'true') return true;
   // A web page has a letter before the window can hold it back.
-  if (isInPaneLeft()) return true;
-  // A file would be saved before its last words.
-  return isChordKey(event);
+  return isInPaneLeft();
 }
 
 /** Before anybody else hears the key. */
 function onEarlyKeyDown(event: KeyboardEvent): void {
   const isLetter = event.key.length === 1 && isTyped(event);
   if (!currentWish() && isLetter && isClosing(focusedPopup())) void giveKeyboardOnceClosed(event.timeStamp - 1);
-  if (isMisheard(event)) holdKey(event);
+  // At a chord a file would be saved before its last words.
+  if (isMisheard() || isChordKey(event)) holdKey(event);
+}
+
+function onEarlyPaste(event: ClipboardEvent): void {
+  if (isMisheard()) holdPaste(event);
 }
 
 /** Else not before others: some know better what a key means while their pane gets ready. */
@@ -152,6 +155,7 @@ export function watchKeyboard(): () => void {
   window.addEventListener('keydown', onEarlyKeyDown, early);
   watchKeysBetween(onUnheardKey, signal);
   window.addEventListener('keydown', onKeyDown, { signal });
+  window.addEventListener('paste', onEarlyPaste, early);
   window.addEventListener('paste', holdPaste, { signal });
   window.addEventListener('focusout', onFocusOut, { signal });
   window.addEventListener('focusin', onFocusIn, { signal });

@@ -131,6 +131,7 @@ export function holdKey(event: KeyboardEvent): void {
 export function holdPaste(event: ClipboardEvent): void {
   if (!wish || !event.isTrusted || event.defaultPrevented || event.timeStamp <= wish.after) return;
   event.preventDefault();
+  event.stopImmediatePropagation();
   const clipboardData = new DataTransfer();
   for (const { kind, type } of event.clipboardData?.items ?? []) {
     if (kind === 'string') clipboardData.setData(type, event.clipboardData!.getData(type));
