@@ -100,7 +100,14 @@ export function giveKeyboard(pane: string | Promise<string | undefined>): void {
   const told = (paneId?: string) => {
     if (paneId === undefined && frame && document.activeElement === document.body) focusFrame(frame);
     wish.paneId = paneId;
-    if (currentWish() !== wish) return leaveWish(wish);
+    if (currentWish() !== wish) {
+      leaveWish(wish);
+      // Who has done nothing since they typed still waits for it.
+      const isAwaited =
+        !currentWish() && lastHeardAt() <= wish.since && !(document.activeElement instanceof HTMLIFrameElement);
+      if (isAwaited && paneId !== undefined) giveKeyboard(paneId);
+      return;
+    }
     if (paneId !== undefined) return tryToGive();
     leaveWish(wish);
     // What came to the front meanwhile did not get it.

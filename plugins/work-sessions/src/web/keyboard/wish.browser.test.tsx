@@ -316,3 +316,39 @@ test('words that have waited long for a pane stand there when it comes, and are 
   await expect.element(page.getByLabelText('Prompt')).toHaveValue('go on\n');
   expect(sent).toEqual([]);
 });
+
+test('words for a pane that takes long to be made come with it, and are not sent, unless the person writes elsewhere', async () => {
+  await openOwnPaneWindow(() => null);
+  const field = page.getByLabelText('Text of a');
+  const elsewhere = document.body.appendChild(document.createElement('input'));
+  const now = performance.now.bind(performance);
+  let later = 0;
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + later);
+  onTestFinished(() => {
+    clock.mockRestore();
+    elsewhere.remove();
+  });
+  const onKeyDown = vi.fn();
+  field.element().addEventListener('keydown', (event) => onKeyDown((event as unknown as KeyboardEvent).key));
+  const waitLong = async (words: string) => {
+    later = 0;
+    let tell = (_paneId: string) => {};
+    giveKeyboard(new Promise<string>((resolve) => (tell = resolve)));
+    await userEvent.keyboard(words);
+    later = 60_000;
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+    return () => tell('a');
+  };
+  const comeTooLate = await waitLong('go ');
+  await userEvent.click(elsewhere);
+  await userEvent.keyboard('he');
+  comeTooLate();
+  await userEvent.keyboard('re');
+  expect(elsewhere.value).toBe('here');
+  await expect.element(field).toHaveValue('');
+
+  const come = await waitLong('on{Enter}');
+  come();
+  await expect.element(field).toHaveValue('go on');
+  expect(onKeyDown).not.toHaveBeenCalledWith('Enter');
+});
