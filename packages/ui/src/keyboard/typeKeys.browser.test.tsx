@@ -11,3 +11,15 @@ test('letters that were not written yet when the person left are still among the
   await typeKeys(keys, () => hasLeft);
   expect([field.value, keys.map(({ key }) => key).join('')]).toEqual(['', 'words']);
 });
+
+test('letters for a row or a button are not written into the text that has the caret', async () => {
+  const text = document.body.appendChild(document.createElement('div'));
+  const row = document.body.appendChild(document.createElement('button'));
+  onTestFinished(() => [text, row].forEach((element) => element.remove()));
+  text.contentEditable = 'true';
+  text.focus();
+  await typeKeys([new KeyboardEvent('keydown', { key: 'a' })]);
+  row.focus();
+  await typeKeys([new KeyboardEvent('keydown', { key: 'b' })]);
+  expect([text.textContent, document.activeElement]).toEqual(['a', row]);
+});

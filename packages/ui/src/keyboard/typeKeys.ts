@@ -33,7 +33,9 @@ function write(inputType: keyof typeof COMMANDS, data: string | null = null): vo
   // An editor there takes what is typed from this event, which the command does not fire.
   const event = new InputEvent('beforeinput', { inputType, data, bubbles: true, cancelable: true, composed: true });
   const isTaken = place !== document.activeElement && place?.dispatchEvent(event) === false;
-  if (!isTaken) document.execCommand(COMMANDS[inputType], false, data ?? undefined);
+  // The command writes at the caret, which stays in a text when a button gets the keyboard.
+  const isField = place instanceof HTMLElement && (place.isContentEditable || place.matches('input, textarea'));
+  if (isField && !isTaken) document.execCommand(COMMANDS[inputType], false, data ?? undefined);
 }
 
 function paste(event: ClipboardEvent): void {
