@@ -2,13 +2,22 @@ import { messageOf } from '@vorn/kernel';
 import { useDomainState } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
-import { Button, EmptyState, Spinner } from '@vorn/ui';
-import { TableProperties } from 'lucide-react';
+import {
+  Button,
+  ContextMenu,
+  ContextMenuContent,
+  ContextMenuTrigger,
+  DropdownMenuItem,
+  EmptyState,
+  Spinner,
+} from '@vorn/ui';
+import { ListFilter, TableProperties } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { fileBaseName } from '../../contracts';
 import { delimiterOf } from '../document/documentState';
 import type { FileViewProps } from '../pane/viewers';
-import type { TableSource } from './tableViewerRuntime';
+import type { ViewerElement } from './perspective';
+import type { TableOrder, TableSource } from './tableViewerRuntime';
 
 type Runtime = typeof import('./tableViewerRuntime');
 let runtime: Promise<Runtime> | undefined;
@@ -28,6 +37,8 @@ const TableFileError = ({ title, message, action }: { title: string; message: st
 
 /** How far the tables of panes were scrolled. */
 const scrolled = new PaneMemory<{ top: number; left: number }>(100, 'tables');
+/** How they were sorted, filtered and grouped. */
+const orders = new PaneMemory<TableOrder>(100, 'table-orders');
 
 const gridIn = (holder: Element) =>
   holder.querySelector('perspective-viewer-datagrid')?.shadowRoot?.querySelector('regular-table');
@@ -58,7 +69,9 @@ export function TableFileView({ paneId, relativePath, document: { file, draft },
         const { showTable } = await loadRuntime();
         const place = holder.current;
         if (!isCurrent || !place) return;
-        const undo = await showTable(place, source, title, isDark);
+        const undo = await showTable(place, source, title, isDark, orders.recall(memory), (order) =>
+          orders.keep(memory, order),
+        );
         if (!isCurrent) return undo();
         const grid = gridIn(place);
         grid?.scrollTo(scrolled.recall(memory) ?? {});
@@ -104,7 +117,16 @@ export function TableFileView({ paneId, relativePath, document: { file, draft },
           <Spinner /> Loading table…
         </div>
       )}
-      <div ref={holder} className="absolute inset-0" />
+      <ContextMenu>
+        <ContextMenuTrigger ref={holder} className="absolute inset-0" />
+        <ContextMenuContent>
+          <DropdownMenuItem
+            onClick={() => void holder.current?.querySelector<ViewerElement>('perspective-viewer')?.toggleConfig()}
+          >
+            <ListFilter /> Filter and group
+          </DropdownMenuItem>
+        </ContextMenuContent>
+      </ContextMenu>
     </section>
   );
 }

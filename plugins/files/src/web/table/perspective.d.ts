@@ -10,8 +10,13 @@ export interface ViewerElement extends HTMLElement {
   load(client: Client): Promise<void>;
   restore(config: object, ...where: unknown[]): Promise<void>;
   toggleColumnSettings(column: string, ...where: unknown[]): Promise<void>;
+  /** Opens or closes the column in which people filter and group. */
+  toggleConfig(): Promise<void>;
   delete(): Promise<void>;
 }
+export type ConfigUpdate = CustomEvent<{
+  getConfig(): Record<'sort' | 'filter' | 'group_by' | 'split_by' | 'aggregates' | 'settings', unknown>;
+}>;
 export const engine: {
   init_server(wasm: Promise<Response>): void;
   worker(worker: Promise<Worker>): Promise<Client>;

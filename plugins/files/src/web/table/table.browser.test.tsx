@@ -1,13 +1,13 @@
 import '@vorn/ui/styles.css';
 import { expect, test } from 'vitest';
 import type { DataGrid } from './perspective';
-import { showTable } from './tableViewerRuntime';
+import { showTable, type TableOrder } from './tableViewerRuntime';
 
-async function show(text: string) {
+async function show(text: string, left?: TableOrder, onOrder?: (order: TableOrder) => void) {
   const place = document.createElement('div');
   place.style.cssText = 'position: fixed; inset: 0';
   document.body.append(place);
-  const remove = await showTable(place, { kind: 'csv', text, delimiter: ',' }, 'a.csv', false);
+  const remove = await showTable(place, { kind: 'csv', text, delimiter: ',' }, 'a.csv', false, left, onOrder);
   const grid = place.querySelector<DataGrid>('perspective-viewer-datagrid')!.regular_table;
   const rowsOf = (part: string) =>
     Array.from(grid.querySelectorAll(`${part} tr`), ({ children }) =>
@@ -64,3 +64,18 @@ test.each(['name,2021,town\n', 'name,2021,town', 'name,2021,name'])(
     remove();
   },
 );
+
+test('a table is sorted as its last view was, unless the file has lost that column', async () => {
+  let order: TableOrder | undefined;
+  const before = await show('2021,town\n1,Bath\n2,Ayr', undefined, (next) => (order = next));
+  await expect.poll(before.shown).toEqual(['1|1|Bath', '2|2|Ayr']);
+  before.sortBy('2021');
+  await expect.poll(before.shown).toEqual(['2|2|Ayr', '1|1|Bath']);
+  before.remove();
+  const after = await show('2021,town\n1,Bath\n3,Ely\n2,Ayr', order);
+  await expect.poll(after.shown).toEqual(['2|3|Ely', '3|2|Ayr', '1|1|Bath']);
+  after.remove();
+  const without = await show('town\nBath\nAyr', order);
+  await expect.poll(without.shown).toEqual(['1|Bath', '2|Ayr']);
+  without.remove();
+});

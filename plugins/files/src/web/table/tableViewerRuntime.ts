@@ -9,7 +9,7 @@ import initParquet, { readParquet } from 'parquet-wasm';
 import parquetWasmUrl from 'parquet-wasm/esm/parquet_wasm_bg.wasm?url';
 import { FILE_READ_LIMIT_BYTES } from '../../contracts';
 import { answerGrid, namesOf, ROW_NUMBERS } from './columnNames';
-import { engine, startViewer, type ViewerElement, viewerModule } from './perspective';
+import { type ConfigUpdate, engine, startViewer, type ViewerElement, viewerModule } from './perspective';
 import { showValues } from './showValues';
 
 /** A text whose cells are divided by commas or tabs, or the bytes of a Parquet file. */
@@ -73,12 +73,20 @@ cellStyle.replaceSync(`
 
 let names = 0;
 
+/** How the person has sorted, filtered and grouped a table of these columns. */
+export interface TableOrder {
+  columns: readonly string[];
+  config: object;
+}
+
 /** Shows the table in an element, and answers what takes it away. */
 export async function showTable(
   holder: HTMLElement,
   source: TableSource,
   title: string,
   isDark: boolean,
+  left?: TableOrder,
+  onOrder?: (order: TableOrder) => void,
 ): Promise<() => void> {
   const size = source.kind === 'csv' ? source.text.length : source.bytes.byteLength;
   if (size === 0) throw new Error('Table file is empty');
@@ -100,8 +108,17 @@ export async function showTable(
   const viewer = document.createElement('perspective-viewer') as ViewerElement;
   viewer.className = 'absolute inset-0 invisible';
   answerGrid(viewer);
+  // Its own menu is for many tables side by side.
+  const askHolder = (event: MouseEvent) => {
+    event.preventDefault();
+    event.stopPropagation();
+    holder.dispatchEvent(new MouseEvent(event.type, event));
+  };
+  viewer.addEventListener('contextmenu', askHolder, { capture: true });
   holder.replaceChildren(viewer);
   await viewer.load(client);
+  // The file may have lost a column by which it was sorted.
+  const isFit = left?.columns.every((column) => columns.includes(column));
   await viewer.restore({
     table: name,
     title,
@@ -110,6 +127,11 @@ export async function showTable(
     plugin: 'Datagrid',
     settings: false,
     theme: isDark ? 'Pro Dark' : 'Pro Light',
+    ...(isFit && left?.config),
+  });
+  viewer.addEventListener('perspective-config-update', (event) => {
+    const { sort, filter, group_by, split_by, aggregates, settings } = (event as ConfigUpdate).detail.getConfig();
+    onOrder?.({ columns, config: { sort, filter, group_by, split_by, aggregates, settings } });
   });
   viewer.querySelector('perspective-viewer-datagrid')?.shadowRoot?.adoptedStyleSheets.push(cellStyle);
   const isSameTable = cells?.length === rows + 1 && cells[0]?.length === columns.length;
