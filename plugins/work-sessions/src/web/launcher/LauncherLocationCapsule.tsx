@@ -24,8 +24,9 @@ function useHasLabels(content: RefObject<HTMLElement | null>): boolean {
     const fields = content.current;
     const room = fields?.closest('[data-location-room]');
     if (!fields || !room) return undefined;
+    const findLabels = () => [...fields.querySelectorAll<HTMLElement>('[data-field-label]')];
     const measure = () => {
-      const labels = [...fields.querySelectorAll<HTMLElement>('[data-field-label]')];
+      const labels = findLabels();
       // One that is left out still has its width, but no place among the others.
       const lacking = labels.map((label) => label.scrollWidth - (hasLabels ? label.offsetWidth : 0));
       const needed = lacking.reduce((sum, width) => sum + width, fields.offsetWidth);
@@ -34,7 +35,8 @@ function useHasLabels(content: RefObject<HTMLElement | null>): boolean {
     };
     measure();
     const observer = new ResizeObserver(measure);
-    for (const element of [fields, room]) observer.observe(element);
+    // Fields that fill the room already grow only at the cost of their labels.
+    for (const element of [fields, room, ...findLabels()]) observer.observe(element);
     return () => observer.disconnect();
   }, [content, hasLabels]);
   return hasLabels;
