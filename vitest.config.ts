@@ -17,10 +17,16 @@ const patience = {
   setupFiles: './tests/support/patience.ts',
 };
 
-/** Where tests leave nothing behind. */
-const rules = [
-  'plugins/*/src/{contracts,shared,web}/**/*.test.ts',
-  'packages/{addresses,agent-client,kernel,tovrel,ui}/**/*.test.ts',
+/** Tests whose processes take most of the time, and those that replace a module, which all who share it would notice. */
+const alone = [
+  '{stand-ins,packages/{desktop-shell,git-client}}/**/*.test.ts',
+  'plugins/{environments,local-inference,nvidia,terminal}/src/main/**/*.test.ts',
+  'plugins/core/src/main/agent/{host,server-process}/*.test.ts',
+  'plugins/git/src/main/{repository,worktree-cleanup}/*.test.ts',
+  'plugins/files/src/main/documents/entryPaths.test.ts',
+  'plugins/work-sessions/src/main/file-watcher/*.test.ts',
+  'plugins/browser/src/web/pane/guestPool.test.ts',
+  'plugins/chat/src/web/runtime/service/ChatWindowService.test.ts',
 ];
 
 /** While the tests run once, no module changes: each browser asks for it once, not again for every file. */
@@ -45,9 +51,9 @@ export default defineConfig({
       {
         test: {
           ...patience,
-          name: 'node-rules',
-          include: rules,
-          exclude,
+          name: 'node-shared',
+          include: ['{src,packages,plugins,scripts}/**/*.test.{ts,tsx}'],
+          exclude: [...exclude, ...alone, '**/*.browser.test.*'],
           // They share what they load, which takes ten times as long as the tests themselves.
           isolate: false,
           unstubGlobals: true,
@@ -57,8 +63,8 @@ export default defineConfig({
         test: {
           ...patience,
           name: 'node',
-          include: ['{src,packages,plugins,stand-ins,scripts,tests}/**/*.test.{ts,tsx}'],
-          exclude: [...exclude, ...rules, '**/*.browser.test.*', 'tests/app/**'],
+          include: alone,
+          exclude,
         },
       },
       {

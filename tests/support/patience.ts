@@ -7,5 +7,6 @@ const { waitFor } = vi;
 vi.waitFor = (check, options) =>
   waitFor(check, { timeout: PATIENCE_MS, ...(typeof options === 'number' ? { timeout: options } : options) });
 
-// Test files that share what they load share the clock, too: each begins with the real one.
+// Test files that share what they load share the clock and the environment, too: each begins with the real ones.
 vi.useRealTimers();
+vi.unstubAllEnvs();
