@@ -7,7 +7,7 @@ import { findOnPath, isProgram, readText, root, run, stop } from './lib.mjs';
 
 const INSTALLED_MARK = 'node_modules/.vorn-installed';
 
-function installPackages() {
+export function installPackages() {
   const { dependencies, devDependencies } = JSON.parse(readText('package.json'));
   const wanted = createHash('sha256')
     .update(JSON.stringify([dependencies, devDependencies]) + readText('package-lock.json'))
