@@ -29,6 +29,11 @@ export function useKeyboardOnItsWay(
   passKey: PassKey,
   passPaste: PassPaste,
 ): () => void {
+  const waitBeside = useCallback(() => {
+    // Before this, a click must not bring the keyboard here: the pane keeps what is typed until the page can take it.
+    place.current?.setAttribute('tabindex', '-1');
+    place.current?.focus({ preventScroll: true });
+  }, [place]);
   useEffect(() => {
     const element = place.current!;
     let timer: ReturnType<typeof setTimeout> | undefined;
@@ -62,6 +67,8 @@ export function useKeyboardOnItsWay(
       const page = asking?.contentWindow;
       if (!page || source !== page || data?.type !== KEYBOARD_CAME) return;
       notePage(page, origin);
+      // A menu or dialog that closes gives the keyboard back to the frame, and the person may type at once.
+      asking.focus = waitBeside;
       // A page that has just loaded is slow to answer, and has heard nothing yet.
       if (isAsked || !data.mayHaveKeys) return;
       isAsked = true;
@@ -95,10 +102,6 @@ export function useKeyboardOnItsWay(
       window.removeEventListener('keydown', onKeyDown);
       window.removeEventListener('paste', onPaste);
     };
-  }, [place, frame, passKey, passPaste]);
-  return useCallback(() => {
-    // Before this, a click must not bring the keyboard here: the pane keeps what is typed until the page can take it.
-    place.current?.setAttribute('tabindex', '-1');
-    place.current?.focus({ preventScroll: true });
-  }, [place]);
+  }, [place, frame, passKey, passPaste, waitBeside]);
+  return waitBeside;
 }

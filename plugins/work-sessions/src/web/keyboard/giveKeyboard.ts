@@ -6,7 +6,7 @@
 import { createValue } from '@vorn/kernel';
 import { startPageAttribute } from '@vorn/plugin-shell/contracts';
 import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
-import { focusedPlace, focusFrame, nextFrame, takeFirstWords, typeWords, whenPassed } from '@vorn/ui';
+import { focusedPlace, nextFrame, takeFirstWords, typeWords, whenPassed } from '@vorn/ui';
 import { runEarlyChords } from './earlyChords';
 import { keepCarets } from './keepCarets';
 import { FIELDS, followDeed, isCoveredPanel, isRecent, lastHeardAt, lastPressedAt } from './lastDeed';
@@ -98,7 +98,7 @@ export function giveKeyboard(pane: string | Promise<string | undefined>): void {
   // Its page would hear what is typed until the pane is known.
   frame?.blur();
   const told = (paneId?: string) => {
-    if (paneId === undefined && frame && document.activeElement === document.body) focusFrame(frame);
+    if (paneId === undefined && frame && document.activeElement === document.body) frame.focus();
     wish.paneId = paneId;
     if (currentWish() !== wish) {
       leaveWish(wish);

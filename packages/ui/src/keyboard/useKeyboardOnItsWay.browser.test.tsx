@@ -1,0 +1,35 @@
+import { useRef } from 'react';
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { KEYBOARD_CAME } from './keepKeysInOrder';
+import { useKeyboardOnItsWay } from './useKeyboardOnItsWay';
+
+const passed: string[] = [];
+const passKey = ({ key }: KeyboardEvent) => passed.push(key) > 0;
+const passPaste = () => {};
+
+function Pane() {
+  const place = useRef<HTMLDivElement>(null);
+  const frame = useRef<HTMLIFrameElement>(null);
+  useKeyboardOnItsWay(place, frame, passKey, passPaste);
+  return (
+    <div ref={place}>
+      <iframe ref={frame} title="Page" />
+    </div>
+  );
+}
+
+test('who types as soon as a dialog has given the keyboard back to a frame loses no letter on the way', async () => {
+  const { getByTitle } = await render(<Pane />);
+  const frame = getByTitle('Page').element() as HTMLIFrameElement;
+  const source = frame.contentWindow;
+  dispatchEvent(
+    new MessageEvent('message', { source, origin: location.origin, data: { type: KEYBOARD_CAME, mayHaveKeys: false } }),
+  );
+  frame.focus();
+  await userEvent.keyboard('ls');
+  expect(passed).toEqual(['l', 's']);
+  // Once they pause, the page hears the keys itself.
+  await expect.poll(() => document.activeElement).toBe(frame);
+});
