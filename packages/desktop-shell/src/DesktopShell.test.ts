@@ -15,7 +15,9 @@ let program: TestShell;
 
 beforeAll(async () => {
   program = await startTestShell({
-    'app.localhost': `<title>Own title</title><button>Main</button><iframe src="http://outer.localhost/"></iframe>
+    // Each frame takes a process of its own.
+    'app.localhost': (path) => `<title>Own title</title><button>Main</button>
+      ${path.startsWith('/framed') ? '<iframe src="http://outer.localhost/"></iframe>' : ''}
       <script>desktopShell.send('page loaded')</script>`,
     'outer.localhost': '<iframe src="http://inner.localhost/"></iframe>',
     'inner.localhost': `<input><button onclick="top.location = 'http://inner.localhost/taken'">Take the window</button>`,
@@ -129,7 +131,7 @@ test('a port carries bytes, and either end learns that the other closed', async 
 });
 
 test('a port ends with the frame that holds its other end', async () => {
-  const { window, page } = await program.openWindow('frame-port');
+  const { window, page } = await program.openWindow('framed/frame-port');
   const closed = new Promise<void>((resolve) => window.on('port', (_name, _payload, port) => port.onClose(resolve)));
   await page.evaluate(() => {
     const { port1, port2 } = new MessageChannel();
@@ -156,7 +158,7 @@ test('keys that programs use as well never open the developer tools', async () =
 });
 
 test('keys pressed in a frame of a frame are reported once, and neither pages nor the browser act on them', async () => {
-  const { window, page } = await program.openWindow('keys');
+  const { window, page } = await program.openWindow('framed/keys');
   const inner = await vi.waitFor(() => {
     const frame = page.frames().find((frame) => frame.url() === 'http://inner.localhost/');
     expect(frame).toBeDefined();
@@ -194,7 +196,7 @@ test('keys pressed in a frame of a frame are reported once, and neither pages no
 });
 
 test('a page that listens has its own chords before the next key, and held keys repeat only some of them', async () => {
-  const { window, page } = await program.openWindow('own-keys');
+  const { window, page } = await program.openWindow('framed/own-keys');
   const seen: string[] = [];
   await page.exposeFunction('tell', (key: string) => seen.push(key));
   await page.evaluate(() => {
@@ -269,7 +271,7 @@ test('a page that loads again, whoever wants it, does not ask to close the windo
 });
 
 test('links that lead out open nothing and are handed over', async () => {
-  const { window, page } = await program.openWindow('links');
+  const { window, page } = await program.openWindow('framed/links');
   const links: string[] = [];
   window.on('link', (url) => links.push(url));
   await page.evaluate(() => {
@@ -292,7 +294,7 @@ test('links that lead out open nothing and are handed over', async () => {
   await page.frameLocator('iframe').frameLocator('iframe').getByRole('button').click();
   await vi.waitFor(() => expect(links.at(-1)).toBe('http://inner.localhost/taken'));
   expect(ask).not.toHaveBeenCalled();
-  expect(page.url()).toBe(`${APP}links`);
+  expect(page.url()).toBe(`${APP}framed/links`);
   await window.close();
 });
 
@@ -345,7 +347,7 @@ test.each([
   ],
 ])('a locked page cannot leave its frame %s', async (_way, script) => {
   const outer = 'http://outer.localhost/';
-  const { window, page } = await program.openWindow('locked', { lockedPages: () => [outer] });
+  const { window, page } = await program.openWindow('framed/locked', { lockedPages: () => [outer] });
   const frame = page.frames()[1]!;
   await frame.evaluate(script).catch(() => {});
   await frame.evaluate(() => (location.hash = 'within'));
@@ -431,7 +433,7 @@ test('a page that hangs can be ended, and comes back', async () => {
 });
 
 test('a frame whose process has ended is loaded anew, and its owner hears of that', async () => {
-  const { window, page } = await program.openWindow('lost-frame');
+  const { window, page } = await program.openWindow('framed/lost-frame');
   const heard: string[] = [];
   window.on('message', (channel) => heard.push(channel));
   await page.evaluate(() => {

@@ -3,22 +3,24 @@ import type { AddressInfo } from 'node:net';
 import { WebSocketServer, type WebSocket } from 'ws';
 import type { DevToolsPipe, DevToolsSession } from './browser/DevToolsPipe';
 
+type Attach = () => Promise<{ sessionId: string }>;
+
 /**
  * Lets a test tool drive the running program, or developer tools a page. Chromium itself has no open port; this one is on
  * loopback, has a secret address, and exists only when it is asked for.
  */
 export class ProtocolDoor {
   /** `attach` begins a session for each client: with the whole browser, or with one page. */
-  static async open(pipe: DevToolsPipe, attach: () => Promise<{ sessionId: string }>): Promise<ProtocolDoor> {
+  static async open(pipe: DevToolsPipe, attach: Attach, { isForTests = false } = {}): Promise<ProtocolDoor> {
     const path = `/${randomBytes(24).toString('base64url')}`;
     const server = new WebSocketServer({ host: '127.0.0.1', port: 0, path, maxPayload: 0, perMessageDeflate: false });
     await new Promise<void>((resolve, reject) => server.once('listening', resolve).once('error', reject));
-    server.on('connection', (socket) => void connect(pipe, socket, attach));
+    server.on('connection', (socket) => void connect(pipe, socket, attach, isForTests));
     return new ProtocolDoor(server, `ws://127.0.0.1:${(server.address() as AddressInfo).port}${path}`);
   }
 
   static toBrowser(pipe: DevToolsPipe): Promise<ProtocolDoor> {
-    return ProtocolDoor.open(pipe, () => pipe.browser.send('Target.attachToBrowserTarget'));
+    return ProtocolDoor.open(pipe, () => pipe.browser.send('Target.attachToBrowserTarget'), { isForTests: true });
   }
 
   private constructor(
@@ -40,7 +42,7 @@ interface ClientMessage {
 }
 
 /** Gives the client a session of its own, and passes everything on between the two. */
-async function connect(pipe: DevToolsPipe, socket: WebSocket, attach: () => Promise<{ sessionId: string }>) {
+async function connect(pipe: DevToolsPipe, socket: WebSocket, attach: Attach, isForTests: boolean) {
   const say = (message: object) => socket.readyState === socket.OPEN && socket.send(JSON.stringify(message));
   const follow = (session: DevToolsSession, sessionId: string | undefined) => {
     session.onEvery((method, params) => {
@@ -62,7 +64,12 @@ async function connect(pipe: DevToolsPipe, socket: WebSocket, attach: () => Prom
   follow(own, undefined);
   receive = (text) => {
     const { id, method, params, sessionId } = JSON.parse(text) as ClientMessage;
-    pipe.send(sessionId ? pipe.session(sessionId) : own, method, params, (error, result) => {
+    const session = sessionId ? pipe.session(sessionId) : own;
+    // Playwright asks to hear of all that pages send and receive, so each message of their bridge would come here once more.
+    // It needs that only for requests that it answers itself.
+    if (isForTests && method === 'Network.enable') return void say({ id, sessionId, result: {} });
+    if (isForTests && method === 'Fetch.enable') void session.trySend('Network.enable');
+    pipe.send(session, method, params, (error, result) => {
       say(error ? { id, sessionId, error: { message: error.message } } : { id, sessionId, result });
     });
   };

@@ -33,7 +33,7 @@ const BODY = `<body style="margin:0">
   <a href="tel:123" style="top:50px;left:300px">call</a>
   <button style="top:0;left:200px" onclick="hang()">hang</button>
   <button style="top:50px;left:200px" onclick="fill()">fill</button>
-  <button style="top:100px;left:200px" onclick="for (;;) alert('Again!')">pester</button>
+  <button style="top:100px;left:200px" onclick="for (;;) pester()">pester</button>
   <button style="top:150px;left:200px" onclick="ask('/never')">wait</button>
   <button style="top:200px;left:200px" onclick="location = '/asks'">asks</button>
   <button style="top:200px;left:300px" onclick="window.close(); setTimeout(() => (document.title = 'open'), 300)">close</button>
@@ -48,6 +48,10 @@ const BODY = `<body style="margin:0">
     function fill() {
       document.body.requestFullscreen();
       document.onfullscreenchange = () => (document.title = document.fullscreenElement ? 'full' : 'small');
+    }
+    // The browser ends a loop only where it calls a function of the page, or hundreds of rounds later.
+    function pester() {
+      alert('Again!');
     }
     function ask(path) {
       const request = new XMLHttpRequest();

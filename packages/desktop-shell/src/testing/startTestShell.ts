@@ -26,9 +26,9 @@ export interface TestShell {
   close(): Promise<void>;
 }
 
-/** A real shell without a display, whose windows a test can drive. `pages` holds the body of each host's only page. */
+/** A real shell without a display, whose windows a test can drive. `pages` holds the body of each host's pages. */
 export async function startTestShell(
-  pages: Record<string, string>,
+  pages: Record<string, string | ((path: string) => string)>,
   { firstPage, guestFlags }: { firstPage?: string; guestFlags?: string[] } = {},
 ): Promise<TestShell> {
   const dataFolder = mkdtempSync(join(tmpdir(), 'desktop-shell-'));
@@ -47,7 +47,8 @@ export async function startTestShell(
     });
     for (const [host, body] of Object.entries(pages)) {
       const headers = { 'content-type': 'text/html', 'content-security-policy': POLICY };
-      const answer = () => new Response(`<!doctype html>${body}`, { headers });
+      const bodyOf = typeof body === 'string' ? () => body : body;
+      const answer = ({ url }: Request) => new Response(`<!doctype html>${bodyOf(new URL(url).pathname)}`, { headers });
       shell.serve(host, answer, { isOpen: ({ url }) => host !== 'app.localhost' || url === firstPage });
     }
     browser = await chromium.connectOverCDP((await shell.testDoor) ?? '');
