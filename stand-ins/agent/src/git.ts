@@ -35,12 +35,18 @@ type Options = {
   repository?: readonly string[];
   signal?: AbortSignal | undefined;
   input?: string | undefined;
+  /** Not needed where git only names places, or works in a repository of our own without a look at the files. */
+  isGuarded?: boolean;
 };
 
 /** What git prints. It runs nothing that a repository names: nobody has asked for that. */
-export async function git(args: readonly string[], cwd: string, { repository = [], signal, input }: Options = {}) {
+export async function git(
+  args: readonly string[],
+  cwd: string,
+  { repository = [], signal, input, isGuarded = true }: Options = {},
+) {
   signal?.throwIfAborted();
-  const guard = await guardOf(cwd, repository);
+  const guard = isGuarded ? await guardOf(cwd, repository) : { env: {} };
   if ('refusal' in guard) throw Object.assign(new Error(guard.refusal.stderr), { code: guard.refusal.exitCode });
   signal?.throwIfAborted();
   const env = { ...environment, ...guard.env };

@@ -62,6 +62,9 @@ async function removeEmptied(repository: string, files: string[], since: number)
   }
 }
 
+/** The commands that meet the files themselves, and repositories among them. */
+const LOOKS_AT_FILES = new Set(['add', 'checkout', 'ls-files']);
+
 type Command = (args: string[], signal?: AbortSignal, input?: string) => Promise<string>;
 
 /** The files of a state among the given ones, as git lists them. Where a folder stood then, it lists its files, too. */
@@ -77,16 +80,15 @@ async function filesIn(command: Command, snapshot: string, paths: string[]): Pro
 
 /** The top folder of the git repository that a folder belongs to. */
 export async function repositoryOf(directory: string): Promise<string | undefined> {
-  const answer = await git(['rev-parse', '--show-toplevel'], directory).catch(() => '');
+  const answer = await git(['rev-parse', '--show-toplevel'], directory, { isGuarded: false }).catch(() => '');
   // Its name may end with a blank.
   return answer.replace(/\n$/, '') || undefined;
 }
 
 /** What the user's repository ignores without a `.gitignore` stands beside its data, where only its own commands look. */
-async function copyExclusions(repository: string, command: Command): Promise<void> {
-  const find = ['rev-parse', '--git-path', 'info/exclude'];
-  const [theirs, ours] = await Promise.all([git(find, repository), command(find)]);
-  const target = resolve(repository, ours.replace(/\n$/, ''));
+async function copyExclusions(repository: string, store: string, command: Command): Promise<void> {
+  const theirs = await git(['rev-parse', '--git-path', 'info/exclude'], repository, { isGuarded: false });
+  const target = join(store, 'info', 'exclude');
   await mkdir(dirname(target), { recursive: true });
   await writeFile(target, await readFile(resolve(repository, theirs.replace(/\n$/, ''))).catch(() => ''));
   await leaveOutData(repository, command, target);
@@ -136,7 +138,7 @@ export class Snapshots {
   /** Keeps the files as they are now. */
   take(repository: string): Promise<string> {
     return this.#inOrder(repository, async (command) => {
-      await copyExclusions(repository, command);
+      await copyExclusions(repository, this.#storeOf(repository), command);
       await addAll(command, this.#closing.signal);
       return (await command(['write-tree'])).trim();
     });
@@ -281,12 +283,15 @@ export class Snapshots {
     const store = this.#storeOf(repository);
     if (!this.#opened.has(store) || !existsSync(store)) {
       // An agent that was killed may have left the store half made, or locked for good.
-      await git(['init', '--quiet', '--bare', store], repository);
+      await mkdir(store, { recursive: true });
+      await git(['init', '--quiet', '--bare'], store, { isGuarded: false });
       await rm(join(store, 'index.lock'), { force: true });
       this.#opened.add(store);
     }
     const settings = [
       'core.bare=false',
+      'core.fsmonitor=false',
+      'core.hooksPath=/dev/null',
       'core.autocrlf=false',
       'core.quotepath=false',
       'gc.auto=0',
@@ -297,6 +302,9 @@ export class Snapshots {
     ];
     const places = [`--git-dir=${store}`, `--work-tree=${repository}`];
     const fixed = ['--literal-pathspecs', ...settings.flatMap((entry) => ['-c', entry])];
-    return (args, signal, input) => git([...fixed, ...args], repository, { repository: places, signal, input });
+    return (args, signal, input) => {
+      const isGuarded = LOOKS_AT_FILES.has(args[0]!);
+      return git([...fixed, ...args], repository, { repository: places, signal, input, isGuarded });
+    };
   }
 }
