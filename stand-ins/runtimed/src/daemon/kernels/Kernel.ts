@@ -37,10 +37,14 @@ const LOST_REPORT_MS = 3_000;
 /** A kernel that was asked to end is killed after this. */
 const END_TIMEOUT_MS = 1_000;
 
-/** The kernel ends with this process, however that ends. */
+/**
+ * The kernel ends with this process, however that ends. It loads no debugger, which nobody here asks for and which takes
+ * a fifth of its start. A cell may still do so.
+ */
 const START_KERNEL =
   'import ctypes, sys; sys.platform == "linux" and ctypes.CDLL(None).prctl(1, 9); sys.path[:1] == [""] and sys.path.pop(0); ' +
-  'from ipykernel.kernelapp import launch_new_instance; launch_new_instance()';
+  'sys.modules["debugpy"] = None; from ipykernel.kernelapp import launch_new_instance; del sys.modules["debugpy"]; ' +
+  'launch_new_instance()';
 
 const CHANNELS = { shell: 1, iopub: 2, stdin: 3, control: 4, hb: 5 };
 
