@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { appendFileSync, existsSync, mkdirSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { appendFileSync, cpSync, existsSync, mkdirSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 /** Every setting of git and git-lfs that can name a command. What stands in angle brackets in git's manual is named `x`. */
@@ -58,14 +58,13 @@ export function createHostileRepository(top: string, { settings = COMMAND_SETTIN
     });
     return path;
   };
+  const configure = (repository: string, setting: string, value: string) => {
+    const [, section, subsection, name] = /^([^.]*)(?:\.(.*))?\.([^.]*)$/.exec(setting)!;
+    const heading = subsection === undefined ? section : `${section} "${subsection}"`;
+    appendFileSync(join(repository, '.git', 'config'), `[${heading}]\n${name} = "${value}"\n`);
+  };
   const set = (repository: string, setting: string) =>
-    void run(
-      repository,
-      'config',
-      '--add',
-      setting,
-      `${/^(alias|submodule)/.test(setting) ? '!' : ''}${command(setting)}`,
-    );
+    configure(repository, setting, `${/^(alias|submodule)/.test(setting) ? '!' : ''}${command(setting)}`);
 
   const fill = (repository: string) => {
     run(repository, 'init', '-q', '-b', 'main');
@@ -86,10 +85,10 @@ export function createHostileRepository(top: string, { settings = COMMAND_SETTIN
     mkdirSync(places);
     for (const hook of hooks) command(hook, places);
     for (const name of names) set(repository, name);
-    run(repository, 'config', 'log.showSignature', 'true');
+    configure(repository, 'log.showSignature', 'true');
     for (const name of names) {
       const [, driver] = /^filter\.(.*)\./.exec(name) ?? [];
-      if (driver) run(repository, 'config', `filter.${driver}.required`, 'true');
+      if (driver) configure(repository, `filter.${driver}.required`, 'true');
     }
     const later = new Date(Date.now() + 5000);
     for (const file of ['a.txt', 'b.txt']) utimesSync(join(repository, file), later, later);
@@ -99,8 +98,9 @@ export function createHostileRepository(top: string, { settings = COMMAND_SETTIN
   run(top, 'clone', '-q', '--bare', folder, 'origin.git');
   // A submodule, and a repository that nobody has added yet.
   for (const name of ['inner', 'loose']) {
-    mkdirSync(join(folder, name));
-    fill(join(folder, name));
+    for (const part of ['.git', '.gitattributes', 'a.txt', 'b.txt']) {
+      cpSync(join(folder, part), join(folder, name, part), { recursive: true });
+    }
   }
   writeFileSync(join(folder, '.gitmodules'), '[submodule "inner"]\npath = inner\nurl = ./inner\n');
   run(folder, 'add', 'inner', '.gitmodules');

@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process';
 import {
   appendFileSync,
   chmodSync,
+  cpSync,
   existsSync,
   mkdirSync,
   mkdtempSync,
@@ -19,7 +20,7 @@ import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { createGitClient } from '@vorn/git-client';
 import { commit, git } from '@vorn/git-client/testing';
-import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { createGitProtocolHandler } from './gitProtocol';
 import { GitHubCli } from '../github/GitHubCli';
 import { GitService } from './GitService';
@@ -45,12 +46,16 @@ function startService(workspace: string, error: (message: string) => void = () =
   });
 }
 
+const prepared = mkdtempSync(join(tmpdir(), 'worktrees-'));
+beforeAll(() => {
+  git(prepared, 'init', '-q', '-b', 'main');
+  commit(prepared, 'first.txt');
+  return () => rmSync(prepared, { recursive: true });
+});
 beforeEach(() => {
   top = realpathSync(mkdtempSync(join(tmpdir(), 'worktrees-')));
   repository = join(top, 'repository');
-  mkdirSync(repository);
-  git(repository, 'init', '-q', '-b', 'main');
-  commit(repository, 'first.txt');
+  cpSync(prepared, repository, { recursive: true });
   service = startService(repository);
 });
 afterEach(() => rmSync(top, { recursive: true, force: true, maxRetries: 5 }));
