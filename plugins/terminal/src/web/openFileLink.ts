@@ -27,8 +27,9 @@ export async function openFileLink(sdk: PluginSdk, workSessionId: string, addres
     if (!isFile) throw new Error(`File not found: ${relativePath || path}`);
     const panes = requireObject(sdk.domainObjects, panesObject, "The session's panes are unavailable.");
     const found = { workSessionId, path: joinWorkspacePath(workspaceDirectory, relativePath), ...place };
-    const pane = await openFileInSession(panes, found);
     // Nobody but the terminal has heard the click, so the keyboard would stay there.
+    if (document.activeElement instanceof HTMLIFrameElement) document.activeElement.blur();
+    const pane = await openFileInSession(panes, found);
     if (pane) await sdk.domainObjects.get(sessionsWindowObject)?.methods.openPane({ kind: pane.kind, paneId: pane.id });
   });
 }
