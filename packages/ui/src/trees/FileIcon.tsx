@@ -3,7 +3,7 @@ import { mergeClasses } from '../styling/mergeClasses';
 import { addIconSymbols, resolveFileIcon } from './fileIcons';
 
 /** The icon of a file's kind, by its name. */
-export function FileIcon({ path, className }: { path: string; className?: string }) {
+export function FileIcon({ path, className }: { path: string; className?: string | undefined }) {
   const { name, viewBox, color } = useMemo(() => {
     addIconSymbols();
     return resolveFileIcon(path);
