@@ -81,8 +81,7 @@ export class BrowserProcess {
   ) {
     const flags = [`--app=${options.firstPage}`, ...browserFlags(options)];
     const environment = { ...process.env, ...surroundings };
-    const launchFile = join(options.profile, 'launch.json');
-    const launch = recallLaunch(launchFile, options.program);
+    const launch = this.#recallLaunch();
     this.#process = spawn(launch?.program ?? options.program, [...(launch?.flags ?? []), ...flags], {
       // A process group of its own: Ctrl+C in the terminal must reach the main process only.
       detached: true,
@@ -94,7 +93,7 @@ export class BrowserProcess {
     const { pid } = this.#process;
     if (!launch && pid !== undefined) {
       // Once the browser says something, it runs in its launcher's place.
-      output?.once('data', () => learnLaunch(launchFile, options.program, { pid, flags, environment }));
+      output?.once('data', () => learnLaunch(this.#launchFile, options.program, { pid, flags, environment }));
     }
     this.exited = new Promise((resolve) => {
       this.#process.on('error', (error) => {
@@ -117,7 +116,12 @@ export class BrowserProcess {
     }
     // Without a running browser this would be one of its own, which nobody drives, and which keeps the profile.
     if (this.#isClosing || this.#hasEnded) throw new Error('The browser has ended.');
-    const starter = spawn(this.options.program, [`--app=${url}`, ...sharedFlags(this.options)], { stdio: 'ignore' });
+    const launch = this.#recallLaunch();
+    const flags = [...(launch?.flags ?? []), `--app=${url}`, ...sharedFlags(this.options)];
+    const starter = spawn(launch?.program ?? this.options.program, flags, {
+      env: { ...process.env, ...launch?.environment },
+      stdio: 'ignore',
+    });
     const end = () => void starter.kill();
     this.#process.once('exit', end);
     await new Promise<void>((resolve, reject) => {
@@ -135,6 +139,14 @@ export class BrowserProcess {
     await Promise.race([this.exited, wait(5000, undefined, { ref: false })]);
     this.#killGroup();
     await this.exited;
+  }
+
+  get #launchFile(): string {
+    return join(this.options.profile, 'launch.json');
+  }
+
+  #recallLaunch() {
+    return recallLaunch(this.#launchFile, this.options.program);
   }
 
   get #hasEnded(): boolean {
