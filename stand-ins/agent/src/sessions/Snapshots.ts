@@ -144,6 +144,12 @@ export class Snapshots {
     });
   }
 
+  /** Whether this agent has kept a state of the files before. */
+  knows(repository: string): boolean {
+    const store = this.#storeOf(repository);
+    return this.#opened.has(store) && existsSync(store);
+  }
+
   /** The full paths of the files that are too large for copies, and what shows that one of them has changed. */
   async dataFiles(repository: string): Promise<Map<string, string>> {
     const list = await readFile(join(this.#storeOf(repository), 'info', DATA_FILES), 'utf8').catch(() => '');
@@ -281,7 +287,7 @@ export class Snapshots {
 
   async #commandFor(repository: string): Promise<Command> {
     const store = this.#storeOf(repository);
-    if (!this.#opened.has(store) || !existsSync(store)) {
+    if (!this.knows(repository)) {
       // An agent that was killed may have left the store half made, or locked for good.
       await mkdir(store, { recursive: true });
       await git(['init', '--quiet', '--bare'], store, { isGuarded: false });

@@ -23,9 +23,10 @@ export class SnapshotKeeper {
     this.#repository = isEnabled ? repositoryOf(directory) : Promise.resolve(undefined);
   }
 
-  /** A first snapshot of a large project takes a while. All later ones are quick. */
-  prepare(): void {
-    void this.#take();
+  /** A first snapshot of a large project takes a while, so it begins while the model thinks. All later ones are quick. */
+  async prepare(): Promise<void> {
+    const repository = await this.#repository;
+    if (repository && !this.#snapshots.knows(repository)) await this.#take();
   }
 
   /**

@@ -232,7 +232,7 @@ export class Turns {
     const files = new SnapshotKeeper(snapshots, sessions.rootOf(sessionID).id, directory, keepsSnapshots);
     let prompt = run.waiting!;
     // Who wants a record, such as the message of a commit, mostly has no files changed for it.
-    if (!prompt.format) files.prepare();
+    if (!prompt.format) void files.prepare();
     let isAnswered = false;
     /** The prompt for which the conversation was summed up when it did not fit any more. */
     let summedUpFor = '';
