@@ -8,6 +8,28 @@ import { findOnPath } from './scripts/lib.mjs';
 import { textMeasurePlugin } from './scripts/bundling/textMeasurePlugin.mjs';
 
 const chromium = process.env.CHROMIUM_PATH ?? findOnPath('chromium');
+/**
+ * The browser draws two hidden lists of suggestions for each page, all the time: a quarter of a processor. Playwright's own
+ * list no longer counts beside this one, so it stands here, too.
+ */
+const unusedFeatures = [
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+  'AvoidUnnecessaryBeforeUnloadCheckSync',
+  'DestroyProfileOnBrowserClose',
+  'HttpsUpgrades',
+  'HttpsFirstBalancedModeAutoEnable',
+  'LensOverlay',
+  'MediaRouter',
+  'PaintHolding',
+  'SuppressFullscreenFromUnfocusedView',
+  'ThirdPartyStoragePartitioning',
+  'AvoidCorsURLLoaderRestartOnRedirect',
+  'OptimizationHints',
+  'NetworkTimeServiceQuerying',
+  'AimEnabled',
+  'PreconnectToSearch',
+];
 const exclude = ['**/node_modules/**', '**/dist/**'];
 /** On a busy machine everything takes longer. No test waits for more than it needs, so none has a limit of its own. */
 const patience = {
@@ -104,7 +126,9 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: chromium } }),
+            provider: playwright({
+              launchOptions: { executablePath: chromium, args: [`--disable-features=${unusedFeatures.join()}`] },
+            }),
             instances: [{ browser: 'chromium' }],
           },
         },
