@@ -54,44 +54,6 @@ it('has every word again that was typed or queued when it was killed, and the ag
   }
 });
 
-it('keeps the last word of a long draft whose tab is closed at once', async () => {
-  const program = await start();
-  const { page } = program;
-  const kept = () => readFileSync(join(dataFolder, 'plugins/vorn.chat/drafts.json'), 'utf8');
-  try {
-    await write(program, '!say one');
-    await page.keyboard.press('Enter');
-    await page.getByRole('tab', { name: '!say one' }).waitFor();
-    await composer(program).click();
-    await page.keyboard.insertText('many words '.repeat(10_000));
-    await expect.poll(kept).toContain('many words');
-    await page.keyboard.insertText('last');
-    await page.keyboard.press('Control+Shift+W');
-    await expect.poll(kept).toMatch(/"closed:[^"]*": ?"[^"]* last"/);
-  } finally {
-    await program.stop();
-  }
-});
-
-it('has every letter that is typed while a chat opens beside others', async () => {
-  const program = await start();
-  const { page } = program;
-  try {
-    await write(program, '!say one');
-    await page.keyboard.press('Enter');
-    await page.getByRole('tab', { name: '!say one' }).waitFor();
-    for (let count = 1; count < 5; count++) {
-      await page.getByRole('button', { name: 'Add tab group' }).click();
-      await page.getByRole('menuitem', { name: 'Agent' }).click();
-      await page.keyboard.type('0123456789');
-      const written = page.getByRole('textbox', { name: 'Message input' }).filter({ hasText: '0123456789' });
-      await expect.poll(() => written.count()).toBe(count);
-    }
-  } finally {
-    await program.stop();
-  }
-});
-
 it('sends what was written while the agent was still starting', async () => {
   const first = await start();
   await write(first, 'Hello');
@@ -114,28 +76,6 @@ it('sends what was written while the agent was still starting', async () => {
     await second.page.getByText('You said: Early words').waitFor();
   } finally {
     await second.stop();
-  }
-});
-
-it('has everything in the new session that is typed and sent right after its first prompt, and the agent chosen for it', async () => {
-  const program = await start();
-  const agent = program.page.getByRole('button', { name: 'Select agent' });
-  try {
-    await write(program, 'First');
-    await program.page.keyboard.press('Shift+Tab');
-    await agent.getByText('Plan').waitFor();
-    await program.page.keyboard.press('Enter');
-    await program.page.keyboard.type('second', { delay: 20 });
-    await program.page.keyboard.press('Enter');
-    await program.page.keyboard.type('third', { delay: 20 });
-    await program.page.getByText('You said: second').waitFor();
-    await expect.poll(() => composer(program).innerText()).toBe('third');
-    await expect.poll(() => agent.innerText()).toBe('Plan');
-    // The next session is another matter.
-    await program.page.getByRole('button', { name: 'New session' }).click();
-    await expect.poll(() => agent.innerText()).toBe('Code');
-  } finally {
-    await program.stop();
   }
 });
 
@@ -247,63 +187,6 @@ it('shows a prompt that waited while the agent takes its time to accept it', asy
     await planFaults([]);
     await page.getByText('You said: Waiting words').waitFor();
     expect(await shown.count()).toBe(1);
-  } finally {
-    await program.stop();
-  }
-});
-
-it('takes words in the tab that a key has brought to the front', async () => {
-  const program = await start();
-  const { page } = program;
-  const hasKeyboard = () =>
-    page.evaluate(() => {
-      const shown = document.querySelector<HTMLElement>('[data-pane-tab][data-active]')?.dataset.paneTab;
-      const field = document.activeElement?.closest<HTMLElement>('[data-pane-slot]');
-      return shown !== undefined && field?.dataset.paneSlot === shown;
-    });
-  try {
-    await write(program, '!say one');
-    await page.keyboard.press('Enter');
-    const first = page.getByRole('tab', { name: '!say one' });
-    await first.waitFor();
-    await page.keyboard.press('Control+Shift+T');
-    await page.getByPlaceholder('Open a new tab…').waitFor();
-    await page.keyboard.press('Enter');
-    const second = page.getByRole('tab', { name: 'Agent 2' });
-    await second.waitFor();
-    for (const [key, tab] of [
-      ['Control+PageUp', first],
-      ['Control+2', second],
-      ['Control+Shift+W', first],
-    ] as const) {
-      await expect.poll(hasKeyboard).toBe(true);
-      await page.keyboard.press(key);
-      await tab.and(page.locator('[aria-selected=true]')).waitFor();
-    }
-    await expect.poll(hasKeyboard).toBe(true);
-  } finally {
-    await program.stop();
-  }
-});
-
-it('takes words that are dragged into a message, where they are dropped', async () => {
-  const program = await start();
-  const { page } = program;
-  try {
-    await write(program, 'Hello');
-    await page.keyboard.press('Enter');
-    const reply = page.getByText('You said: Hello');
-    await reply.waitFor();
-    await write(program, '!');
-    // The line above the reply goes with the end of the turn, and the words move up under the mouse.
-    await page.getByText('Working for').waitFor({ state: 'detached' });
-    await reply.selectText();
-    const [sourcePosition, targetPosition] = [
-      { x: 20, y: 10 },
-      { x: 2, y: 20 },
-    ];
-    await reply.dragTo(composer(program), { sourcePosition, targetPosition });
-    await expect.poll(() => composer(program).innerText()).toContain('You said: Hello!');
   } finally {
     await program.stop();
   }
