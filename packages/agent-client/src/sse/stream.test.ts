@@ -91,3 +91,15 @@ test('an abort ends a silent stream', async () => {
   const silent = () => new Response(new ReadableStream({ pull: () => abort.abort() }));
   expect((await readAll([silent], { signal: abort.signal })).values).toEqual([]);
 });
+
+test('whoever reads no further lets the connection go', async () => {
+  let isClosed = false;
+  const body = new ReadableStream({
+    start: (controller) => controller.enqueue(new TextEncoder().encode('data: 1\n\n')),
+    cancel: () => void (isClosed = true),
+  });
+  const { stream } = openSseStream({ url: 'http://127.0.0.1/', fetch: async () => new Response(body) });
+  expect(await stream.next()).toEqual({ done: false, value: 1 });
+  await stream.return();
+  expect(isClosed).toBe(true);
+});

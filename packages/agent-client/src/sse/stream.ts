@@ -98,7 +98,8 @@ async function* readEvents(response: Response, options: SseOptions, signal: Abor
     }
   } finally {
     signal.removeEventListener('abort', cancel);
-    reader.releaseLock();
+    // Whoever reads no further needs the connection no more.
+    cancel();
   }
 }
 
