@@ -268,7 +268,7 @@ export {
   whenPassed,
 } from './keyboard/lateKeys';
 export { type PassKey, type PassPaste, useKeyboardOnItsWay } from './keyboard/useKeyboardOnItsWay';
-export { useKeysForDialog } from './keyboard/useKeysForDialog';
+export { frameLeftForDialog, useKeysForDialog } from './keyboard/useKeysForDialog';
 export { isTyped, nextFrame, typeKeys, typeWords } from './keyboard/typeKeys';
 export { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from './layout/Accordion';
 export {

@@ -36,10 +36,12 @@ export function keepKeysInOrder(parentOrigin: string, area: string, type: (event
   let isSettled = false;
   /** The rest of a chord that the window runs is never heard here. */
   let isChordBegun = false;
+  /** How many of them there were. Each may open what the next letters are for. */
+  let chords = 0;
   const unsettle = () => void (isSettled = false);
   const ask = () => {
     const mayHaveKeys = held.length > 0 || document.hasFocus();
-    window.parent.postMessage({ type: KEYBOARD_CAME, mayHaveKeys }, parentOrigin);
+    window.parent.postMessage({ type: KEYBOARD_CAME, mayHaveKeys, chords }, parentOrigin);
   };
   const hold = (event: KeyboardEvent) => {
     const { activeElement: place, body, documentElement } = document;
@@ -47,7 +49,10 @@ export function keepKeysInOrder(parentOrigin: string, area: string, type: (event
     const isBehindChord = isChordBegun && !event.ctrlKey && !event.altKey && !event.metaKey;
     if (CHORD_KEYS.test(event.key)) isChordBegun = true;
     else if (!MODIFIERS.test(event.key)) isChordBegun = false;
-    if (isBehindChord) unsettle();
+    if (isBehindChord) {
+      chords += 1;
+      unsettle();
+    }
     // Escape closes the dialog that the chord has opened.
     if (!isTyped(event) && !(isBehindChord && event.key === 'Escape')) {
       // Only the browser does these, and at once: Tab, or an arrow, comes before the letters that wait.
@@ -77,7 +82,8 @@ export function keepKeysInOrder(parentOrigin: string, area: string, type: (event
     if (data?.type === POINTER_ELSEWHERE) unsettle();
     if (data?.type === KEYBOARD_WENT) void giveBack(data.isShown, ports[0]);
     if (data?.type === LINE_DOUBTED) doubtLine(data.ago);
-    if (data?.type !== ALL_PASSED) return;
+    // Those behind a chord that the parent had not heard of still wait for what that opens.
+    if (data?.type !== ALL_PASSED || data.chords !== chords) return;
     isSettled = document.hasFocus();
     for (const event of takeHeld()) if (mayType(event)) type(event);
   });

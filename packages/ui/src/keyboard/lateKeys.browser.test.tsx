@@ -39,13 +39,15 @@ test('what is typed in a frame after a chord that the window has run is for what
   });
   const tell = (type: string, ports: MessagePort[] = []) =>
     dispatchEvent(
-      new MessageEvent('message', { source: window.parent, origin: location.origin, data: { type }, ports }),
+      new MessageEvent('message', { source: window.parent, origin: location.origin, data: { type, chords: 0 }, ports }),
     );
   keepKeysInOrder(location.origin, 'input', () => {});
   field.focus();
   tell(ALL_PASSED);
   await userEvent.keyboard('here{Control>}e{/Control}!{Control>}p{/Control}new');
   expect(field.value).toBe('here!');
+  // That was for what the window had heard before the chord.
+  tell(ALL_PASSED);
   const { port1, port2 } = new MessageChannel();
   const given = new Promise<KeyboardEventInit[]>((resolve) => (port1.onmessage = ({ data }) => resolve(data)));
   tell(KEYBOARD_WENT, [port2]);

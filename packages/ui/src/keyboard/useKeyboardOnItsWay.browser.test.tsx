@@ -25,7 +25,11 @@ test('who types as soon as a dialog has given the keyboard back to a frame loses
   const frame = getByTitle('Page').element() as HTMLIFrameElement;
   const source = frame.contentWindow;
   dispatchEvent(
-    new MessageEvent('message', { source, origin: location.origin, data: { type: KEYBOARD_CAME, mayHaveKeys: false } }),
+    new MessageEvent('message', {
+      source,
+      origin: location.origin,
+      data: { type: KEYBOARD_CAME, mayHaveKeys: false, chords: 0 },
+    }),
   );
   frame.focus();
   await userEvent.keyboard('ls');

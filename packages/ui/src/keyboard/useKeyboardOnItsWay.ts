@@ -3,9 +3,12 @@ import { focusFrame } from './focusFrame';
 import { placeOf } from './focusedPlace';
 import { ALL_PASSED, hearAll, KEYBOARD_CAME } from './keepKeysInOrder';
 import { isPassing, notePage, passInOrder, takeLateKeys, tellDoubt, typeLateKeys } from './lateKeys';
+import { nextFrame } from './typeKeys';
 import { frameLeftForDialog } from './useKeysForDialog';
 
 const PAUSE_MS = 400;
+/** What a chord opens takes the keyboard from the frame by then. */
+const OPENING_MS = 500;
 
 /** Tells the frame's page of a key. Answers false for one that the browser itself has to do there. */
 export type PassKey = (event: KeyboardEvent, page: Window) => boolean;
@@ -61,12 +64,15 @@ export function useKeyboardOnItsWay(
       waitForPause();
     };
     let isAsked = false;
+    /** How many chords the page has heard begin, and after how many of them this has waited for what they open. */
+    let [chords, followed] = [0, 0];
     // The page asks once it has the keyboard, or may have lost it, and with every key that it holds.
     const onMessage = ({ source, origin, data }: MessageEvent) => {
       const asking = frame.current;
       const page = asking?.contentWindow;
       if (!page || source !== page || data?.type !== KEYBOARD_CAME) return;
       notePage(page, origin);
+      chords = data.chords;
       // A menu or dialog that closes gives the keyboard back to the frame, and the person may type at once.
       asking.focus = waitBeside;
       // A page that has just loaded is slow to answer, and has heard nothing yet.
@@ -74,6 +80,10 @@ export function useKeyboardOnItsWay(
       isAsked = true;
       void passInOrder(async () => {
         await hearAll();
+        const since = performance.now();
+        const isOpening = () => document.activeElement === asking && performance.now() - since < OPENING_MS;
+        while (chords !== followed && isOpening()) await nextFrame();
+        followed = chords;
         isAsked = false;
         // The dialog will ask for them, once it can take them.
         if (frameLeftForDialog() === asking) return;
@@ -87,7 +97,7 @@ export function useKeyboardOnItsWay(
         if (!hasKeyboard) return;
         frameBefore = asking;
         tellDoubt(asking);
-        page.postMessage({ type: ALL_PASSED }, origin);
+        page.postMessage({ type: ALL_PASSED, chords: followed }, origin);
       });
     };
     window.addEventListener('message', onMessage);

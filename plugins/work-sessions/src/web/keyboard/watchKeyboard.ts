@@ -1,4 +1,4 @@
-import { focusedPlace, focusFrame, hasFirstWords, isTyped } from '@vorn/ui';
+import { focusedPlace, focusFrame, frameLeftForDialog, hasFirstWords, isTyped } from '@vorn/ui';
 import { forgetEarlyChords } from './earlyChords';
 import { giveKeyboard, giveKeyboardAfterPress, giveKeyboardOnceClosed } from './giveKeyboard';
 import { giveFreeKeyboard, returnKeyboard } from './keyboardInFront';
@@ -127,6 +127,8 @@ function onWindowFocus(): void {
     const isNowhere = document.activeElement === document.body;
     // At the end of the page the Tab key leaves it, and comes in again at its beginning.
     if (isNowhere && wasTabPressed()) return;
+    // What is typed there is for the dialog that comes, and not for the pane behind it.
+    if (isNowhere && frameLeftForDialog()) return;
     if (!wasInFrame || isNowhere) returnKeyboard();
   });
 }
