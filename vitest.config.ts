@@ -117,6 +117,8 @@ export default defineConfig({
           ...patience,
           name: 'browser',
           setupFiles: [patience.setupFiles, './tests/support/freshPage.ts'],
+          // Each more has to load everything once, and all load from one server.
+          maxWorkers: 4,
           sequence: { groupOrder: 1 },
           include: ['{src,packages,plugins}/**/*.browser.test.tsx'],
           exclude,

@@ -67,6 +67,8 @@ test('whoever leaves a page to write elsewhere keeps the keyboard, whatever the 
   const words = page.getByLabelText('Words');
   await words.click();
   await userEvent.type(field, 'Ada');
+  // The window may hear of the page's keyboard only after the next click, which nobody is fast enough for.
+  await expect.element(page.getByTitle('Greedy')).toHaveFocus();
   await words.click();
   await expect.element(words).toHaveFocus();
   const lost = new Promise((resolve) => addEventListener('blur', resolve, { once: true }));
