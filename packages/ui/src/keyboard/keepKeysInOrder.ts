@@ -82,8 +82,9 @@ export function keepKeysInOrder(parentOrigin: string, area: string, type: (event
     if (data?.type === POINTER_ELSEWHERE) unsettle();
     if (data?.type === KEYBOARD_WENT) void giveBack(data.isShown, ports[0]);
     if (data?.type === LINE_DOUBTED) doubtLine(data.ago);
+    if (data?.type !== ALL_PASSED) return;
     // Those behind a chord that the parent had not heard of still wait for what that opens.
-    if (data?.type !== ALL_PASSED || data.chords !== chords) return;
+    if (data.chords !== chords) return ask();
     isSettled = document.hasFocus();
     for (const event of takeHeld()) if (mayType(event)) type(event);
   });
