@@ -26,12 +26,16 @@ export const tellDoubt = (frame: HTMLIFrameElement) => tellPage(frame, { type: L
 type TypeKeys = (keys: KeyboardEvent[]) => Promise<void>;
 
 let typeThem: TypeKeys = typeKeys;
+let isAwaited = () => false;
 
 /** Types what the page of a frame has given back: where the keyboard is, or where the window's panes say. */
 export const typeLateKeys: TypeKeys = (keys) => typeThem(keys);
 
-/** For a window whose panes may still wait for the keyboard. */
-export const typeLateKeysWith = (type: TypeKeys = typeKeys) => void (typeThem = type);
+/** For a window whose panes may still wait for the keyboard: `isPaneAwaited` tells whether one does. */
+export function typeLateKeysWith(type: TypeKeys = typeKeys, isPaneAwaited = () => false): void {
+  typeThem = type;
+  isAwaited = isPaneAwaited;
+}
 
 /**
  * What the page of a frame has heard since it may have lost the keyboard, or before it knows that it has it. Other keys do
@@ -71,8 +75,8 @@ export function passInOrder(pass: () => Promise<void>): Promise<void> {
   return passing;
 }
 
-/** Whether some are on their way. */
-export const isPassing = (): boolean => passes > 0;
+/** Whether some are on their way, or will be: what is typed for a pane to come only the window can keep. */
+export const isPassing = (): boolean => passes > 0 || isAwaited();
 
 /** Settles when those have come. */
 export const whenPassed = (): Promise<void> => passing;

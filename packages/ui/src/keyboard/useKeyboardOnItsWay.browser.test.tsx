@@ -1,8 +1,9 @@
 import { useRef } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { KEYBOARD_CAME } from './keepKeysInOrder';
+import { typeLateKeysWith } from './lateKeys';
 import { useKeyboardOnItsWay } from './useKeyboardOnItsWay';
 
 const passed: string[] = [];
@@ -20,18 +21,20 @@ function Pane() {
   );
 }
 
-test('who types as soon as a dialog has given the keyboard back to a frame loses no letter on the way', async () => {
+/** Draws a frame whose page has loaded, and gives it the keyboard as a dialog does that closes. */
+async function returnToFrame() {
   const { getByTitle } = await render(<Pane />);
   const frame = getByTitle('Page').element() as HTMLIFrameElement;
   const source = frame.contentWindow;
-  dispatchEvent(
-    new MessageEvent('message', {
-      source,
-      origin: location.origin,
-      data: { type: KEYBOARD_CAME, mayHaveKeys: false, chords: 0 },
-    }),
-  );
+  const data = { type: KEYBOARD_CAME, mayHaveKeys: false, chords: 0 };
+  dispatchEvent(new MessageEvent('message', { source, origin: location.origin, data }));
   frame.focus();
+  passed.length = 0;
+  return { frame, source };
+}
+
+test('who types as soon as a dialog has given the keyboard back to a frame loses no letter on the way', async () => {
+  const { frame, source } = await returnToFrame();
   await userEvent.keyboard('ls');
   expect(passed).toEqual(['l', 's']);
   // Once they pause, the page hears the keys itself. On a busy machine the browser takes its time for that.
@@ -42,4 +45,16 @@ test('who types as soon as a dialog has given the keyboard back to a frame loses
   focus.mockRestore();
   source!.focus();
   expect(document.activeElement).toBe(frame);
+});
+
+test('a frame that gets the keyboard back while a pane is on its way does not hear what is typed for that', async () => {
+  const isPaneAwaited = vi.fn(() => true);
+  typeLateKeysWith(undefined, isPaneAwaited);
+  onTestFinished(() => typeLateKeysWith());
+  const { frame } = await returnToFrame();
+  await expect.poll(() => isPaneAwaited.mock.calls.length).toBeGreaterThan(1);
+  await userEvent.keyboard('new');
+  expect(passed.join('')).toBe('new');
+  isPaneAwaited.mockReturnValue(false);
+  await expect.poll(() => document.activeElement).toBe(frame);
 });

@@ -41,14 +41,17 @@ function sortKeys(frame: HTMLIFrameElement): void {
 /** Watches the ways between the page and its frames. `onUnheardKey` gets what is typed where nobody writes. */
 export function watchKeysBetween(onUnheardKey: (event: KeyboardEvent) => void, signal: AbortSignal): void {
   const early = { capture: true, signal };
-  typeLateKeysWith(async (keys) => {
-    while (keys[0] && !currentWish() && !isWriting()) onUnheardKey(keys.shift()!);
-    const wish = currentWish();
-    if (!wish) return keys.length > 0 ? typeHere(keys) : undefined;
-    // The frame heard them after those that were typed before it had the keyboard.
-    const next = wish.keys.findIndex(({ timeStamp }) => timeStamp > frameCameAt);
-    wish.keys.splice(next < 0 ? wish.keys.length : next, 0, ...keys);
-  });
+  typeLateKeysWith(
+    async (keys) => {
+      while (keys[0] && !currentWish() && !isWriting()) onUnheardKey(keys.shift()!);
+      const wish = currentWish();
+      if (!wish) return keys.length > 0 ? typeHere(keys) : undefined;
+      // The frame heard them after those that were typed before it had the keyboard.
+      const next = wish.keys.findIndex(({ timeStamp }) => timeStamp > frameCameAt);
+      wish.keys.splice(next < 0 ? wish.keys.length : next, 0, ...keys);
+    },
+    () => currentWish() !== undefined,
+  );
   signal.addEventListener('abort', () => typeLateKeysWith());
   const onPointerOver = ({ target }: Event) => {
     reached = target instanceof HTMLIFrameElement ? target : undefined;
