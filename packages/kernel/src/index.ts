@@ -98,6 +98,7 @@ export { kernelUpdaterObject, ReleaseNote, UpdateResult, UpdaterState } from './
 export {
   kernelQuitDecision,
   kernelRootPoint,
+  kernelWindowCloseDecision,
   kernelWindowsObject,
   kernelWindowViewPoint,
   WindowRecord,

@@ -4,6 +4,7 @@ import {
   kernelFlagPoint,
   kernelServicePoint,
   kernelTelemetryEventPoint,
+  kernelWindowCloseDecision,
   kernelWindowViewPoint,
 } from '@vorn/kernel';
 import {
@@ -235,6 +236,7 @@ export const workSessionsPlugin = declarePlugin({
       { id: 'pane', title: 'Pane', width: 720, height: 720 },
       { id: 'work-sessions-view', title: 'Sessions', width: 1240, height: 760 },
     ]),
+    windowCloses: contributionsTo(kernelWindowCloseDecision, [{ id: 'pane-comes-back' }]),
     services: contributionsTo(kernelServicePoint, [
       {
         id: 'session-cleanup',

@@ -140,5 +140,7 @@ export const panesObject = defineDomainObject({
     /** Not sent when a pane was reused. */
     opened: PanePayload,
     closed: PanePayload,
+    /** The person goes from another window to this pane in the main one, which is to come to the front. */
+    awaited: PanePayload,
   },
 });

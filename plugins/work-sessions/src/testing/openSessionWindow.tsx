@@ -6,6 +6,7 @@ import {
   definePlugin,
   type DomainObjectProvider,
   kernelRootPoint,
+  kernelWindowCloseDecision,
   kernelWindowsObject,
   type Logger,
   type PluginSdk,
@@ -140,6 +141,9 @@ function provideWindows(sdk: PluginSdk, opened: OpenRequest[], whenOpened: Promi
   const record = { params: {}, focused: false, hidden: false };
   const change = (windowId: string, fields: object) =>
     windows.update(({ windows: all }) => ({ windows: { ...all, [windowId]: { ...all[windowId]!, ...fields } } }));
+  const focus = (windowId: string) => {
+    for (const other of Object.keys(windows.state.windows)) change(other, { focused: other === windowId });
+  };
   const windows = sdk.domainObjects.provide(kernelWindowsObject, () => ({
     initialState: { windows: { main: { ...record, role: 'main' } } },
     methods: {
@@ -150,14 +154,15 @@ function provideWindows(sdk: PluginSdk, opened: OpenRequest[], whenOpened: Promi
         change(windowId, { ...record, role: 'secondary', view, key, params });
         return { windowId, opened: true };
       },
-      close({ windowId }: { windowId: string }) {
+      async close({ windowId }: { windowId: string }) {
+        await sdk.extensions.decide(kernelWindowCloseDecision, { windowId });
         const { [windowId]: _closed, ...rest } = windows.state.windows;
         windows.setState({ windows: rest });
         windows.emit('closed', { windowId });
       },
-      focus: ({ windowId }: { windowId: string }) => change(windowId, { focused: true }),
+      focus: ({ windowId }: { windowId: string }) => focus(windowId),
       setHidden: ({ windowId, hidden }: { windowId: string; hidden: boolean }) => change(windowId, { hidden }),
-      focusMain: () => change('main', { focused: true }),
+      focusMain: () => focus('main'),
     } as never,
   }));
   return windows;

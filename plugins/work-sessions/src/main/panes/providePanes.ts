@@ -15,12 +15,15 @@ import {
   type PaneOpenInput,
   panesObject,
   type PaneUpdateInput,
+  paneWindows,
   type SessionPanes,
   tabOfPane,
   workSessionsObject,
+  workSessionsPlugin,
 } from '../../contracts';
 import { openStore } from '../storage/stores';
 import { nextInLayout, placeInLayout, showInLayout } from './placeInLayout';
+import { whenMainWindowFollows } from './whenMainWindowFollows';
 
 /** How telemetry names a pane kind. */
 export function paneTelemetryType(kind: string): string {
@@ -170,6 +173,19 @@ export function providePanes(sdk: PluginSdk): void {
     },
     setArrangement: ({ workSessionId, arrangement }) => change(workSessionId, { arrangement }),
   }));
+
+  // Who closes the window of a pane goes on in the pane. Without a window in front nobody would hear what they type.
+  sdk.extensions.implement(workSessionsPlugin.windowCloses['pane-comes-back'], async ({ windowId }) => {
+    const windows = sdk.domainObjects.get(kernelWindowsObject);
+    const own = windows && paneWindows(windows.getState()).find((entry) => entry.windowId === windowId);
+    const pane = own && panesOf(own.workSessionId).panes.find(({ id }) => id === own.paneId);
+    if (pane && windows.lookup(windowId)?.focused) {
+      const goesOver = whenMainWindowFollows(windows, windowId);
+      stored.emit('awaited', { workSessionId: own.workSessionId, pane });
+      await goesOver;
+    }
+    return 'proceed' as const;
+  });
 
   const workSessions = sdk.domainObjects.get(workSessionsObject);
 

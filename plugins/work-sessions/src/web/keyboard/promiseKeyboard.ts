@@ -1,4 +1,4 @@
-import type { PluginSdk } from '@vorn/kernel';
+import { kernelWindowsObject, logFailure, type PluginSdk } from '@vorn/kernel';
 import { findPaneWindow, type Pane, panesObject, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { giveKeyboard } from './giveKeyboard';
 import { isPaneAwaited } from './lastDeed';
@@ -19,5 +19,14 @@ export function promiseKeyboard(sdk: PluginSdk): void {
     if (!activate || !isOpen(workSessionId) || isToCome(currentWish()) || !isPaneAwaited()) return;
     const opening: Promise<Pane | null> = call.answer;
     giveKeyboard(opening.then((pane) => (findPaneWindow(sdk, workSessionId, pane?.id) ? undefined : pane?.id)));
+  });
+  domainObjects.track(panesObject, {
+    added: (panes) =>
+      void panes.on('awaited', ({ workSessionId, pane }) => {
+        if (isOpen(workSessionId)) giveKeyboard(pane.id);
+        // Not before: the first key that this window hears is for the pane.
+        const coming = domainObjects.get(kernelWindowsObject)?.methods.focusMain();
+        coming?.catch(logFailure(sdk, 'Could not bring the main window to the front'));
+      }),
   });
 }

@@ -1,3 +1,4 @@
+import { kernelWindowsObject } from '@vorn/kernel';
 import { dropGroupOnGroup, type Layout, PANE_WINDOW_VIEW } from '@vorn/plugin-work-sessions/contracts';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -54,6 +55,21 @@ test('whoever gives a pane a window of its own writes on in the pane until the w
   await expect.element(page.getByLabelText('Text of b')).toHaveValue('words');
   openWindow();
   await expect.element(page.getByText('This view is open in a separate window.')).toBeVisible();
+});
+
+test('whoever closes the window of a pane writes on in the pane, wherever they wrote in the main window', async () => {
+  const { kernel, run, windows } = await open();
+  await run('move-pane-to-new-window', { paneId: 'b' });
+  await page.getByLabelText('Text of a').click();
+  await userEvent.keyboard('one');
+  const { methods } = kernel.kernelSdk.domainObjects.get(kernelWindowsObject)!;
+  await methods.focus({ windowId: 'w1' });
+  const closing = methods.close({ windowId: 'w1' });
+  await vi.waitFor(() => expect(windows.state.windows.main?.focused).toBe(true));
+  await userEvent.keyboard('two');
+  await closing;
+  await expect.element(page.getByLabelText('Text of b')).toHaveValue('two');
+  await expect.element(page.getByLabelText('Text of a')).toHaveValue('one');
 });
 
 test('the window of a pane hides with its session and goes with its pane', async () => {

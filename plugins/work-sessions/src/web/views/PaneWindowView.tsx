@@ -1,5 +1,5 @@
-import { kernelWindowsObject } from '@vorn/kernel';
-import { useDomainObject, useKernel } from '@vorn/kernel/react';
+import { kernelWindowsObject, logFailure } from '@vorn/kernel';
+import { useDomainObject, useKernel, useSdk } from '@vorn/kernel/react';
 import { type WorkSession, workSessionLabel } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
@@ -7,6 +7,7 @@ import { DockableWindow, WindowGone } from './SessionsViewWindow';
 import { useSessionDirectory, useWorkSession } from '../window/openSession';
 import { PaneBody } from '../panes/PaneBody';
 import { usePaneKinds } from '../panes/paneKinds';
+import { giveKeyboard } from '../keyboard/giveKeyboard';
 import { useKeyboardInFront } from '../keyboard/keyboardInFront';
 import { useSessionPanes } from '../panes/sessionPanes';
 
@@ -16,11 +17,12 @@ function PaneWindow({ workSession, paneId }: { workSession: WorkSession; paneId:
   const { id: workSessionId, workspaceId } = workSession;
   const title = workSessionLabel(workSession);
   const ownWindow = useKernel().window;
+  const sdk = useSdk();
   const windows = useDomainObject(kernelWindowsObject);
   const directory = useSessionDirectory(workSession);
   const { byKey } = usePaneKinds();
   const pane = useSessionPanes(workSessionId).panes.find(({ id }) => id === paneId);
-  const [isDocking, setDocking] = useState(false);
+  const [hasEnded, setEnded] = useState(false);
   useKeyboardInFront(paneId);
   const paneTitle = pane?.title;
   useEffect(() => {
@@ -29,16 +31,17 @@ function PaneWindow({ workSession, paneId }: { workSession: WorkSession; paneId:
     document.title = paneTitle;
   }, [paneTitle]);
   // A pane hands over what was typed last, and where it was scrolled to, when its view ends. A window that closes ends none.
-  const endView = () => flushSync(() => setDocking(true));
   useEffect(() => {
+    const endView = () => flushSync(() => setEnded(true));
     addEventListener('pagehide', endView);
     return () => removeEventListener('pagehide', endView);
   }, []);
   if (!pane) return <PaneGone />;
   const kind = byKey.get(pane.kind);
   const dock = () => {
-    endView();
-    windows?.methods.close({ windowId: ownWindow.id }).catch(() => setDocking(false));
+    // What is typed until the main window has the keyboard is for the pane, too.
+    giveKeyboard(paneId);
+    windows?.methods.close({ windowId: ownWindow.id }).catch(logFailure(sdk, 'Could not close the window of a pane'));
   };
   return (
     <DockableWindow
@@ -53,7 +56,7 @@ function PaneWindow({ workSession, paneId }: { workSession: WorkSession; paneId:
       }
       onDock={dock}
     >
-      {!isDocking && <PaneBody {...{ workSessionId, pane, workspaceId, directory }} visible kind={kind} />}
+      {!hasEnded && <PaneBody {...{ workSessionId, pane, workspaceId, directory }} visible kind={kind} />}
     </DockableWindow>
   );
 }
