@@ -141,6 +141,6 @@ export const panesObject = defineDomainObject({
     opened: PanePayload,
     closed: PanePayload,
     /** The person goes from another window to this pane in the main one, which is to come to the front. */
-    awaited: PanePayload,
+    awaited: PaneAddress,
   },
 });

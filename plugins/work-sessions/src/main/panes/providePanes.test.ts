@@ -29,7 +29,7 @@ test.each([
   ['main', 'in-window', ['focus w1'], 'docked'],
   ['main', 'new', [], 'new'],
   ['w1', 'in-window', [], 'docked'],
-  ['w1', 'new', ['focusMain'], 'new'],
+  ['w1', 'new', ['main window'], 'new'],
   ['w2', 'in-window', ['focus w1'], 'docked'],
   // The agent's tools: the person may be writing.
   [undefined, 'in-window', [], 'in-window'],
@@ -55,10 +55,10 @@ test.each([
     },
     methods: {
       focus: ({ windowId }: { windowId: string }) => void heard.push(`focus ${windowId}`),
-      focusMain: () => void heard.push('focusMain'),
     } as never,
   }));
   await main.activate();
+  main.kernelSdk.domainObjects.get(panesObject)?.on('awaited', () => void heard.push('main window'));
   const input = { workSessionId: 's', ref: { type: fileType.id, id: `/${file}` } };
   const objects = main.kernelSdk.domainObjects;
   if (from === undefined) await objects.get(panesObject)?.methods.openObject(input);

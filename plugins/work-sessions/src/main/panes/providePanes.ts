@@ -79,7 +79,8 @@ export function providePanes(sdk: PluginSdk): void {
     if (known && known.kind !== kind) {
       throw new KernelError('VALIDATION', 'That pane belongs to another kind of pane.');
     }
-    const activate = isWanted && !showWindow(workSessionId, known?.id, caller);
+    const id = known?.id ?? paneId ?? `pane_${crypto.randomUUID()}`;
+    const activate = isWanted && !showWindow(workSessionId, id, caller);
     if (known) {
       const merged = mergePane(known, wishes);
       change(workSessionId, {
@@ -92,7 +93,7 @@ export function providePanes(sdk: PluginSdk): void {
     const ordinal = 1 + Math.max(0, ...session.panes.filter((pane) => pane.kind === kind).map((pane) => pane.ordinal));
     const title = wishes.title?.trim() || (metadata?.title ?? 'Pane') + (ordinal > 1 ? ` ${ordinal}` : '');
     const pane: Pane = {
-      id: paneId ?? `pane_${crypto.randomUUID()}`,
+      id,
       kind,
       title,
       ...(wishes.iconKey && { iconKey: wishes.iconKey }),
@@ -130,14 +131,14 @@ export function providePanes(sdk: PluginSdk): void {
    * Who opens something from one window, and not the agent, has the window that shows it in front. Answers whether the pane
    * has one of its own.
    */
-  function showWindow(workSessionId: string, paneId: string | undefined, { windowId }: CallerContext): boolean {
+  function showWindow(workSessionId: string, paneId: string, { windowId }: CallerContext): boolean {
     const windows = sdk.domainObjects.get(kernelWindowsObject);
     const caller = windowId === undefined ? undefined : windows?.lookup(windowId);
     if (!windows || !caller) return false;
     const own = findPaneWindow(sdk, workSessionId, paneId);
     // Where it cannot come to the front, the pane has opened all the same.
     if (own && own.windowId !== windowId) windows.methods.focus({ windowId: own.windowId }).catch(() => {});
-    if (!own && caller.role === 'secondary') windows.methods.focusMain().catch(() => {});
+    if (!own && caller.role === 'secondary') stored.emit('awaited', { workSessionId, paneId });
     return own !== undefined;
   }
 
@@ -178,10 +179,10 @@ export function providePanes(sdk: PluginSdk): void {
   sdk.extensions.implement(workSessionsPlugin.windowCloses['pane-comes-back'], async ({ windowId }) => {
     const windows = sdk.domainObjects.get(kernelWindowsObject);
     const own = windows && paneWindows(windows.getState()).find((entry) => entry.windowId === windowId);
-    const pane = own && panesOf(own.workSessionId).panes.find(({ id }) => id === own.paneId);
-    if (pane && windows.lookup(windowId)?.focused) {
+    const isOpen = own && panesOf(own.workSessionId).panes.some(({ id }) => id === own.paneId);
+    if (isOpen && windows.lookup(windowId)?.focused) {
       const goesOver = whenMainWindowFollows(windows, windowId);
-      stored.emit('awaited', { workSessionId: own.workSessionId, pane });
+      stored.emit('awaited', { workSessionId: own.workSessionId, paneId: own.paneId });
       await goesOver;
     }
     return 'proceed' as const;

@@ -22,8 +22,8 @@ export function promiseKeyboard(sdk: PluginSdk): void {
   });
   domainObjects.track(panesObject, {
     added: (panes) =>
-      void panes.on('awaited', ({ workSessionId, pane }) => {
-        if (isOpen(workSessionId)) giveKeyboard(pane.id);
+      void panes.on('awaited', ({ workSessionId, paneId }) => {
+        if (isOpen(workSessionId)) giveKeyboard(paneId);
         // Not before: the first key that this window hears is for the pane.
         const coming = domainObjects.get(kernelWindowsObject)?.methods.focusMain();
         coming?.catch(logFailure(sdk, 'Could not bring the main window to the front'));
