@@ -16,6 +16,7 @@ import { registerSessionList } from './list/registerSessionList';
 import { SessionSearchHost } from './search/SessionSearchHost';
 import { returnKeyboard } from './keyboard/keyboardInFront';
 import { keepLeftWords } from './keyboard/keepLeftWords';
+import { handOverKeys } from './keyboard/keysBetweenWindows';
 import { promiseKeyboard } from './keyboard/promiseKeyboard';
 import { watchKeyboard } from './keyboard/watchKeyboard';
 import { goToSession } from './panes/goToSession';
@@ -74,7 +75,10 @@ export const createWorkSessionsRendererPlugin = () =>
       // A window that shows a single pane or view has no navigation of its own.
       const isSecondary = sdk.context.get('kernel/secondaryWindow');
       const windowSdk = isSecondary ? sdk : registerMainWindow(sdk);
-      if (isSecondary) registerSecondaryWindowCommands(sdk);
+      if (isSecondary) {
+        registerSecondaryWindowCommands(sdk);
+        handOverKeys(sdk);
+      }
       sdk.extensions.implement(workSessionsPlugin.windowViews.pane, PaneWindowView);
       sdk.extensions.implement(workSessionsPlugin.windowViews['work-sessions-view'], SessionsViewWindowView);
       keepLeftWords(windowSdk);

@@ -1,6 +1,7 @@
 import { kernelWindowsObject, logFailure, type PluginSdk } from '@vorn/kernel';
 import { findPaneWindow, type Pane, panesObject, sessionsWindowObject } from '@vorn/plugin-work-sessions/contracts';
 import { giveKeyboard } from './giveKeyboard';
+import { takeKeysOfOtherWindow } from './keysBetweenWindows';
 import { isPaneAwaited } from './lastDeed';
 import { currentWish, isToCome } from './wish';
 
@@ -23,7 +24,15 @@ export function promiseKeyboard(sdk: PluginSdk): void {
   domainObjects.track(panesObject, {
     added: (panes) =>
       void panes.on('awaited', ({ workSessionId, paneId }) => {
-        if (isOpen(workSessionId)) giveKeyboard(paneId);
+        if (isOpen(workSessionId)) {
+          const putFirst = (keys: KeyboardEvent[]) => void wish?.keys.unshift(...keys);
+          giveKeyboard(
+            takeKeysOfOtherWindow()
+              .then(putFirst)
+              .then(() => paneId),
+          );
+          const wish = currentWish();
+        }
         // Not before: the first key that this window hears is for the pane.
         const coming = domainObjects.get(kernelWindowsObject)?.methods.focusMain();
         coming?.catch(logFailure(sdk, 'Could not bring the main window to the front'));

@@ -66,9 +66,11 @@ test('whoever closes the window of a pane writes on in the pane, wherever they w
   await methods.focus({ windowId: 'w1' });
   const closing = methods.close({ windowId: 'w1' });
   await vi.waitFor(() => expect(windows.state.windows.main?.focused).toBe(true));
-  await userEvent.keyboard('two');
+  await userEvent.keyboard('three');
   await closing;
-  await expect.element(page.getByLabelText('Text of b')).toHaveValue('two');
+  // What that window has heard comes late, and first.
+  new BroadcastChannel('vorn.work-sessions/keys').postMessage(Array.from('two ').map((key) => ({ key })));
+  await expect.element(page.getByLabelText('Text of b')).toHaveValue('two three');
   await expect.element(page.getByLabelText('Text of a')).toHaveValue('one');
 });
 
