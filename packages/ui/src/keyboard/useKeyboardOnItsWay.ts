@@ -81,7 +81,9 @@ export function useKeyboardOnItsWay(
       void passInOrder(async () => {
         await hearAll();
         const since = performance.now();
-        const isOpening = () => document.activeElement === asking && performance.now() - since < OPENING_MS;
+        // A chord that leads to another window opens nothing in this one, which may close.
+        const isOpening = () =>
+          document.activeElement === asking && document.hasFocus() && performance.now() - since < OPENING_MS;
         while (chords !== followed && isOpening()) await nextFrame();
         followed = chords;
         isAsked = false;
