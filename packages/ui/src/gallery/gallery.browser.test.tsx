@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { paceEndlessAnimations } from '../motion/paceEndlessAnimations';
 import { appThemes } from '../themes';
 import { Gallery } from './Gallery';
 import '../styles.css';
@@ -20,6 +21,9 @@ function cutElements(): string[] {
     .filter((element) => isCut(element) || isOutside(element))
     .map((element) => `${element.dataset['slot']}: ${element.textContent}`);
 }
+
+// As in the program's windows: its spinners would have the page drawn sixty times a second.
+paceEndlessAnimations();
 
 beforeEach(() => page.viewport(1280, 900));
 
