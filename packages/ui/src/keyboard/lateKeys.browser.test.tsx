@@ -21,12 +21,17 @@ test('letters that a busy page gives back too late are typed all the same, and n
   vi.useRealTimers();
   expect(await keys).toEqual([]);
   field.focus();
+  // However long the keys take, the person has not paused yet.
+  const time = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(0);
+  onTestFinished(() => time.mockRestore());
   await userEvent.keyboard('rest{Enter}');
   answers.postMessage([{ key: '!' }]);
   await expect.poll(() => field.value).toBe('rest!');
   expect(ran).toEqual([]);
   // Who has paused has seen the line.
-  await expect.poll(() => userEvent.keyboard('{Enter}').then(() => ran[0]), { timeout: 5000 }).toBe('rest!');
+  time.mockReturnValue(performance.now() + 1001);
+  await userEvent.keyboard('{Enter}');
+  expect(ran).toEqual(['rest!']);
 });
 
 test('what is typed in a frame after a chord that the window has run is for what that opens', async () => {
