@@ -34,12 +34,15 @@ async function returnToFrame() {
 }
 
 test('who types as soon as a dialog has given the keyboard back to a frame loses no letter on the way', async () => {
+  // However long the keys take, there is no pause yet.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   const { frame, source } = await returnToFrame();
   await userEvent.keyboard('ls');
   expect(passed).toEqual(['l', 's']);
   // Once they pause, the page hears the keys itself. On a busy machine the browser takes its time for that.
   const focus = vi.spyOn(source!, 'focus').mockImplementation(() => {});
-  await expect.poll(() => document.activeElement).toBe(document.body);
+  await vi.waitFor(() => expect(document.activeElement).toBe(document.body));
   await userEvent.keyboard(' -l');
   expect(passed.join('')).toBe('ls -l');
   focus.mockRestore();
