@@ -21,7 +21,8 @@ export function keepLeftWords(sdk: PluginSdk): void {
     if (typedFor.size === 0 || (!opened && !isClosing)) return;
     const keepFor = (workSessionId: string | null, paneId: string, kindKey: string | undefined) => {
       const left = typedFor.get(paneId);
-      if (!left || (!isClosing && (left.isCovered || workSessionId === opened?.activeWorkSessionId))) return;
+      if (!left?.keys.length || (!isClosing && (left.isCovered || workSessionId === opened?.activeWorkSessionId)))
+        return;
       const kind = extensions.list(paneKindPoint).find(({ key }) => key === kindKey)?.implementation;
       if (!kind?.keepWords) return;
       typedFor.delete(paneId);

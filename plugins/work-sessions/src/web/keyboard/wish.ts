@@ -19,8 +19,10 @@ export interface Wish {
   isTyping?: true;
   /** The pane has taken the first of the keys. */
   isBegun?: true;
-  /** Some of the keys have waited for so long that the person no longer has them in mind. */
-  isOld?: true;
+  /** Some of the keys may be missing, or have waited for so long that the person no longer has them in mind. */
+  isDoubted?: true;
+  /** Some may have been lost between the last of the keys and the next one. */
+  endsInGap?: true;
   /** The person has turned to something else while the keys were typed. */
   isLeft?: true;
   /** The session that the person has opened, whose pane it is. The New Session page stands for one. */
@@ -61,7 +63,7 @@ export function endWish(ended: Wish | undefined): void {
 export async function fulfilWish(fulfilled: Wish, place = focusedPlace()): Promise<void> {
   fulfilled.isTyping = true;
   const [first] = fulfilled.keys;
-  if (fulfilled.isOld) doubtLine();
+  if (fulfilled.isDoubted) doubtLine();
   await typeKeys(fulfilled.keys, () => fulfilled.isLeft === true && focusedPlace() !== place);
   delete fulfilled.isTyping;
   if (fulfilled.keys[0] !== first) fulfilled.isBegun = true;
@@ -73,8 +75,9 @@ export function recallTyped(wish: Wish): void {
   const { paneId = '', keys } = wish;
   const before = typedFor.get(paneId);
   if (!before) return;
+  const isTorn = before.endsInGap && keys.length > 0;
+  if (before.isDoubted || isTorn || !isRecent(before.since)) wish.isDoubted = true;
   keys.unshift(...before.keys);
-  if (before.isOld || !isRecent(before.since)) wish.isOld = true;
   if (before.isBegun) wish.isBegun = true;
   typedFor.delete(paneId);
 }

@@ -1,10 +1,12 @@
 import { kernelWindowsObject } from '@vorn/kernel';
 import { dropGroupOnGroup, type Layout, PANE_WINDOW_VIEW } from '@vorn/plugin-work-sessions/contracts';
+import { whenPassed } from '@vorn/ui';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openSessionWindow } from '../../testing/openSessionWindow';
 import { sessionPanes } from '../../testing/sessionPanes';
+import { askForKeys } from '../keyboard/keysBetweenWindows';
 
 async function open(whenOpened?: Promise<void>) {
   await page.viewport(1224, 760);
@@ -47,14 +49,30 @@ test('a column whose pane has a window of its own shows no other one once somebo
   await expect.element(page.getByText('This view is open in a separate window.')).toBeVisible();
 });
 
-test('whoever gives a pane a window of its own writes on in the pane until the window is there', async () => {
+test('what is typed while a pane gets a window of its own is in that window, ahead of what is typed there', async () => {
   let openWindow = () => {};
-  await open(new Promise((resolve) => (openWindow = resolve)));
+  const { run, secondaryView } = await open(new Promise((resolve) => (openWindow = resolve)));
   await page.getByRole('button', { name: 'Pop out b' }).click();
-  await userEvent.keyboard('words');
-  await expect.element(page.getByLabelText('Text of b')).toHaveValue('words');
+  await userEvent.keyboard('one ');
   openWindow();
   await expect.element(page.getByText('This view is open in a separate window.')).toBeVisible();
+  await userEvent.keyboard('two ');
+  askForKeys('b');
+  await run('move-pane-to-new-window', { paneId: 'b' });
+  await whenPassed();
+  const params = { workSessionId: 's', paneId: 'b' };
+  const screen = await render(await secondaryView('w1', { view: PANE_WINDOW_VIEW, params }));
+  await userEvent.keyboard('three');
+  await expect.element(screen.getByLabelText('Text of b')).toHaveValue('one two three');
+});
+
+test('what is typed for a window that cannot open is in the pane', async () => {
+  let fail: (reason: Error) => void = () => {};
+  await open(new Promise((_resolve, reject) => (fail = reject)));
+  await page.getByRole('button', { name: 'Pop out b' }).click();
+  await userEvent.keyboard('words');
+  fail(new Error('no window'));
+  await expect.element(page.getByLabelText('Text of b')).toHaveValue('words');
 });
 
 test('whoever closes the window of a pane writes on in the pane, wherever they wrote in the main window', async () => {

@@ -7,7 +7,7 @@ import {
   sessionsWindowObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import { followDomainObject } from '../followDomainObject';
-import { giveKeyboard } from '../keyboard/giveKeyboard';
+import { answerPaneWindows, giveKeyboardToWindow } from '../keyboard/keysBetweenWindows';
 import { sessionPanesOf } from './sessionPanes';
 
 type Objects = Pick<PluginSdk, 'domainObjects'>;
@@ -18,19 +18,22 @@ export async function openPaneWindow(
   workSessionId: string,
   pane: { id: string; title: string },
 ): Promise<void> {
-  // What is typed before the window is there is for the pane, too.
-  giveKeyboard(pane.id);
-  await domainObjects.get(kernelWindowsObject)?.methods.open({
+  const windows = domainObjects.get(kernelWindowsObject);
+  if (!windows) return;
+  const opening = windows.methods.open({
     view: PANE_WINDOW_VIEW,
     key: `${workSessionId}/${pane.id}`,
     ...(pane.title && { title: pane.title }),
     params: { workSessionId, paneId: pane.id },
   });
+  giveKeyboardToWindow(windows, pane.id, opening);
+  await opening;
 }
 
 /** The windows of panes follow the main window: they hide with their session, and go with their pane. */
 export function syncPaneWindows(sdk: PluginSdk): void {
   const { domainObjects } = sdk;
+  answerPaneWindows(sdk);
   // What was shown in a window is known only while the window is listed.
   let known = new Map<string, PaneWindowEntry>();
   let hadSession = false;

@@ -9,6 +9,7 @@ import { PaneBody } from '../panes/PaneBody';
 import { usePaneKinds } from '../panes/paneKinds';
 import { giveKeyboard } from '../keyboard/giveKeyboard';
 import { useKeyboardInFront } from '../keyboard/keyboardInFront';
+import { askForKeys } from '../keyboard/keysBetweenWindows';
 import { useSessionPanes } from '../panes/sessionPanes';
 
 const PaneGone = () => <WindowGone title="This pane was closed" qaId="pane-window-gone" />;
@@ -24,6 +25,7 @@ function PaneWindow({ workSession, paneId }: { workSession: WorkSession; paneId:
   const pane = useSessionPanes(workSessionId).panes.find(({ id }) => id === paneId);
   const [hasEnded, setEnded] = useState(false);
   useKeyboardInFront(paneId);
+  useEffect(() => askForKeys(paneId), [paneId]);
   const paneTitle = pane?.title;
   useEffect(() => {
     if (!paneTitle) return;
