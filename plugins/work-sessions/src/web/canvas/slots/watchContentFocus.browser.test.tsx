@@ -44,6 +44,29 @@ test('a frame to which a closing dialog gives the focus back does not come befor
   expect(reported).toEqual([]);
 });
 
+test('whoever still types in a pane that they have left for one that opens does not bring it back to the front', () => {
+  const canvas = document.createElement('div');
+  canvas.innerHTML = '<div data-pane-group-id="g" data-pane-id="left"><div data-pane-slot="left"><input></div></div>';
+  document.body.append(canvas);
+  const reported: string[] = [];
+  const stop = watchContentFocus(canvas, (paneId) => reported.push(paneId));
+  const wish = beginWish({ paneId: 'opened', after: performance.now() });
+  onTestFinished(() => {
+    endWish(wish);
+    stop();
+    canvas.remove();
+  });
+
+  const field = canvas.querySelector('input')!;
+  const release = () => field.dispatchEvent(new KeyboardEvent('keyup', { key: 'a', bubbles: true }));
+  field.focus();
+  release();
+  expect(reported).toEqual([]);
+  endWish(wish);
+  release();
+  expect(reported).toEqual(['left']);
+});
+
 test('a click reports its pane before anything within hears of it, so that what it opens comes after', () => {
   const canvas = document.createElement('div');
   canvas.innerHTML =

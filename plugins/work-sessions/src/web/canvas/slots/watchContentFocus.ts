@@ -50,7 +50,8 @@ export function watchContentFocus(canvas: HTMLElement, report: (paneId: string) 
     if (target instanceof Element) reportFocused(target.closest('[data-pane-slot]'));
   };
   const onKeyUp = ({ key, ctrlKey }: KeyboardEvent) => {
-    if (ctrlKey || (key !== 'Tab' && key.length > 1)) return;
+    // What is typed for a pane that has just opened may still be heard in the one before.
+    if (ctrlKey || (key !== 'Tab' && key.length > 1) || currentWish()) return;
     reportFocused(document.activeElement?.closest('[data-pane-slot]') ?? null);
   };
 
