@@ -132,7 +132,14 @@ export class DevToolsPipe {
       return;
     }
     if (!message.method) return;
-    this.#sessions.get(message.sessionId)?.deliver(message.method, message.params);
+    try {
+      this.#sessions.get(message.sessionId)?.deliver(message.method, message.params);
+    } catch (error) {
+      // Thrown here, it would take along the messages that came with this one.
+      queueMicrotask(() => {
+        throw error;
+      });
+    }
     if (message.method === 'Target.detachedFromTarget') {
       const { sessionId } = message.params as Events['Target.detachedFromTarget'][0];
       this.#sessions.delete(sessionId);

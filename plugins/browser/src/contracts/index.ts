@@ -9,6 +9,7 @@ export {
   pagesObject,
 } from './pages';
 export {
+  MAX_URL_LENGTH,
   normalizeBrowserUrl,
   normalizeWebUrl,
   withoutSignIn,

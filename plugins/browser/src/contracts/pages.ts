@@ -1,12 +1,12 @@
 import { defineDomainObject, defineMethod, defineObjectType, noValue } from '@vorn/kernel';
 import { z } from 'zod';
+import { MAX_URL_LENGTH } from './urls';
 
 export const BROWSER_PANE_KIND = 'vorn.browser/browser';
 
 /** The key of a Browser pane's metadata that holds the address it shows. */
 export const PAGE_URL_METADATA_KEY = 'url';
 
-const MAX_URL_LENGTH = 32_768;
 const PaneId = z.string().min(1).max(512);
 
 export const BrowserPaneAddress = z.object({ workSessionId: PaneId, paneId: PaneId });

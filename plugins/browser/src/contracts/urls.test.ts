@@ -22,6 +22,7 @@ describe('a typed address', () => {
     ['javascript:alert(1)', 'Enter a valid URL.'],
     ['file:///etc/passwd', 'Only HTTP and HTTPS URLs are supported.'],
     ['ftp://example.com', 'Only HTTP and HTTPS URLs are supported.'],
+    [`example.com/?q=${'ä'.repeat(6000)}`, 'This address is too long.'],
   ])('%j is refused: %s', (typed, message) => {
     expect(() => normalizeBrowserUrl(typed)).toThrow(message);
   });

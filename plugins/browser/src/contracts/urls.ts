@@ -6,6 +6,8 @@ export const LOCAL_FILE_ORIGIN = `${LOCAL_FILE_SCHEME}://local`;
 /** A text that begins with an address of this computer, which speaks plain HTTP. */
 export const LOOPBACK_ADDRESS_PATTERN = /^(?:localhost|127(?:\.\d{1,3}){3}|\[::1\])(?::\d+)?(?:[/?#]|$)/i;
 
+export const MAX_URL_LENGTH = 32_768;
+
 const SCHEME_PATTERN = /^[a-z][a-z0-9+.-]*:\/\//i;
 const WEB_ONLY = 'Only HTTP and HTTPS URLs are supported.';
 
@@ -19,6 +21,7 @@ export function normalizeBrowserUrl(text: string): string {
   // A window takes words with blanks between them for a host, the main process does not.
   if (url.hostname.includes('%')) throw new Error('Enter a valid URL.');
   if (!['http:', 'https:', `${LOCAL_FILE_SCHEME}:`].includes(url.protocol)) throw new Error(WEB_ONLY);
+  if (url.href.length > MAX_URL_LENGTH) throw new Error('This address is too long.');
   return url.href;
 }
 

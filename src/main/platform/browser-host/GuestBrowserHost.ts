@@ -2,6 +2,7 @@ import { unescape } from 'node:querystring';
 import { addressOfPageUrl, LOCAL_FILE_SCHEME, localFilePagePattern, pageUrlOf } from '@vorn/addresses';
 import type { Guest, GuestRequest, GuestState, Guests, GuestVerdict } from '@vorn/desktop-shell';
 import type { BrowserGuestHandle, BrowserGuestState, BrowserHost } from '@vorn/kernel';
+import { MAX_URL_LENGTH } from '@vorn/plugin-browser/contracts';
 import { serveLocalFile } from '../web-host/localFiles';
 import { failureText } from './failureText';
 import { isLoopbackUrl } from './isLoopbackUrl';
@@ -158,8 +159,15 @@ export function nameOf(url: string): string {
   return siteOf(url) && (siteOf(url) + new URL(url).pathname).replace(/\/$/, '');
 }
 
+/** An address that is too long to be kept still names its page, or at least its site. */
+function shortened(address: string): string {
+  if (address.length <= MAX_URL_LENGTH) return address;
+  const page = address.replace(/[?#].*/s, '');
+  return page.length <= MAX_URL_LENGTH ? page : page.replace(/(:\/\/[^/]*\/).*/s, '$1').slice(0, MAX_URL_LENGTH);
+}
+
 function describe({ url, title, isLoading, canGoBack, canGoForward, zoomFactor, failure }: GuestState) {
-  const address = url === 'about:blank' ? '' : addressOfPageUrl(url);
+  const address = url === 'about:blank' ? '' : shortened(addressOfPageUrl(url));
   const hasFailed = failure !== undefined;
   return {
     url: address,

@@ -1,5 +1,5 @@
 import { pageUrlOf } from '@vorn/addresses';
-import type { GuestRules } from '@vorn/desktop-shell';
+import type { Guest, GuestRules } from '@vorn/desktop-shell';
 import { FakeShell } from '@vorn/desktop-shell/testing';
 import { expect, test } from 'vitest';
 import { GuestBrowserHost, nameOf } from './GuestBrowserHost';
@@ -55,4 +55,27 @@ test.each([
   [pageUrlOf('vorn-file://local/w/my%20site.html?a=/b#c'), 'my site.html'],
 ])('without a title %s is called %s', (url, name) => {
   expect(nameOf(url)).toBe(name);
+});
+
+const long = 'a'.repeat(32_768);
+
+test.each([
+  ['its query', `${WEB}found?q=${long}`, `${WEB}found`],
+  ['what follows "#"', `${LOCAL}#${long}`, LOCAL],
+  ['its path', `${WEB}${long}?q=1`, WEB],
+  ["a file's query", pageUrlOf(`vorn-file://local/w/index.html?q=${long}`), 'vorn-file://local/w/index.html'],
+])('a page whose address is too long for %s keeps its site', async (_what, url, shown) => {
+  const shell = new FakeShell();
+  const state = { url, title: '', isLoading: false, canGoBack: false, canGoForward: false, zoomFactor: 1 };
+  const guest: Partial<Guest> = {
+    id: 1,
+    state: { ...state, failure: undefined },
+    on: () => () => {},
+    loadIcon: async () => undefined,
+  };
+  shell.guests.pages.set(1, guest as Guest);
+  const told: string[] = [];
+  const host = new GuestBrowserHost({ guests: shell.guests, attachMenu: () => () => {} });
+  await host.attach(1, (state) => void told.push(state.url));
+  expect(told).toEqual([shown]);
 });
