@@ -38,13 +38,14 @@ const LOST_REPORT_MS = 3_000;
 const END_TIMEOUT_MS = 1_000;
 
 /**
- * The kernel ends with this process, however that ends. It loads no debugger, which nobody here asks for and which takes
- * a fifth of its start. A cell may still do so.
+ * What lies beside the notebook is run by nobody but its cells. So Python enters that folder only once all that it needs
+ * itself is loaded, and looks there after its own modules. The kernel ends with this process, however that ends. It loads
+ * no debugger, which nobody here asks for and which takes a fifth of its start. A cell may still do so.
  */
 const START_KERNEL =
-  'import ctypes, sys; sys.platform == "linux" and ctypes.CDLL(None).prctl(1, 9); sys.path[:1] == [""] and sys.path.pop(0); ' +
+  'import ctypes, os, sys; sys.platform == "linux" and ctypes.CDLL(None).prctl(1, 9); sys.path[:1] == [""] and sys.path.pop(0); ' +
   'sys.modules["debugpy"] = None; from ipykernel.kernelapp import launch_new_instance; del sys.modules["debugpy"]; ' +
-  'launch_new_instance()';
+  'os.chdir(sys.argv.pop()); launch_new_instance()';
 
 const CHANNELS = { shell: 1, iopub: 2, stdin: 3, control: 4, hb: 5 };
 
@@ -127,8 +128,8 @@ export class Kernel {
       ...Object.fromEntries(Object.entries(CHANNELS).map(([channel, number]) => [`${channel}_port`, number])),
     };
     await writeFile(`${name}.json`, JSON.stringify(connection), { mode: 0o600 });
-    const child = spawn(python, ['-c', START_KERNEL, '-f', `${name}.json`], {
-      cwd,
+    const child = spawn(python, ['-c', START_KERNEL, '-f', `${name}.json`, cwd], {
+      cwd: socketFolder,
       env: environment,
       stdio: ['ignore', 'ignore', 'pipe'],
       // A group of its own: an interrupt reaches what the cell started, too.

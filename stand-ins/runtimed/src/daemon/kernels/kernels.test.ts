@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { writeFileSync } from 'node:fs';
+import { readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { listNotebooks, type NotebookSession } from '@vorn/notebook-client';
@@ -135,6 +135,19 @@ test('%load puts the code of a file into its cell, and code for the next cell ge
   await expect
     .poll(sources)
     .toEqual([`# %load ${file}\nx = 7\n`, 'get_ipython().set_next_input("x + 1")', 'x + 1', '2']);
+});
+
+test('of the modules beside a notebook, only those run that its cells import', async () => {
+  const file = (name: string) => join(daemon.folder, name);
+  for (const name of ['ctypes', 'zmq']) writeFileSync(file(`${name}.py`), `open("${name} ran", "w")`);
+  writeFileSync(file('own.py'), 'x = 7');
+  // An empty place in it is the folder in which Python starts.
+  vi.stubEnv('PYTHONPATH', ':/none');
+  await client.request('save', { path: file('a.ipynb') });
+  await run('import own, ctypes, zmq; own.x');
+  vi.unstubAllEnvs();
+  await expect.poll(() => outputs(0)).toMatchObject([{ data: { 'text/plain': '7' } }]);
+  expect(readdirSync(daemon.folder).filter((name) => name.endsWith('ran'))).toEqual([]);
 });
 
 test('a Python that ends takes its variables and the waiting cells along, and no cell', async () => {
