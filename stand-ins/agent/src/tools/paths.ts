@@ -38,7 +38,7 @@ export function withRealPlaces(rules: readonly PermissionRule[]): PermissionRule
 }
 
 /** Files outside the session's folder need a permission of their own. */
-export async function requirePlace({ path, name }: Target, context: ToolContext): Promise<void> {
+export async function requirePlace({ path, name }: Target, context: Pick<ToolContext, 'require'>): Promise<void> {
   if (!isAbsolute(name)) return;
   await context.require({
     permission: 'external_directory',

@@ -1,4 +1,6 @@
 import { randomUUID } from 'node:crypto';
+import { mkdir, symlink } from 'node:fs/promises';
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openNotebook, type NotebookSession } from '@vorn/notebook-client';
 import { TestDaemon } from '../testing/testDaemon';
@@ -19,7 +21,7 @@ beforeEach(async () => {
 afterEach(() => daemon.stop());
 
 const call = async (name: string, args: object, sessionID = 'chat', abort = new AbortController().signal) =>
-  (await tools[name]!.execute({ notebook_id, ...args }, { sessionID, ask, abort })).output;
+  (await tools[name]!.execute({ notebook_id, ...args }, { sessionID, directory: daemon.folder, ask, abort })).output;
 const sources = () => session.client.notebook.cells.map((cell) => cell.getSource());
 
 test('the agent writes cells and runs them, once a person saw the code', async () => {
@@ -93,6 +95,34 @@ test('an edit never replaces what a person has written since the agent read the 
   });
   await expect(edit('replace', 2, 'C')).rejects.toThrow('changed meanwhile');
   expect(sources()).toEqual(['mine', 'A and more', 'B']);
+});
+
+test.each([
+  ['a notebook without a file', undefined, undefined],
+  ['one of the project', 'project/.env.ipynb', '.env.ipynb'],
+  ['one beside the project', 'a.ipynb', 'OUTSIDE/a.ipynb'],
+  ['one beside it that a link of the project leads to', 'project/link/a.ipynb', 'OUTSIDE/a.ipynb'],
+])('the agent asks for the file of %s as for any other', async (_, path, shownName) => {
+  const directory = join(daemon.folder, 'project');
+  await mkdir(directory);
+  await symlink('..', join(directory, 'link'));
+  if (path) await session.client.request('save', { path: join(daemon.folder, path) });
+  const name = shownName?.replace('OUTSIDE', daemon.folder);
+  const place = name?.startsWith('/') ? [['external_directory', name]] : [];
+  const askedFor = async (tool: string, args: object) => {
+    ask.mockClear();
+    await tools[tool]!.execute(
+      { notebook_id, ...args },
+      { sessionID: 'chat', directory, ask, abort: new AbortController().signal },
+    );
+    return ask.mock.calls.map(([{ permission, patterns }]) => [permission, ...patterns]);
+  };
+
+  expect(await askedFor('notebooks_read', {})).toEqual([...place, ...(name ? [['read', name]] : [])]);
+  const edit = ['edit', name ?? `notebook ${notebook_id}`];
+  expect(await askedFor('notebooks_edit', { action: 'replace', cell: 1, source: '1' })).toEqual([...place, edit]);
+  expect(await askedFor('notebooks_execute', { all: true })).toEqual([...place, ['notebooks_execute', notebook_id]]);
+  if (name) expect(await askedFor('notebooks_save', {})).toEqual(place);
 });
 
 test('the agent hears which packages the person has to install first', async () => {

@@ -1,5 +1,6 @@
 import type { NotebookSession } from '@vorn/notebook-client';
 import type { NotebookClient } from '@vorn/notebook-client/protocol';
+import { requirePlace, type Target, targetOf } from '@vorn/stand-in-agent/paths';
 import { changeText } from '../changeText';
 import { type Cell, describeCells, type Picture, picturesIn } from './describeCells';
 import { KnownCells } from './KnownCells';
@@ -8,13 +9,15 @@ import { KnownCells } from './KnownCells';
 export interface ToolContext {
   /** The chat. */
   sessionID: string;
+  /** The folder that it works in. */
+  directory: string;
   abort: AbortSignal;
   /** Settles when the person, or a rule, allows it. */
   ask(request: {
     permission: string;
     patterns: string[];
-    always: string[];
-    metadata: Record<string, unknown>;
+    always?: string[];
+    metadata?: Record<string, unknown>;
   }): Promise<void>;
 }
 
@@ -73,7 +76,9 @@ export function createTools(
     notebooks_read: define(
       'Reads the cells of an open notebook with their results: all of them, or those of these numbers.',
       { cells: CELL_NUMBERS },
-      async ({ client }, { cells }, _, known) => {
+      async ({ client }, { cells }, context, known) => {
+        const file = await requireFile(client, context);
+        if (file) await context.ask({ permission: 'read', patterns: [file.name], always: [file.name] });
         const chosen = cells === undefined ? numbered(client.notebook.cells) : cellsOf(client.notebook.cells, cells);
         known.learn(chosen);
         return { output: describeCells(chosen), attachments: picturesIn(chosen.map(({ cell }) => cell)) };
@@ -99,7 +104,8 @@ export function createTools(
       },
       executeCells(approvalMs),
     ),
-    notebooks_save: define('Saves an open notebook into its file.', {}, async ({ client }) => {
+    notebooks_save: define('Saves an open notebook into its file.', {}, async ({ client }, _, context) => {
+      await requireFile(client, context);
       const { path } = await client.request('save', {});
       return `Saved ${path}.`;
     }),
@@ -125,6 +131,14 @@ export function createTools(
   };
 }
 
+/** The agent reads and changes a notebook where it may read and change other files. One without a file is nowhere. */
+async function requireFile({ state }: NotebookClient, { directory, ask }: ToolContext): Promise<Target | undefined> {
+  if (state.path === null) return undefined;
+  const file = targetOf(directory, state.path);
+  await requirePlace(file, { require: ask });
+  return file;
+}
+
 const askToExecute = (context: ToolContext, notebookId: string, metadata: Record<string, unknown>) =>
   context.ask({ permission: 'notebooks_execute', patterns: [notebookId], always: [notebookId], metadata });
 
@@ -135,6 +149,7 @@ const editCell: Run = async (
   known,
 ) => {
   const { notebook } = client;
+  const file = await requireFile(client, context);
   const text = String(source);
   const isNew = action === 'insert';
   const [chosen] = isNew ? [] : cellsOf(notebook.cells, [number]);
@@ -142,10 +157,15 @@ const editCell: Run = async (
     throw new Error(`A new cell can have the numbers 1 to ${notebook.cells.length + 1}.`);
   }
   if (chosen) known.require(chosen);
-  const filePath = client.state.path ?? `notebook ${id}`;
+  const filePath = file?.path ?? `notebook ${id}`;
   const before = chosen?.cell.getSource() ?? '';
   const diff = diffOf(filePath, before, action === 'delete' ? '' : text);
-  await context.ask({ permission: 'edit', patterns: [filePath], always: ['*'], metadata: { filePath, diff } });
+  await context.ask({
+    permission: 'edit',
+    patterns: [file?.name ?? filePath],
+    always: ['*'],
+    metadata: { filePath, diff },
+  });
 
   if (!chosen) {
     notebook.insertCell(Number(number) - 1, {
@@ -197,6 +217,7 @@ const executeCells =
   (approvalMs: number): Run =>
   async ({ client }, { notebook_id: id, cells, all, code }, context, known) => {
     const { notebook } = client;
+    await requireFile(client, context);
     let chosen = numbered(notebook.cells).filter(({ cell }) => cell.cell_type === 'code');
     if (typeof code === 'string') chosen = [];
     else if (all !== true) chosen = cellsOf(notebook.cells, cells ?? []);
