@@ -36,8 +36,7 @@ export const bashTool = defineTool({
     await requirePlace(folder, context);
     const commands = withinTime(TOO_DEEP, () => commandsIn(command));
     const asked = commands.filter((single) => !context.allows('bash', single));
-    const withheld = await Promise.all(commands.map((single) => namesWithheldFiles(single, folder.path, context)));
-    const isSpecial = withheld.includes(true);
+    const isSpecial = await namesWithheldFiles(commands, folder.path, context);
     await context.require({
       permission: 'bash',
       patterns: commands,

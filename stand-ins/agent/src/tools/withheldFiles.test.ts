@@ -6,6 +6,8 @@ import { createFolder } from '../testing/testAgent';
 import type { ToolContext } from './tool';
 import { namesWithheldFiles } from './withheldFiles';
 
+const numbers = (count: number) => Array.from({ length: count }, (_, index) => index);
+
 test('of a command that shows a file the person is asked as if the agent read it itself', async () => {
   const home = createFolder({ '.ssh/key': '', list: '' });
   const { path: directory } = createFolder({ '.env': '', 'a.txt': '', 'sub/prod.env': '', 'sub/b.txt': '' });
@@ -15,7 +17,7 @@ test('of a command that shows a file the person is asked as if the agent read it
   vi.stubEnv('HOME', home.path);
   onTestFinished(() => void vi.unstubAllEnvs());
   const allows = (permission: string, pattern: string) => decide([], permission, pattern) === 'allow';
-  const isWithheld = (line: string) => namesWithheldFiles(line, directory, { directory, allows } as ToolContext);
+  const isWithheld = (line: string) => namesWithheldFiles([line], directory, { directory, allows } as ToolContext);
 
   const withheld = [
     'cat .env',
@@ -53,4 +55,13 @@ test('of a command that shows a file the person is asked as if the agent read it
   ];
   const found = await Promise.all([...withheld, ...shown].map(async (line) => ((await isWithheld(line)) ? line : [])));
   expect(found.flat()).toEqual(withheld);
+});
+
+test('the look at a line that names places without end is soon over, and the person decides', async () => {
+  const { path: directory } = createFolder(Object.fromEntries(numbers(20).map((index) => [`sub${index}/a`, ''])));
+  const isWithheld = (...lines: string[]) =>
+    namesWithheldFiles(lines, directory, { directory, allows: () => true } as unknown as ToolContext);
+  expect(await isWithheld(`cat ${'*/../'.repeat(6)}x`)).toBe(false);
+  expect(await isWithheld(`cat ${'*/../'.repeat(6000)}x`)).toBe(true);
+  expect(await isWithheld(...numbers(1000).map((index) => `cat */../*/${index}`))).toBe(true);
 });
