@@ -1,6 +1,7 @@
 import type { GitClient } from '@vorn/git-client';
 import { withTimeout } from '@vorn/kernel';
-import { pickFetchRemote, remoteFetchEnvironment } from '../shared/remoteFetch';
+import { findRef, possibleRefs, toRef } from '../shared/branchRefs';
+import { isUsableRemoteName, pickFetchRemote, remoteFetchEnvironment } from '../shared/remoteFetch';
 import { invalidBranchName } from './branchNames';
 
 const FETCH_LIFETIME_MS = 60_000;
@@ -15,7 +16,8 @@ interface BaseBranchesOptions {
 
 interface Base {
   name: string;
-  remote?: string;
+  /** What was last heard of it from its remote. */
+  tracked?: string;
   /** Why its commits may be old. */
   warning?: string;
 }
@@ -39,22 +41,35 @@ export class BaseBranches {
   async refresh(cwd: string, mainRoot: string, name: string): Promise<Base> {
     const { client, now, baseFetchPatience } = this.#options;
     if (name.startsWith('-') || !(await client.checkRefFormat(name, { cwd }))) throw invalidBranchName(name);
-    const remote = await pickFetchRemote(client, cwd);
-    if (!remote) return { name };
-    const key = `${mainRoot}:${remote}:${name}`;
-    if (now() - (this.#fetched.get(key) ?? -Infinity) < FETCH_LIFETIME_MS) return { name, remote };
-    const { startedAt, finished } = this.#fetches.get(key) ?? this.#fetch(key, cwd, remote, name);
+    const source = await this.#findSource(cwd, name);
+    if (!source) return { name };
+    const { remote, branch } = source;
+    const tracked = `refs/remotes/${remote}/${branch}`;
+    const key = `${mainRoot}:${tracked}`;
+    if (now() - (this.#fetched.get(key) ?? -Infinity) < FETCH_LIFETIME_MS) return { name, tracked };
+    const refspec = `+refs/heads/${branch}:${tracked}`;
+    const { startedAt, finished } = this.#fetches.get(key) ?? this.#fetch(key, cwd, remote, refspec);
     const patience = Math.max(0, startedAt + baseFetchPatience - now());
-    const warning = `Could not fetch latest ${name} from ${remote}; branched from local state.`;
+    const warning = `Could not fetch latest ${branch} from ${remote}; branched from local state.`;
     return withTimeout(finished, patience, () => new Error(warning)).then(
-      () => ({ name, remote }),
-      () => ({ name, remote, warning }),
+      () => ({ name, tracked }),
+      () => ({ name, tracked, warning }),
     );
   }
 
-  #fetch(key: string, cwd: string, remote: string, name: string): BaseFetch {
+  /** "origin/main" is what that remote calls "main", unless a branch here has the whole name. */
+  async #findSource(cwd: string, name: string): Promise<{ remote: string; branch: string } | undefined> {
+    const { client } = this.#options;
+    if (!(await toRef(client, cwd, name)).startsWith('refs/remotes/')) {
+      const remote = await pickFetchRemote(client, cwd);
+      return remote === undefined ? undefined : { remote, branch: name };
+    }
+    const remote = (await client.remotes({ cwd })).find((candidate) => name.startsWith(`${candidate}/`));
+    return remote && isUsableRemoteName(remote) ? { remote, branch: name.slice(remote.length + 1) } : undefined;
+  }
+
+  #fetch(key: string, cwd: string, remote: string, refspec: string): BaseFetch {
     const { client, now } = this.#options;
-    const refspec = `+refs/heads/${name}:refs/remotes/${remote}/${name}`;
     const finished = client
       .fetch(['--quiet', '--no-tags', remote, refspec], 'fetchBase', {
         cwd,
@@ -70,16 +85,10 @@ export class BaseBranches {
   }
 
   /** What was just fetched beats a local branch that may be old; a failed fetch leaves the local one. */
-  async chooseRef(cwd: string, { name, remote, warning }: Base): Promise<string> {
-    const { client } = this.#options;
-    const [local, remotes] = await Promise.all([
-      client.branches({ cwd }),
-      client.branches({ cwd, prefixes: ['refs/remotes'] }),
-    ]);
-    const isRemote = (ref: string) => (remotes ?? []).some((branch) => branch.name === ref);
-    const tracked = remote && isRemote(`${remote}/${name}`) ? `${remote}/${name}` : undefined;
-    if (tracked && warning === undefined) return tracked;
-    if (local?.some((branch) => branch.name === name)) return name;
-    return tracked ?? (isRemote(`origin/${name}`) ? `origin/${name}` : name);
+  async chooseRef(cwd: string, { name, tracked, warning }: Base): Promise<string> {
+    const here = possibleRefs(name);
+    const isFresh = tracked !== undefined && warning === undefined;
+    const refs = isFresh ? [tracked, ...here] : [...here, tracked ?? `refs/remotes/origin/${name}`];
+    return (await findRef(this.#options.client, cwd, refs)) ?? name;
   }
 }

@@ -21,6 +21,7 @@ import {
 } from '../../contracts';
 import type { GitHubCli } from '../github/GitHubCli';
 import { PullRequests } from '../github/PullRequests';
+import { toRef } from '../shared/branchRefs';
 import { mapFailure, toCheckoutError, toCommandError, toServiceError } from '../shared/gitErrors';
 import { createPluginGitClient, withReadiness } from '../shared/pluginGitClient';
 import { remoteFetchEnvironment, SILENCE_ENVIRONMENT } from '../shared/remoteFetch';
@@ -249,7 +250,8 @@ export class GitService {
       refuseOption(branch, startPoint);
       const cwd = directory;
       await refuseToLeave(this.#client, cwd, { takesCommitsAlong: create && startPoint === undefined });
-      if (create) await mapFailure(toCommandError, () => this.#client.createBranch(branch, startPoint, { cwd }));
+      const start = startPoint && (await toRef(this.#client, cwd, startPoint));
+      if (create) await mapFailure(toCommandError, () => this.#client.createBranch(branch, start, { cwd }));
       try {
         await this.#client.checkoutBranch(branch, { cwd, track: kind === 'remote' });
       } catch (error) {
@@ -349,7 +351,7 @@ export class GitService {
         const advice = 'Add one with "git remote add origin <address>".';
         throw new KernelError('BUSINESS', `This repository has no remote "origin" to push to. ${advice}`);
       }
-      const target = status.currentUpstreamBranch ? [] : ['--set-upstream', 'origin', branch];
+      const target = status.currentUpstreamBranch ? [] : ['--set-upstream', 'origin', `refs/heads/${branch}`];
       try {
         await this.#execLimited(directory, ['push', ...target]);
       } catch (error) {

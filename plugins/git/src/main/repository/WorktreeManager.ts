@@ -6,6 +6,7 @@ import { type GitClient, type GitLogger, isGitError, type WorktreeEntry } from '
 import { KernelError, messageOf } from '@vorn/kernel';
 import { exists, readText } from '@vorn/kernel/files';
 import { copyAround } from '@vorn/plugin-work-sessions/contracts';
+import { shortNameOf } from '../shared/branchRefs';
 import { mapFailure, toWorktreeError } from '../shared/gitErrors';
 import { BaseBranches } from './BaseBranches';
 import { managedBranchName, randomName, uniqueName } from './branchNames';
@@ -224,7 +225,7 @@ export class WorktreeManager {
           throw error;
         }
       }
-      return { directory, branch, ...(warning && { warning }), ...(baseRef && { baseRef }) };
+      return { directory, branch, ...(warning && { warning }), ...(baseRef && { baseRef: shortNameOf(baseRef) }) };
     }
   }
 

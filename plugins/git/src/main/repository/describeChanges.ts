@@ -3,6 +3,7 @@ import { type GitClient, isMaxBufferError, toText } from '@vorn/git-client';
 import { KernelError } from '@vorn/kernel';
 import { readText } from '@vorn/kernel/files';
 import type { PullRequestContext, StagedChanges } from '../../contracts';
+import { findRef } from '../shared/branchRefs';
 import { findPullRequestTemplate } from '../github/findPullRequestTemplate';
 import { findUnderWay } from './underWay';
 
@@ -57,12 +58,7 @@ export async function describeStagedChanges(client: GitClient, cwd: string): Pro
 /** What the text of a pull request into the base is written from. */
 export async function describePullRequest(client: GitClient, cwd: string, base: string): Promise<PullRequestContext> {
   if (base.startsWith('-')) throw new KernelError('VALIDATION', `"${base}" is not a valid base branch.`);
-  const ofOrigin = `refs/remotes/origin/${base}`;
-  const { exitCode } = await client.exec(['rev-parse', '--verify', '--quiet', `${ofOrigin}^{commit}`], 'findBase', {
-    cwd,
-    successExitCodes: new Set([0, 1]),
-  });
-  const baseRef = exitCode === 0 ? ofOrigin : base;
+  const baseRef = (await findRef(client, cwd, [`refs/remotes/origin/${base}`, `refs/heads/${base}`])) ?? base;
   const read = (args: string[], length: number) => boundedOutput(client, cwd, args, length);
   // A shallow clone may end before the branch began. Its commits say enough then.
   const successExitCodes = new Set([0, 1]);

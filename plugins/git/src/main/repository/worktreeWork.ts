@@ -1,4 +1,5 @@
 import type { GitClient } from '@vorn/git-client';
+import { toRef } from '../shared/branchRefs';
 import { isGone } from './repositoryFailures';
 
 export interface WorkRequest {
@@ -27,7 +28,8 @@ export async function hasWork(
     if (status.workingDirectory.files.length > 0 || status.doConflictedFilesExist) return true;
     if (!baseBranch) return false;
     if (baseBranch.startsWith('-')) return strict;
-    const commits = await countCommits(client, directory, `${baseBranch}..HEAD`);
+    const base = await toRef(client, directory, baseBranch);
+    const commits = await countCommits(client, directory, `${base}..HEAD`);
     return commits === undefined ? strict : commits > 0;
   } catch (error) {
     if (strict && !(await isGone(directory, error))) throw error;

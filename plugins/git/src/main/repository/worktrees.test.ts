@@ -153,6 +153,40 @@ describe('a new worktree', () => {
     expect(git(repository, 'for-each-ref', '--format=%(upstream)', 'refs/heads/vorn')).toBe('');
   });
 
+  test.each(['dev', 'origin/dev', 'fork/dev'])('starts from the newest "%s", which only remotes have', async (base) => {
+    const { origin } = addOrigin();
+    git(repository, 'remote', 'add', 'fork', origin);
+    git(origin, 'switch', '-qc', 'dev');
+    git(repository, 'fetch', '-q', '--all');
+    const newest = commit(origin, 'newest.txt');
+    const made = await service.createWorktree({ workingDirectory: repository, baseBranch: base });
+    expect(made).toEqual({
+      directory: made.directory,
+      branch: made.branch,
+      baseRef: base.replace(/^dev/, 'origin/dev'),
+    });
+    expect(git(made.directory, 'rev-parse', 'HEAD')).toBe(newest);
+  });
+
+  test('starts from its base also where an old tag has that name, and so do a new branch and a push', async () => {
+    const { origin, ahead } = addOrigin();
+    for (const name of ['main', 'origin/main', 'next']) git(repository, 'tag', name);
+    const local = commit(repository, 'local.txt');
+    const make = () => service.createWorktree({ workingDirectory: repository, baseBranch: 'main' });
+    git(repository, 'remote', 'set-url', 'origin', join(top, 'gone'));
+    const ofLocal = await make();
+    git(repository, 'remote', 'set-url', 'origin', origin);
+    const ofRemote = await make();
+    expect([ofLocal.baseRef, ofRemote.baseRef]).toEqual(['main', 'origin/main']);
+    expect([ofLocal, ofRemote].map(({ directory }) => git(directory, 'rev-parse', 'HEAD'))).toEqual([local, ahead]);
+    expect(await service.hasWorktreeWork({ directory: ofRemote.directory, baseBranch: 'origin/main' })).toBe(false);
+
+    await service.checkout(repository, 'next', true, 'main');
+    await service.push(repository);
+    expect(git(origin, 'rev-parse', 'refs/heads/next')).toBe(local);
+    expect(git(repository, 'rev-parse', '--symbolic-full-name', '@{upstream}')).toBe('refs/remotes/origin/next');
+  });
+
   test('is made from the local state when the remote cannot be reached', async () => {
     const { origin } = addOrigin();
     rmSync(origin, { recursive: true });
