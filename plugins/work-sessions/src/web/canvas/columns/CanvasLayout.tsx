@@ -17,7 +17,7 @@ import { afterPaint } from '../afterPaint';
 import { applyPaneDrop, layoutStructureKey, type PaneDrop } from '../layout/applyPaneDrop';
 import { useCanvas } from '../canvasContext';
 import { useCarousel } from '../carousel/useCarousel';
-import { shiftColumnBoundary } from '../layout/columnWidths';
+import { keepWidthsAsDrawn, shiftColumnBoundary } from '../layout/columnWidths';
 import { keepNarrow } from '../layout/keepNarrow';
 import { watchPaneDrags } from '../drag/watchPaneDrags';
 import { paneMoveRequests } from '../../panes/moveRequests';
@@ -132,8 +132,7 @@ export function CanvasLayout({ layout, arrangement, renderPane }: CanvasLayoutPr
       actions.changeLayout(() => setColumnWidth(layout, column.groups[0]?.id ?? '', column.width + offset));
     } else if (next) {
       // Who drags beside a narrow column begins with the widths that they see.
-      const kept = roomy === shown ? [] : columns;
-      const asSeen = kept.reduce((seen, one) => setColumnWidth(seen, one.groups[0]?.id ?? '', one.width), layout);
+      const asSeen = roomy === shown ? layout : keepWidthsAsDrawn(layout, columns);
       actions.changeLayout(() => shiftColumnBoundary(asSeen, column, next, offset));
     }
   };

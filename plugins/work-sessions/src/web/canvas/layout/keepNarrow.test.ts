@@ -6,6 +6,7 @@ import {
   setColumnWidth,
 } from '@vorn/plugin-work-sessions/contracts';
 import { expect, test } from 'vitest';
+import { keepWidthsAsDrawn, shiftColumnBoundary } from './columnWidths';
 import { keepNarrow } from './keepNarrow';
 
 const layout = createLayout([
@@ -29,4 +30,19 @@ test.each([
 ])('the width of a tree %s', (_, given, room, widths) => {
   const shown = keepNarrow(given, room, (id) => (id === 'tree' ? 280 : undefined));
   expect(computeLayoutGeometry(shown, 'tiles', room).map(({ width }) => width)).toEqual(widths);
+});
+
+test.each([
+  ['beside the chat', 1016, 0, 40, [456, 240, 312]],
+  ['beside the file', 1016, 1, 40, [416, 320, 272]],
+  ['beside the chat where there is little room', 808, 0, -40, [257, 320, 223]],
+])('the edge %s moves with the pointer, and no other one', (_, room, index, offset, widths) => {
+  const columns = computeLayoutGeometry(
+    keepNarrow(layout, room, (id) => (id === 'tree' ? 280 : undefined)),
+    'tiles',
+    room,
+  );
+  const [column, next] = columns.slice(index);
+  const moved = shiftColumnBoundary(keepWidthsAsDrawn(layout, columns), column!, next!, offset);
+  expect(computeLayoutGeometry(moved, 'tiles', room).map(({ width }) => width)).toEqual(widths);
 });
