@@ -5,7 +5,7 @@ import { chatsObject } from '@vorn/plugin-core/contracts';
 import { navigationObject } from '@vorn/plugin-shell/contracts';
 import { Button, Spinner, toast } from '@vorn/ui';
 import { CircleAlert, CircleCheck } from 'lucide-react';
-import { type ReactNode, useRef } from 'react';
+import { type ComponentProps, type ReactNode, useRef } from 'react';
 import { useSendPrompt } from '../common/useSendPrompt';
 import { useConnectToVorn } from '../parts/sign-in/useConnectToVorn';
 import { useAgentServerConnection } from '../runtime/service/useAgentServerConnection';
@@ -28,10 +28,10 @@ interface MessageErrorBodyProps {
   errorText: string;
   /** The HTTP status of the request that failed. */
   status: unknown;
-  onRetry?: (() => void) | undefined;
+  isLast: boolean;
 }
 
-function MessageErrorBody({ errorText, status, onRetry }: MessageErrorBodyProps) {
+function MessageErrorBody({ errorText, status, isLast }: MessageErrorBodyProps) {
   const { connection, isSignedOut, isSigningIn, signIn } = useConnectToVorn();
   const withNames = useLocalModelNames();
   const hint = errorHint(errorText);
@@ -61,7 +61,7 @@ function MessageErrorBody({ errorText, status, onRetry }: MessageErrorBodyProps)
           {isSigningIn ? 'Connecting…' : 'Connect'}
         </Button>
       )}
-      {onRetry && !isSignInError(errorText) && isProviderError(errorText, status) && (
+      {isLast && !isSignInError(errorText) && isProviderError(errorText, status) && (
         <Button
           size="sm"
           variant="outline"
@@ -74,11 +74,7 @@ function MessageErrorBody({ errorText, status, onRetry }: MessageErrorBodyProps)
           Open AI Providers
         </Button>
       )}
-      {onRetry && (
-        <Button size="sm" variant="outline" data-qa-id="vorn-message-error-retry" onClick={onRetry}>
-          Retry
-        </Button>
-      )}
+      {isLast && <RetryButton variant="outline" />}
     </>
   );
 }
@@ -127,18 +123,29 @@ function useRetry(): () => void {
   };
 }
 
+/** Not in the transcript of a subagent, which takes no prompts. */
+function RetryButton({ variant }: Pick<ComponentProps<typeof Button>, 'variant'>) {
+  const retry = useRetry();
+  const canRetry = useAuiState(({ thread }) => thread.capabilities.reload);
+  if (!canRetry) return null;
+  return (
+    <Button size="sm" variant={variant} data-qa-id="vorn-message-error-retry" onClick={retry}>
+      Retry
+    </Button>
+  );
+}
+
 /** Under a reply that failed. */
 export function MessageErrorRow() {
   const errorText = useAuiState(({ message }) => messageErrorText(message.status));
   const status = useAuiState(({ message }) => messageErrorStatus(message.status));
   const isLast = useAuiState(({ message }) => message.isLast);
   const { isSignedIn } = useConnectToVorn();
-  const retry = useRetry();
   if (errorText === undefined) return null;
   if (!isSignedIn || !accountErrorText(errorText)) {
     return (
       <ErrorBox>
-        <MessageErrorBody errorText={errorText} status={status} onRetry={isLast ? retry : undefined} />
+        <MessageErrorBody errorText={errorText} status={status} isLast={isLast} />
       </ErrorBox>
     );
   }
@@ -146,11 +153,7 @@ export function MessageErrorRow() {
     <div role="status" data-qa-id="vorn-message-error-signed-in" className="mt-2 flex items-center gap-2">
       <CircleCheck className="text-primary-ink" />
       <span className="flex-1">You’re signed in to Vorn.</span>
-      {isLast && (
-        <Button size="sm" data-qa-id="vorn-message-error-retry" onClick={retry}>
-          Retry
-        </Button>
-      )}
+      {isLast && <RetryButton />}
     </div>
   );
 }
@@ -162,11 +165,10 @@ export function ThreadErrorRow() {
   const error = useDomainState(chatsObject, ({ chats }) =>
     chatId === undefined ? undefined : chats[chatId]?.activity.lastError,
   );
-  const retry = useRetry();
   if (!isUnanswered || !error?.message) return null;
   return (
     <ErrorBox>
-      <MessageErrorBody errorText={error.message} status={error.status} onRetry={retry} />
+      <MessageErrorBody errorText={error.message} status={error.status} isLast />
     </ErrorBox>
   );
 }

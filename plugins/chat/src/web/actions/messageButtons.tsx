@@ -32,10 +32,10 @@ export function CopyMessageButton() {
 
 /** A prompt can be taken back once it has an answer, in a project that can undo what the answer did to its files. */
 function useCanTakeBack(): boolean {
-  const hasSession = useSessionExtrasValue(() => true) === true;
+  const canEdit = useAuiState(({ thread }) => thread.capabilities.edit);
   const isGitProject = useIsGitProject();
   const isAnswered = useAuiState(({ thread, message }) => thread.messages[message.index + 1]?.role === 'assistant');
-  return hasSession && isGitProject && isAnswered;
+  return canEdit && isGitProject && isAnswered;
 }
 
 const WAIT = 'Wait for agent to finish';
@@ -43,11 +43,10 @@ const WAIT = 'Wait for agent to finish';
 export function EditMessageButton() {
   const aui = useAui();
   const canTakeBack = useCanTakeBack();
-  const canEdit = useAuiState(({ thread }) => thread.capabilities.edit);
   const isRunning = useAuiState(({ thread }) => thread.isRunning);
   const { pendingId } = usePendingEdit();
   const unfinished = useUnfinishedTexts();
-  if (!canTakeBack || !canEdit) return null;
+  if (!canTakeBack) return null;
   const edit = () => {
     const message = aui.message();
     const state = message.getState();

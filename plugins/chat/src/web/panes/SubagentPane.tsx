@@ -6,6 +6,7 @@ import { type PaneProps, workSessionsObject } from '@vorn/plugin-work-sessions/c
 import { EmptyState, Spinner } from '@vorn/ui';
 import { Bot, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useMemo } from 'react';
+import { ComposerPlaceProvider, useComposerPlace } from '../common/composerContext';
 import { SubagentActivityProvider } from '../parts/subagents/SubagentActivityProvider';
 import { subagentConversationState } from '../parts/subagents/subagentConversationState';
 import { ChatInteractionsProvider, useChatInteractions } from '../pending/ChatInteractionsProvider';
@@ -99,6 +100,9 @@ const nothing = () => {};
 /** The subagent's messages as a thread of their own. Its views find the subagent's session where a chat's is. */
 function Transcript({ child, keyboardRef }: Keyboard & { child: AgentSessionState }) {
   const parent = useSessionExtras();
+  const parentPlace = useComposerPlace();
+  const chatId = child.sessionId;
+  const place = useMemo(() => ({ ...parentPlace, chatId }), [parentPlace, chatId]);
   const messages = threadOfChild(child);
   const extras = useMemo(
     () =>
@@ -124,11 +128,13 @@ function Transcript({ child, keyboardRef }: Keyboard & { child: AgentSessionStat
   });
   return (
     <AssistantRuntimeProvider runtime={runtime}>
-      <SubagentActivityProvider>
-        <div data-qa-id="subagent-pane-transcript" className="min-h-0 flex-1">
-          <ReadonlyThread viewportRef={keyboardRef} />
-        </div>
-      </SubagentActivityProvider>
+      <ComposerPlaceProvider value={place}>
+        <SubagentActivityProvider>
+          <div data-qa-id="subagent-pane-transcript" className="min-h-0 flex-1">
+            <ReadonlyThread viewportRef={keyboardRef} />
+          </div>
+        </SubagentActivityProvider>
+      </ComposerPlaceProvider>
     </AssistantRuntimeProvider>
   );
 }

@@ -28,7 +28,10 @@ export function usePlanApproval(plan: PlanProjection) {
   const sendPrompt = useSendPrompt();
   const session = useSessionRecord();
   const extras = useSessionExtras();
-  const agents = useOptionalChatAgentSelection();
+  // Nobody writes to a subagent: its plan can be approved as long as it asks, and the agent of its chat stays.
+  const isSubagent = session?.parentID !== undefined;
+  const selection = useOptionalChatAgentSelection();
+  const agents = isSubagent ? undefined : selection;
   const pending = usePlanFollowup();
   const isNewest = isNewestProjection(usePlanProjections(), plan.anchorCallId);
   const followup = isNewest ? pending : undefined;
@@ -36,6 +39,9 @@ export function usePlanApproval(plan: PlanProjection) {
   const keys = [`plan:${session?.id}:${plan.anchorCallId}`, ...(followup ? [questionKey(followup)] : [])];
   const byKey = useValue(approvals);
   const known = keys.flatMap((key) => byKey[key] ?? []);
+  const isApproved = plan.isApproved === true || known.some((approval) => approval.isApproved);
+  const isSubmitting = known.some((approval) => approval.isSubmitting);
+  const canApprove = !isSubagent || followup !== undefined;
 
   const approve = async () => {
     if (!followup || !extras) return sendPrompt(IMPLEMENT_PROMPT, { agent: DEFAULT_AGENT });
@@ -50,9 +56,9 @@ export function usePlanApproval(plan: PlanProjection) {
   };
   return {
     /** Only the newest plan can be carried out, and only when it is finished. */
-    isOffered: isNewest && plan.status === 'ready',
-    isApproved: plan.isApproved === true || known.some(({ isApproved }) => isApproved),
-    isSubmitting: known.some(({ isSubmitting }) => isSubmitting),
+    isOffered: isNewest && plan.status === 'ready' && (canApprove || isSubmitting || isApproved),
+    isApproved,
+    isSubmitting,
     error: known.find(({ error }) => error !== undefined)?.error,
     approve: () => void answerPlan(keys, approve, { isApproval: true, failure: 'Could not approve the plan.' }),
   };

@@ -76,8 +76,12 @@ it.each([
 });
 
 it('a conversation is unavailable only once all subagents are known', () => {
-  const parent = parentOf({ loadState: { type: 'loading' } });
-  expect(subagentConversationState(parent, 'child').type).toBe('loading');
-  expect(subagentConversationState(parent, 'other').type).toBe('unavailable');
-  expect(subagentConversationState({ ...parent, loadState: { type: 'loading' } }, 'other').type).toBe('loading');
+  const stateOf = (child: object, parent: object, id: string) =>
+    subagentConversationState({ ...parentOf(child), ...parent }, id).type;
+  const [ready, loading] = [{ loadState: { type: 'ready' } }, { loadState: { type: 'loading' } }];
+  expect(stateOf(loading, {}, 'child')).toBe('loading');
+  expect(stateOf(ready, {}, 'other')).toBe('unavailable');
+  expect(stateOf(ready, loading, 'other')).toBe('loading');
+  expect(stateOf(ready, { olderHistory: { type: 'loading' } }, 'other')).toBe('loading');
+  expect(stateOf(loading, {}, 'other')).toBe('loading');
 });
