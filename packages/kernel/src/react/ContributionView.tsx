@@ -14,6 +14,8 @@ interface ContributionViewProps<Props extends object, Implementation> {
   select?: (implementation: Implementation) => ComponentType<Props> | undefined;
   /** Stands in for a view whose code still loads. */
   loading?: ReactNode;
+  /** For what only covers the page and can close: without it, a button to try again stands where the view was. */
+  onCrash?: () => void;
 }
 
 /**
@@ -25,6 +27,7 @@ export function ContributionView<Props extends object, Implementation = unknown>
   props,
   select,
   loading,
+  onCrash,
 }: ContributionViewProps<Props, Implementation>) {
   const kernel = useKernel();
   const { key, pointId, implementation } = contribution;
@@ -34,6 +37,7 @@ export function ContributionView<Props extends object, Implementation = unknown>
   const reportCrash = (error: unknown) => {
     kernel.kernelSdk.logger.error(`Contribution "${key}" crashed`, error);
     kernel.extensions.reportFailure(pointId, key, error);
+    onCrash?.();
   };
   return (
     <SdkProvider sdk={sdk}>

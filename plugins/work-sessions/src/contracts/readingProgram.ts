@@ -1,5 +1,10 @@
 import type { DomainObjectDefinition, PluginSdk } from '@vorn/kernel';
-import { navigationObject, ReadingPreferencesStore, ReadingReports } from '@vorn/plugin-shell/contracts';
+import {
+  navigationObject,
+  ReadingPreferencesStore,
+  ReadingReports,
+  TAKEOVER_SHOWN_CONTEXT_KEY,
+} from '@vorn/plugin-shell/contracts';
 import { panesObject } from './panes';
 import { sessionsWindowObject } from './window';
 
@@ -47,6 +52,15 @@ export function createReadingProgram(sdk: PluginSdk, { takeover, contextKey }: R
     isSecondaryWindow: () => context.get('kernel/secondaryWindow'),
     openTakeover: async (input: { sessionId: number }) => navigation().openTakeover({ takeover, input }),
     closeTakeover: async () => navigation().closeTakeover({}),
+    onTakeoverClosed(listener: () => void): () => void {
+      let isShown = context.get(TAKEOVER_SHOWN_CONTEXT_KEY);
+      const end = context.subscribe(() => {
+        const wasShown = isShown;
+        isShown = context.get(TAKEOVER_SHOWN_CONTEXT_KEY);
+        if (wasShown && !isShown) listener();
+      });
+      return () => void end();
+    },
     setAvailable: (isAvailable: boolean) => context.set(contextKey, isAvailable),
   };
 }

@@ -57,6 +57,7 @@ function createSampleReading(showReader: (isShown: boolean) => void): ReadingSer
     isSecondaryWindow: () => false,
     openTakeover: async () => showReader(true),
     closeTakeover: async () => showReader(false),
+    onTakeoverClosed: () => nothing,
     setAvailable: nothing,
   });
 }

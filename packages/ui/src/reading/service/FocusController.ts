@@ -106,7 +106,12 @@ export class FocusController {
     if (!session) return;
     this.#exitReason ??= reason;
     await this.#hooks.closeTakeover();
-    if (!this.#holds.has(session.id)) this.#end(session.id);
+    this.#endUnheld(session);
+  }
+
+  /** A view that failed has never held its visit. */
+  takeoverClosed(): void {
+    if (this.#session) this.#endUnheld(this.#session);
   }
 
   setContainer(element: HTMLElement | null): void {
@@ -147,6 +152,10 @@ export class FocusController {
         this.#end(sessionId);
       });
     };
+  }
+
+  #endUnheld({ id }: FocusSession): void {
+    if (!this.#holds.has(id)) this.#end(id);
   }
 
   #end(sessionId: number): void {

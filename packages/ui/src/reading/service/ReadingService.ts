@@ -66,6 +66,8 @@ export interface ReadingProgram {
   isSecondaryWindow(): boolean;
   openTakeover(input: { sessionId: number }): Promise<void>;
   closeTakeover(): Promise<void>;
+  /** Also when somebody else closed it. */
+  onTakeoverClosed(listener: () => void): () => void;
   setAvailable(isAvailable: boolean): void;
 }
 
@@ -78,7 +80,7 @@ export class ReadingService {
   readonly reports: ReadingReports;
   readonly preferences: ReadingPreferencesStore;
   readonly #program: ReadingProgram;
-  readonly #stopFollowing: () => void;
+  readonly #stopFollowing: (() => void)[];
   #isAvailable = false;
   #actedAt = -ACTION_MS;
 
@@ -92,10 +94,13 @@ export class ReadingService {
       onEnded: (session, reason) => program.reports.exited(session, reason),
     });
     this.focus.subscribe(this.#tellAvailability);
-    this.#stopFollowing = program.onPlaceChange(() => {
-      this.#leaveWhenElsewhere();
-      this.#tellAvailability();
-    });
+    this.#stopFollowing = [
+      program.onPlaceChange(() => {
+        this.#leaveWhenElsewhere();
+        this.#tellAvailability();
+      }),
+      program.onTakeoverClosed(() => this.focus.takeoverClosed()),
+    ];
   }
 
   /** What the command would read. */
@@ -132,7 +137,7 @@ export class ReadingService {
 
   dispose(): void {
     this.#leave('window-closed');
-    this.#stopFollowing();
+    for (const stop of this.#stopFollowing) stop();
   }
 
   #leaveWhenElsewhere(): void {

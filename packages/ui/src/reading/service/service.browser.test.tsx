@@ -15,6 +15,7 @@ const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => req
 function start(changes: Partial<ReadingProgram> = {}) {
   let place: ReturnType<ReadingProgram['activePlace']> = { workSessionId: 's', paneId: 'p' };
   let onPlaceChange = () => {};
+  let takeoverClosed = () => {};
   const reading = new ReadingService({
     reports: {
       entered: async () => {},
@@ -30,6 +31,10 @@ function start(changes: Partial<ReadingProgram> = {}) {
     isSecondaryWindow: () => false,
     openTakeover: async () => {},
     closeTakeover: async () => {},
+    onTakeoverClosed(listener) {
+      takeoverClosed = listener;
+      return () => {};
+    },
     setAvailable: tell('available'),
     ...changes,
   });
@@ -46,7 +51,7 @@ function start(changes: Partial<ReadingProgram> = {}) {
     place = next;
     onPlaceChange();
   };
-  return { reading, source, goTo };
+  return { reading, source, goTo, closeTakeover: () => takeoverClosed() };
 }
 
 test('the first reason counts, and the pane goes to the paragraph that was read last', async () => {
@@ -107,6 +112,14 @@ test('a pane that the person opens ends the visit, one that the agent opens does
   reading.noteAction();
   goTo({ workSessionId: 's', paneId: 'by the person' });
   await nextFrame();
+  expect(reading.focus.session).toBeNull();
+});
+
+test('a visit whose view could not be shown ends with the take-over, so that the next try begins one', async () => {
+  const { reading, source, closeTakeover } = start();
+  reading.focus.register(source);
+  await reading.toggle();
+  closeTakeover();
   expect(reading.focus.session).toBeNull();
 });
 

@@ -115,6 +115,34 @@ test('a take-over keeps the keyboard, lies under dialogs and goes with its condi
   await expect.element(page.getByRole('button', { name: 'Home 0' })).toBeVisible();
 });
 
+test('what crashes over the page closes and says so, and can be opened anew', async () => {
+  let isBroken = true;
+  const Guest = () => {
+    if (isBroken) throw new Error('broken');
+    return <p>It works</p>;
+  };
+  const { view, navigation, kernel } = await openGuest({
+    contributes: {
+      'vorn.shell/dialog': [{ id: 'a', title: 'A' }],
+      'vorn.shell/takeover': [{ id: 'focus', title: 'Focus' }],
+    },
+    web({ extensions }) {
+      extensions.implement(dialogPoint, 'a', Guest);
+      extensions.implement(takeoverPoint, 'focus', Guest);
+    },
+  });
+  await render(view);
+  await navigation.openDialog({ dialog: 'vorn.guest/a' });
+  await expect.element(page.getByText('“A” stopped working')).toBeVisible();
+  await navigation.openTakeover({ takeover: 'vorn.guest/focus' });
+  await expect.element(page.getByText('“Focus” stopped working')).toBeVisible();
+  expect(page.getByText('Try again').elements()).toEqual([]);
+  expect(kernel.contextKeys.get('vorn.shell/takeoverShown')).toBe(false);
+  isBroken = false;
+  await navigation.openTakeover({ takeover: 'vorn.guest/focus' });
+  await expect.element(page.getByText('It works')).toBeVisible();
+});
+
 test('the settings lie over the home view, which stays as it was', async () => {
   const { view, navigation } = await openGuest();
   await render(view);

@@ -1,20 +1,39 @@
 import type { ContributionOf } from '@vorn/kernel';
-import { ContributionView, useContributions } from '@vorn/kernel/react';
-import { dialogPoint, takeoverPoint } from '@vorn/plugin-shell/contracts';
+import { ContributionView, useContributions, useSdk } from '@vorn/kernel/react';
+import { dialogPoint, showToast, takeoverPoint } from '@vorn/plugin-shell/contracts';
 import { useEffect, useRef } from 'react';
 import { useOpenDialogs, useShellUi, useTakeover } from '../ShellUi';
 import { useKeyboardAfterwards } from '../useKeyboardAfterwards';
+
+/** A view that crashed has no button left that would close it, and goes by itself. */
+function useCloseCrashed() {
+  const sdk = useSdk();
+  return (title: string, close: () => void) => {
+    close();
+    showToast(sdk, { level: 'error', title: `“${title}” stopped working`, description: 'Open it again to continue.' });
+  };
+}
 
 /** The app-wide dialogs that are open, the last one on top. */
 export function DialogHost() {
   const ui = useShellUi();
   const contributions = useContributions(dialogPoint);
   const dialogs = useOpenDialogs();
+  const closeCrashed = useCloseCrashed();
   return dialogs.map(({ key, input, layer }) => {
     const contribution = contributions.find((one) => one.key === key);
-    const props = { close: () => ui.closeDialog(key), input };
-    // What opens last lies on top, so a dialog from further below has to open anew.
-    return contribution && <ContributionView key={`${key} ${layer}`} contribution={contribution} props={props} />;
+    const close = () => ui.closeDialog(key);
+    return (
+      contribution && (
+        <ContributionView
+          // What opens last lies on top, so a dialog from further below has to open anew.
+          key={`${key} ${layer}`}
+          contribution={contribution}
+          props={{ close, input }}
+          onCrash={() => closeCrashed(contribution.metadata.title, close)}
+        />
+      )
+    );
   });
 }
 
@@ -27,6 +46,8 @@ function Takeover({ contribution, input }: TakeoverProps) {
   const ui = useShellUi();
   const { key, metadata } = contribution;
   const region = useRef<HTMLElement>(null);
+  const closeCrashed = useCloseCrashed();
+  const close = () => ui.closeTakeover();
   useKeyboardAfterwards();
   // The keyboard leaves what is covered now, unless the view has taken it already.
   useEffect(() => {
@@ -44,7 +65,11 @@ function Takeover({ contribution, input }: TakeoverProps) {
       className="fixed inset-0 z-45 overflow-hidden bg-background outline-hidden"
     >
       <div className="pointer-events-none absolute inset-x-0 top-0 h-(--title-bar-height) [app-region:drag]" />
-      <ContributionView contribution={contribution} props={{ close: () => ui.closeTakeover(), input }} />
+      <ContributionView
+        contribution={contribution}
+        props={{ close, input }}
+        onCrash={() => closeCrashed(metadata.title, close)}
+      />
     </section>
   );
 }
