@@ -22,13 +22,16 @@ export function suggestOption(input: string, candidates: readonly string[]): str
   const typed = input.toLowerCase();
   const beginning = candidates.filter((candidate) => candidate.toLowerCase().startsWith(typed));
   if (beginning.length === 1) return beginning[0];
+  const furthest = Math.max(1, Math.floor(input.length / 3));
   let nearest: string | undefined;
-  let smallest = Infinity;
+  let smallest = furthest + 1;
   for (const candidate of candidates) {
+    // Each character too many is a step: a long text is compared with nothing.
+    if (Math.abs(candidate.length - input.length) > furthest) continue;
     const distance = editDistance(typed, candidate.toLowerCase());
     if (distance < smallest) [nearest, smallest] = [candidate, distance];
   }
-  return smallest <= Math.max(1, Math.floor(input.length / 3)) ? nearest : undefined;
+  return nearest;
 }
 
 export function suggestionText(input: string, candidates: readonly string[]): string {

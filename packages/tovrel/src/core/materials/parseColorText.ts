@@ -23,7 +23,8 @@ export function hexToParts(hex: number): ColorParts {
   return [((hex >> 16) & 255) / 255, ((hex >> 8) & 255) / 255, (hex & 255) / 255];
 }
 
-const NUMBER = String.raw`([+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?)`;
+// Digits are read in one way only: a long row of them would else be tried in all ways, for seconds.
+const NUMBER = String.raw`([+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?)`;
 const GAP = String.raw`(?:\s*,\s*|\s+)`;
 const FUNCTION = new RegExp(
   String.raw`^(rgb|hsl)a?\(\s*${NUMBER}(%|deg)?${GAP}${NUMBER}(%)?${GAP}${NUMBER}(%)?(?:\s*[,/]\s*${NUMBER}%?)?\s*\)$`,

@@ -68,6 +68,13 @@ describe('colours', () => {
   ])('%s is %s', (value, style) => {
     expect(new Color(value).getStyle()).toBe(style);
   });
+
+  it.each(['x'.repeat(300_000), `rgb(${'1'.repeat(300_000)}`])('a long text is refused at once', (text) => {
+    const start = performance.now();
+    expect(() => new Color(text)).toThrow('is not a colour');
+    // It takes milliseconds. One that is compared with each name, or read in all ways, takes minutes.
+    expect(performance.now() - start).toBeLessThan(5000);
+  });
 });
 
 describe('nodes', () => {
