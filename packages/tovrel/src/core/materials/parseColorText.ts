@@ -49,8 +49,7 @@ function hslToParts(degrees: number, saturation: number, lightness: number): Col
 function parseHex(owner: string, text: string): ColorParts {
   let digits = text.slice(1);
   if (/^[\da-f]{3,4}$/i.test(digits)) digits = Array.from(digits.slice(0, 3), (digit) => digit + digit).join('');
-  if (digits.length === 8) digits = digits.slice(0, 6);
-  if (/^[\da-f]{6}$/i.test(digits)) return hexToParts(Number.parseInt(digits, 16));
+  if (/^([\da-f]{2}){3,4}$/i.test(digits)) return hexToParts(Number.parseInt(digits.slice(0, 6), 16));
   return throwTovrelError(owner, `color '${text}' is not a valid hex colour - ${COLOR_USAGE}`);
 }
 

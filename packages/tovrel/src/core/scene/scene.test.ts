@@ -31,6 +31,7 @@ describe('wrong options are refused with what to write instead', () => {
       () => new Color([255, 0, 0]),
     ],
     ["'redd' is not a colour - did you mean 'red'?", () => new Color('redd')],
+    ["color '#ff0000zz' is not a valid hex colour", () => new Color('#ff0000zz')],
     ["Mesh: 'geometry' is required, e.g. new Mesh({", () => new Mesh(undefined as never)],
     ['Mesh: takes one object - new Mesh({ geometry, material })', () => new Mesh(box(1) as never)],
     ['Lines: use geometry: curve(points).line()', () => new Lines({ points: [] } as never)],
