@@ -6,7 +6,7 @@ import {
   requireNumber,
   throwTovrelError,
 } from '../checks';
-import { crossVec3, distanceVec3, normalizeVec3, Vec3, type VectorInput } from '../math';
+import { crossVec3, distanceVec3, normalizeVec3, subVec3, Vec3, type Floats, type VectorInput } from '../math';
 import { Geometry } from './Geometry';
 
 export interface CurveOptions {
@@ -61,9 +61,9 @@ export class Curve {
   #measure(): Float64Array {
     const samples = this.#spans * CURVE_SAMPLES;
     const lengths = new Float64Array(samples + 1);
-    let previous = this.#evaluate(0);
+    let previous = this.#evaluate(0, [0, 0, 0]);
     for (let k = 1; k <= samples; k++) {
-      const point = this.#evaluate(k / samples);
+      const point = this.#evaluate(k / samples, [0, 0, 0]);
       lengths[k] = lengths[k - 1]! + distanceVec3(previous, point);
       previous = point;
     }
@@ -71,7 +71,7 @@ export class Curve {
   }
 
   /** The point at a parameter from 0 to 1, which runs evenly from point to point, not along the length. */
-  #evaluate(parameter: number, out = new Vec3()): Vec3 {
+  #evaluate<Out extends Floats>(parameter: number, out: Out): Out {
     const along = parameter * this.#spans;
     const span = Math.min(this.#spans - 1, Math.floor(along));
     const f = along - span;
@@ -109,14 +109,16 @@ export class Curve {
     return (low + (piece === 0 ? 0 : (target - this.#lengths[low]!) / piece)) / (this.#lengths.length - 1);
   }
 
-  at(fraction: number, out?: Vec3): Vec3 {
+  at(fraction: number, out = new Vec3()): Vec3 {
     return this.#evaluate(this.#parameterAt(fraction), out);
   }
 
   tangentAt(fraction: number, out = new Vec3()): Vec3 {
     const parameter = this.#parameterAt(fraction);
-    this.#evaluate(Math.min(1, parameter + 0.0001), out);
-    return out.sub(this.#evaluate(Math.max(0, parameter - 0.0001))).normalize();
+    // Points so near each other are one and the same when they are rounded.
+    const before = this.#evaluate(Math.max(0, parameter - 0.0001), [0, 0, 0]);
+    const after = this.#evaluate(Math.min(1, parameter + 0.0001), [0, 0, 0]);
+    return normalizeVec3(out, subVec3(after, after, before));
   }
 
   /** Points at even distances. */
@@ -160,8 +162,7 @@ export class Curve {
     if (!valid) throwTovrelError(owner, `'dash' is [on, off], two lengths above 0, got ${describeValue(dash)}`);
     const [on, off] = dash;
     const runs: [number, number][] = [];
-    for (let k = 0; k * (on + off) < this.length; k++) {
-      const start = k * (on + off);
+    for (let k = 0, start = 0; start < this.length; start = ++k * (on + off)) {
       runs.push([start, Math.min(start + on, this.length)]);
     }
     return runs;

@@ -74,6 +74,26 @@ describe('curves', () => {
     const ends = Array.from(positions).filter((_, i) => i % 3 === 0);
     expect(ends.map((x) => Math.round(x * 100) / 100)).toEqual([0, 0.5, 0.5, 1, 2, 2.5, 2.5, 3]);
   });
+
+  it.each([
+    [[1, Infinity], 1],
+    [[Infinity, 1], 3],
+  ] as const)('a dash of %s is the only one', (dash, end) => {
+    const { positions } = curve([
+      [0, 0, 0],
+      [3, 0, 0],
+    ]).line({ dash, segments: 1 });
+    expect(Array.from(positions, Math.round)).toEqual([0, 0, 0, end, 0, 0]);
+  });
+
+  it.each([
+    ['that goes straight from point to point', 5, 1],
+    ['far from the middle', 1000, 0.01],
+  ])('a tube %s is as thick as others', (_, x, length) => {
+    const points = [x, x + length, x + 2 * length].map((at) => [at, 0, 0]);
+    const { bounds } = curve(points, { tension: 1 }).tube({ radius: 0.5, sides: 4 });
+    expect(bounds.max.y - bounds.min.y).toBeCloseTo(1);
+  });
 });
 
 describe('a geometry', () => {
