@@ -31,6 +31,7 @@ const NEARLY_ZERO = 1e-9;
 
 /** A smooth way through points. Fractions are parts of its length. */
 export class Curve {
+  static readonly name: string = 'Curve';
   readonly closed: boolean;
   readonly #points: readonly Vec3[];
   readonly #tension: number;

@@ -97,6 +97,7 @@ function spread(values: Float32Array, indices: Numbers, perVertex: number): Floa
 
 /** The vertices of one drawable. `version` rises with every change, so that the graphics card gets only what is new. */
 export class Geometry {
+  static readonly name: string = 'Geometry';
   static readonly OPTIONS: readonly string[] = [...Object.keys(VERTEX_ATTRIBUTES), 'indices'];
 
   positions: Float32Array;

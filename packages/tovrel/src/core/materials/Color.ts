@@ -60,6 +60,7 @@ function readColor(owner: string, value: unknown): ColorParts {
 
 /** Three parts in linear light, as lighting and blending need them. */
 export class Color extends Float32Array {
+  static override readonly name: string = 'Color';
   declare 0: number;
   declare 1: number;
   declare 2: number;

@@ -3,6 +3,7 @@ import type { Numbers } from './vectors';
 
 /** A box along the axes. An empty one has its largest corner below its smallest. */
 export class Box3 {
+  static readonly name: string = 'Box3';
   readonly min = new Vec3(Infinity, Infinity, Infinity);
   readonly max = new Vec3(-Infinity, -Infinity, -Infinity);
 

@@ -13,6 +13,7 @@ function isListOfThree(value: unknown): value is Numbers {
 
 /** Three angles in radians, turned in the order XYZ. */
 export class Euler {
+  static readonly name: string = 'Euler';
   readonly order = 'XYZ';
   onChange: (() => void) | null = null;
   #angles: [number, number, number];

@@ -4,6 +4,7 @@ import { Vec3 } from './Vec3';
 import type { Numbers } from './vectors';
 
 export class Mat4 extends Float32Array {
+  static override readonly name: string = 'Mat4';
   constructor() {
     super(16);
     setIdentityMat4(this);

@@ -22,6 +22,7 @@ function partsOf(value: unknown): Numbers | undefined {
 
 /** A rotation [x, y, z, w]. Whoever sets `onChange` hears of every change made through these methods. */
 export class Quat extends Float32Array {
+  static override readonly name: string = 'Quat';
   declare 0: number;
   declare 1: number;
   declare 2: number;

@@ -39,6 +39,7 @@ export function vectorInput(value: VectorInput): Numbers {
 }
 
 export class Vec3 extends Float32Array {
+  static override readonly name: string = 'Vec3';
   declare 0: number;
   declare 1: number;
   declare 2: number;
