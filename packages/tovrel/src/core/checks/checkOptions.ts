@@ -30,6 +30,15 @@ export function checkOptions(
   throwTovrelError(owner, `unknown option '${shown}'${suggestionText(wrong, allowed)}`);
 }
 
+/** An option that is undefined counts as left out: a default takes its place. */
+export function withDefaults<Defaults extends object, Options extends object>(
+  defaults: Defaults,
+  options: Options,
+): Defaults & Options {
+  const given = Object.entries(options).filter(([, value]) => value !== undefined);
+  return { ...defaults, ...Object.fromEntries(given) } as Defaults & Options;
+}
+
 /** Options that may also be one bare number: `box(2)` is `box({ size: 2 })`. */
 export function optionsWithShortcut<Options extends object>(
   owner: string,

@@ -1,4 +1,4 @@
-export { checkOptions, optionsWithShortcut, type Hints } from './checkOptions';
+export { checkOptions, optionsWithShortcut, withDefaults, type Hints } from './checkOptions';
 export {
   checkBoolean,
   checkEnum,

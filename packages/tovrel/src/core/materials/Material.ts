@@ -6,6 +6,7 @@ import {
   requireNumber,
   throwTovrelError,
   warnOnce,
+  withDefaults,
 } from '../checks';
 import { Color, type ColorInput } from './Color';
 import {
@@ -186,7 +187,7 @@ export class Material extends PlainFields {
       return throwTovrelError('Material', text);
     }
     const options = typeof value === 'string' ? { url: value } : value;
-    return new Texture({ colorSpace: data ? 'linear' : 'srgb', ...options });
+    return new Texture(withDefaults({ colorSpace: data ? 'linear' : 'srgb' }, options));
   }
 
   #readAsData(slot: SlotKey, texture: Texture): void {

@@ -1,4 +1,4 @@
-import { checkEnum, checkOptions, describeValue, requireNumber, throwTovrelError } from '../checks';
+import { checkEnum, checkOptions, describeValue, requireNumber, throwTovrelError, withDefaults } from '../checks';
 import { followVideo } from './followVideo';
 import { isVideo, isVideoUrl, loadImage, whenVideoShows } from './loadImage';
 import {
@@ -70,9 +70,9 @@ export class Texture {
   constructor(options: TextureOptions | string) {
     const given: TextureOptions = typeof options === 'string' ? { url: options } : (options ?? {});
     checkOptions('Texture', given, TEXTURE_OPTIONS, TEXTURE_HINTS);
-    const all = { ...TEXTURE_DEFAULTS, ...given };
+    const all = withDefaults(TEXTURE_DEFAULTS, given);
     this.#colorSpace = checkEnum('Texture', 'colorSpace', all.colorSpace, ['srgb', 'linear']);
-    this.#colorSpaceSet = 'colorSpace' in given;
+    this.#colorSpaceSet = given.colorSpace !== undefined;
     this.wrap = checkEnum('Texture', 'wrap', all.wrap, ['repeat', 'clamp', 'mirror']);
     this.filter = checkEnum('Texture', 'filter', all.filter, ['linear', 'nearest']);
     this.repeat = readPair('repeat', all.repeat);

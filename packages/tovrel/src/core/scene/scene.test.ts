@@ -168,6 +168,13 @@ it('a data texture becomes linear unless its colour space was chosen', () => {
   warn.mockRestore();
 });
 
+it('an option of a texture that is undefined is left out', () => {
+  const image = { data: new Uint8Array(4), width: 1, height: 1 };
+  expect(new Texture({ image, wrap: undefined }).wrap).toBe('repeat');
+  const { roughnessMap } = new Material({ roughnessMap: { image, colorSpace: undefined } });
+  expect(roughnessMap!.colorSpace).toBe('linear');
+});
+
 it('the changed parts of a texture are known as long as its history reaches', () => {
   const texture = new Texture({ image: { data: new Uint8Array(4), width: 1, height: 1 } });
   const start = texture.version;
