@@ -56,8 +56,10 @@ async function loadHdr(url: string): Promise<RawPixels> {
 
 export async function loadImage(url: string): Promise<TextureImage> {
   if (isVideoUrl(url)) return loadVideo(url);
-  if (hasExtension(url, 'ktx2')) return loadKtx2(url);
-  if (hasExtension(url, 'hdr')) return loadHdr(url);
+  // An address that only mentions such a file, as `/preview?of=sky.hdr`, leads to a plain picture.
+  const path = url.replace(/[?#].*/s, '');
+  if (hasExtension(path, 'ktx2')) return loadKtx2(url);
+  if (hasExtension(path, 'hdr')) return loadHdr(url);
   if (typeof Image === 'undefined') {
     throw new Error(`Texture: can't load '${url}' - no Image support in this environment`);
   }

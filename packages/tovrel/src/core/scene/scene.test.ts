@@ -175,6 +175,13 @@ it('an option of a texture that is undefined is left out', () => {
   expect(roughnessMap!.colorSpace).toBe('linear');
 });
 
+it('the end of its path alone tells what a picture is', async () => {
+  for (const url of ['/preview?of=sky.hdr', '/preview#sky.ktx2']) {
+    await expect(new Texture(url).ready).rejects.toThrow('no Image support in this environment');
+  }
+  await expect(new Texture('/SKY.HDR?size=2').ready).rejects.toThrow('Failed to parse URL');
+});
+
 it('the changed parts of a texture are known as long as its history reaches', () => {
   const texture = new Texture({ image: { data: new Uint8Array(4), width: 1, height: 1 } });
   const start = texture.version;
