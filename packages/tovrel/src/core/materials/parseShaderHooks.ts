@@ -21,7 +21,8 @@ export interface ShaderHooks {
   vertex: string;
   fragment: string;
   lit: string;
-  uniforms: Record<string, UniformValue>;
+  get uniforms(): Record<string, UniformValue>;
+  set uniforms(value: ShaderHooksInput['uniforms']);
   bounds: number | null;
 }
 
@@ -87,7 +88,12 @@ function toUniformValue(name: string, value: unknown): UniformValue {
 }
 
 /** Values that are set later go through the same checks. */
-function guardedUniforms(given: Record<string, unknown>): Record<string, UniformValue> {
+function guardedUniforms(given: unknown): Record<string, UniformValue> {
+  const table = given ?? {};
+  if (!isObject(table)) {
+    const got = describeValue(table);
+    return throwTovrelError('Material', `shader 'uniforms' is an object of name: value, got ${got}`);
+  }
   const uniforms = new Proxy<Record<string, UniformValue>>(
     {},
     {
@@ -97,7 +103,7 @@ function guardedUniforms(given: Record<string, unknown>): Record<string, Uniform
       },
     },
   );
-  for (const [name, value] of Object.entries(given)) uniforms[name] = value as UniformValue;
+  for (const [name, value] of Object.entries(table)) uniforms[name] = value as UniformValue;
   return uniforms;
 }
 
@@ -116,13 +122,20 @@ export function parseShaderHooks(value: unknown): ShaderHooks | null {
   if (!vertex && !fragment && !lit) {
     throwTovrelError('Material', "'shader' needs at least one of 'vertex', 'fragment' or 'lit'");
   }
-  const uniforms = value.uniforms ?? {};
-  if (!isObject(uniforms)) {
-    const got = describeValue(uniforms);
-    return throwTovrelError('Material', `shader 'uniforms' is an object of name: value, got ${got}`);
-  }
+  let uniforms = guardedUniforms(value.uniforms);
   const bounds = value.bounds == null ? null : Math.max(0, requireNumber('Material', 'shader bounds', value.bounds));
-  return { vertex, fragment, lit, uniforms: guardedUniforms(uniforms), bounds };
+  return {
+    vertex,
+    fragment,
+    lit,
+    get uniforms() {
+      return uniforms;
+    },
+    set uniforms(table) {
+      uniforms = guardedUniforms(table);
+    },
+    bounds,
+  };
 }
 
 export function shaderHooksToJSON(hooks: ShaderHooks, keepTextures: boolean): Record<string, unknown> {

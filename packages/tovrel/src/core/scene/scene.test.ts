@@ -182,6 +182,15 @@ it('the end of its path alone tells what a picture is', async () => {
   await expect(new Texture('/SKY.HDR?size=2').ready).rejects.toThrow('Failed to parse URL');
 });
 
+it('the uniforms of a hook are looked at whenever they are set, one by one or all at once', () => {
+  const shader = new Material({ shader: { fragment: ';', uniforms: { a: 1 } } }).shader!;
+  shader.uniforms = { uTint: 'red' };
+  expect(shader.uniforms.uTint).toBeInstanceOf(Color);
+  for (const set of [() => (shader.uniforms.uTime = 1), () => (shader.uniforms = { uTime: 1 })]) {
+    expect(set).toThrow("shader uniform 'uTime' is a name tovrel2 keeps");
+  }
+});
+
 it('the changed parts of a texture are known as long as its history reaches', () => {
   const texture = new Texture({ image: { data: new Uint8Array(4), width: 1, height: 1 } });
   const start = texture.version;
