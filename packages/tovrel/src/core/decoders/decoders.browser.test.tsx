@@ -1,4 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { transcodeKTX2 } from '../../modules/ktx2';
 import { closePictures, openPicture } from '../../testing/drawing';
 import picture from '../../testing/redAndBlue.ktx2?url';
@@ -17,6 +18,14 @@ it('a decoder that could not be fetched is tried again, and then loaded once for
   const [first, second] = await Promise.all([loadDecoder('basis'), loadDecoder('basis')]);
   expect([first === second, fetched.mock.calls.length]).toEqual([true, 2]);
   fetched.mockRestore();
+});
+
+it('a decoder whose code could not be fetched says which file that is', async () => {
+  await cdp().send('Network.enable');
+  await cdp().send('Network.setBlockedURLs', { urls: ['*draco-decoder*'] });
+  await expect(loadDecoder('draco')).rejects.toThrow(/^couldn't fetch http\S+draco-decoder - Failed to fetch/);
+  await cdp().send('Network.disable');
+  expect(await loadDecoder('draco')).toHaveProperty('Decoder');
 });
 
 it('decoders run under the policy of our pages', async () => {

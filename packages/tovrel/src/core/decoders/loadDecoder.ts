@@ -52,7 +52,9 @@ function reasonOf(cause: unknown): string {
 async function load(kind: DecoderKind): Promise<unknown> {
   const { code, wasm } = DECODER_SOURCES[kind];
   const fetchedCode = code().catch((cause: unknown) => {
-    throw new Error(`couldn't fetch the ${kind} decoder - ${reasonOf(cause)}`, { cause });
+    // "Failed to fetch dynamically imported module: https://…"
+    const [reason, file = `the ${kind} decoder`] = reasonOf(cause).split(/: (?=\w+:\/\/\S+$)/);
+    throw new Error(`couldn't fetch ${file} - ${reason}`, { cause });
   });
   const [start, wasmBinary] = await Promise.all([fetchedCode, fetchWasm(wasm)]);
   return start(wasmBinary);
