@@ -1,5 +1,6 @@
 import type { Geometry } from '../geometry';
 import type { Skin } from '../scene';
+import { GpuCopies } from './GpuCopies';
 import { SCRATCH_TEXTURE_UNIT } from './renderTargets';
 
 const MORPH_TEXTURE_WIDTH = 4096;
@@ -25,7 +26,7 @@ export function fillDataTexture(
 /** Numbers that vertex shaders look up: the matrices of joints, and how far morph targets move each vertex. */
 export class DataTextures {
   #joints = new WeakMap<Skin, { texture: WebGLTexture; version: number; rows: number }>();
-  #morphs = new WeakMap<Geometry, WebGLTexture>();
+  readonly #morphs = new GpuCopies<WebGLTexture>((texture) => this.gl.deleteTexture(texture));
 
   constructor(readonly gl: WebGL2RenderingContext) {}
 
@@ -69,20 +70,13 @@ export class DataTextures {
     });
     const texture = gl.createTexture();
     fillDataTexture(gl, texture, width, height, data);
-    const morphs = this.#morphs;
-    morphs.set(geometry, texture);
-    const forget = geometry.onDispose(() => {
-      forget();
-      if (morphs !== this.#morphs || morphs.get(geometry) !== texture) return;
-      gl.deleteTexture(texture);
-      morphs.delete(geometry);
-    });
+    this.#morphs.set(geometry, texture, geometry);
     return texture;
   }
 
   /** The context was lost, and everything on it with it. */
   reset(): void {
     this.#joints = new WeakMap();
-    this.#morphs = new WeakMap();
+    this.#morphs.reset();
   }
 }

@@ -184,7 +184,7 @@ export class GlContext {
   /** A user goes. With the last one the context goes too, unless a new one comes to its canvas at once. */
   release(user: ContextUser, scene?: Scene): void {
     this.users.delete(user);
-    if (scene) this.resources.release(user, scene);
+    this.resources.release(user, scene);
     if (this.users.size > 0) return;
     this.programs.dispose();
     this.resources.reset();

@@ -16,7 +16,8 @@ export class GpuResources {
   readonly counts = { geometries: 0, textures: 0 };
   /** The renderer that draws now: it shares in whatever is used. */
   owner: object | null = null;
-  #owners = new WeakMap<object, Set<object>>();
+  /** What each renderer has used. */
+  readonly #used = new Map<object, WeakSet<object>>();
   readonly #bound: BoundState;
   /** With normals, for pictures. */
   readonly #lit: MeshArrays;
@@ -40,9 +41,9 @@ export class GpuResources {
 
   #use(source: object): void {
     if (!this.owner) return;
-    const owners = this.#owners.get(source);
-    if (owners) owners.add(this.owner);
-    else this.#owners.set(source, new Set([this.owner]));
+    const used = this.#used.get(this.owner);
+    if (used) used.add(source);
+    else this.#used.set(this.owner, new WeakSet([source]));
   }
 
   mesh(geometry: Geometry, instances: InstancedMesh | null, withNormals: boolean, tangents = false): MeshArray {
@@ -119,8 +120,12 @@ export class GpuResources {
     return this.#textures.get(texture);
   }
 
-  /** A renderer is done with a scene: what no other one uses is freed. */
-  release(owner: object, scene: Scene): void {
+  /** A renderer goes: what no other one uses of its scene is freed. */
+  release(owner: object, scene?: Scene): void {
+    const used = this.#used.get(owner);
+    this.#used.delete(owner);
+    if (this.owner === owner) this.owner = null;
+    if (!used || !scene) return;
     const sources = new Set<object>();
     for (const picture of [scene.background, scene.environment]) if (picture instanceof Texture) sources.add(picture);
     scene.traverse((node) => {
@@ -130,9 +135,7 @@ export class GpuResources {
       for (const [, texture] of node.material.allTextures) sources.add(texture);
     });
     for (const source of sources) {
-      const owners = this.#owners.get(source);
-      if (!owners?.delete(owner) || owners.size > 0) continue;
-      this.#owners.delete(source);
+      if (!used.has(source) || [...this.#used.values()].some((others) => others.has(source))) continue;
       for (const arrays of [this.#lit, this.#plain, this.#lines, this.#sprites]) arrays.delete(source);
       if (source instanceof Texture) this.#textures.delete(source);
     }
@@ -143,7 +146,7 @@ export class GpuResources {
     const vertices = [this.#lit, this.#plain, this.#lines, this.#sprites];
     for (const store of [...vertices, this.#textures, this.#data]) store.reset();
     this.#corners = null;
-    this.#owners = new WeakMap();
+    this.#used.clear();
     this.counts.geometries = 0;
     this.counts.textures = 0;
   }

@@ -2,6 +2,7 @@ import { warnOnce } from '../checks';
 import type { CompressedPixels, RawPixels, Region, Texture, TextureImage } from '../materials';
 import { isVideo } from '../materials/loadImage';
 import { isRenderTexture, type RenderTexture } from '../scene/renderTexture';
+import { GpuCopies } from './GpuCopies';
 import { createRenderTarget, disposeRenderTarget, SCRATCH_TEXTURE_UNIT, type RenderTarget } from './renderTargets';
 
 interface TextureEntry {
@@ -82,8 +83,14 @@ function joinRegions(regions: Region[], width: number, height: number): Region[]
 
 /** The pictures of materials on the graphics card. What cannot be shown yet reads as white. */
 export class GpuTextures {
-  #entries = new WeakMap<Texture, TextureEntry>();
-  #drawn = new WeakMap<Texture, RenderTextureEntry>();
+  readonly #entries = new GpuCopies<TextureEntry>(({ texture }) => {
+    this.counts.textures -= 1;
+    this.gl.deleteTexture(texture);
+  });
+  readonly #drawn = new GpuCopies<RenderTextureEntry>(({ picture, drawn }) => {
+    this.counts.textures -= 1;
+    for (const target of new Set([picture, drawn])) disposeRenderTarget(this.gl, target);
+  });
   #white: WebGLTexture | null = null;
   #anisotropy: { parameter: number; largest: number } | null | undefined;
 
@@ -116,18 +123,9 @@ export class GpuTextures {
 
   #create(texture: Texture): TextureEntry {
     const entry = { texture: this.gl.createTexture(), version: -1, width: 0, height: 0, internal: 0 };
-    this.#entries.set(texture, entry);
-    this.#count(texture);
-    return entry;
-  }
-
-  #count(texture: Texture): void {
-    const entries = this.#entries;
     this.counts.textures += 1;
-    const forget = texture.onDispose(() => {
-      forget();
-      if (entries === this.#entries) this.delete(texture);
-    });
+    this.#entries.set(texture, entry, texture);
+    return entry;
   }
 
   /** Where a texture is drawn, and its picture. Made anew when its size changes. */
@@ -138,7 +136,6 @@ export class GpuTextures {
     const known = this.#drawn.get(texture);
     const sameSize = known?.picture.width === width && known.picture.height === height;
     if (known && sameSize && known.samples === samples && known.levels === levels) return known;
-    if (known) this.delete(texture);
     const size = { width, height, color: gl.SRGB8_ALPHA8 };
     const picture = createRenderTarget(gl, { ...size, levels, filter, depth: samples > 0 ? null : 'stencil' });
     const drawn = samples > 0 ? createRenderTarget(gl, { ...size, samples, depth: 'stencil' }) : picture;
@@ -148,8 +145,8 @@ export class GpuTextures {
     gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_WRAP_T, wrap);
     if (levels > 1) this.#setAnisotropy(texture);
     const entry = { samples, levels, picture, drawn, version: null, frames: 0 };
-    this.#drawn.set(texture, entry);
-    this.#count(texture);
+    this.counts.textures += 1;
+    this.#drawn.set(texture, entry, texture);
     return entry;
   }
 
@@ -275,23 +272,14 @@ export class GpuTextures {
   }
 
   delete(texture: Texture): void {
-    const drawn = this.#drawn.get(texture);
-    if (drawn) {
-      for (const target of new Set([drawn.picture, drawn.drawn])) disposeRenderTarget(this.gl, target);
-      this.#drawn.delete(texture);
-      this.counts.textures -= 1;
-    }
-    const entry = this.#entries.get(texture);
-    if (!entry) return;
-    this.gl.deleteTexture(entry.texture);
+    this.#drawn.delete(texture);
     this.#entries.delete(texture);
-    this.counts.textures -= 1;
   }
 
   /** The context was lost, and everything on it with it. */
   reset(): void {
-    this.#entries = new WeakMap();
-    this.#drawn = new WeakMap();
+    this.#entries.reset();
+    this.#drawn.reset();
     this.#white = null;
     this.#anisotropy = undefined;
   }

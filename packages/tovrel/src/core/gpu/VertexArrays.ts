@@ -1,5 +1,6 @@
 import type { Geometry } from '../geometry';
 import type { BoundState } from './BoundState';
+import { GpuCopies } from './GpuCopies';
 
 export interface VertexArray {
   vao: WebGLVertexArrayObject;
@@ -13,7 +14,7 @@ export interface VertexArray {
 
 /** Vertex arrays by what they were made for: a geometry, or an instanced mesh. They go when their geometry does. */
 export class VertexArrays<Entry extends VertexArray> {
-  #entries = new WeakMap<object, Entry>();
+  readonly #entries = new GpuCopies<Entry>((entry) => this.#free(entry));
 
   constructor(
     readonly gl: WebGL2RenderingContext,
@@ -24,32 +25,17 @@ export class VertexArrays<Entry extends VertexArray> {
   get(source: object): Entry | undefined {
     return this.#entries.get(source);
   }
-
   /** Puts an entry in the place of an earlier one. */
   set(source: object, entry: Entry): void {
-    const earlier = this.#entries.get(source);
-    if (earlier) this.#free(earlier);
-    else this.counts.geometries += 1;
-    this.#entries.set(source, entry);
-    if (earlier?.geometry === entry.geometry) return;
-    const { geometry } = entry;
-    const entries = this.#entries;
-    const forget = geometry.onDispose(() => {
-      forget();
-      // After a lost context, or with another geometry in its place, there is nothing of this one left.
-      if (entries === this.#entries && entries.get(source)?.geometry === geometry) this.delete(source);
-    });
+    this.counts.geometries += 1;
+    this.#entries.set(source, entry, entry.geometry);
   }
-
   delete(source: object): void {
-    const entry = this.#entries.get(source);
-    if (!entry) return;
-    this.#free(entry);
     this.#entries.delete(source);
-    this.counts.geometries -= 1;
   }
 
   #free({ vao, buffers, texture }: Entry): void {
+    this.counts.geometries -= 1;
     this.bound.forget(vao);
     this.gl.deleteVertexArray(vao);
     for (const buffer of buffers) this.gl.deleteBuffer(buffer);
@@ -58,7 +44,7 @@ export class VertexArrays<Entry extends VertexArray> {
 
   /** The context was lost, and everything on it with it. */
   reset(): void {
-    this.#entries = new WeakMap();
+    this.#entries.reset();
   }
 
   /** A new vertex array, bound, and what adds buffers to it. */

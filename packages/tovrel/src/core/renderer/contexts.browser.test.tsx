@@ -1,7 +1,10 @@
 import { afterEach, expect, it, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { closePictures, drawWhole, flatCamera, openPicture } from '../../testing/drawing';
 import { box } from '../geometry';
-import { Mesh, RectAreaLight, Scene } from '../scene';
+import { pendingLazyLoads } from '../lazyModule';
+import { Texture } from '../materials';
+import { InstancedMesh, Mesh, RectAreaLight, Scene } from '../scene';
 import { WebGLRenderer } from './WebGLRenderer';
 
 afterEach(closePictures);
@@ -90,6 +93,38 @@ it('several pictures are shown as their average, with and without smooth edges',
     // Half of each light, not half of each number.
     expect([Math.abs(r - 188) <= 2, g, Math.abs(b - 188) <= 2]).toEqual([true, 0, true]);
   }
+});
+
+it.each([false, true])('what outlives a mesh or a renderer keeps neither (shared context: %s)', async (shared) => {
+  const geometry = box(1);
+  const environment = new Texture({ image: { data: new Float32Array(32).fill(1), width: 4, height: 2 } });
+  const open = () => new WebGLRenderer({ canvas: document.createElement('canvas'), shared });
+  const drawTwice = async (renderer: WebGLRenderer, scene: Scene) => {
+    for (let i = 0; i < 2; i++) {
+      renderer.render(scene, flatCamera(), { wait: true });
+      await pendingLazyLoads();
+    }
+  };
+  const older = open();
+  const meet = async () => {
+    const instances = new InstancedMesh({ geometry, count: 2 });
+    await drawTwice(older, new Scene({ children: [instances] }));
+    const renderer = open();
+    const cut = new Mesh({ geometry, clip: { normal: [0, 0, 1], cap: 'red' } });
+    const scene = new Scene({ environment, children: [cut] });
+    await drawTwice(renderer, scene);
+    renderer.dispose(scene);
+    return [instances, renderer, renderer.canvas].map((thing) => new WeakRef<object>(thing));
+  };
+  const things = await meet();
+  await drawTwice(older, new Scene({ children: [new Mesh({ geometry })] }));
+  await vi.waitFor(async () => {
+    await cdp().send('HeapProfiler.collectGarbage');
+    expect(things.filter((thing) => thing.deref() !== undefined)).toHaveLength(0);
+  });
+  older.dispose();
+  geometry.dispose();
+  environment.dispose();
 });
 
 it('renderers that share a context draw into canvases of their own', () => {

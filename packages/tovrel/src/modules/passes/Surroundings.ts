@@ -4,6 +4,7 @@ import type { ShaderSources } from '../../shaders/assembleShader';
 import { TONE_CHUNK } from '../../shaders/toneMapping';
 import type { FrameRecord } from '../../core/frame/FrameRecord';
 import type { GlContext } from '../../core/gpu/GlContext';
+import { GpuCopies } from '../../core/gpu/GpuCopies';
 import type { EnvironmentMaps, PictureLook } from '../../core/gpu/passModules';
 import { SCRATCH_TEXTURE_UNIT } from '../../core/gpu/renderTargets';
 import { toHalfFloats } from '../../core/gpu/toHalfFloats';
@@ -122,20 +123,18 @@ export function projectIrradianceSH({ data, width, height }: RawPixels): Float32
 
 /** Pictures of everything around: as light, and as what is seen behind all things. */
 export class Surroundings {
-  #maps = new WeakMap<Texture, Maps>();
+  readonly #maps = new GpuCopies<Maps>((maps) => this.#free(maps));
 
   constructor(readonly context: GlContext) {}
 
   reset(): void {
-    this.#maps = new WeakMap();
+    this.#maps.reset();
   }
 
   environment(texture: Texture): Maps | null {
     if (!texture.isHDR || !this.context.targets.float) return null;
     const known = this.#maps.get(texture);
     if (known?.version === texture.version) return known;
-    if (known) this.#free(known);
-    else this.#freeWith(texture);
     const image = texture.image as RawPixels;
     const source = this.#createTexture(image.width, image.height, image);
     const prefiltered = this.#prefilter(source, image);
@@ -146,20 +145,10 @@ export class Surroundings {
       sh: projectIrradianceSH(image),
       version: texture.version,
     };
-    this.#maps.set(texture, maps);
+    this.#maps.set(texture, maps, texture);
     return maps;
   }
 
-  #freeWith(texture: Texture): void {
-    const all = this.#maps;
-    const forget = texture.onDispose(() => {
-      forget();
-      const maps = all.get(texture);
-      if (all !== this.#maps || !maps) return;
-      this.#free(maps);
-      all.delete(texture);
-    });
-  }
   #free({ source, prefiltered }: Maps): void {
     for (const texture of [source, prefiltered]) this.context.gl.deleteTexture(texture);
   }
