@@ -100,13 +100,12 @@ export class MeshArrays extends VertexArrays<MeshArray> {
       gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, indices);
       gl.bufferData(gl.ELEMENT_ARRAY_BUFFER, geometry.indices, gl.STATIC_DRAW);
     }
-    const wide = geometry.indices instanceof Uint32Array;
     return {
       vao,
       buffers,
       geometry,
       version: geometry.version,
-      indexType: geometry.indices ? (wide ? gl.UNSIGNED_INT : gl.UNSIGNED_SHORT) : 0,
+      indexType: geometry.indices ? (isWide(geometry) ? gl.UNSIGNED_INT : gl.UNSIGNED_SHORT) : 0,
       layout,
       hasTangents,
       attributes,
@@ -187,6 +186,10 @@ function valuesOf(geometry: Geometry, name: Name, withNormals: boolean): Float32
   return name === 'normals' ? (withNormals ? geometry.normals : null) : geometry[name];
 }
 
+function isWide({ indices }: Geometry): boolean {
+  return indices instanceof Uint32Array;
+}
+
 function layoutKey(
   geometry: Geometry,
   instances: InstancedMesh | null,
@@ -196,5 +199,5 @@ function layoutKey(
   const { positions, uvs, uvs2, colors, indices, deform } = geometry;
   const lists = [positions, uvs, uvs2, colors, indices, instances?.instanceMatrices, instances?.instanceColors];
   const lengths = lists.map((list) => list?.length ?? '');
-  return [...lengths, withNormals, hasTangents, Boolean(deform?.joints)].join(',');
+  return [...lengths, isWide(geometry), withNormals, hasTangents, Boolean(deform?.joints)].join(',');
 }

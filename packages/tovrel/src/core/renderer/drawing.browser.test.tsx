@@ -100,6 +100,17 @@ describe('meshes', () => {
     }
   });
 
+  it('other indices are shown, whatever kind of list they are in', () => {
+    const positions = [-1, -1, 0, 0, -1, 0, -1, 1, 0, 0, -1, 0, 1, -1, 0, 1, 1, 0];
+    const geometry = new Geometry({ positions, indices: [0, 1, 2] });
+    const { draw } = openPicture([new Mesh({ geometry, material: { unlit: true } })]);
+    const shown = () => [draw()(4, 24)[3], draw()(28, 24)[3]];
+    expect(shown()).toEqual([255, 0]);
+    geometry.indices = new Uint32Array([3, 4, 5]);
+    geometry.needsUpdate();
+    expect(shown()).toEqual([0, 255]);
+  });
+
   it('each instance has its place and its colour', () => {
     const mesh = new InstancedMesh({
       geometry: box(0.5),
