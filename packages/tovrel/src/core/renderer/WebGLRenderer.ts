@@ -270,6 +270,8 @@ export class WebGLRenderer implements ContextUser {
     const shown = accumulate?.show ?? true;
     const linearChain = toLinear || accumulate !== undefined;
     const steps = shown && !plain ? this.#postSteps(linearChain, Boolean(target?.srgb), width, height) : [];
+    // What follows needs no finer colours than a screen has.
+    const float = toLinear || ((steps.length > 0 || accumulate !== undefined) && targets.float);
     if (prepared.effects && settings.fxaa && !accumulate) {
       const { effects } = prepared;
       steps.push({ linear: false, run: (source, into) => effects.fxaa(source, into, width, height) });
@@ -277,7 +279,6 @@ export class WebGLRenderer implements ContextUser {
     if (accumulate && shown && steps.length === 0) steps.push(copyStep(context, width, height));
 
     const output = target?.framebuffer ?? null;
-    const float = toLinear || ((steps.length > 0 || accumulate !== undefined) && targets.float);
     const offscreen = steps.length > 0 || accumulate ? sceneTargets(context, width, height, float) : null;
     const framebuffer = offscreen?.drawn.framebuffer ?? output;
     const format = offscreen ? (float ? gl.RGBA16F : gl.RGBA8) : target?.srgb ? gl.SRGB8_ALPHA8 : gl.RGBA8;

@@ -1,4 +1,4 @@
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { box } from '../../core/geometry';
 import { HemisphereLight, Mesh, RectAreaLight } from '../../core/scene';
 import { closePictures, drawWhole, flatCamera, openPicture } from '../../testing/drawing';
@@ -69,6 +69,10 @@ it('steps along slanted edges are softened', async () => {
       for (let y = 0; y < 64; y++) if (pixel(x, y)[0] > 20 && pixel(x, y)[0] < 235) count += 1;
     return count;
   };
+  const made = vi.spyOn(WebGL2RenderingContext.prototype, 'texStorage2D');
   expect(await between(false)).toBe(0);
   expect(await between(true)).toBeGreaterThan(30);
+  // Finer colours than those of a screen would take twice the memory for nothing.
+  expect(new Set(made.mock.calls.map(([, , format]) => format))).toEqual(new Set([WebGL2RenderingContext.RGBA8]));
+  made.mockRestore();
 });
