@@ -19,6 +19,7 @@ import {
   mergeClasses,
   Spinner,
   TipButton,
+  VirtualList,
 } from '@vorn/ui';
 import { FileText, X } from 'lucide-react';
 import { type DragEvent, useId, useRef, useState } from 'react';
@@ -29,7 +30,8 @@ import { createFromFileToastTexts } from '../errors/jobToastTexts';
 import { readCondaError } from '../errors/readCondaError';
 import { DependencyPreviewError } from '../preview/DependencyPreviewError';
 import { useDialogJob } from '../useDialogJob';
-import { nameInFile, previewParts } from './environmentFile';
+import { nameInFile } from '../../shared/nameInFile';
+import { previewParts } from './environmentFile';
 
 interface ChosenFile {
   path: string;
@@ -233,21 +235,28 @@ const looks = {
   mark: 'text-muted-foreground',
 };
 
-const EnvironmentFilePreview = ({ content }: { content: string }) => (
-  <pre
-    data-qa-id="environments-import-file-preview"
-    className="on-tint max-h-56 overflow-auto rounded-md bg-state-hover px-3 py-2 font-mono text-xs"
-  >
-    {content.split('\n').map((line, number) => (
-      // oxlint-disable-next-line react/no-array-index-key -- The lines of a text never move.
-      <div key={number} className="min-h-[1lh]">
-        {previewParts(line).map(({ text, look }, index) => (
-          // oxlint-disable-next-line react/no-array-index-key -- Nor do the parts of a line.
-          <span key={index} className={looks[look]}>
-            {text}
-          </span>
-        ))}
-      </div>
-    ))}
-  </pre>
-);
+/** Whoever copies from a file of ordinary length finds all its lines there. */
+const LINES_AROUND_VIEW = 100;
+
+function EnvironmentFilePreview({ content }: { content: string }) {
+  const lines = content.split(/\r?\n/);
+  return (
+    <VirtualList
+      data-qa-id="environments-import-file-preview"
+      className="on-tint max-h-56 overflow-auto rounded-md bg-state-hover px-3 py-2 font-mono text-xs whitespace-pre"
+      count={lines.length}
+      estimateSize={() => 16}
+      overscan={LINES_AROUND_VIEW}
+      renderRow={(number) => (
+        <div className="min-h-[1lh]">
+          {previewParts(lines[number]!).map(({ text, look }, index) => (
+            // oxlint-disable-next-line react/no-array-index-key -- The parts of a line never move.
+            <span key={index} className={looks[look]}>
+              {text}
+            </span>
+          ))}
+        </div>
+      )}
+    />
+  );
+}
