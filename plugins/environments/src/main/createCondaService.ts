@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises';
 import { KernelError, messageOf, type MethodImplementations } from '@vorn/kernel';
 import { type condaObject, parseEnvironmentError } from '../contracts';
 import type { CondaOperations, EnvTarget } from './bridge/condaOperations';
@@ -5,6 +6,7 @@ import { condaError } from './condaError';
 import { checkCreatePrefix } from './creation/checkCreatePrefix';
 import { ImportStaging } from './creation/ImportStaging';
 import { mergeEnvsDirs } from './creation/mergeEnvsDirs';
+import type { UnfinishedEnvironments } from './creation/UnfinishedEnvironments';
 import type { JobQueue } from './jobs/JobQueue';
 import { readEnvironmentFile } from './readEnvironmentFile';
 
@@ -14,6 +16,7 @@ const REPODATA_LIFETIME_MS = 8 * 60 * 1000;
 interface ServiceOptions {
   conda: CondaOperations;
   queue: JobQueue;
+  unfinished: UnfinishedEnvironments;
   /** Absent where the program has no place for files. */
   storageFolder: () => string | undefined;
   pickFile: () => Promise<string | null>;
@@ -25,7 +28,8 @@ export interface CondaService {
 }
 
 /** The methods of the conda object: changes are jobs, everything else is read beside them. */
-export function createCondaService({ conda, queue, storageFolder, pickFile }: ServiceOptions): CondaService {
+export function createCondaService(options: ServiceOptions): CondaService {
+  const { conda, queue, unfinished, storageFolder, pickFile } = options;
   let staging: ImportStaging | undefined;
   const openStaging = () => {
     const folder = storageFolder();
@@ -50,20 +54,17 @@ export function createCondaService({ conda, queue, storageFolder, pickFile }: Se
     return { jobId, result: await result };
   }
 
-  /** A bridge that ends in the middle leaves half an environment behind, which would pass for a whole one. */
-  async function make<Result>({ name, prefix }: EnvTarget, create: () => Promise<Result>): Promise<Result> {
-    const earlier = new Set((await conda.list()).map((environment) => environment.prefix));
-    const removeHalf = async () => {
-      const isHalf = (environment: EnvTarget) => environment.name === name && !earlier.has(environment.prefix ?? '');
-      const half = prefix ?? (await conda.list()).find(isHalf)?.prefix;
-      if (half !== undefined) await conda.remove({ prefix: half });
-    };
+  async function make<Result>(target: EnvTarget, create: () => Promise<Result>): Promise<Result> {
+    const begun = unfinished.begin(target);
     try {
-      return await create();
+      const result = await create();
+      unfinished.settle(begun);
+      return result;
     } catch (error) {
-      const hasEnded = parseEnvironmentError(messageOf(error))?.code === 'PROVIDER_NOT_READY';
-      // What could not be removed shows in the list, where the person can delete it.
-      if (hasEnded) await removeHalf().catch(() => {});
+      const code = parseEnvironmentError(messageOf(error))?.code;
+      // The bridge takes back what it fails to make, unless it ends in the middle. Before that, the program calls it off.
+      if (code === 'PROVIDER_NOT_READY') await unfinished.remove(begun);
+      else if (code !== 'JOB_CANCELLED') unfinished.settle(begun);
       throw error;
     }
   }
@@ -97,8 +98,10 @@ export function createCondaService({ conda, queue, storageFolder, pickFile }: Se
         const files = openStaging();
         const { stagedPath: file } = await files.resolve(stagedHandle);
         try {
+          const { nameInFile } = await import('../shared/nameInFile');
+          const nameLine = /^name:.*/m.exec(await readFile(file, 'utf8'))?.[0] ?? '';
           const { jobId, result } = await change('envs.createFromFile', (signal) =>
-            make({ name }, () => conda.createFromFile({ file, name }, { signal })),
+            make({ name: name ?? nameInFile(nameLine) }, () => conda.createFromFile({ file, name }, { signal })),
           );
           return { jobId, environment: result };
         } finally {

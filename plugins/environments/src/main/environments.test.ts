@@ -1,24 +1,46 @@
 import { execFileSync } from 'node:child_process';
 import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { KernelError } from '@vorn/kernel';
+import { definePlugin, type DomainObjectProvider, type KernelError } from '@vorn/kernel';
 import { createMainKernel } from '@vorn/kernel/main';
 import { memoryStorage, testHost } from '@vorn/kernel/testing';
 import { chatConfigPoint, corePlugin, toolPoint } from '@vorn/plugin-core/contracts';
+import { notificationsObject, shellPlugin } from '@vorn/plugin-shell/contracts';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { condaObject, ENVIRONMENTS_FLAG, environmentsPlugin, parseEnvironmentError } from '../contracts';
 import { createEnvironmentsMainPlugin } from './entry';
 import { bridgeFolder, createHome, createLog } from './testing/builtBridge';
 
+/** Keeps notices as the program's shell does. */
+const notices = definePlugin({
+  register(sdk) {
+    const provider: DomainObjectProvider<typeof notificationsObject> = sdk.domainObjects.provide(
+      notificationsObject,
+      () => ({
+        initialState: { notices: {} },
+        methods: {
+          post(notice) {
+            provider.setState({ notices: { a: { ...notice, id: 'a', pluginId: '', createdAt: 0 } } });
+            return 'a';
+          },
+          dismiss: () => provider.setState({ notices: {} }),
+          toast: () => {},
+        },
+      }),
+    );
+  },
+});
+
 /** The whole plugin in a real kernel, with the built bridge as its child process. */
-async function startPlugin({ isEnabled = true } = {}) {
-  const { home, conda, planFaults } = createHome();
+async function startPlugin({ isEnabled = true, place = createHome(), storage = memoryStorage() } = {}) {
+  const { home, conda, planFaults } = place;
   vi.stubEnv('HOME', home);
   vi.stubEnv('BRIDGE_PAYLOAD', bridgeFolder);
   const { lines, logger } = createLog();
   const kernel = createMainKernel({
     registrations: [
       { ...corePlugin, source: 'bundled' },
+      { ...shellPlugin, source: 'bundled', entry: notices },
       { ...environmentsPlugin, source: 'bundled', entry: createEnvironmentsMainPlugin() },
     ],
     logger,
@@ -26,7 +48,7 @@ async function startPlugin({ isEnabled = true } = {}) {
       ...testHost,
       flagOverrides: { [ENVIRONMENTS_FLAG]: isEnabled },
     },
-    hostServices: () => ({ storage: { ...memoryStorage(), dir: join(home, 'storage') } }) as never,
+    hostServices: () => ({ storage: { ...storage, dir: join(home, 'storage') } }) as never,
   });
   onTestFinished(async () => {
     await kernel.stop();
@@ -98,6 +120,28 @@ test('an environment that was half made when the bridge ended is gone, and can b
   planFaults();
   const { environment } = await methods.createEnvironment({ name: 'ml', packages: ['six', 'pytz'] });
   expect(environment.prefix).toBe(join(conda, 'envs/ml'));
+});
+
+test('half an environment that could not be removed is named after the next start, until that is dismissed', async () => {
+  const storage = memoryStorage();
+  const place = createHome();
+  const { methods, kernel: first } = await startPlugin({ place, storage });
+  place.planFaults({ method: 'conda.create', exit: true }, { method: 'conda.remove', error: -32_000 });
+  await expect(methods.createEnvironment({ name: 'ml', packages: ['six', 'pytz'] })).rejects.toThrow();
+  await first.stop();
+  place.planFaults();
+
+  const { kernel } = await startPlugin({ place, storage });
+  const notifications = kernel.sdkFor('vorn.environments').domainObjects.get(notificationsObject)!;
+  await vi.waitFor(() => expect(notifications.getState().notices.a?.title).toContain('ml may be incomplete'));
+  await notifications.methods.dismiss({ id: 'a' });
+  await vi.waitFor(() => expect(storage.saved['unfinished-environments']).toEqual({ environments: [] }));
+});
+
+test('environments can be made while they cannot be listed', async () => {
+  const { methods, planFaults } = await startPlugin();
+  planFaults({ method: 'conda_tools.describe_environments', error: -32_000 });
+  expect(await methods.createEnvironment({ name: 'ml' })).toMatchObject({ environment: { name: 'ml' } });
 });
 
 test('an environment that was there before stays when the bridge fails to make one in its place', async () => {

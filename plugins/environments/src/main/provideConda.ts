@@ -4,12 +4,14 @@ import {
   KernelError,
   kernelDialogsObject,
   kernelServicesObject,
+  messageOf,
   type MethodImplementations,
   type PluginSdk,
 } from '@vorn/kernel';
 import { CONDA_BRIDGE_SERVICE_KEY, condaObject, type CondaStatus, ENVIRONMENTS_FLAG } from '../contracts';
 import type { CondaOperations } from './bridge/condaOperations';
 import { createCondaService } from './createCondaService';
+import { UnfinishedEnvironments } from './creation/UnfinishedEnvironments';
 import { JobQueue } from './jobs/JobQueue';
 
 interface CondaOptions {
@@ -37,9 +39,14 @@ export function provideConda(sdk: PluginSdk, { conda, hasBridge }: CondaOptions)
       .catch(() => {});
 
   const queue = new JobQueue({ emit: (progress) => provider.emit('job-progress', progress), logger });
+  const unfinished = new UnfinishedEnvironments(sdk, conda);
+  unfinished
+    .tellLeftOver()
+    .catch((error: unknown) => logger.warn(`What was left unfinished is told later: ${messageOf(error)}`));
   const service = createCondaService({
     conda,
     queue,
+    unfinished,
     storageFolder: () => hostServicesOf(sdk).storage.dir,
     async pickFile() {
       const filters = [{ name: 'Environment files', extensions: ['yml', 'yaml'] }];
