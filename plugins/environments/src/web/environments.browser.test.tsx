@@ -179,6 +179,72 @@ test('nothing is updated without the copy that was asked for, until the person s
   ]);
 });
 
+test('while another choice is tried, what searches the changes stays, and after a failure the next one is tried at once', async () => {
+  const answers = [
+    () => ({ ...changesNothingElse, added: [{ name: 'six', fromVersion: null, toVersion: '1', channel: '' }] }),
+    () => Promise.reject(new KernelError('UNAVAILABLE', 'SOLVE_FAILED: Nothing fits.')),
+    () => changesNothingElse,
+  ];
+  const { callsOf } = await openEnvironmentsPage({
+    listPackages: () => ({
+      envName: 'ml',
+      packages: [{ name: 'numpy', version: '0.1', build: '0', channel: 'defaults' }],
+    }),
+    findRepodata: () => ({ packages: [found('numpy')], truncated: false }),
+    previewUpdate: () => answers.shift()!(),
+  });
+  const choose = async (version: RegExp) => {
+    await page.getByRole('combobox', { name: 'Version for numpy' }).click();
+    await page.getByRole('option', { name: version }).click();
+    return performance.now();
+  };
+  await button('Open ml').click();
+  await button('Update 1 package').click();
+  await expect.element(page.getByText('six')).toBeVisible();
+  const firstChosenAt = await choose(/^1.0/);
+  await expect.element(page.getByText('Resolving dependencies')).toBeVisible();
+  await button(/^Filter dependency changes/).click();
+  await expect.element(page.getByRole('menuitemradio', { name: 'Added –' })).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByText('Nothing fits.')).toBeVisible();
+  const nextChosenAt = await choose(/^2.0/);
+  await expect.element(page.getByText('No other packages change.')).toBeVisible();
+  const [, first, next] = callsOf('previewUpdate').map(({ at }) => at);
+  expect(next! - nextChosenAt).toBeLessThan(first! - firstChosenAt - 500);
+});
+
+test('an environment with any name opens, and versions stand there newest first', async () => {
+  const versions = ['2024.1', '2024', '9'].map((version) => ({ version, size: 1 }));
+  const { callsOf } = await openEnvironmentsPage({
+    listEnvironments: () => [{ name: '_a  b', prefix: '/envs/_a  b' }],
+    findRepodata: () => ({ packages: [{ ...found('tzdata'), version: '2024.1', versions }], truncated: false }),
+  });
+  await button('Open _a b').click();
+  await expect.element(page.getByText('No packages installed')).toBeVisible();
+  expect(callsOf('listPackages')[0]!.input).toEqual({ prefix: '/envs/_a  b' });
+  await button('Add packages').click();
+  await page.getByRole('combobox', { name: 'Version for tzdata' }).click();
+  const options = page.getByRole('option');
+  await expect
+    .poll(() => options.elements().map(({ textContent }) => textContent))
+    .toEqual(['2024.1 (latest)', '2024.1', '2024', '9']);
+});
+
+test('of an environment file with many lines only those around the view are drawn', async () => {
+  const content = ['name: ml', 'dependencies:', ...Array.from({ length: 30_000 }, (_, line) => `  - p${line}`)];
+  await openEnvironmentsPage({
+    pickEnvironmentFile: () => ({ filePath: '/a/env.yml' }),
+    readEnvironmentFile: () => ({ content: content.join('\r\n'), stagedHandle: crypto.randomUUID() }),
+  });
+  await button('New environment').click();
+  await page.getByRole('menuitem', { name: 'Import file' }).click();
+  await button('Browse').click();
+  await expect.element(page.getByText('- p0', { exact: true })).toBeVisible();
+  const lines = page.getByRole('dialog').getByRole('listitem');
+  expect(lines.elements().length).toBeLessThan(300);
+  await expect.element(lines.first()).toHaveAttribute('aria-setsize', '30002');
+});
+
 test('after a failed import the name stays as it was written, and the file can be tried again', async () => {
   const handles = [crypto.randomUUID(), crypto.randomUUID(), crypto.randomUUID()];
   const unused = [...handles];

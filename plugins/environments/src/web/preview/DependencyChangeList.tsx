@@ -80,11 +80,13 @@ function ChangeVersions({ category, change }: { category: ChangeCategory; change
 interface DependencyChangeFilterProps extends Pick<DependencyChanges, 'counts' | 'total'> {
   value: ChangeFilter;
   onChange: (filter: ChangeFilter) => void;
+  /** The numbers are those of an earlier choice. */
+  isResolving?: boolean;
   qaPrefix: string;
 }
 
 export function DependencyChangeFilter(props: DependencyChangeFilterProps) {
-  const { value, onChange, counts, total, qaPrefix } = props;
+  const { value, onChange, counts, total, isResolving = false, qaPrefix } = props;
   const labels = { all: 'All', ...CHANGE_LABELS };
   const entries = CHANGE_CATEGORIES.filter((category) => counts[category] > 0);
   return (
@@ -111,7 +113,7 @@ export function DependencyChangeFilter(props: DependencyChangeFilterProps) {
                 {entry !== 'all' && <CategoryIcon category={entry} />}
                 {labels[entry]}
                 <span className="ml-auto pl-4 text-muted-foreground tabular-nums">
-                  {entry === 'all' ? total : counts[entry]}
+                  {isResolving ? '–' : entry === 'all' ? total : counts[entry]}
                 </span>
               </DropdownMenuRadioItem>
             ))}

@@ -65,6 +65,7 @@ export function UpdatePackagesDialog(props: UpdatePackagesDialogProps) {
     environment,
     packages: specs,
     delayMs: CHOOSING_MS,
+    delayAfterFailureMs: 0,
     errorFallback: 'Could not preview the update.',
   });
   const start = useUpdateRun(environment, onUpdatingChange);
@@ -279,9 +280,8 @@ function UpdateChanges({ dryRun, names, hasChosen }: UpdateChangesProps) {
   const headingId = useId();
   const [filter, setFilter] = useState<ChangeFilter>('all');
   const [search, setSearch] = useState('');
-  const { preview, error, retry } = dryRun;
-  const { changes, counts, total } = buildDependencyChanges(preview, { excluded: names, filter, search });
-  const hasChanges = preview !== undefined && !preview.nothingToDo;
+  const { preview, lastPreview, error, retry } = dryRun;
+  const { changes, counts, total } = buildDependencyChanges(lastPreview, { excluded: names, filter, search });
 
   function body() {
     if (!hasChosen) {
@@ -311,10 +311,10 @@ function UpdateChanges({ dryRun, names, hasChosen }: UpdateChangesProps) {
 
   return (
     <section aria-labelledby={headingId} className="grid gap-2">
-      <PanelSectionHeader id={headingId} count={hasChanges ? total : undefined}>
+      <PanelSectionHeader id={headingId} count={preview && !preview.nothingToDo ? total : undefined}>
         Dependency changes
       </PanelSectionHeader>
-      {hasChanges && total > 0 && (
+      {total > 0 && (
         <div className="flex items-center gap-2">
           <SearchBox label="Search dependencies" value={search} onChange={setSearch} />
           <DependencyChangeFilter
@@ -322,6 +322,7 @@ function UpdateChanges({ dryRun, names, hasChosen }: UpdateChangesProps) {
             onChange={setFilter}
             counts={counts}
             total={total}
+            isResolving={!preview}
             qaPrefix={QA_PREFIX}
           />
         </div>
