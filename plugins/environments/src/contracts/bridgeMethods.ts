@@ -66,7 +66,7 @@ export interface BridgePackage {
 /** All builds of one package, from the first channel that has it. */
 export interface RepodataEntry {
   /** The newest. */
-  version: string | null;
+  version?: string | null;
   build?: number;
   channel?: string;
   summary?: string;

@@ -20,6 +20,7 @@ export {
   isLocalSource,
   isYamlFile,
   CondaPrefix,
+  EnvironmentName,
   MatchSpec,
   CondaChannel,
   AGENT_CHANNEL_MESSAGE,

@@ -277,7 +277,7 @@ export interface RepodataQuery {
 }
 
 function repodataPackageOf(name: string, entry: RepodataEntry): RepodataPackage {
-  const { version, build = 0, channel = '', summary = '', home = '', versions = {} } = entry;
+  const { version = null, build = 0, channel = '', summary = '', home = '', versions = {} } = entry;
   const sizes = Object.entries(versions).map(([text, { size = 0 }]) => ({ version: text, size }));
   return {
     name,

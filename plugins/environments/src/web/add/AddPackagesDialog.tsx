@@ -4,7 +4,7 @@ import type { CondaEnvironment } from '../../contracts';
 import { ChannelChooser } from '../channels/ChannelChooser';
 import { useChannelSelection } from '../channels/useChannelSelection';
 import { useCondaMutation, useCondaQuery } from '../data/conda';
-import { environmentLabel } from '../data/environmentNames';
+import { environmentLabel, environmentPlace } from '../data/environmentNames';
 import { installToastTexts, packageCountText } from '../errors/jobToastTexts';
 import { readCondaError } from '../errors/readCondaError';
 import { PackagesDialog } from '../PackagesDialog';
@@ -34,10 +34,9 @@ interface AddPackagesDialogProps {
 }
 
 export function AddPackagesDialog({ environment, preset, frame, onInstalled }: AddPackagesDialogProps) {
-  const { name, prefix } = environment;
   const label = environmentLabel(environment);
   const options = useCondaQuery('prefixOptions');
-  const listing = useCondaQuery('listPackages', { prefix, ...(name !== '' && { name }) });
+  const listing = useCondaQuery('listPackages', environmentPlace(environment));
   const installed = useMemo(
     () => new Map(listing.data?.packages.map((pkg) => [pkg.name, pkg.version])),
     [listing.data],

@@ -49,8 +49,12 @@ function usePythonVersions(isReady: boolean, channels: string[] | undefined): re
     }),
     enabled: isReady,
   });
-  const versions = found.data?.packages.find(({ name }) => name === 'python')?.versions ?? [];
-  return versions.length > 0 ? versions.map(({ version }) => version) : DEFAULT_PYTHON_VERSIONS;
+  // While other channels are asked, and when they do not answer, those stay that are known.
+  const [known, setKnown] = useState(found.data);
+  if (found.data && found.data !== known) setKnown(found.data);
+  if (!known) return DEFAULT_PYTHON_VERSIONS;
+  const python = known.packages.find(({ name }) => name === 'python');
+  return python?.versions.map(({ version }) => version) ?? [];
 }
 
 export function CreateEnvironmentDialog({ preset, initialName = '', frame, onCreated }: CreateEnvironmentDialogProps) {

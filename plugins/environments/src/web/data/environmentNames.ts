@@ -1,4 +1,4 @@
-import type { CondaEnvironment } from '../../contracts';
+import { type CondaEnvironment, EnvironmentName } from '../../contracts';
 
 const MAX_NAME_LENGTH = 128;
 /** Leaves room for a number behind it. */
@@ -11,8 +11,17 @@ export const prefixLeaf = (prefix: string): string => /([^/\\]*)[/\\]*$/.exec(pr
 /** Under which name people see an environment. */
 export const environmentLabel = ({ name, prefix }: CondaEnvironment): string => name || prefixLeaf(prefix) || 'base';
 
-/** The name by which conda is asked for an environment. With it always goes the folder, which counts. */
-export const environmentTarget = ({ name, prefix }: CondaEnvironment) => ({ name: name || 'base', prefix });
+/** Its folder, which counts, and its name. A folder that was made elsewhere may be called anything. */
+export const environmentPlace = ({ name, prefix }: CondaEnvironment) => ({
+  prefix,
+  ...(EnvironmentName.safeParse(name).success && { name }),
+});
+
+/** The same where a name has to go along. */
+export const environmentTarget = (environment: CondaEnvironment) => ({
+  name: 'base',
+  ...environmentPlace(environment),
+});
 
 /** What is wrong with the name of a new environment; undefined when it is right. */
 export function validateEnvironmentName(text: string): string | undefined {

@@ -17,7 +17,7 @@ import {
 import { type SubmitEvent, useId, useState } from 'react';
 import type { CondaEnvironment } from '../../contracts';
 import { useCondaMutation } from '../data/conda';
-import { environmentLabel, validateEnvironmentName } from '../data/environmentNames';
+import { environmentLabel, environmentTarget, validateEnvironmentName } from '../data/environmentNames';
 import { readCondaError } from '../errors/readCondaError';
 
 interface EnvironmentDialogProps {
@@ -43,8 +43,9 @@ export function CloneEnvironmentDialog({ environment, frame }: EnvironmentDialog
       return;
     }
     setError(undefined);
+    const source = environmentTarget(environment);
     try {
-      await clone.mutateAsync({ sourceName: environment.name, sourcePrefix: environment.prefix, name: name.trim() });
+      await clone.mutateAsync({ sourceName: source.name, sourcePrefix: source.prefix, name: name.trim() });
       frame.onClose();
     } catch (failure) {
       setError(readCondaError(failure, 'Could not clone environment.').message);

@@ -1,7 +1,7 @@
 import { type DialogFrame, QuestionDialog } from '@vorn/ui';
 import { type CondaEnvironment, ENVIRONMENTS_TELEMETRY_EVENTS } from '../../contracts';
 import { useCondaMutation, useEnvironmentsTelemetry } from '../data/conda';
-import { environmentLabel } from '../data/environmentNames';
+import { environmentLabel, environmentPlace } from '../data/environmentNames';
 import { deleteToastTexts } from '../errors/jobToastTexts';
 import { useJobToasts } from '../errors/useJobToasts';
 
@@ -12,14 +12,13 @@ interface EnvironmentDialogProps {
 
 /** Asks, and leaves the rest to a toast. */
 export function DeleteEnvironmentDialog({ environment, frame }: EnvironmentDialogProps) {
-  const { name, prefix } = environment;
   const label = environmentLabel(environment);
   const remove = useCondaMutation('deleteEnvironment', ['listEnvironments']);
   const toasts = useJobToasts();
   const track = useEnvironmentsTelemetry();
 
   function confirm(): void {
-    const removal = remove.mutateAsync({ prefix, ...(name !== '' && { name }) });
+    const removal = remove.mutateAsync(environmentPlace(environment));
     toasts.follow(removal, deleteToastTexts(label));
     // The toast tells of a failure.
     removal.then(

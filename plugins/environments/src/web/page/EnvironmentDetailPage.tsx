@@ -5,7 +5,7 @@ import { useState } from 'react';
 import type { CondaEnvironment, CondaPackage } from '../../contracts';
 import { AddPackagesDialog } from '../add/AddPackagesDialog';
 import { AS_IT_IS_NOW, condaQueryOptions, useCondaMethods } from '../data/conda';
-import { environmentLabel } from '../data/environmentNames';
+import { environmentLabel, environmentPlace } from '../data/environmentNames';
 import { packageCountText } from '../errors/jobToastTexts';
 import { readCondaError } from '../errors/readCondaError';
 import { CloneEnvironmentDialog } from './CloneEnvironmentDialog';
@@ -28,8 +28,10 @@ const noPackages: readonly CondaPackage[] = [];
 export function EnvironmentDetailPage({ environment, onBack }: { environment: CondaEnvironment; onBack: () => void }) {
   const { name, prefix } = environment;
   const label = environmentLabel(environment);
-  const place = { prefix, ...(name !== '' && { name }) };
-  const listing = useQuery({ ...condaQueryOptions(useCondaMethods(), 'listPackages', place), ...AS_IT_IS_NOW });
+  const listing = useQuery({
+    ...condaQueryOptions(useCondaMethods(), 'listPackages', environmentPlace(environment)),
+    ...AS_IT_IS_NOW,
+  });
   const installed = listing.data?.packages ?? noPackages;
   const { newer, candidates, isChecking } = usePackageUpdates(installed);
   const [updatingCount, setUpdatingCount] = useState(0);

@@ -161,10 +161,10 @@ function PackageSearchRow({ place, pkg, selection, installedVersion, disabled, q
   const isLocked = isInstalled || disabled;
   const isSelected = selection.has(name);
   const rowVersion = selection.rowVersion(name);
-  const choices = {
-    [LATEST]: `${newest ?? 'latest'} (latest)`,
-    ...Object.fromEntries(versions.map(({ version }) => [version, version])),
-  };
+  const choices = [
+    { value: LATEST, label: `${newest ?? 'latest'} (latest)` },
+    ...versions.map(({ version }) => ({ value: version, label: version })),
+  ];
   return (
     <TableRow
       {...place}
@@ -213,7 +213,7 @@ function PackageSearchRow({ place, pkg, selection, installedVersion, disabled, q
             </SelectTrigger>
             <SelectContent>
               <SelectGroup>
-                {Object.entries(choices).map(([value, label]) => (
+                {choices.map(({ value, label }) => (
                   <SelectItem key={value} value={value}>
                     {label}
                   </SelectItem>
