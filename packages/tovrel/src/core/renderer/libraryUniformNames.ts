@@ -1,5 +1,6 @@
 import { assembleShader, shaderSets } from '../../shaders/assembleShader';
 import { DEPTH_FRAGMENT } from '../../shaders/depthFragment';
+import { MASK_FRAGMENT } from '../../shaders/maskFragment';
 import { PICK_FRAGMENT } from '../../shaders/pickFragment';
 
 let names: ReadonlySet<string> | null = null;
@@ -10,6 +11,7 @@ export function libraryUniformNames(): ReadonlySet<string> {
     [
       ...Object.values(shaderSets).flatMap((sources) => assembleShader(sources, [])),
       DEPTH_FRAGMENT,
+      MASK_FRAGMENT,
       PICK_FRAGMENT,
     ].flatMap((source) =>
       [...source.matchAll(/^\s*uniform\s+(?:(?:highp|mediump|lowp)\s+)?\w+\s+(\w+)/gm)].map(([, name]) => name!),

@@ -300,12 +300,12 @@ describe('hooks and parts that come later', () => {
       warn.mockRestore();
     });
 
-    it('a hook whose uniform has a name of the library is left out, in every picture', () => {
+    it.each(['uColor', 'uMask', 'uSceneDepth'])('a hook whose uniform is called %s is left out everywhere', (name) => {
       const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
-      const shader = { fragment: 'base.rgb = uColor;', uniforms: { uColor: 0.5 } };
+      const shader = { fragment: `base.rgb = vec3(${name});`, uniforms: { [name]: 0.5 } };
       const { draw } = openPicture([new Mesh({ geometry: box(1), material: { color: 'red', unlit: true, shader } })]);
       for (let i = 0; i < 3; i++) expect(draw()(16, 16)).toEqual([255, 0, 0, 255]);
-      expect(warn.mock.calls).toEqual([[expect.stringContaining("shader uniform 'uColor' is one of tovrel2's own")]]);
+      expect(warn.mock.calls).toEqual([[expect.stringContaining(`shader uniform '${name}' is one of tovrel2's own`)]]);
       warn.mockRestore();
     });
 

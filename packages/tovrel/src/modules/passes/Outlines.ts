@@ -1,5 +1,6 @@
-import { CLIP_CHUNK, COLOR_CHUNK, CUTOUT_CHUNK, PRECISION } from '../../shaders/chunks';
+import { COLOR_CHUNK, PRECISION } from '../../shaders/chunks';
 import { FULLSCREEN_VERTEX } from '../../shaders/fullscreen';
+import { MASK_FRAGMENT } from '../../shaders/maskFragment';
 import { MESH_VERTEX } from '../../shaders/meshVertex';
 import type { ShaderSources } from '../../shaders/assembleShader';
 import type { DrawItem, FrameOutline, FrameRecord } from '../../core/frame/FrameRecord';
@@ -21,33 +22,7 @@ interface Masks extends OutlineMasks {
   height: number;
 }
 
-const maskSources = (outputs: string, write: string): ShaderSources => [
-  MESH_VERTEX,
-  `${PRECISION}
-in vec3 vWorldPosition;
-in vec2 vUv;
-${CLIP_CHUNK}
-${CUTOUT_CHUNK}
-uniform vec4 uMask;
-#ifdef OCCLUDE
-uniform sampler2D uSceneDepth;
-#endif
-${outputs}
-void main() {
-  clipAway(vWorldPosition);
-  cutOut();
-#ifdef OCCLUDE
-  if (gl_FragCoord.z > texelFetch(uSceneDepth, ivec2(gl_FragCoord.xy), 0).r) discard;
-#endif
-  ${write}
-}
-`,
-];
-const HARD_MASK = maskSources('out vec4 fragColor;', 'fragColor = uMask;');
-const SMOOTH_MASK = maskSources(
-  'layout(location = 0) out vec4 fragColor;\nlayout(location = 1) out vec4 fragCover;',
-  'fragColor = uMask;\n  fragCover = vec4(uMask.a > 0.0 ? 1.0 : 0.0, 1.0, 0.0, 1.0);',
-);
+const MASK: ShaderSources = [MESH_VERTEX, MASK_FRAGMENT];
 
 const fullscreen = (code: string): ShaderSources => [
   FULLSCREEN_VERTEX,
@@ -225,11 +200,10 @@ export class Outlines {
     sceneDepth: WebGLTexture | null,
   ): void {
     const { programs, resources } = this.context;
-    const [name, sources] = smooth ? (['outline-cover', SMOOTH_MASK] as const) : (['outline-mask', HARD_MASK] as const);
     for (const item of items) {
       const { defines, hook, holes } = cutoutDefines(item, false);
-      const all = sceneDepth ? [...defines, 'OCCLUDE'] : defines;
-      const program = programs.ready(name, all, sources, hook?.source);
+      const all = [...defines, ...(sceneDepth ? ['OCCLUDE'] : []), ...(smooth ? ['SMOOTH'] : [])];
+      const program = programs.ready('outline-mask', all, MASK, hook?.source);
       if (program.failed !== null) continue;
       programs.use(program);
       if (hook) setHookUniforms(program, item.material, frame.time, frame.camera.position, resources);
