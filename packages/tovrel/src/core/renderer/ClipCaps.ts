@@ -10,7 +10,14 @@ import { Material } from '../materials';
 import { Mesh } from '../scene';
 import type { DrawState } from './DrawState';
 import type { DrawCounts, ItemDrawer } from './ItemDrawer';
-import { cutoutDefines, type Cutout, setCutoutUniforms, setDeformUniforms, setHookUniforms } from './silhouette';
+import {
+  cutoutDefines,
+  type Cutout,
+  setCutoutUniforms,
+  setDeformUniforms,
+  setHookUniforms,
+  setNormalMatrix,
+} from './silhouette';
 
 const CLIP_MASK: ShaderSources = [MESH_VERTEX, DEPTH_FRAGMENT];
 interface Mask {
@@ -85,7 +92,10 @@ export class ClipCaps {
     setDeformUniforms(program, item, resources);
     setCutoutUniforms(program, item, cutout.holes, resources);
     program.set('uClipPlane', cap.plane);
-    if (cutout.hook) setHookUniforms(program, item.material, frame.time, frame.camera.position, resources);
+    if (cutout.hook) {
+      setNormalMatrix(program, item.worldMatrix);
+      setHookUniforms(program, item.material, frame.time, frame.camera.position, resources);
+    }
     gl.frontFace(determinantMat4(item.worldMatrix) < 0 ? gl.CW : gl.CCW);
     resources.drawTriangles(item.geometry, item.instances);
     this.info.drawCalls += 1;

@@ -5,7 +5,7 @@ import type { GlContext } from '../gpu/GlContext';
 import { GlStateCache } from '../gpu/GlStateCache';
 import type { Program } from '../gpu/ProgramCache';
 import { uvTransform } from '../scene/uvTransform';
-import { determinantMat4, identityMat3, normalMatrix3 } from '../math';
+import { determinantMat4 } from '../math';
 import type { Material } from '../materials';
 import {
   drawProgram,
@@ -18,7 +18,7 @@ import type { DrawState } from './DrawState';
 import { drawLines, drawPoints, hasSprites } from './drawThin';
 import { isGlassItem } from './glass';
 import { reportHookFailure } from './shaderHooks';
-import { setDeformUniforms, setHookUniforms, showsInsides } from './silhouette';
+import { setDeformUniforms, setHookUniforms, setNormalMatrix, showsInsides } from './silhouette';
 
 /** What the renderer says of how it draws. */
 export interface DrawLook {
@@ -62,7 +62,6 @@ export class ItemDrawer {
   readonly #state: GlStateCache;
   #program: Program | null = null;
   #material: Material | null = null;
-  readonly #normalMatrix = new Float32Array(9);
   readonly #binder: MaterialBinder = {
     set: (name, value) => this.#program!.set(name, value),
     map: (name, texture, withUv) => {
@@ -263,7 +262,7 @@ export class ItemDrawer {
   #drawMesh(program: Program, item: DrawItem, side?: Side): void {
     const { gl, resources } = this.context;
     const { material, geometry, worldMatrix, instances } = item;
-    program.normalMatrix(normalMatrix3(this.#normalMatrix, worldMatrix) ?? identityMat3(this.#normalMatrix));
+    setNormalMatrix(program, worldMatrix);
     this.#state.frontFace(determinantMat4(worldMatrix) < 0 ? gl.CW : gl.CCW);
     const both = showsInsides(item) && !side;
     this.#state.set(gl.CULL_FACE, !both);

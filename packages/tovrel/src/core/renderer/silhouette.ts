@@ -3,6 +3,7 @@ import { glassPassage } from '../frame/glassPassage';
 import { secondUvDefines } from '../frame/materialFeatures';
 import type { GpuResources } from '../gpu/GpuResources';
 import type { Program } from '../gpu/ProgramCache';
+import { identityMat3, normalMatrix3, type Numbers } from '../math';
 import { uvTransform } from '../scene/uvTransform';
 import { slotUniform, Texture, type Material, type SlotKey } from '../materials';
 import { Mesh } from '../scene';
@@ -58,6 +59,12 @@ export function setDeformUniforms(program: Program, item: DrawItem, resources: G
   program.set('uMorphs', resources.morphTexture(geometry));
   program.set('uMorphWeights', node.morphWeights);
   program.set('uMorphVertices', geometry.vertexCount);
+}
+
+const normals = new Float32Array(9);
+/** For programs that read normals, as all do that run a hook on fragments. */
+export function setNormalMatrix(program: Program, worldMatrix: Numbers): void {
+  program.normalMatrix(normalMatrix3(normals, worldMatrix) ?? identityMat3(normals));
 }
 
 /** A program for the shape of a thing. */

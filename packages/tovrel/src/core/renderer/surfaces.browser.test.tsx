@@ -300,6 +300,17 @@ describe('hooks and parts that come later', () => {
       warn.mockRestore();
     });
 
+    it('a cut face has the holes that a hook cuts by its normal', () => {
+      const shader = { fragment: 'if (normal.z < -0.5) base.a = 0.0;' };
+      const clip = { normal: [0, 0, 1], cap: 'red' } as const;
+      const shown = [{}, { shader }].map((more) => {
+        const cut = new Mesh({ geometry: box(1), material: { unlit: true, ...more }, clip });
+        return openPicture([cut]).draw()(16, 16)[3];
+      });
+      // Without its back there is nothing to close.
+      expect(shown).toEqual([255, 0]);
+    });
+
     it.each(['uColor', 'uMask', 'uSceneDepth'])('a hook whose uniform is called %s is left out everywhere', (name) => {
       const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
       const shader = { fragment: `base.rgb = vec3(${name});`, uniforms: { [name]: 0.5 } };

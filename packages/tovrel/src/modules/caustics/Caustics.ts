@@ -8,14 +8,7 @@ import { CLIP_TO_MAP } from '../../core/frame/shadowFrusta';
 import type { GlContext } from '../../core/gpu/GlContext';
 import type { CausticsModule, PassesModule, ShadowBinding } from '../../core/gpu/passModules';
 import type { RenderTarget } from '../../core/gpu/renderTargets';
-import {
-  createIdentityMat4,
-  identityMat3,
-  invertMat4,
-  multiplyMat4,
-  normalMatrix3,
-  type Numbers,
-} from '../../core/math';
+import { createIdentityMat4, invertMat4, multiplyMat4, type Numbers } from '../../core/math';
 import {
   cutoutDefines,
   glassMapDefines,
@@ -23,6 +16,7 @@ import {
   setDeformUniforms,
   setGlassUniforms,
   setHookUniforms,
+  setNormalMatrix,
 } from '../../core/renderer/silhouette';
 import { CAUSTIC_BLUR, LANDING, SPLAT } from './causticShaders';
 
@@ -181,8 +175,7 @@ export class Caustics implements CausticsModule {
     if (hook) setHookUniforms(program, material, time, cameraPosition, resources);
     program.set('uViewProjection', plan.viewProjection);
     program.model(worldMatrix);
-    const normals = new Float32Array(9);
-    program.normalMatrix(normalMatrix3(normals, worldMatrix) ?? identityMat3(normals));
+    setNormalMatrix(program, worldMatrix);
     setDeformUniforms(program, item, resources);
     const scale = Math.hypot(worldMatrix[0]!, worldMatrix[1]!, worldMatrix[2]!);
     const { thickness, ior, dispersion } = material;

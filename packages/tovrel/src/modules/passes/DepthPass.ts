@@ -6,14 +6,7 @@ import type { GlContext } from '../../core/gpu/GlContext';
 import type { DepthOptions } from '../../core/gpu/passModules';
 import type { Program } from '../../core/gpu/ProgramCache';
 import type { RenderTarget } from '../../core/gpu/renderTargets';
-import {
-  determinantMat4,
-  identityMat3,
-  invertMat4,
-  normalMatrix3,
-  setIdentityMat4,
-  type Numbers,
-} from '../../core/math';
+import { determinantMat4, invertMat4, setIdentityMat4, type Numbers } from '../../core/math';
 import {
   cutoutDefines,
   glassMapDefines,
@@ -21,6 +14,7 @@ import {
   setDeformUniforms,
   setGlassUniforms,
   setHookUniforms,
+  setNormalMatrix,
   showsInsides,
 } from '../../core/renderer/silhouette';
 import type { Material } from '../../core/materials';
@@ -39,7 +33,6 @@ export class DepthPass {
   cameraPosition: Numbers = [0, 0, 0];
   /** Counts calls: uniforms that all items of one share are set once. */
   #run = 0;
-  readonly #normalMatrix = new Float32Array(9);
 
   constructor(readonly context: GlContext) {}
 
@@ -90,9 +83,7 @@ export class DepthPass {
     program.model(worldMatrix);
     setDeformUniforms(program, item, resources);
     if (filter) setGlassUniforms(program, item, resources);
-    if (normals || filter) {
-      program.normalMatrix(normalMatrix3(this.#normalMatrix, worldMatrix) ?? identityMat3(this.#normalMatrix));
-    }
+    if (normals || filter || hooked) setNormalMatrix(program, worldMatrix);
     if (normals || filter || culled) {
       gl.frontFace(determinantMat4(worldMatrix) < 0 ? gl.CW : gl.CCW);
       gl.cullFace(gl.BACK);

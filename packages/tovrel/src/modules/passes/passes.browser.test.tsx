@@ -70,6 +70,11 @@ describe('shadows', () => {
     const half = await drawWhole(openPicture([sun(), floor(), caster({ shader })], { size: 64, camera: fromAbove() }));
     expect([half(42, 30)[0] < 40, half(42, 35)[0] > 150]).toEqual([true, true]);
 
+    // Of a box without its sides the top and the bottom are left, with light between their shadows.
+    const plates = caster({ shader: { fragment: 'if (abs(normal.y) < 0.5) base.a = 0.0;' } });
+    const apart = await drawWhole(openPicture([sun(), floor(), plates], { size: 64, camera: fromAbove() }));
+    expect([39, 47, 55].map((x) => apart(x, 32)[0] > 150)).toEqual([false, true, false]);
+
     const glass = new Mesh({
       geometry: box(1),
       castShadow: true,

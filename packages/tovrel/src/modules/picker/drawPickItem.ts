@@ -2,7 +2,7 @@ import type { DrawItem, FrameRecord } from '../../core/frame/FrameRecord';
 import { drawKindOf } from '../../core/frame/orderItems';
 import type { GlContext } from '../../core/gpu/GlContext';
 import type { Program } from '../../core/gpu/ProgramCache';
-import { determinantMat4, identityMat3, normalMatrix3, type Numbers } from '../../core/math';
+import { determinantMat4, type Numbers } from '../../core/math';
 import { drawLines, drawPoints, hasSprites } from '../../core/renderer/drawThin';
 import { hookRecord } from '../../core/renderer/shaderHooks';
 import {
@@ -11,6 +11,7 @@ import {
   setCutoutUniforms,
   setDeformUniforms,
   setHookUniforms,
+  setNormalMatrix,
   showsInsides,
   type Cutout,
 } from '../../core/renderer/silhouette';
@@ -75,8 +76,7 @@ export function drawPickItem(context: GlContext, item: DrawItem, id: number, are
 
 function drawMesh({ gl, resources }: GlContext, program: Program, item: DrawItem, holes: boolean): void {
   const { worldMatrix, clip, geometry, instances } = item;
-  const normals = new Float32Array(9);
-  program.normalMatrix(normalMatrix3(normals, worldMatrix) ?? identityMat3(normals));
+  setNormalMatrix(program, worldMatrix);
   setCutoutUniforms(program, item, holes, resources);
   gl.frontFace(determinantMat4(worldMatrix) < 0 ? gl.CW : gl.CCW);
   gl.cullFace(gl.BACK);
