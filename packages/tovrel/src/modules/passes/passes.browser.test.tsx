@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, it } from 'vitest';
+import { afterEach, describe, expect, it, vi } from 'vitest';
 import { requireShaderParts } from '../../shaders/shaderParts';
 import { closePictures, drawWhole, flatCamera, openPicture, type Picture } from '../../testing/drawing';
 import { box, sphere } from '../../core/geometry';
@@ -99,18 +99,20 @@ describe('shadows', () => {
 
 describe('surroundings', () => {
   /** A Radiance file, 16 by 8 pixels of value 1. */
-  function whiteFile(): string {
+  function whiteFile(): Blob {
     const header = new TextEncoder().encode('#?RADIANCE\nFORMAT=32-bit_rle_rgbe\n\n-Y 8 +X 16\n');
     const pixels = new Uint8Array(16 * 8 * 4).fill(128).map((part, i) => (i % 4 === 3 ? 129 : part));
-    return `${URL.createObjectURL(new Blob([header, pixels]))}#white.hdr`;
+    return new Blob([header, pixels]);
   }
 
   it('white all around, a white thing shows white from every side', async () => {
     const camera = flatCamera();
     const thing = new Mesh({ geometry: sphere(0.9), material: white });
-    const environment = new Texture({ url: whiteFile() });
+    const fetched = vi.spyOn(window, 'fetch').mockResolvedValueOnce(new Response(whiteFile()));
+    const environment = new Texture('/white.hdr');
     const picture = openPicture([thing], { camera, scene: { environment } });
     await picture.scene.ready;
+    fetched.mockRestore();
     await drawWhole(picture);
     const values = new Set<number>();
     const right = Math.PI / 2;
