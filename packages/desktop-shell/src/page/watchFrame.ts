@@ -43,11 +43,14 @@ export function watchFrame(
     [event.ctrlKey && 'Ctrl', event.altKey && 'Alt', event.shiftKey && 'Shift', event.metaKey && 'Meta', event.code]
       .filter(Boolean)
       .join('+');
-  /** The window's own page runs its chords at once, so that what is typed next comes after them. */
+  /**
+   * The window's own page runs its chords at once, so that what is typed next comes after them. The page of a frame hears only
+   * that there was one.
+   */
   const runChord = (chord: string) => {
-    if (!isMainFrame) return window.top?.postMessage({ chordToken, chord }, new URL(emptyPage).origin);
     const isTaken = !dispatchEvent(new CustomEvent('desktopshellchord', { detail: chord, cancelable: true }));
-    if (!isTaken) report({ kind: 'chord', chord });
+    if (!isMainFrame) window.top?.postMessage({ chordToken, chord }, new URL(emptyPage).origin);
+    else if (!isTaken) report({ kind: 'chord', chord });
   };
   const onMessage = (event: MessageEvent<{ chordToken?: string; chord: string } | null>) => {
     if (event.data?.chordToken !== chordToken) return;

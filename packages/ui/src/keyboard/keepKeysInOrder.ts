@@ -1,5 +1,7 @@
 import { doubtLine, mayType } from './doubtedLine';
-import { isTyped, nextFrame } from './typeKeys';
+import { copyKey, nextFrame } from './typeKeys';
+
+export { copyKey };
 
 export const KEYBOARD_CAME = 'keyboard:came';
 export const ALL_PASSED = 'keyboard:all-passed';
@@ -13,8 +15,8 @@ const [SHOWN_MS, HIDDEN_MS] = [500, 30];
 /** A page that was busy hears a key this late, and the person may have clicked elsewhere before they pressed it. */
 const LATE_MS = 100;
 
-const MODIFIERS = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock)$/;
-const CHORD_KEYS = /^(Control|Alt|Meta)$/;
+/** They do nothing alone, or the browser puts an accent together from them. */
+const PARTS = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock|Dead|Compose|Process)$/;
 
 /**
  * Waits until the page has heard every key and click that the browser had for it. A message can overtake those, but not a
@@ -27,40 +29,41 @@ export async function hearAll(isShown = true): Promise<void> {
 
 /**
  * For the page of a frame that gets the keyboard from `useKeyboardOnItsWay`. Its first keys may come before those that the
- * parent still passes on, and before the page hears that it has the keyboard. And where the pointer has left it, or a chord
- * was for the window, the person may have gone elsewhere, and the next key is not for this page. Such keys wait until the
- * parent has passed all, and then go to `type`, or back to the parent. Keys for a place outside `area` are left alone.
+ * parent still passes on, and before the page hears that it has the keyboard. And where the pointer has left it, or the
+ * window has run a chord, the person may have gone elsewhere, and the next key is not for this page. Such keys wait until
+ * the parent has passed all, and then go to `type`, or back to the parent. Keys for a place outside `area`, and those that
+ * only the browser can do, which `mayWait` refuses, are left alone.
  */
-export function keepKeysInOrder(parentOrigin: string, area: string, type: (event: KeyboardEvent) => void): void {
+export function keepKeysInOrder(
+  parentOrigin: string,
+  area: string,
+  mayWait: (event: KeyboardEvent) => boolean,
+  type: (event: KeyboardEvent) => void,
+): void {
   const held: KeyboardEvent[] = [];
   let isSettled = false;
-  /** The rest of a chord that the window runs is never heard here. */
-  let isChordBegun = false;
-  /** How many of them there were. Each may open what the next letters are for. */
+  /** How many the window has run from here. Each may open what the next keys are for. */
   let chords = 0;
   const unsettle = () => void (isSettled = false);
+  const onChord = () => {
+    chords += 1;
+    unsettle();
+  };
   const ask = () => {
     const mayHaveKeys = held.length > 0 || document.hasFocus();
     window.parent.postMessage({ type: KEYBOARD_CAME, mayHaveKeys, chords }, parentOrigin);
   };
   const hold = (event: KeyboardEvent) => {
     const { activeElement: place, body, documentElement } = document;
-    if (!event.isTrusted || (place !== body && !place?.closest(area))) return;
-    const isBehindChord = isChordBegun && !event.ctrlKey && !event.altKey && !event.metaKey;
-    if (CHORD_KEYS.test(event.key)) isChordBegun = true;
-    else if (!MODIFIERS.test(event.key)) isChordBegun = false;
-    if (isBehindChord) {
-      chords += 1;
-      unsettle();
-    }
-    // Escape closes the dialog that the chord has opened.
-    if (!isTyped(event) && !(isBehindChord && event.key === 'Escape')) {
-      // Only the browser does these, and at once: Tab, or an arrow, comes before the letters that wait.
-      if (held.length > 0 && !MODIFIERS.test(event.key)) doubtLine();
-      return;
-    }
+    if (!event.isTrusted || event.isComposing || PARTS.test(event.key)) return;
+    if (place !== body && !place?.closest(area)) return;
     if (performance.now() - event.timeStamp > LATE_MS && !documentElement.matches(':hover')) unsettle();
     if (isSettled) return;
+    if (!mayWait(event)) {
+      // It comes before the letters that wait.
+      if (held.length > 0) doubtLine();
+      return;
+    }
     event.preventDefault();
     event.stopImmediatePropagation();
     held.push(event);
@@ -71,9 +74,10 @@ export function keepKeysInOrder(parentOrigin: string, area: string, type: (event
   const giveBack = async (isShown: boolean, answer: MessagePort | undefined) => {
     unsettle();
     await hearAll(isShown);
-    answer?.postMessage(takeHeld().map(({ key, code, keyCode, shiftKey }) => ({ key, code, keyCode, shiftKey })));
+    answer?.postMessage(takeHeld().map(copyKey));
   };
   window.addEventListener('keydown', hold, { capture: true });
+  window.addEventListener('desktopshellchord', onChord);
   window.addEventListener('focus', ask);
   window.addEventListener('blur', unsettle);
   document.documentElement.addEventListener('pointerleave', unsettle);

@@ -34,9 +34,13 @@ test('letters that a busy page gives back too late are typed all the same, and n
   expect(ran).toEqual(['rest!']);
 });
 
-test('what is typed in a frame after a chord that the window has run is for what that opens', async () => {
+test('a page waits with keys only until its window has answered, in their order, and for what a chord opens that the window has run', async () => {
   const field = document.body.appendChild(document.createElement('input'));
-  const run = (event: KeyboardEvent) => event.ctrlKey && event.key === 'p' && event.stopImmediatePropagation();
+  const run = (event: KeyboardEvent) => {
+    if (!event.ctrlKey || event.key !== 'p') return;
+    event.stopImmediatePropagation();
+    dispatchEvent(new CustomEvent('desktopshellchord'));
+  };
   window.addEventListener('keydown', run, { capture: true });
   onTestFinished(() => {
     field.remove();
@@ -46,10 +50,19 @@ test('what is typed in a frame after a chord that the window has run is for what
     dispatchEvent(
       new MessageEvent('message', { source: window.parent, origin: location.origin, data: { type, chords: 0 }, ports }),
     );
-  keepKeysInOrder(location.origin, 'input', () => {});
+  const typed: string[] = [];
+  keepKeysInOrder(
+    location.origin,
+    'input',
+    () => true,
+    ({ key }) => typed.push(key),
+  );
   field.focus();
+  await userEvent.keyboard('ls{ArrowLeft}{Escape}');
+  expect(typed).toEqual([]);
   tell(ALL_PASSED);
-  await userEvent.keyboard('here{Control>}e{/Control}!{Control>}p{/Control}new');
+  expect(typed).toEqual(['l', 's', 'ArrowLeft', 'Escape']);
+  await userEvent.keyboard('h{Control}e{Meta}r{Alt}e{Control>}e{/Control}!{Control>}p{/Control}new');
   expect(field.value).toBe('here!');
   // That was for what the window had heard before the chord.
   tell(ALL_PASSED);

@@ -11,6 +11,17 @@ const isPaste = (event: KeyboardEvent | ClipboardEvent): event is ClipboardEvent
 export const isTyped = (event: KeyboardEvent): boolean =>
   !event.isComposing && (isLetter(event) || event.key === 'Enter' || (event.key === 'Backspace' && !isChord(event)));
 
+/** What a key is, for a message or an event of one's own. */
+export const copyKey = ({ key, code, keyCode, shiftKey, ctrlKey, metaKey, altKey }: KeyboardEvent) => ({
+  key,
+  code,
+  keyCode,
+  shiftKey,
+  ctrlKey,
+  metaKey,
+  altKey,
+});
+
 /** An editor takes in what was typed, and shows it, before it can take more. */
 export const nextFrame = () => new Promise(requestAnimationFrame);
 
@@ -72,25 +83,10 @@ export async function typeKeys(keys: (KeyboardEvent | ClipboardEvent)[], hasLeft
 
 /** Answers whether the page leaves it to the browser what the key does. */
 function press(event: KeyboardEvent): boolean {
-  const { key, code, keyCode, shiftKey, ctrlKey, metaKey, altKey } = event;
   const target = focusedPlace() ?? document.body;
-  const fire = (type: string, charCode = 0) =>
-    target.dispatchEvent(
-      new KeyboardEvent(type, {
-        key,
-        code,
-        keyCode,
-        charCode,
-        shiftKey,
-        ctrlKey,
-        metaKey,
-        altKey,
-        bubbles: true,
-        cancelable: true,
-        composed: true,
-      }),
-    );
-  const isLeftToBrowser = fire('keydown') && (!isLetter(event) || fire('keypress', key.codePointAt(0)));
+  const options = { ...copyKey(event), bubbles: true, cancelable: true, composed: true };
+  const fire = (type: string, charCode = 0) => target.dispatchEvent(new KeyboardEvent(type, { ...options, charCode }));
+  const isLeftToBrowser = fire('keydown') && (!isLetter(event) || fire('keypress', event.key.codePointAt(0)));
   fire('keyup');
   return isLeftToBrowser;
 }

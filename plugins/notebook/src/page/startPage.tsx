@@ -1,5 +1,5 @@
 // The page inside a Notebook pane. The pane hands it a port, over which it speaks with the main process.
-import { findLinkedPlace, paceEndlessAnimations } from '@vorn/ui';
+import { findLinkedPlace, isTyped, paceEndlessAnimations } from '@vorn/ui';
 import { keepKeysInOrder } from '@vorn/ui/frame-keys';
 import { createRoot } from 'react-dom/client';
 import {
@@ -42,7 +42,9 @@ let editor: NotebookEditor | undefined;
 
 const typeHere = ({ key, shiftKey, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
   editor && typeKey(editor, { type: NOTEBOOK_TYPE_MESSAGE, key, shiftKey, ctrlKey, metaKey, altKey });
-keepKeysInOrder(parentOrigin, '.notebook-cells', typeHere);
+// The others do what the browser does with them.
+const mayWait = (event: KeyboardEvent) => isTyped(event) || event.key === 'Escape';
+keepKeysInOrder(parentOrigin, '.notebook-cells', mayWait, typeHere);
 
 session.subscribe(() => {
   const { client, connection } = session.state;

@@ -39,13 +39,25 @@ export const TerminalTheme = z.object({
 });
 export type TerminalTheme = z.infer<typeof TerminalTheme>;
 
+/** A key that was pressed beside the page. */
+const PressedKey = z.object({
+  key: z.string(),
+  code: z.string(),
+  keyCode: z.number(),
+  shiftKey: z.boolean(),
+  ctrlKey: z.boolean(),
+  metaKey: z.boolean(),
+  altKey: z.boolean(),
+});
+export type PressedKey = z.infer<typeof PressedKey>;
+
 /** From the pane. The session port travels with `terminal:connect`. */
 export const TerminalPaneMessage = z.discriminatedUnion('type', [
   z.object({ type: z.literal('terminal:ping'), ...versionField }),
   z.object({ type: z.literal('terminal:connect'), ...versionField, theme: TerminalTheme }),
   z.object({ type: z.literal('terminal:clear'), ...versionField }),
-  /** What was typed for the terminal before its page was there, and what was pasted between it. */
-  z.object({ type: z.literal('terminal:type'), ...versionField, text: z.string().min(1) }),
+  /** What was typed for the terminal before its page had the keyboard, and what was pasted between it. */
+  z.object({ type: z.literal('terminal:type'), ...versionField, pressed: PressedKey }),
   z.object({ type: z.literal('terminal:paste'), ...versionField, text: z.string().min(1) }),
 ]);
 export type TerminalPaneMessage = z.infer<typeof TerminalPaneMessage>;

@@ -1,4 +1,10 @@
-export { TERMINAL_EMBEDDED_HOST, TerminalTheme, TerminalPaneMessage, TerminalPageMessage } from './frameProtocol';
+export {
+  type PressedKey,
+  TERMINAL_EMBEDDED_HOST,
+  TerminalTheme,
+  TerminalPaneMessage,
+  TerminalPageMessage,
+} from './frameProtocol';
 export { terminalPlugin } from './manifest';
 export { TERMINAL_PROTOCOL_VERSION } from './protocolVersion';
 export { TERMINAL_SESSION_PORT, TerminalConnectArgs, TerminalRequest, TerminalUpdate } from './sessionProtocol';

@@ -2,7 +2,8 @@ import { FitAddon } from '@xterm/addon-fit';
 import { Unicode11Addon } from '@xterm/addon-unicode11';
 import { WebLinksAddon } from '@xterm/addon-web-links';
 import { Terminal } from '@xterm/xterm';
-import type { TerminalRequest, TerminalStatus, TerminalTheme, TerminalUpdate } from '../contracts';
+import type { PressedKey, TerminalRequest, TerminalStatus, TerminalTheme, TerminalUpdate } from '../contracts';
+import { isForBrowser } from '../shared/isForBrowser';
 import { mayLackParts } from '../shared/secondScreen';
 import { splitByWidth } from '../shared/writtenWidth';
 import { blinkCursor } from './blinkCursor';
@@ -72,14 +73,14 @@ export class TerminalView {
     terminal.loadAddon(new Unicode11Addon());
     terminal.unicode.activeVersion = '11';
     terminal.loadAddon(new WebLinksAddon(openLink, { urlRegex: ADDRESS }));
-    // Copying and pasting belong to the browser; Ctrl+C alone interrupts.
-    terminal.attachCustomKeyEventHandler(({ type, key, ctrlKey, shiftKey, code }) => {
+    terminal.attachCustomKeyEventHandler((event) => {
+      const { type, key, ctrlKey, code } = event;
       if (ctrlKey && key === '/') {
         // The character by which shells undo. The emulator knows it only from Ctrl+_.
         if (type === 'keydown') terminal.input('\x1f');
         return false;
       }
-      if (!ctrlKey || !shiftKey || (code !== 'KeyC' && code !== 'KeyV')) return true;
+      if (!isForBrowser(event)) return true;
       if (code === 'KeyC' && type === 'keydown') document.execCommand('copy');
       return false;
     });
@@ -186,11 +187,13 @@ export class TerminalView {
     }
   }
 
-  /** Typed beside the page, where nobody knows how the running program wants its cursor keys. */
-  typeBeside(text: string): void {
+  /** For a key that the page has not heard itself. The emulator knows what the running program gets for it. */
+  press(pressed: PressedKey): void {
     this.#draw.hurry();
-    const isCursorKey = text.length === 3 && text.startsWith('\x1b[');
-    this.type(isCursorKey && this.#terminal.modes.applicationCursorKeysMode ? text.replace('[', 'O') : text);
+    const fire = (type: string, charCode = 0) =>
+      this.#terminal.textarea?.dispatchEvent(new KeyboardEvent(type, { ...pressed, charCode, cancelable: true }));
+    // It takes capitals and blanks from the second one.
+    if (fire('keydown') && pressed.key.length === 1) fire('keypress', pressed.key.codePointAt(0));
   }
 
   /** Lines wait until the shell can tell that they are pasted: else it would run them. */

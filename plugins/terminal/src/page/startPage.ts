@@ -1,7 +1,7 @@
 // The page inside a Terminal pane. The pane hands it a port, over which it speaks with the shell in the main process.
-import { keepKeysInOrder } from '@vorn/ui/frame-keys';
+import { copyKey, keepKeysInOrder } from '@vorn/ui/frame-keys';
 import { TERMINAL_PROTOCOL_VERSION, TerminalPaneMessage, type TerminalPageMessage } from '../contracts';
-import { terminalInputOf } from '../shared/terminalInputOf';
+import { isForBrowser } from '../shared/isForBrowser';
 import { TerminalView } from './TerminalView';
 
 const parentOrigin = new URLSearchParams(location.search).get('parentOrigin') ?? '';
@@ -17,13 +17,14 @@ window.addEventListener('message', ({ source, origin, data, ports }: MessageEven
   const message = TerminalPaneMessage.safeParse(data).data;
   if (message?.type === 'terminal:ping') ready();
   else if (message?.type === 'terminal:clear') view?.clear();
-  else if (message?.type === 'terminal:type') view?.typeBeside(message.text);
+  else if (message?.type === 'terminal:type') view?.press(message.pressed);
   else if (message?.type === 'terminal:paste') view?.paste(message.text);
   else if (message?.type === 'terminal:connect' && ports[0]) {
     view?.dispose();
     view = new TerminalView(ports[0], message.theme, openFile);
   }
 });
-keepKeysInOrder(parentOrigin, '#terminal', (event) => view?.typeBeside(terminalInputOf(event) ?? ''));
+const mayWait = (event: KeyboardEvent) => !isForBrowser(event);
+keepKeysInOrder(parentOrigin, '#terminal', mayWait, (event) => view?.press(copyKey(event)));
 // Who gives the frame the keyboard means the terminal in it.
 window.addEventListener('focus', () => view?.focus());

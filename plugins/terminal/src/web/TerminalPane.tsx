@@ -4,6 +4,7 @@ import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
 import {
+  copyKey,
   Empty,
   EmptyDescription,
   EmptyHeader,
@@ -14,7 +15,15 @@ import {
   useKeyboardOnItsWay,
 } from '@vorn/ui';
 import { CircleAlert, SquareTerminal } from 'lucide-react';
-import { type ComponentType, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type ComponentType,
+  type KeyboardEvent,
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import {
   TERMINAL_EMBEDDED_HOST,
   TERMINAL_PROTOCOL_VERSION,
@@ -27,7 +36,7 @@ import {
 } from '../contracts';
 import { openFileLink } from './openFileLink';
 import { TERMINAL_FRAME_ID } from './terminalFocus';
-import { terminalInputOf } from '../shared/terminalInputOf';
+import { isForBrowser } from '../shared/isForBrowser';
 import { terminalThemeTokens } from './terminalThemeTokens';
 
 const PAGE_ORIGIN = embeddedHostOrigin(TERMINAL_EMBEDDED_HOST);
@@ -168,10 +177,9 @@ function TerminalFrame({ workSessionId, pane, workspaceId, directory, keyboardRe
 }
 
 const passKey: PassKey = (event, page) => {
-  if (event.ctrlKey && event.shiftKey && /^[cv]$/i.test(event.key)) return false;
-  const text = terminalInputOf(event);
+  if (isForBrowser(event)) return false;
   const message = { type: 'terminal:type', protocolVersion: TERMINAL_PROTOCOL_VERSION } as const;
-  if (text) page.postMessage({ ...message, text } satisfies TerminalPaneMessage, PAGE_ORIGIN);
+  page.postMessage({ ...message, pressed: copyKey(event) } satisfies TerminalPaneMessage, PAGE_ORIGIN);
   return true;
 };
 

@@ -3,7 +3,7 @@
 
 import type { DomainObjectHandle, kernelWindowsObject, PluginSdk } from '@vorn/kernel';
 import { findPaneWindow, type Pane, panesObject } from '@vorn/plugin-work-sessions/contracts';
-import { hearAll, passInOrder } from '@vorn/ui';
+import { copyKey, hearAll, passInOrder } from '@vorn/ui';
 import { giveKeyboard } from './giveKeyboard';
 import { isPaneAwaited } from './lastDeed';
 import { inFront } from './places';
@@ -22,8 +22,7 @@ const OPENING_MS = 5000;
 const patience = (ms = PATIENCE_MS) => new Promise<[]>((resolve) => setTimeout(() => resolve([]), ms));
 
 /** What is pasted in that moment stays behind. */
-const pack = (keys: Wish['keys']): KeyboardEventInit[] =>
-  keys.filter((event) => 'key' in event).map(({ key, code, keyCode, shiftKey }) => ({ key, code, keyCode, shiftKey }));
+const pack = (keys: Wish['keys']): KeyboardEventInit[] => keys.filter((event) => 'key' in event).map(copyKey);
 
 const unpack = (keys: KeyboardEventInit[]) => keys.map((key) => new KeyboardEvent('keydown', key));
 
