@@ -75,6 +75,8 @@ export class TerminalView {
     terminal.loadAddon(new WebLinksAddon(openLink, { urlRegex: ADDRESS }));
     terminal.attachCustomKeyEventHandler((event) => {
       const { type, key, ctrlKey, code } = event;
+      // The emulator waits for an accent behind it, and would lose an arrow or Ctrl+C.
+      if (key === 'AltGraph') return false;
       if (ctrlKey && key === '/') {
         // The character by which shells undo. The emulator knows it only from Ctrl+_.
         if (type === 'keydown') terminal.input('\x1f');
