@@ -95,6 +95,8 @@ export class TerminalView {
     // While the history is drawn, the emulator answers what was answered long ago. What the person types counts.
     terminal.onData((text) => (this.#replaying && EMULATOR_ANSWER.test(text)) || this.type(text));
     terminal.onWriteParsed(this.#goOn);
+    // Alt belongs to the keys of the terminal. Elsewhere it opens the application menu.
+    element.addEventListener('keyup', (event) => event.key === 'Alt' && event.preventDefault());
     const onPaste = (event: ClipboardEvent) => {
       event.preventDefault();
       event.stopPropagation();

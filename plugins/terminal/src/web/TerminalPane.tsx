@@ -10,6 +10,7 @@ import {
   EmptyHeader,
   EmptyIcon,
   EmptyTitle,
+  isTyped,
   type PassKey,
   type PassPaste,
   useKeyboardOnItsWay,
@@ -157,7 +158,13 @@ function TerminalFrame({ workSessionId, pane, workspaceId, directory, keyboardRe
   }, [sdk, workSessionId]);
 
   return (
-    <div ref={area} id="terminal-view" className="size-full bg-background outline-none">
+    <div
+      ref={area}
+      id="terminal-view"
+      className="size-full bg-background outline-none"
+      onKeyDown={keepFromMenu}
+      onKeyUp={keepFromMenu}
+    >
       <iframe
         key={frameKey}
         ref={frame}
@@ -182,6 +189,11 @@ const passKey: PassKey = (event, page) => {
   page.postMessage({ ...message, pressed: copyKey(event) } satisfies TerminalPaneMessage, PAGE_ORIGIN);
   return true;
 };
+
+/** Alt, F10 and others would open the application menu, or run what stands there, while the window passes the keys on. */
+function keepFromMenu(event: KeyboardEvent): void {
+  if (!isTyped(event.nativeEvent) && !isForBrowser(event)) event.preventDefault();
+}
 
 const passPaste: PassPaste = (text, page) => {
   const message = { type: 'terminal:paste', protocolVersion: TERMINAL_PROTOCOL_VERSION, text } as const;
