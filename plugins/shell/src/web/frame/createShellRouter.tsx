@@ -1,11 +1,4 @@
-import {
-  createHashHistory,
-  createRootRoute,
-  createRoute,
-  createRouter,
-  Outlet,
-  type RouterHistory,
-} from '@tanstack/react-router';
+import { createBrowserHistory, createRootRoute, createRoute, createRouter, Outlet } from '@tanstack/react-router';
 import { ContributionView, useContributions, useExclusiveContribution } from '@vorn/kernel/react';
 import { mainPoint } from '@vorn/plugin-shell/contracts';
 import { Button, EmptyState } from '@vorn/ui';
@@ -52,8 +45,21 @@ const HomeLayout = () => (
   </>
 );
 
-/** The pages of the main window. The path stands behind the `#` of its address. */
-export function createShellRouter(history: RouterHistory = createHashHistory()) {
+/**
+ * The path stands behind the `#` of the page's address. What the page has before it, also a search, is none of the
+ * path's: the library's own history would add it.
+ */
+const createPathHistory = () =>
+  createBrowserHistory({
+    parseLocation() {
+      const { pathname, search, hash } = new URL(location.hash.replace(/^#?\/*/, '/'), location.origin);
+      return { href: pathname + search + hash, pathname, search, hash, state: history.state };
+    },
+    createHref: (path) => `#${path}`,
+  });
+
+/** The pages of the main window. */
+export function createShellRouter() {
   const root = createRootRoute({
     component: () => (
       <FrameLayout>
@@ -73,7 +79,7 @@ export function createShellRouter(history: RouterHistory = createHashHistory()) 
     ]),
   ]);
   // A view that crashes is the kernel's to recover from.
-  return createRouter({ routeTree, history, disableGlobalCatchBoundary: true });
+  return createRouter({ routeTree, history: createPathHistory(), disableGlobalCatchBoundary: true });
 }
 
 export type ShellRouter = ReturnType<typeof createShellRouter>;

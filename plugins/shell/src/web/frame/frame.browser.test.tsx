@@ -3,6 +3,7 @@ import { accountObject, initialAccountState } from '@vorn/plugin-core/contracts'
 import {
   dialogPoint,
   mainPoint,
+  navigationObject,
   type OverlayProps,
   rightSidebarPanelPoint,
   statusBarItemPoint,
@@ -156,6 +157,20 @@ test('the settings lie over the home view, which stays as it was', async () => {
   await navigation.navigate({ path: '/nowhere' });
   await expect.element(page.getByRole('heading', { name: 'Start' })).not.toBeInTheDocument();
   await expect.element(page.getByText(/^Home/)).toBeVisible();
+});
+
+test('Back leads to the whole address, whatever the page has before its “#”', async () => {
+  expect(location.search).not.toBe('');
+  const { view, navigation, guest } = await openGuest();
+  await render(view);
+  const place = { path: '/settings/about', search: { from: 'here', to: '/a b?c#d' } };
+  const current = () => guest.get(navigationObject)!.getState().windows.main;
+  await navigation.navigate(place);
+  await vi.waitFor(() => expect(current()).toEqual(place));
+  await navigation.navigate({ path: '/' });
+  await vi.waitFor(() => expect(current()).toEqual({ path: '/', search: {} }));
+  history.back();
+  await vi.waitFor(() => expect(current()).toEqual(place));
 });
 
 test('after settings that were opened by mouse, what is typed goes into the page', async () => {
