@@ -15,7 +15,10 @@ export interface ViewerElement extends HTMLElement {
   delete(): Promise<void>;
 }
 export type ConfigUpdate = CustomEvent<{
-  getConfig(): Record<'sort' | 'filter' | 'group_by' | 'split_by' | 'aggregates' | 'settings', unknown>;
+  getConfig(): { columns: string[] } & Record<
+    'expressions' | 'sort' | 'filter' | 'group_by' | 'split_by' | 'aggregates' | 'settings',
+    unknown
+  >;
 }>;
 export const engine: {
   init_server(wasm: Promise<Response>): void;

@@ -1,6 +1,6 @@
 import '@vorn/ui/styles.css';
 import { expect, test } from 'vitest';
-import type { DataGrid } from './perspective';
+import type { DataGrid, ViewerElement } from './perspective';
 import { showTable, type TableOrder } from './tableViewerRuntime';
 
 async function show(text: string, left?: TableOrder, onOrder?: (order: TableOrder) => void) {
@@ -21,7 +21,8 @@ async function show(text: string, left?: TableOrder, onOrder?: (order: TableOrde
       header.dispatchEvent(new MouseEvent(type, { bubbles: true, composed: true }));
     }
   };
-  return { shown: () => rowsOf('tbody'), headings: () => rowsOf('thead'), sortBy, remove };
+  const arrange = (config: object) => place.querySelector<ViewerElement>('perspective-viewer')!.restore(config);
+  return { shown: () => rowsOf('tbody'), headings: () => rowsOf('thead'), sortBy, arrange, remove };
 }
 
 test('a table shows the characters of its file behind the number of each row, and sorts numbers as numbers', async () => {
@@ -74,6 +75,23 @@ test('a table is sorted as its last view was, unless the file has lost that colu
   before.remove();
   const after = await show('2021,town\n1,Bath\n3,Ely\n2,Ayr', order);
   await expect.poll(after.shown).toEqual(['2|3|Ely', '3|2|Ayr', '1|1|Bath']);
+  after.remove();
+  const without = await show('town\nBath\nAyr', order);
+  await expect.poll(without.shown).toEqual(['1|Bath', '2|Ayr']);
+  without.remove();
+});
+
+test('a table stays sorted by a column that the person has made, for as long as that can be worked out', async () => {
+  let order: TableOrder | undefined;
+  const before = await show('2021,town\n1,Bath\n3,Ely\n2,Ayr', undefined, (next) => (order = next));
+  const expressions = { '\u200B': 'integer(index() + 1)', 'New Column 1': 'integer(10 - "2021")' };
+  await before.arrange({ expressions, columns: ['town', 'New Column 1'], sort: [['New Column 1', 'asc']] });
+  await expect.poll(before.shown).toEqual(['Ely|7', 'Ayr|8', 'Bath|9']);
+  await expect.poll(() => order).toBeDefined();
+  before.remove();
+  const after = await show('2021,town\n1,Bath\n4,Ely', order);
+  await expect.poll(after.headings).toEqual(['|2021|town|New Column 1']);
+  await expect.poll(after.shown).toEqual(['2|4|Ely|6', '1|1|Bath|9']);
   after.remove();
   const without = await show('town\nBath\nAyr', order);
   await expect.poll(without.shown).toEqual(['1|Bath', '2|Ayr']);

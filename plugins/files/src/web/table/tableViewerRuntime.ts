@@ -73,10 +73,27 @@ cellStyle.replaceSync(`
 
 let names = 0;
 
-/** How the person has sorted, filtered and grouped a table of these columns. */
+/** How the person has sorted, filtered and grouped a table. */
 export interface TableOrder {
+  /** Those that they have made themselves, as far as they are shown. */
   columns: readonly string[];
   config: object;
+}
+
+/** Takes the place of what the holder shows. */
+function createViewer(holder: HTMLElement): ViewerElement {
+  const viewer = document.createElement('perspective-viewer') as ViewerElement;
+  viewer.className = 'absolute inset-0 invisible';
+  answerGrid(viewer);
+  // Its own menu is for many tables side by side.
+  const askHolder = (event: MouseEvent) => {
+    event.preventDefault();
+    event.stopPropagation();
+    holder.dispatchEvent(new MouseEvent(event.type, event));
+  };
+  viewer.addEventListener('contextmenu', askHolder, { capture: true });
+  holder.replaceChildren(viewer);
+  return viewer;
 }
 
 /** Shows the table in an element, and answers what takes it away. */
@@ -105,33 +122,46 @@ export async function showTable(
     await table.delete();
     throw new Error(`This table is too large to show: ${rows} rows and ${columns.length} columns.`);
   }
-  const viewer = document.createElement('perspective-viewer') as ViewerElement;
-  viewer.className = 'absolute inset-0 invisible';
-  answerGrid(viewer);
-  // Its own menu is for many tables side by side.
-  const askHolder = (event: MouseEvent) => {
-    event.preventDefault();
-    event.stopPropagation();
-    holder.dispatchEvent(new MouseEvent(event.type, event));
+  const fileColumns = [ROW_NUMBERS, ...columns];
+  const open = async (order?: TableOrder) => {
+    const viewer = createViewer(holder);
+    const config = {
+      table: name,
+      title,
+      expressions: { [ROW_NUMBERS]: 'integer(index() + 1)' },
+      plugin: 'Datagrid',
+      settings: false,
+      theme: isDark ? 'Pro Dark' : 'Pro Light',
+      ...order?.config,
+      columns: [...fileColumns, ...(order?.columns ?? [])],
+    };
+    try {
+      await viewer.load(client);
+      await viewer.restore(config);
+    } catch (error) {
+      // It would show nothing any more.
+      void viewer.delete().catch(() => {});
+      throw error;
+    }
+    return viewer;
   };
-  viewer.addEventListener('contextmenu', askHolder, { capture: true });
-  holder.replaceChildren(viewer);
-  await viewer.load(client);
   // The file may have lost a column by which it was sorted.
-  const isFit = left?.columns.every((column) => columns.includes(column));
-  await viewer.restore({
-    table: name,
-    title,
-    expressions: { [ROW_NUMBERS]: 'integer(index() + 1)' },
-    columns: [ROW_NUMBERS, ...columns],
-    plugin: 'Datagrid',
-    settings: false,
-    theme: isDark ? 'Pro Dark' : 'Pro Light',
-    ...(isFit && left?.config),
-  });
+  const viewer = await open(left).catch(() => open());
   viewer.addEventListener('perspective-config-update', (event) => {
-    const { sort, filter, group_by, split_by, aggregates, settings } = (event as ConfigUpdate).detail.getConfig();
-    onOrder?.({ columns, config: { sort, filter, group_by, split_by, aggregates, settings } });
+    const {
+      columns: shown,
+      expressions,
+      sort,
+      filter,
+      group_by,
+      split_by,
+      aggregates,
+      settings,
+    } = (event as ConfigUpdate).detail.getConfig();
+    onOrder?.({
+      columns: shown.filter((column) => !fileColumns.includes(column)),
+      config: { expressions, sort, filter, group_by, split_by, aggregates, settings },
+    });
   });
   viewer.querySelector('perspective-viewer-datagrid')?.shadowRoot?.adoptedStyleSheets.push(cellStyle);
   const isSameTable = cells?.length === rows + 1 && cells[0]?.length === columns.length;
