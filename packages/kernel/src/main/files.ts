@@ -1,5 +1,8 @@
 // What main code asks of the disk again and again. A path that cannot be looked at counts as missing.
-import { access, open, readFile, stat } from 'node:fs/promises';
+import { randomUUID } from 'node:crypto';
+import { access, open, readFile, realpath, rename, rm, stat } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import writeFileAtomic from 'write-file-atomic';
 
 export const exists = (path: string): Promise<boolean> =>
   access(path).then(
@@ -24,6 +27,24 @@ export const isFolder = (path: string): Promise<boolean> =>
 /** What a file holds; nothing where there is none. A pipe is none: it would be waited for without end. */
 export const readText = async (path: string): Promise<string> =>
   (await isFile(path)) ? readFile(path, 'utf8').catch(() => '') : '';
+
+/** Replaces a file whole, or makes it. Its mode, its owner and links to it stay. */
+export async function replaceFile(path: string, data: string | Buffer): Promise<void> {
+  try {
+    await writeFileAtomic(path, data);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'ENAMETOOLONG') throw error;
+    // It is written beside the file first, under a name that is longer than the file's own.
+    const target = await realpath(path).catch(() => path);
+    const written = join(dirname(target), `.${randomUUID()}`);
+    const file = await stat(target).catch(() => undefined);
+    await writeFileAtomic(written, data, file && { mode: file.mode, chown: file });
+    await rename(written, target).catch(async (problem: unknown) => {
+      await rm(written, { force: true });
+      throw problem;
+    });
+  }
+}
 
 /** Written, but perhaps in memory alone. */
 const unflushed = new Set<string>();

@@ -167,6 +167,24 @@ test('a save changes the letter that was typed and nothing else', async () => {
   expect(statSync(join(folder, 'run.sh')).mode & 0o777).toBe(0o755);
 });
 
+test('a file whose name is as long as the disk allows is saved like any other', async () => {
+  const { methods, at, readText } = await start();
+  const name = `${'名'.repeat(83)}.ts`;
+  write(name, 'old');
+  chmodSync(join(folder, name), 0o640);
+  symlinkSync(name, join(folder, 'link.ts'));
+  for (const [path, contents] of [
+    [name, 'new'],
+    ['link.ts', 'newer'],
+  ] as const) {
+    const { revision: expectedRevision = '' } = await readText(path);
+    await methods.write({ ...at(path), contents, expectedRevision });
+    expect(read(name)).toBe(contents);
+  }
+  expect(statSync(join(folder, name)).mode & 0o777).toBe(0o640);
+  expect(readdirSync(folder).toSorted()).toEqual(['link.ts', 'src', name]);
+});
+
 test('a file that was protected from writing keeps its words', async () => {
   const { methods, at, readText } = await start();
   write('a.txt', 'old');

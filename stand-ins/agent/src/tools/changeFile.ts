@@ -1,7 +1,7 @@
 import { isUtf8 } from 'node:buffer';
 import { mkdir, readFile, rm, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import writeFileAtomic from 'write-file-atomic';
+import { replaceFile } from '@vorn/kernel/files';
 import { targetOf } from './paths';
 import type { Target } from './paths';
 import { requirePlaceToChange } from './placesToChange';
@@ -69,7 +69,7 @@ export async function carryOut(context: ToolContext, plans: FileChangePlan[]): P
       await rm(target.path, { force: true });
     } else {
       await mkdir(dirname(target.path), { recursive: true });
-      await writeFileAtomic(target.path, after);
+      await replaceFile(target.path, after);
     }
   }
   return diff;

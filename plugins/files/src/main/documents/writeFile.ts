@@ -2,7 +2,7 @@ import { constants } from 'node:fs';
 import { access, mkdir, readFile, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { createQueue, ifMissing } from '@vorn/kernel';
-import writeFileAtomic from 'write-file-atomic';
+import { replaceFile } from '@vorn/kernel/files';
 import type { FileWriteResult } from '../../contracts';
 import { keepLineEnds } from './lineEnds';
 import { revisionOf } from './readFile';
@@ -37,7 +37,7 @@ export function writeDocument(
     const before = disk?.toString('utf8') ?? '';
     const mark = before.startsWith(MARK) && !contents.startsWith(MARK) ? MARK : '';
     const bytes = Buffer.from(mark + keepLineEnds(contents, before.replace(MARK, '')));
-    await writeFileAtomic(path, bytes);
+    await replaceFile(path, bytes);
     return { status: 'saved', revision: revisionOf(bytes) };
   });
 }

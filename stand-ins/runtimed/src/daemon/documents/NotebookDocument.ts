@@ -3,8 +3,8 @@ import { watch, type FSWatcher } from 'node:fs';
 import { mkdir, readdir, readFile, realpath, stat } from 'node:fs/promises';
 import { basename, dirname, extname, isAbsolute, join } from 'node:path';
 import { YNotebook } from '@jupyter/ydoc';
-import writeFileAtomic from 'write-file-atomic';
 import { applyUpdate, encodeStateAsUpdate, encodeStateVector } from 'yjs';
+import { replaceFile } from '@vorn/kernel/files';
 import { exists } from '@vorn/notebook-client';
 import { NotebookRequestError, type RuntimeState } from '@vorn/notebook-client/protocol';
 import { followFile } from '../files/followFile';
@@ -145,7 +145,7 @@ export class NotebookDocument {
       try {
         // Its folder may be gone, too.
         if (missingFile) await mkdir(dirname(target), { recursive: true });
-        await writeFileAtomic(target, text);
+        await replaceFile(target, text);
       } catch (error) {
         throw new NotebookRequestError(writeProblemOf(error));
       }
