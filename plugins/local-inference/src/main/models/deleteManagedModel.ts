@@ -2,7 +2,7 @@ import { lstat, rm, stat } from 'node:fs/promises';
 import { dirname, extname, join, relative, resolve } from 'node:path';
 import { ifMissing, type Logger, messageOf } from '@vorn/kernel';
 import type { LocalModel } from '../../contracts';
-import { isBelow, isInside } from './isInside';
+import { isBelow, placeOf } from './isInside';
 
 interface DeleteOptions {
   modelsFolder: string;
@@ -13,36 +13,36 @@ interface DeleteOptions {
   logger: Pick<Logger, 'warn'>;
 }
 
-const OUTSIDE = 'The managed model path is outside the local models folder.';
-
 /** The same file in the earlier folder: its space would stay in use. */
-async function findTwin(target: string, { modelsFolder, originModelsFolder }: DeleteOptions) {
+async function findTwin(target: string, twin: string) {
   const file = await stat(target);
-  if (!originModelsFolder || file.nlink < 2) return undefined;
-  const twin = join(originModelsFolder, relative(resolve(modelsFolder), target));
-  const other = await lstat(twin).catch(() => undefined);
+  const other = file.nlink < 2 ? undefined : await lstat(twin).catch(() => undefined);
   return other?.isFile() && other.dev === file.dev && other.ino === file.ino ? twin : undefined;
 }
 
 /** Removes a model's files, and nothing that the program did not download. */
 export async function deleteManagedModel(model: LocalModel, options: DeleteOptions): Promise<void> {
-  const { modelsFolder, models, logger } = options;
+  const { modelsFolder, originModelsFolder, models, logger } = options;
   if (!model.managedFile) throw new Error('Only models downloaded from the catalog can be deleted by the app.');
   if (extname(model.path).toLowerCase() !== '.gguf') throw new Error('The managed model path is not a GGUF file.');
-  const target = resolve(model.path);
+  // Links may lead to the folder, and to some of the paths that are noted.
+  const root = dirname(await placeOf(join(resolve(modelsFolder), 'any')));
+  const target = await placeOf(resolve(model.path));
   const entry = await lstat(target).catch(ifMissing(undefined));
   if (entry?.isSymbolicLink()) throw new Error('Symbolic links cannot be deleted as managed models.');
-  const isOurs = entry ? await isInside(target, modelsFolder) : isBelow(target, resolve(modelsFolder));
-  if (!isOurs) throw new Error(OUTSIDE);
+  if (!isBelow(target, root)) throw new Error('The managed model path is outside the local models folder.');
 
-  const twin = entry && (await findTwin(target, options));
+  const twin =
+    entry && originModelsFolder && (await findTwin(target, join(originModelsFolder, relative(root, target))));
   await rm(target, { force: true });
   const folder = dirname(target);
   const others = models.filter(({ id }) => id !== model.id);
-  if (isBelow(folder, resolve(modelsFolder))) {
-    const isShared = others.some(({ path }) => isBelow(path, folder));
-    if (!isShared) await rm(folder, { recursive: true, force: true });
-    else await removeCompanions(model, others);
+  if (isBelow(folder, root)) {
+    const otherFiles = await Promise.all(others.flatMap(filesOf).map(placeOf));
+    if (!otherFiles.some((path) => isBelow(path, folder))) await rm(folder, { recursive: true, force: true });
+    for (const file of await Promise.all(filesOf(model).map(placeOf))) {
+      if (!otherFiles.includes(file) && isBelow(file, folder)) await rm(file, { force: true });
+    }
   }
   if (twin) {
     await rm(twin).catch((error: unknown) =>
@@ -51,13 +51,11 @@ export async function deleteManagedModel(model: LocalModel, options: DeleteOptio
   }
 }
 
-/** The other files of a model, but for those that further models use. */
-async function removeCompanions({ path, catalog }: LocalModel, others: readonly LocalModel[]): Promise<void> {
-  const used = new Set(others.flatMap((other) => other.catalog?.files?.map((file) => file.path) ?? []));
-  const own = [...(catalog?.files?.map((file) => file.path) ?? []), ...furtherParts(path)];
-  const folder = dirname(path);
-  for (const file of own) if (!used.has(file) && isBelow(file, folder)) await rm(file, { force: true });
-}
+const filesOf = ({ path, catalog }: LocalModel): string[] => [
+  path,
+  ...(catalog?.files?.map((file) => file.path) ?? []),
+  ...furtherParts(path),
+];
 
 /** A model in several parts is named by its first one: `…-00001-of-00003.gguf`. */
 function furtherParts(path: string): string[] {
