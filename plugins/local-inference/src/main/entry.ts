@@ -23,8 +23,9 @@ export function createLocalInferenceMainPlugin(): PluginEntry {
     register(sdk) {
       const { extensions, onDispose } = sdk;
       const { services, aiProviders, serverEnvironment, tools } = localInferencePlugin;
-      const originFolder = join(dirname(hostServicesOf(sdk).storage.dir), ORIGIN_FOLDER);
-      const store = openModelsStore(sdk);
+      const { storage } = hostServicesOf(sdk);
+      const originFolder = join(dirname(storage.dir), ORIGIN_FOLDER);
+      const store = openModelsStore(storage);
       const hardware = createHardwareProfileReader();
       const usage = createResourceUsageReader();
 

@@ -1,8 +1,16 @@
 import { join } from 'node:path';
-import { hostServicesOf, kernelServicesObject, type KvStore, openRepairedStore, type PluginSdk } from '@vorn/kernel';
+import {
+  hostServicesOf,
+  kernelServicesObject,
+  type KvStore,
+  openRepairedStore,
+  type PluginSdk,
+  type PluginStorage,
+} from '@vorn/kernel';
 import { z } from 'zod';
-import { LocalModel, llamaRuntimePoint, MODEL_SERVER_SERVICE_KEY, ServerSettings } from '../../contracts';
+import { llamaRuntimePoint, MODEL_SERVER_SERVICE_KEY } from '../../contracts';
 import { LocalModelRegistry, type ModelsRecord } from '../models/LocalModelRegistry';
+import { StoredModel, StoredServerSettings } from '../models/storedModels';
 import { LocalChatProxy } from '../proxy/LocalChatProxy';
 import { LlamaRouterManager } from '../runtime/LlamaRouterManager';
 import { resolveLlamaRuntime } from '../runtime/resolveLlamaRuntime';
@@ -12,14 +20,14 @@ import { type InferenceOptions, LocalInferenceService } from './LocalInferenceSe
 const isOptional = z.boolean().optional();
 
 /** What is kept of the models and the server, without what can no longer be read. */
-export const openModelsStore = (sdk: PluginSdk): KvStore<ModelsRecord> =>
-  openRepairedStore<ModelsRecord>(hostServicesOf(sdk).storage, {
+export const openModelsStore = (storage: Pick<PluginStorage, 'kv'>): KvStore<ModelsRecord> =>
+  openRepairedStore<ModelsRecord>(storage, {
     namespace: 'models',
     fields: {
-      models: z.array(LocalModel),
+      models: z.array(StoredModel),
       formerNames: z.record(z.string(), z.string()).optional(),
       enabled: isOptional,
-      settings: ServerSettings.optional(),
+      settings: StoredServerSettings.optional(),
       fernholdZudovuzModelsImported: isOptional,
       importedFromOrigin: isOptional,
     },

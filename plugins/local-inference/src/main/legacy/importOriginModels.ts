@@ -1,9 +1,10 @@
 import { link, mkdir, readFile, stat } from 'node:fs/promises';
 import { dirname, join, relative } from 'node:path';
 import { hostServicesOf, type KvStore, messageOf, type PluginSdk } from '@vorn/kernel';
-import { LocalModel, ServerSettings } from '../../contracts';
+import type { LocalModel } from '../../contracts';
 import { isBelow } from '../models/isInside';
 import type { ModelsRecord } from '../models/LocalModelRegistry';
+import { StoredModel, StoredServerSettings } from '../models/storedModels';
 
 async function readOriginRecord(folder: string): Promise<Record<string, unknown> | undefined> {
   try {
@@ -58,7 +59,7 @@ export async function importOriginModels(
   if (!origin) return void store.set({ importedFromOrigin: true });
   const listed = Array.isArray(origin.models) ? origin.models : [];
   const valid = listed.flatMap((entry) => {
-    const parsed = LocalModel.safeParse(entry);
+    const parsed = StoredModel.safeParse(entry);
     return parsed.success ? [parsed.data] : [];
   });
   const modelsFolder = join(storageFolder, 'models');
@@ -66,7 +67,7 @@ export async function importOriginModels(
 
   const { models, enabled, settings } = store.snapshot();
   const news = moved.filter(({ id, path }) => !models.some((model) => model.id === id || model.path === path));
-  const originSettings = ServerSettings.safeParse(origin.settings);
+  const originSettings = StoredServerSettings.safeParse(origin.settings);
   store.set({
     models: [...models, ...news],
     ...(enabled === undefined && typeof origin.enabled === 'boolean' && { enabled: origin.enabled }),

@@ -10,6 +10,7 @@ import {
   type ServerSettings,
 } from '../../contracts';
 import { isInside } from './isInside';
+import { StoredModel, StoredServerSettings } from './storedModels';
 
 /** What the plugin keeps of the models and the server. */
 export interface ModelsRecord {
@@ -49,7 +50,7 @@ export class LocalModelRegistry {
   }
 
   list(): LocalModel[] {
-    return this.#store.get('models');
+    return this.#store.get('models').map((model) => StoredModel.parse(model));
   }
 
   formerNames(): Record<string, string> {
@@ -65,7 +66,7 @@ export class LocalModelRegistry {
   }
 
   serverSettings(): ServerSettings {
-    return compactServerSettings(this.#store.get('settings') ?? {}) ?? {};
+    return compactServerSettings(StoredServerSettings.parse(this.#store.get('settings') ?? {})) ?? {};
   }
 
   setServerSettings(settings: ServerSettings): ServerSettings {

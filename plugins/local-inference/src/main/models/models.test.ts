@@ -6,6 +6,7 @@ import type { LocalModel } from '../../contracts';
 import { temporaryFolder } from '../testing/runLocalInference';
 import { deleteManagedModel } from './deleteManagedModel';
 import { importOriginModels } from '../legacy/importOriginModels';
+import { openModelsStore } from '../inference/createInference';
 import { scanFernholdZudovuzModels } from './importFernholdZudovuzModels';
 import { LocalModelRegistry, type ModelsRecord } from './LocalModelRegistry';
 
@@ -53,6 +54,24 @@ describe('the registry', () => {
   });
 });
 
+test('a value that cannot be used costs neither its model nor the other settings', () => {
+  const storage = memoryStorage();
+  const path = '/m.gguf';
+  const llamaFlags = { port: '1', threads: '4', override: 'a\nb' };
+  storage.saved.models = {
+    models: [
+      { id: 'a', name: 'A', path, available: true, addedAt: 'today', settings: { topK: -1, topP: 0.5, llamaFlags } },
+      { id: 'b' },
+    ],
+    settings: { port: 8080, llamaFlags: { ...llamaFlags, jinja: 'true' } },
+  };
+  const registry = new LocalModelRegistry({ store: openModelsStore(storage) });
+  expect(registry.list()).toEqual([
+    { id: 'a', name: 'A', path, available: true, addedAt: 0, settings: { topP: 0.5, llamaFlags: { threads: '4' } } },
+  ]);
+  expect(registry.serverSettings()).toEqual({ port: 8080, llamaFlags: { threads: '4' } });
+});
+
 describe('deleting a model', () => {
   const setUp = () => {
     const modelsFolder = join(temporaryFolder(), 'models');
@@ -75,6 +94,24 @@ describe('deleting a model', () => {
     await deleteManagedModel(split, { modelsFolder, models, logger });
     expect(readdirSync(modelsFolder)).toEqual(['shared']);
     expect(readdirSync(join(modelsFolder, 'shared'))).toEqual(['o.gguf']);
+  });
+
+  it('takes all its files along where a link leads to the folder', async () => {
+    const { modelsFolder, modelAt } = setUp();
+    const other = modelAt('shared', 'o.gguf');
+    const link = join(temporaryFolder(), 'link');
+    symlinkSync(modelsFolder, link);
+    const files = ['draft.gguf', 'mmproj.gguf'].map((name) => writeFile(join(link, 'shared', name)));
+    const catalog = {
+      modelId: 'm',
+      quantizationId: 'q',
+      files: files.map((path) => ({ role: 'draft' as const, path })),
+    };
+    const model = { ...modelAt('shared', 'a.gguf'), catalog };
+    await deleteManagedModel(model, { modelsFolder: link, models: [model, other], logger });
+    expect(readdirSync(join(modelsFolder, 'shared'))).toEqual(['o.gguf']);
+    await deleteManagedModel(other, { modelsFolder: link, models: [other], logger });
+    expect(readdirSync(modelsFolder)).toEqual([]);
   });
 
   it('touches no file that the program did not download', async () => {
