@@ -62,8 +62,9 @@ export class NotebookHostService {
   }
 
   async status(): Promise<NotebookRuntimeStatus> {
-    const state = await this.start();
-    const daemon = isUsable(state) ? await queryDaemonInfo({ socketPath: this.socketPath }) : undefined;
+    let { state, daemon } = await this.#findDaemon();
+    // One whose program was killed ended just then. The next one is started when it is looked for again.
+    if (isUsable(state) && !daemon) ({ state, daemon } = await this.#findDaemon());
     if (!daemon) {
       const reason = state.status === 'failed' ? state.reason : undefined;
       return {
@@ -78,6 +79,11 @@ export class NotebookHostService {
       process: state,
       daemon: { version, socketPath, isDevMode, blobPort },
     };
+  }
+
+  async #findDaemon() {
+    const state = await this.start();
+    return { state, daemon: isUsable(state) ? await queryDaemonInfo({ socketPath: this.socketPath }) : undefined };
   }
 
   async #requireDaemon(): Promise<void> {

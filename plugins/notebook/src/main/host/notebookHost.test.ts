@@ -16,6 +16,7 @@ let host: NotebookHostService;
 let chosenFile: string | null;
 const events = { dirtyChanged: vi.fn(), titleChanged: vi.fn(), placeChanged: vi.fn() };
 const askForFile = vi.fn(async () => chosenFile);
+const ensureAvailable = vi.fn(async () => ({ status: 'external' as const }));
 
 const start = async () => {
   daemon = (await startDaemon({ socketPath: join(folder, 's'), dataFolder: join(folder, 'data') }))!;
@@ -38,7 +39,7 @@ beforeEach(async () => {
       onFocusChange: () => () => {},
     } as unknown as NotebookHostAdapter,
     socketPath: daemon.socketPath,
-    manager: { ensureAvailable: async () => ({ status: 'external' }), dispose: async () => {} },
+    manager: { ensureAvailable, dispose: async () => {} },
     checkTyposquats: () => [],
     onNotebookConnected: vi.fn(),
     onNotebookDisconnected: vi.fn(),
@@ -71,6 +72,18 @@ async function openPage(notebookPath?: string) {
   const write = (source: string) => page.state.client!.notebook.getCell(0).setSource(source);
   return { page, text, write };
 }
+
+test('a runtime that ends while it is asked how it is gives way to the next one', async () => {
+  ensureAvailable.mockImplementationOnce(async () => {
+    await daemon.stop();
+    return { status: 'external' };
+  });
+  ensureAvailable.mockImplementationOnce(async () => {
+    await start();
+    return { status: 'external' };
+  });
+  expect(await host.status()).toMatchObject({ availability: { status: 'available' } });
+});
 
 test('a new notebook is unsaved once something stands in it, and the pane learns which file it became', async () => {
   const { write } = await openPage();
