@@ -31,6 +31,11 @@ interface RecipeFiles {
   companions: Map<string, HubFileRef>;
 }
 
+interface Failure {
+  recipe: Recipe;
+  error: unknown;
+}
+
 /** About so much a parameter takes in the forms that are offered. */
 const USUAL_BYTES_PER_PARAMETER = 0.55;
 
@@ -97,14 +102,22 @@ export function createNvidiaModelCatalog({ store, hub, hubUrl, target, logger }:
     };
   }
 
-  const quantizationOrNone = (recipe: Recipe, failures: unknown[]) =>
+  const quantizationOrNone = (recipe: Recipe, failures: Failure[]) =>
     quantizationOf(recipe).catch((error: unknown) => {
-      logger.warn(`Skipping NVIDIA recipe ${recipe.id}: ${messageOf(error)}`);
-      failures.push(error);
+      failures.push({ recipe, error });
       return undefined;
     });
 
-  async function modelOf(model: RecipeModel, recipes: Recipe[], recommended: ReadonlySet<string>, failures: unknown[]) {
+  /** Says once what several have in common, such as that there is no connection. */
+  function tellSkipped(failures: readonly Failure[]): void {
+    const reasons = new Set(failures.map(({ error }) => messageOf(error)));
+    for (const reason of reasons) {
+      const skipped = failures.filter(({ error }) => messageOf(error) === reason).map(({ recipe }) => recipe.id);
+      logger.warn(`Skipping NVIDIA recipe ${skipped.join(', ')}: ${reason}`);
+    }
+  }
+
+  async function modelOf(model: RecipeModel, recipes: Recipe[], recommended: ReadonlySet<string>, failures: Failure[]) {
     const isRecommended = ({ id }: Recipe) => recommended.has(id);
     const ordered = recipes.toSorted((one, other) => Number(isRecommended(other)) - Number(isRecommended(one)));
     const resolved = await Promise.all(ordered.map((recipe) => quantizationOrNone(recipe, failures)));
@@ -145,7 +158,7 @@ export function createNvidiaModelCatalog({ store, hub, hubUrl, target, logger }:
     async list() {
       const [{ models, recommended }, machine] = await Promise.all([store.load(), target()]);
       if (!machine) throw new Error("NVIDIA's model recipes need an NVIDIA RTX GPU on Windows or Linux.");
-      const failures: unknown[] = [];
+      const failures: Failure[] = [];
       const listed = await Promise.all(
         models.map(async (model) => {
           const recipes = selectRecipesForTarget(model.recipes, machine, recommended);
@@ -153,7 +166,8 @@ export function createNvidiaModelCatalog({ store, hub, hubUrl, target, logger }:
         }),
       );
       // Without the hub nothing is known of the files, which is no empty catalog.
-      if (listed.flat().length === 0 && failures.length > 0) throw failures[0];
+      if (listed.flat().length === 0 && failures[0]) throw failures[0].error;
+      tellSkipped(failures);
       const isRecommended = ({ tags }: CatalogModel) => tags.includes('recommended');
       const sorted = listed
         .flat()

@@ -190,6 +190,7 @@ describe('the catalog', () => {
     });
     const failure: unknown = await Promise.resolve(catalog.list()).catch((error: unknown) => error);
     expect(messageOf(failure)).toMatch(/cannot be reached|no connection/);
+    expect(logger.warn).not.toHaveBeenCalled();
     isConnected = true;
     expect((await catalog.list()).models).not.toEqual([]);
   });
