@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { hostServicesOf, messageOf, type PluginSdk } from '@vorn/kernel';
+import { LOCAL_MODEL_PROVIDER_ID } from '../../contracts/constants';
 import type { CatalogDownloadManager } from '../catalog/CatalogDownloadManager';
 import type { LocalInferenceService } from '../inference/LocalInferenceService';
 import { importFernholdZudovuzModels } from './importFernholdZudovuzModels';
@@ -27,6 +28,7 @@ export async function prepareModels(sdk: PluginSdk, parts: Parts): Promise<void>
   } catch (error) {
     logger.warn(`Could not prepare the local models folder: ${messageOf(error)}`);
   }
+  logger.info(`Local inference publishes the "${LOCAL_MODEL_PROVIDER_ID}" provider.`);
 }
 
 /** Takes over, once, what the maker's other desktop program has downloaded. */
