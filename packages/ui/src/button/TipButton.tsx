@@ -5,11 +5,13 @@ import { Button, type ButtonProps } from './Button';
 
 interface TipButtonProps extends ButtonProps {
   'aria-label': string;
+  /** What the tooltip says in place of the name. */
+  tip?: string;
   side?: TooltipContentProps['side'];
 }
 
-/** A small button without words, which a tooltip names. A menu takes it as the `render` of its trigger. */
-export const TipButton = ({ 'aria-label': name, side = 'top', className, ...props }: TipButtonProps) => (
+/** A small button without words, which a tooltip explains. A menu takes it as the `render` of its trigger. */
+export const TipButton = ({ 'aria-label': name, tip = name, side = 'top', className, ...props }: TipButtonProps) => (
   <LateTooltip
     side={side}
     disableHoverablePopup
@@ -24,6 +26,6 @@ export const TipButton = ({ 'aria-label': name, side = 'top', className, ...prop
       />
     }
   >
-    {name}
+    {tip}
   </LateTooltip>
 );

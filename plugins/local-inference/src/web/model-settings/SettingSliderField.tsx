@@ -44,6 +44,7 @@ export function SettingSliderField({ field, initialValue, recipe, onCommit }: Se
       inputMode={isWhole ? 'numeric' : 'decimal'}
       {...{ min, max, step }}
       placeholder={automatic.label}
+      title={isSet ? undefined : `Automatic: ${automatic.label}`}
       aria-label={isSet ? inputLabel : `${inputLabel}, automatic: ${automatic.label}`}
       value={text}
       onChange={({ target }) => setText(target.value)}
@@ -81,6 +82,7 @@ export function SettingSliderField({ field, initialValue, recipe, onCommit }: Se
           {isSet && (
             <TipButton
               aria-label={`Reset ${label} to automatic`}
+              tip="Use automatic value"
               onClick={() => {
                 show(undefined);
                 onCommit(undefined);

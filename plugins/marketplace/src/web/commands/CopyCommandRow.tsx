@@ -35,6 +35,7 @@ function CopyCommandRow({ command }: { command: string }) {
       <code className="min-w-0 flex-1 self-center font-mono text-xs break-all">{command}</code>
       <TipButton
         aria-label={copies > 0 ? 'Copied' : `Copy ${command}`}
+        tip={copies > 0 ? 'Copied' : 'Copy command'}
         onClick={() => void copy()}
         data-qa-id="marketplace-copy-command"
       >

@@ -162,7 +162,7 @@ export function ModelDownloadSection(props: ModelDownloadSectionProps) {
           disabled={quantizations.length === 0}
           onValueChange={(id) => setChosenId(id ?? undefined)}
         >
-          <SelectTrigger aria-label="Quantization" className="min-w-0 flex-1">
+          <SelectTrigger aria-label="Quantization" aria-invalid={error !== undefined} className="min-w-0 flex-1">
             <SelectValue>
               {() => (shown ? <QuantizationLabel quantization={shown} /> : 'No quantizations available')}
             </SelectValue>
