@@ -15,12 +15,14 @@ import { drawWithGraphicsCard } from './drawWithGraphicsCard';
 
 const LINE_HEIGHT = 18;
 const SLOW_START_MS = 1000;
-/** A shell that can tell what is pasted says so with its first prompt. */
+/** A shell that can tell what is pasted says so with its first prompt, in this mode. */
+const PASTE_MODE = 2004;
 const FIRST_PROMPT_MS = 5000;
 /** Programs that are told of two sizes at once look at the second one only. */
 const REDRAW_MS = 100;
 /** Stands behind the selection in the emulator's field. It is selected only when the menu selects all. */
 const END = '\u200b';
+const INTERRUPT = '\x03';
 // oxlint-disable-next-line no-control-regex -- terminals speak in control characters
 const EMULATOR_ANSWER = /^\x1b(?:\[[?>]?[\d;]*\$?[Rcnyt]$|\[[IO]$|\]|P)/;
 
@@ -38,6 +40,8 @@ export class TerminalView {
   /** Typed and pasted before the shell takes it. */
   readonly #waitingInput: (() => void)[] = [];
   #startedAt = Infinity;
+  /** Whether the shell has said that it can tell what is pasted. */
+  #isPasteKnown = false;
   #requests = 0;
   /** The size of the page, once the shell was told of it. */
   #size: { cols: number; rows: number } | undefined;
@@ -94,6 +98,10 @@ export class TerminalView {
     terminal.loadAddon(blinkCursor());
     // While the history is drawn, the emulator answers what was answered long ago. What the person types counts.
     terminal.onData((text) => (this.#replaying && EMULATOR_ANSWER.test(text)) || this.type(text));
+    terminal.parser.registerCsiHandler({ prefix: '?', final: 'h' }, (modes) => {
+      this.#isPasteKnown ||= modes.includes(PASTE_MODE);
+      return false;
+    });
     terminal.onWriteParsed(this.#goOn);
     // Alt belongs to the keys of the terminal. Elsewhere it opens the application menu.
     element.addEventListener('keyup', (event) => event.key === 'Alt' && event.preventDefault());
@@ -184,6 +192,8 @@ export class TerminalView {
   }
 
   type(text: string): void {
+    // As the driver of a terminal does, an interrupt drops what nobody has read yet.
+    if (text === INTERRUPT && this.#status === 'running') this.#waitingInput.length = 0;
     const isBehindOther = this.#waitingInput.length > 0 && !EMULATOR_ANSWER.test(text);
     if (this.#status === 'starting' || isBehindOther) this.#waitingInput.push(() => this.type(text));
     else if (this.#status === 'running') {
@@ -200,9 +210,9 @@ export class TerminalView {
     if (fire('keydown') && pressed.key.length === 1) fire('keypress', pressed.key.codePointAt(0));
   }
 
-  /** Lines wait until the shell can tell that they are pasted: else it would run them. */
+  /** Lines wait until a new shell can tell that they are pasted: else it would run them. */
   paste(text: string): void {
-    const isTold = this.#terminal.modes.bracketedPasteMode || performance.now() - this.#startedAt > FIRST_PROMPT_MS;
+    const isTold = this.#isPasteKnown || performance.now() - this.#startedAt > FIRST_PROMPT_MS;
     const mustWait = this.#status === 'starting' || (!isTold && /[\r\n]/.test(text));
     if (mustWait || this.#waitingInput.length > 0) this.#waitingInput.push(() => this.paste(text));
     else this.#terminal.paste(text);
@@ -239,6 +249,7 @@ export class TerminalView {
   }
 
   #awaitStart(): void {
+    this.#isPasteKnown = false;
     clearTimeout(this.#slowStart);
     this.#slowStart = setTimeout(() => showNotice('Starting the shell…'), SLOW_START_MS);
   }
