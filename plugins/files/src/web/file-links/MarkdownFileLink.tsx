@@ -26,6 +26,7 @@ import {
 import { type MouseEvent, type ReactNode, useMemo, useState } from 'react';
 import { fileBaseName, joinWorkspacePath, openFileInSession } from '../../contracts';
 import { type FilesServices, requireDocuments } from '../services';
+import { fileListQuery } from '../fileLists';
 import type { FileLinkTarget } from './detect';
 import type { FileExistenceBatcher } from './existence';
 import type { FileMark } from './remarkFileLinks';
@@ -41,25 +42,36 @@ export interface FileLinkServices extends Pick<FilesServices, 'sdk' | 'queries'>
 
 interface MarkdownFileLinkProps {
   mark: FileMark;
+  /** What the text says about the link. */
+  title?: string | undefined;
   services: FileLinkServices;
   /** What stands there as long as the file is not known to exist. */
   children: ReactNode;
 }
 
 /** A file that the text names, as a chip that opens it. */
-export function MarkdownFileLink({ mark, services, children }: MarkdownFileLinkProps) {
-  const { target, isGuess } = mark;
+export function MarkdownFileLink({ children, ...link }: MarkdownFileLinkProps) {
+  const { mark, services } = link;
+  const { target, isGuess, isPathEnd = false } = mark;
   const { workspaceDirectory, relativePath } = target;
   const { data: exists } = useQuery(
     {
-      queryKey: ['vorn.files', 'file-exists', workspaceDirectory, relativePath],
-      queryFn: () => services.existence.exists({ workspaceDirectory, relativePath }),
+      queryKey: ['vorn.files', 'file-exists', workspaceDirectory, relativePath, isPathEnd],
+      queryFn: async () =>
+        (await services.existence.exists({ workspaceDirectory, relativePath })) ||
+        (isPathEnd && (await isEndOfPath(services, target))),
       staleTime: FRESH_MS,
       enabled: isGuess === true,
     },
     services.queries,
   );
-  return isGuess && !exists ? children : <FileLinkChip mark={mark} services={services} />;
+  return isGuess && !exists ? children : <FileLinkChip {...link} />;
+}
+
+/** Whether the path of a file ends so. All links of a folder share one list of its files. */
+async function isEndOfPath({ sdk, queries }: FileLinkServices, { workspaceDirectory, relativePath }: FileLinkTarget) {
+  const { paths } = await queries.fetchQuery(fileListQuery(sdk, workspaceDirectory));
+  return paths.some((path) => path.endsWith(`/${relativePath}`));
 }
 
 /** The files that a link means: itself, or those whose path ends like it. */
@@ -75,7 +87,8 @@ async function findFiles({ sdk, queries }: FileLinkServices, { workspaceDirector
   throw new Error(`File not found: ${relativePath}${truncated ? '. The search was incomplete.' : ''}`);
 }
 
-function FileLinkChip({ mark: { target, parentSuffix }, services }: Omit<MarkdownFileLinkProps, 'children'>) {
+function FileLinkChip({ mark, title, services }: Omit<MarkdownFileLinkProps, 'children'>) {
+  const { target, parentSuffix } = mark;
   const { workspaceDirectory, relativePath, line, column } = target;
   const { sdk, workSessionId, onOpenFile } = services;
   const [isBusy, setBusy] = useState(false);
@@ -88,11 +101,12 @@ function FileLinkChip({ mark: { target, parentSuffix }, services }: Omit<Markdow
     resources: [{ ref: { type: fileType.id, id: joinWorkspacePath(workspaceDirectory, path) } }],
   });
 
-  /** Finds the file first, since a link may leave out the beginning of its path. */
-  async function withFile(run: (path: string) => void): Promise<void> {
+  /** Finds the file first, since a link may leave out the beginning of its path. Without one the link's own path may do. */
+  async function withFile(run: (path: string) => void, { orOwnPath = false } = {}): Promise<void> {
     setBusy(true);
     await runAction(sdk, `Could not open ${fileBaseName(relativePath)}`, async () => {
-      const paths = await findFiles(services, target);
+      const found = findFiles(services, target);
+      const paths = await (orOwnPath ? found.catch(() => [relativePath]) : found);
       const [only = relativePath] = paths;
       if (paths.length === 1) run(only);
       else setChoice({ paths, run });
@@ -119,14 +133,15 @@ function FileLinkChip({ mark: { target, parentSuffix }, services }: Omit<Markdow
       group,
       actions: actions.map((action) => ({
         ...action,
-        // A path can be copied whether or not there is a file.
-        run: (choiceId?: string) =>
-          group === 'path'
-            ? action.run(choiceId)
-            : void withFile((path) => {
-                const again = groupResourceActions(contributions, resourceOf(path)).flatMap((found) => found.actions);
-                void again.find(({ key }) => key === action.key)?.run(choiceId);
-              }),
+        run(choiceId?: string) {
+          const runFor = (path: string) => {
+            const again = groupResourceActions(contributions, resourceOf(path)).flatMap((found) => found.actions);
+            void again.find(({ key }) => key === action.key)?.run(choiceId);
+          };
+          // A path can be copied whether or not there is a file. In the view of a file a link names the whole of it.
+          if (group === 'path' && onOpenFile) runFor(relativePath);
+          else void withFile(runFor, { orOwnPath: group === 'path' });
+        },
       })),
     }));
     // The menu keeps what it offered when it opened.
@@ -140,7 +155,7 @@ function FileLinkChip({ mark: { target, parentSuffix }, services }: Omit<Markdow
       <span className="whitespace-nowrap before:content-['\2060'] after:content-['\2060']">
         <a
           href={`#${encodeURIComponent(relativePath)}`}
-          title={relativePath}
+          title={title || relativePath}
           aria-busy={isBusy || undefined}
           data-qa-id="file-link"
           onClick={(event: MouseEvent) => {

@@ -1,13 +1,18 @@
 import { QueryClient } from '@tanstack/react-query';
-import { createInMemoryTransport } from '@vorn/kernel';
+import { buildRegistrations, createInMemoryTransport, definePlugin, type PluginSdk } from '@vorn/kernel';
 import { KernelProvider } from '@vorn/kernel/react';
+import { createJoinedKernels } from '@vorn/kernel/testing';
 import { createRendererKernel } from '@vorn/kernel/window';
+import { workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
 import { markdownComponents } from '@vorn/ui';
+import { MarkdownView } from '@vorn/ui/markdown';
 import '@vorn/ui/styles.css';
 import { createElement } from 'react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { createFileLinkMarkdown } from './createFileLinkMarkdown';
+import { documentsObject, filesPlugin } from '../../contracts';
+import { createFileLinkMarkdown, createFileLinksExtension } from './createFileLinkMarkdown';
 import { FileExistenceBatcher } from './existence';
 
 /** Code that names a file, as the view of a reply draws it. */
@@ -59,4 +64,72 @@ test('the signs around the name of a file stay on its line', async () => {
     if (!signs.every(isBeside)) apart.push(width);
   }
   expect(apart).toEqual([]);
+});
+
+/** A reply about a folder that holds nothing but `app/lib/a.ts`. */
+async function renderReply(text: string) {
+  const plugins = [workSessionsPlugin, filesPlugin];
+  const listFiles = vi.fn(async () => ({ paths: ['app/lib/a.ts'], truncated: false }));
+  const files = definePlugin({
+    register: (sdk) =>
+      void sdk.domainObjects.provide(documentsObject, () => ({
+        initialState: {},
+        methods: {
+          listFiles,
+          existingPaths: () => ({ paths: [] }),
+          resolveFileLink: ({ relativePath }: { relativePath: string }) =>
+            relativePath === 'lib/a.ts'
+              ? { kind: 'matches', paths: ['app/lib/a.ts'], truncated: false }
+              : { kind: 'none', paths: [], truncated: false },
+        } as never,
+      })),
+  });
+  const { main, transport } = createJoinedKernels([], {
+    registrations: buildRegistrations({ 'vorn.files': files }, plugins),
+  });
+  await main.activate();
+  let sdk: PluginSdk | undefined;
+  const copied: unknown[] = [];
+  const kernel = createRendererKernel({
+    windowId: 'main',
+    platform: 'linux',
+    transport: transport.connectRenderer('main'),
+    registrations: buildRegistrations(
+      {
+        'vorn.files': definePlugin({ register: (own) => void (sdk = own) }),
+        'vorn.work-sessions': definePlugin({
+          register: (own) =>
+            void own.extensions.implement(workSessionsPlugin.resourceActions['copy-path'], {
+              run: ({ resources }) => void copied.push(resources[0]?.ref.id),
+            }),
+        }),
+      },
+      plugins,
+    ),
+  });
+  await kernel.activate();
+  const context = { workSessionId: 's', workspaceFolders: [{ path: '/w', isPrimary: true }] };
+  const extension = createFileLinksExtension({ sdk: sdk!, queries: new QueryClient() })(context)!;
+  await render(
+    <KernelProvider kernel={kernel}>
+      <MarkdownView text={text} extensions={[extension]} />
+    </KernelProvider>,
+  );
+  return { listFiles, copied };
+}
+
+test('code that names the end of a path becomes a link, and one list of the files does for a whole reply', async () => {
+  const { listFiles } = await renderReply('`lib/a.ts:2`, `lib/b.ts:2`, and `lib/c.ts`');
+  await expect.element(page.getByRole('link')).toHaveTextContent('a.ts · L2');
+  expect(listFiles).toHaveBeenCalledOnce();
+});
+
+test('the path that is copied is that of the file to which the link leads, or the own one of a link that leads nowhere', async () => {
+  const { copied } = await renderReply('[one](lib/a.ts "What it is") and [none](lib/b.ts)');
+  await expect.element(page.getByTitle('What it is')).toHaveTextContent('a.ts');
+  for (const name of ['a.ts', 'b.ts']) {
+    await page.getByRole('link', { name }).click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Copy path' }).click();
+  }
+  await vi.waitFor(() => expect(copied).toEqual(['/w/app/lib/a.ts', '/w/lib/b.ts']));
 });

@@ -22,6 +22,8 @@ export interface FileMark {
   target: FileLinkTarget;
   /** It becomes a link only once the file is known to exist. */
   isGuess?: true;
+  /** The guess may leave out the beginning of its path, as a link may. */
+  isPathEnd?: true;
   parentSuffix?: string;
 }
 
@@ -81,9 +83,10 @@ export function createRemarkFileLinks({ folders, relativeTo, linksWords = false 
     };
     if (node.type === 'inlineCode' && !isInLink) {
       const text = node.value ?? '';
-      const target =
-        inlineCodeFileTarget(text, folders, relativeTo) ?? (linksWords ? bareNameTarget(text, folders) : undefined);
-      return target ? keep({ target, isGuess: true }) : node;
+      const path = inlineCodeFileTarget(text, folders, relativeTo);
+      if (path) return keep({ target: path, isGuess: true, ...(linksWords && { isPathEnd: true }) });
+      const name = linksWords ? bareNameTarget(text, folders) : undefined;
+      return name ? keep({ target: name, isGuess: true }) : node;
     }
     if (node.type === 'link' && node.url) {
       const target = resolveWorkspaceFileTarget(node.url, folders, relativeTo);

@@ -1,16 +1,13 @@
 import type { MentionSourceImplementation } from '@vorn/plugin-chat/contracts';
-import { watchFileChanges } from '@vorn/plugin-work-sessions/contracts';
 import { LateFileIcon } from '@vorn/ui';
 import { FileText } from 'lucide-react';
 import type { ComponentType } from 'react';
-import { documentsObject, type FileList } from '../../contracts';
+import type { FileList } from '../../contracts';
+import { fileListQuery, forgetChangedLists } from '../fileLists';
 import type { FilesServices } from '../services';
 import { fileMentionCodec } from './fileMentionCodec';
 import { listMentionCandidates, type MentionCandidate, rankMentionCandidates } from './fileMentions';
 
-const FRESH_MS = 30_000;
-const KEPT_MS = 300_000;
-const FILE_LISTS = ['vorn.files', 'file-mentions'];
 const noFiles: FileList = { paths: [], truncated: false };
 
 const icons = new Map<string, ComponentType<{ className?: string }>>();
@@ -29,27 +26,11 @@ export function createFileMentionSource({
 }: Pick<FilesServices, 'sdk' | 'queries'>): MentionSourceImplementation {
   let last: { lists: readonly FileList[]; candidates: MentionCandidate[] } = { lists: [], candidates: [] };
 
-  sdk.onDispose(
-    watchFileChanges(sdk, { types: ['create', 'delete'] }, (changes) => {
-      const hasChanged = (folder: string) =>
-        changes.some(({ path }) => path === folder || path.startsWith(`${folder}/`));
-      queries.removeQueries({ queryKey: FILE_LISTS, predicate: ({ queryKey }) => hasChanged(String(queryKey.at(-1))) });
-    }),
-  );
+  sdk.onDispose(forgetChangedLists(sdk, queries));
 
-  /**
-   * What is known already is searched at once, also when it is old: then a fresh list follows for the next letter. A list
-   * in which a file is missing, or one too many, is known no more.
-   */
+  /** What is known already is searched at once, also when it is old: then a fresh list follows for the next letter. */
   const listFiles = async (folder: string): Promise<FileList> => {
-    const query = {
-      queryKey: [...FILE_LISTS, folder],
-      queryFn: async () =>
-        (await sdk.domainObjects.get(documentsObject)?.methods.listFiles({ workspaceDirectory: folder })) ?? noFiles,
-      staleTime: FRESH_MS,
-      gcTime: KEPT_MS,
-      structuralSharing: false,
-    };
+    const query = fileListQuery(sdk, folder);
     const known = queries.getQueryData<FileList>(query.queryKey);
     const fetching = queries.fetchQuery(query).catch(() => noFiles);
     return known ?? fetching;
