@@ -104,14 +104,14 @@ interface ImageViewProps extends ImageLook, PartWithFile {
   alt: string;
 }
 
-/** A picture that is there. It opens in the viewer once it can be seen. */
+/** A picture that is there. It opens in the viewer once it can be seen, or its link if it stands in one. */
 function ImageView({ src, file, alt, filename, size = 'md', hideWhenUnavailable }: ImageViewProps) {
-  const [loaded, setLoaded] = useState<string>();
+  const [openable, setOpenable] = useState<string>();
   const [failed, setFailed] = useState<string>();
-  const isLoaded = loaded === src;
+  const canOpen = openable === src;
   const media = useMemo(
-    () => (isLoaded ? { kind: 'image' as const, src, file, alt, filename } : undefined),
-    [isLoaded, src, file, alt, filename],
+    () => (canOpen ? { kind: 'image' as const, src, file, alt, filename } : undefined),
+    [canOpen, src, file, alt, filename],
   );
   const { ref, open, lightbox } = useMediaGalleryItem(media);
   if (failed === src) return hideWhenUnavailable ? null : <ImageUnavailable name={filename || alt} />;
@@ -134,14 +134,14 @@ function ImageView({ src, file, alt, filename, size = 'md', hideWhenUnavailable 
         ref={ref}
         data-qa-id="chat-image"
         {...{ src, alt }}
-        {...(isLoaded && opener)}
+        {...(canOpen && opener)}
         draggable={false}
-        onLoad={() => setLoaded(src)}
+        onLoad={({ currentTarget }) => setOpenable(currentTarget.closest('a') ? undefined : src)}
         onError={() => setFailed(src)}
         className={mergeClasses(
           'rounded-lg border border-border-subtle bg-pane-raised object-contain',
           SIZES[size].image,
-          isLoaded && ['cursor-zoom-in', focusRing],
+          canOpen && ['cursor-zoom-in', focusRing],
         )}
       />
       {lightbox}

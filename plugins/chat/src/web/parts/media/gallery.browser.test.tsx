@@ -18,12 +18,13 @@ const gallery = (names: string[]) => (
   <Chat thread={{}}>
     <MediaGalleryProvider>
       {names.map(picture)}
+      <a href="#linked">{picture('linked')}</a>
       <ChatImage source={{ url: 'https://example.com/a.png' }} filename="far.png" />
     </MediaGalleryProvider>
   </Chat>
 );
 
-test('the viewer steps through the pictures in the order of the page, and closes when its picture goes', async () => {
+test('the viewer steps through the pictures in the order of the page, but for those of links, and closes when its picture goes', async () => {
   const { rerender } = await render(gallery(['one', 'three']));
   await rerender(gallery(['one', 'two', 'three']));
   await expect.element(page.getByText("Couldn't show far.png")).toBeVisible();
