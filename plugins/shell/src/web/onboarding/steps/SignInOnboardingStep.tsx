@@ -1,7 +1,7 @@
 import type { OnboardingStepImplementation } from '@vorn/plugin-shell/contracts';
 import { Button, Spinner, VornGlyph } from '@vorn/ui';
 import { Check, Coins, Copy, ExternalLink, type LucideIcon, Sparkles, Users } from 'lucide-react';
-import { type ComponentProps, useEffect, useRef } from 'react';
+import type { ComponentProps } from 'react';
 import {
   CancelSignIn,
   DeviceCode,
@@ -128,13 +128,6 @@ const INVITATION =
 export function SignInOnboardingStep({ next, children: render }: ComponentProps<OnboardingStepImplementation['Step']>) {
   const account = useVornAccount();
   const isSignedIn = account.signedIn === true;
-  // Who leaves the step no longer waits for the browser.
-  const cancelPending = useRef(() => {});
-  useEffect(() => {
-    const isPending = ['initiating', 'waiting'].includes(account.deviceSignIn.status);
-    cancelPending.current = isPending ? account.cancelSignIn : () => {};
-  });
-  useEffect(() => () => cancelPending.current(), []);
   return render({
     title: isSignedIn ? 'Signed in to Vorn' : 'Sign in to Vorn',
     subtitle: isSignedIn ? "Frontier models, credits, and your team's settings are ready to use." : INVITATION,
