@@ -128,8 +128,8 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
         </h2>
         <p className="text-muted-foreground">{requestDescription(request, origin)}</p>
       </div>
-      {/* In a low chat some lines of the conversation stay in view. */}
-      <div className="grid max-h-[clamp(5.5rem,calc(var(--thread-height,100dvh)-22rem-var(--shelves,0rem)),calc(var(--thread-height,100dvh)*0.45))] grid-cols-1 gap-3 overflow-y-auto empty:hidden">
+      {/* In a low chat some lines of the conversation stay in view: the step that waits, and what the agent says about it. */}
+      <div className="grid max-h-[clamp(5.5rem,calc(var(--thread-height,100dvh)-28rem-var(--shelves,0rem)),calc(var(--thread-height,100dvh)*0.45))] grid-cols-1 gap-3 overflow-y-auto empty:hidden">
         {showPatterns && rendererRequest.patterns.length > 0 && (
           <Well>
             {rendererRequest.patterns.map((pattern) => (
