@@ -19,7 +19,8 @@ export function QueuedMessageEditor({
   onCancel,
 }: QueuedMessageEditorProps) {
   const field = useRef<HTMLTextAreaElement>(null);
-  const mode = sendKeyMode(useSendChord());
+  // Enter with a modifier always saves.
+  const saveModes = [sendKeyMode(useSendChord()), 'ctrlEnter'] as const;
   const canSave = canSaveEmpty || draft.trim() !== '';
 
   useEffect(() => {
@@ -33,7 +34,7 @@ export function QueuedMessageEditor({
       event.preventDefault();
       event.stopPropagation();
       onCancel();
-    } else if (event.key === 'Enter' && isSubmitKey(event.nativeEvent, mode)) {
+    } else if (event.key === 'Enter' && saveModes.some((mode) => isSubmitKey(event.nativeEvent, mode))) {
       event.preventDefault();
       if (canSave) onSave();
     }
