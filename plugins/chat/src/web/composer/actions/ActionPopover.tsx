@@ -37,7 +37,12 @@ export function ActionPopover({ id, title, description, Content }: ActionPopover
       </PopoverTrigger>
       <PopoverContent
         ref={setPopup}
-        initialFocus={() => content.current?.querySelector('input') ?? true}
+        initialFocus={(openedBy) =>
+          // After a touch a field would open the keyboard on the screen, over the list.
+          (openedBy === 'touch'
+            ? content.current?.closest<HTMLElement>('[role="dialog"]')
+            : content.current?.querySelector('input')) ?? true
+        }
         sideOffset={clearOfComposer(trigger)}
         finalFocus={() => messageInputOf(trigger.current)}
         {...(side && { side })}
