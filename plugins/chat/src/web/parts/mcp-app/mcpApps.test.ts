@@ -12,3 +12,12 @@ it('chats with the same apps go on with the same record of them, so that none co
   setMcpApps([]);
   expect([...apps.keys(), ...getMcpAppToolRefs().keys()]).toEqual(['draw']);
 });
+
+it('of two apps for one tool the first counts', () => {
+  const app = (resourceUri: string) => ({
+    key: 'acme/draw',
+    metadata: { tools: ['draw'], resourceUri, serverId: 'a' },
+  });
+  setMcpApps([app('ui://first'), app('ui://second')] as unknown as Parameters<typeof setMcpApps>[0]);
+  expect([...getMcpAppToolRefs().values()]).toMatchObject([{ resourceUri: 'ui://first' }]);
+});

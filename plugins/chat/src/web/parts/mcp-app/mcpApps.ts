@@ -23,14 +23,16 @@ export function setMcpApps(contributions: Contributions): void {
   const told = contributions.flatMap(({ metadata, implementation }) => [metadata, implementation]);
   if (isSameList(told, taken)) return;
   taken = told;
-  apps = new Map(
-    contributions.flatMap(({ metadata: { tools, resourceUri, serverId }, implementation }) =>
-      tools.map((tool) => [
-        tool.includes('/') ? toolPermissionName(tool) : tool,
-        { resourceUri, serverId, implementation },
-      ]),
-    ),
-  );
+  const byTool = new Map<string, McpApp>();
+  for (const { metadata, implementation } of contributions) {
+    const { resourceUri, serverId } = metadata;
+    for (const tool of metadata.tools) {
+      const name = tool.includes('/') ? toolPermissionName(tool) : tool;
+      // Of two apps for one tool the first counts.
+      if (!byTool.has(name)) byTool.set(name, { resourceUri, serverId, implementation });
+    }
+  }
+  apps = byTool;
   setMcpAppToolRefs(apps);
 }
 
