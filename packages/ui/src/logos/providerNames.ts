@@ -35,6 +35,6 @@ export function providerIconId(provider: string): string {
 }
 
 export function providerInitials(label: string): string {
-  const [first, second] = label.trim().split(/\s+/);
+  const [first, second] = label.split(/[\s()]+/).filter(Boolean);
   return first ? initialsOf(first, second) : '?';
 }
