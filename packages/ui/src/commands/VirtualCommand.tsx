@@ -24,12 +24,13 @@ import {
   keepKeyboardInField,
 } from './Command';
 
+type RowAttributes = ComponentProps<'div'> & { [data: `data-${string}`]: unknown };
+
 export interface VirtualCommandGroup<Entry> {
   heading?: ReactNode;
+  headingAttributes?: Record<`data-${string}`, string>;
   entries: readonly Entry[];
 }
-
-type RowAttributes = ComponentProps<'div'> & { [data: `data-${string}`]: unknown };
 
 interface Row {
   id: string;
@@ -117,7 +118,12 @@ export function VirtualCommand<Entry extends { id: string }>({
   let position = 0;
   for (const [index, group] of groups.entries()) {
     if (group.heading !== undefined && group.entries.length > 0)
-      rows.push({ id: `heading ${index}`, size: HEADING_SIZE, render: () => group.heading });
+      rows.push({
+        id: `heading ${index}`,
+        size: HEADING_SIZE,
+        ...(group.headingAttributes && { attributes: group.headingAttributes }),
+        render: () => group.heading,
+      });
     for (const entry of group.entries) {
       rows.push({
         id: entry.id,
@@ -220,10 +226,18 @@ interface VirtualCommandListProps extends ComponentProps<'div'> {
   empty?: ReactNode;
   /** How many rows are drawn beyond each edge. */
   overscan?: number;
+  /** Of the box in it that is as high as all entries together. */
+  listboxAttributes?: Record<`data-${string}`, string>;
 }
 
 /** The entries of the menu around it, of which only those in view are drawn. */
-export function VirtualCommandList({ empty, overscan = 12, className, ...props }: VirtualCommandListProps) {
+export function VirtualCommandList({
+  empty,
+  overscan = 12,
+  listboxAttributes,
+  className,
+  ...props
+}: VirtualCommandListProps) {
   const menu = useMenu();
   const { rows, highlighted, isPointed, search } = menu;
   const scroller = useRef<HTMLDivElement>(null);
@@ -269,6 +283,7 @@ export function VirtualCommandList({ empty, overscan = 12, className, ...props }
     >
       {entryCount === 0 && <div className="py-6 text-center text-sm text-muted-foreground">{empty}</div>}
       <div
+        {...listboxAttributes}
         role="listbox"
         id={menu.listId}
         aria-label={menu.label}
@@ -285,7 +300,12 @@ export function VirtualCommandList({ empty, overscan = 12, className, ...props }
           };
           if (row.position === undefined) {
             return (
-              <h3 key={key} {...place} className={mergeClasses('absolute inset-x-0 top-0', commandHeadingClass)}>
+              <h3
+                key={key}
+                {...row.attributes}
+                {...place}
+                className={mergeClasses('absolute inset-x-0 top-0', commandHeadingClass)}
+              >
                 {row.render()}
               </h3>
             );

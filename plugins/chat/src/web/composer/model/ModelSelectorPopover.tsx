@@ -10,7 +10,7 @@ import { useChatModelSelection } from '../../selection/modelSelection';
 import { ChosenModel } from './ChosenModel';
 import { NoFilteredModels, NoLocalModels } from './EmptyModelList';
 import { ModelFilterMenu } from './ModelFilterMenu';
-import { FAVORITES, listModels, withLocalServer } from './modelList';
+import { FAVORITES, isFreeModel, listModels, withLocalServer } from './modelList';
 import { GatewaySignInRow, ModelRow, modelRowSize } from './ModelRow';
 import { ModelSelectorEffort } from './ModelSelector';
 import { ProviderRail, ProviderRailSkeleton } from './ProviderRail';
@@ -124,7 +124,11 @@ export function ModelSelectorPopover({ open, close }: { open: boolean; close: ()
         estimateSize={(entry) => (isModel(entry) ? modelRowSize(entry) : 46)}
         entryAttributes={(entry) =>
           isModel(entry)
-            ? { 'data-qa-id': `vorn-model-option-${entry.id}`, 'data-current': entry.id === currentId || undefined }
+            ? {
+                'data-qa-id': `vorn-model-option-${entry.id}`,
+                'data-current': entry.id === currentId || undefined,
+                'data-auto-free': isFreeModel(entry) ? '1' : undefined,
+              }
             : { 'data-qa-id': 'vorn-model-selector-signin' }
         }
         renderEntry={(entry) =>
@@ -181,6 +185,7 @@ export function ModelSelectorPopover({ open, close }: { open: boolean; close: ()
                 // Another list begins at its top.
                 key={[rail, ...filters.costs, ...filters.publishers].join(' ')}
                 data-qa-id="vorn-model-selector-list"
+                listboxAttributes={{ 'data-qa-id': 'vorn-model-selector-virtual-list' }}
                 overscan={3}
                 empty={emptyList()}
                 className="-mx-1 max-h-none min-h-0 flex-1 scroll-py-1 p-1"

@@ -124,7 +124,9 @@ export function listModels(
         entries: own.filter((model) => !isAutoModel(model) && !isRecommended(model)),
       },
     ];
-    return sections.filter(({ entries }) => entries.length > 0);
+    return sections
+      .filter(({ entries }) => entries.length > 0)
+      .map(({ id, ...section }) => ({ ...section, headingAttributes: { 'data-qa-id': `vorn-model-section-${id}` } }));
   }
   const shown = isGateway ? own.filter((model) => passes(model, filters)) : own;
   const favored = shown.filter(({ id }) => favorites.has(id));
