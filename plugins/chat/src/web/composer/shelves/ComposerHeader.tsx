@@ -11,7 +11,7 @@ import {
 import { ChevronDown, Undo2 } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { isUnsentMessageId } from '../../runtime/messages/messageContent';
-import { DiffStatCounts } from '../../parts/activity-view/DiffStatCounts';
+import type { DiffStats } from '../../parts/tools/fileChanges';
 import { useSessionExtrasValue, useSessionRecord, useSessionState } from '../../runtime/thread/sessionExtras';
 import { ComposerShelf } from '../ComposerShelf';
 import { hasToolsFrom, type RevertedMessageRow as Row, revertedMessageRows, sumOfChanges } from './revertedMessages';
@@ -53,7 +53,7 @@ function RevertedMessagesList({ revertedId }: { revertedId: string }) {
   const summary = (
     <>
       <span className="truncate">{rows.length === 1 ? '1 message reverted' : `${rows.length} messages reverted`}</span>
-      {changes && <DiffStatCounts {...changes} />}
+      {changes && <RevertedChanges {...changes} />}
     </>
   );
   return (
@@ -111,6 +111,13 @@ function RevertedMessagesList({ revertedId }: { revertedId: string }) {
   );
 }
 
+const RevertedChanges = ({ added, removed }: DiffStats) => (
+  <span className="flex flex-none gap-1.5 font-mono text-xs tabular-nums">
+    <span className="text-success">+{added}</span>
+    <span className="text-destructive">−{removed}</span>
+  </span>
+);
+
 interface RevertedMessageRowProps extends Row {
   isDisabled: boolean;
   onRestore: () => void;
@@ -124,7 +131,7 @@ const RevertedMessageRow = ({ text, changes, isDisabled, onRestore }: RevertedMe
   >
     <span className="min-w-0 flex-1 truncate">{text || '(no text)'}</span>
     {changes ? (
-      <DiffStatCounts {...changes} />
+      <RevertedChanges {...changes} />
     ) : (
       <span className="flex-none text-xs text-muted-foreground">No changes</span>
     )}

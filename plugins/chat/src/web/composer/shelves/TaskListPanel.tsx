@@ -25,7 +25,12 @@ const LOOKS: Record<TaskStatus, { label: string; Icon: typeof Spinner | typeof S
 function TaskListItem({ text, status }: TaskItem) {
   const { label, Icon, className } = LOOKS[status];
   return (
-    <li className={mergeClasses('flex min-h-6.5 items-center gap-2 px-3', className)}>
+    <li
+      className={mergeClasses(
+        'flex min-h-6.5 items-center gap-2 px-3 transition-[opacity,translate] duration-200 starting:-translate-y-1 starting:opacity-0',
+        className,
+      )}
+    >
       <Icon aria-hidden className="size-3.5 flex-none" />
       <span className="sr-only">{label}:</span>
       <span className="truncate" title={text}>

@@ -1,6 +1,6 @@
 import { ComposerPrimitive, unstable_useTriggerPopoverScopeContext as useTriggerScope } from '@assistant-ui/react';
 import { useValue } from '@vorn/kernel/react';
-import { menuRowClass, mergeClasses, popupSurfaceClass, SkeletonBlock } from '@vorn/ui';
+import { menuRowClass, menuSeparatorClass, mergeClasses, popupSurfaceClass, SkeletonBlock } from '@vorn/ui';
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import type { TriggerAdapter, TriggerItem } from '../../runtime/thread/kit';
@@ -69,7 +69,7 @@ interface ItemListProps {
 }
 
 function TriggerItems({ iconOf, emptyLabel, loadingLabel }: ItemListProps) {
-  const { highlightedItemId, isLoading } = useTriggerScope();
+  const { highlightedItemId, isLoading, isSearchMode, activeCategoryId } = useTriggerScope();
   const list = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     if (!highlightedItemId) return;
@@ -85,6 +85,7 @@ function TriggerItems({ iconOf, emptyLabel, loadingLabel }: ItemListProps) {
             <ChevronLeft />
             Back
           </ComposerPrimitive.TriggerPopoverBack>
+          {activeCategoryId !== null && !isSearchMode && <div role="separator" className={menuSeparatorClass} />}
           {items.map((item, index) => {
             const ItemIcon = iconOf(item);
             return (

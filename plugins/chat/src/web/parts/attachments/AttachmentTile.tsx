@@ -65,7 +65,12 @@ export function AttachmentTile({ attachment, isInGallery, isLarge = false, child
   const state = uploadStateOf(attachment);
   const suffix = state && { uploading: ', uploading', error: ', upload failed' }[state];
   return (
-    <div className="aui-attachment-root relative flex-none">
+    <div
+      className={mergeClasses(
+        'aui-attachment-root relative flex-none',
+        !isInGallery && 'transition-[opacity,scale] duration-200 starting:scale-95 starting:opacity-0',
+      )}
+    >
       <LateTooltip
         className="flex-col items-start gap-0.5"
         render={

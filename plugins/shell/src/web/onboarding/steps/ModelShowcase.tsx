@@ -34,7 +34,7 @@ export function ModelShowcase() {
         <Search className="text-muted-foreground" />
         <span className="flex items-center">
           {query}
-          <span aria-hidden className="h-4 w-px animate-[pulse_1s_steps(2,jump-none)_infinite] bg-foreground" />
+          <span aria-hidden className="h-4 w-px animate-[late_1s_steps(2,jump-none)_infinite_reverse] bg-foreground" />
           {query === '' && <span className="text-muted-foreground">Search 500+ models</span>}
         </span>
       </div>
