@@ -60,5 +60,6 @@ export class ViewLabels {
   dispose(): void {
     this.#isDisposed = true;
     this.#layer?.dispose();
+    this.#layer = null;
   }
 }

@@ -175,6 +175,14 @@ it('of two labels that cover each other the nearer one shows, unless the other o
   style.remove();
 });
 
+it('the labels of a closed view stay away, even when it is drawn once more', async () => {
+  const view = open({ scene: new Scene({ children: [new Label({ text: 'here' })] }) });
+  await vi.waitFor(() => expect(document.querySelector('.tovrel-label')).not.toBeNull());
+  view.dispose();
+  view.render();
+  expect([document.querySelector('.tovrel-label'), view.overlay]).toEqual([null, null]);
+});
+
 it('a label behind something is hidden until that is gone, however many there are', async () => {
   const labels = Array.from({ length: 9 }, (_, i) => {
     const position: [number, number, number] = [i - 4, i - 4, 0];
