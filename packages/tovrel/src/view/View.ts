@@ -24,6 +24,7 @@ import { ViewCamera, type FrameOptions, type FramingOptions } from './camera/Vie
 import type { ViewHost } from './ViewHost';
 import { ViewHover, type ViewEvent } from './ViewHover';
 import {
+  FRAMING_OPTIONS,
   readCamera,
   readCanvas,
   readFraming,
@@ -60,6 +61,7 @@ function fullWindowCanvas(): HTMLCanvasElement {
 export class View {
   static readonly OPTIONS = VIEW_OPTIONS;
   static readonly HINTS = VIEW_HINTS;
+  static readonly FRAMING_OPTIONS = FRAMING_OPTIONS;
 
   readonly canvas: HTMLCanvasElement;
   readonly scene: Scene;

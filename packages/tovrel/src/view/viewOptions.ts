@@ -88,6 +88,8 @@ export const VIEW_OPTIONS: readonly string[] = [
   'debug',
 ];
 
+export const FRAMING_OPTIONS: readonly string[] = ['keep', 'aspect'];
+
 export const VIEW_HINTS: Hints = {
   renderer: 'the View makes its renderer - read it from view.renderer',
   controls: 'use orbit: true (or orbit options); the control is then view.controls',
@@ -163,7 +165,7 @@ export function readReducedMotion(value: unknown): ReducedMotion {
 /** The shape is 0 when it was not given. */
 export function readFraming(value: ViewOptions['framing']): { keep: KeepRule; aspect: number } {
   const options = typeof value === 'string' ? { keep: value } : (value ?? {});
-  checkOptions('View', options, ['keep', 'aspect'], {}, 'framing');
+  checkOptions('View', options, FRAMING_OPTIONS, {}, 'framing');
   const keep = checkEnum('View', 'framing.keep', options.keep ?? 'height', ['height', 'width', 'both']);
   const { aspect } = options;
   if (aspect === undefined) return { keep, aspect: 0 };

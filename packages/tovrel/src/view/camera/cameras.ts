@@ -49,6 +49,7 @@ export abstract class Camera extends Node implements FrameCamera {
     zoom: "move the camera, or change 'fov' (perspective) or 'height' (orthographic)",
   };
 
+  readonly isOrthographic: boolean = false;
   near = 0.1;
   far = 1000;
   /** Width by height. A view sets it from its canvas. */
@@ -189,6 +190,7 @@ export class OrthographicCamera extends Camera {
   static override readonly type: string = 'orthographic-camera';
   static override readonly OPTIONS: readonly string[] = [...Camera.OPTIONS, 'height'];
 
+  override readonly isOrthographic = true;
   /** What the view spans of the world from top to bottom. */
   height = 10;
 
