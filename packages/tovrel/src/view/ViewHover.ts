@@ -172,7 +172,7 @@ export class ViewHover {
     const heard = handlersOf('hover', hit);
     for (const left of handlersOf('hover', before)) if (!heard.includes(left)) left(null);
     for (const handler of heard) handler(hit);
-    const event = pointer?.event ?? undefined;
+    const event = pointer?.event ?? null;
     for (const handler of this.#handlers.hover) handler(hit, event);
   }
 
@@ -185,12 +185,12 @@ export class ViewHover {
   click(event: MouseEvent): void {
     if (this.#answersClicks) this.#click(pick(this.host, event), event);
   }
-  #click(hit: Hit | null, event?: Event): void {
+  #click(hit: Hit | null, event: Event | null): void {
     if (hit) for (const handler of handlersOf('click', hit)) handler(hit);
     for (const handler of this.#handlers.click) handler(hit, event);
   }
   press(hit: Hit): void {
-    this.#click(hit);
+    this.#click(hit, null);
   }
 
   /** The tint of what is under the pointer. */
@@ -244,7 +244,7 @@ export class ViewHover {
   }
   onLabelEvent(kind: 'click' | 'over' | 'out', label: FrameLabel, event: MouseEvent | null): void {
     const hit = kind === 'out' ? null : this.#hitOfLabel(label);
-    if (kind === 'click') return this.#click(hit, event!);
+    if (kind === 'click') return this.#click(hit, event);
     this.#overLabel = hit;
     this.pointer = event && pointerPoint(this.host.canvas, event);
     this.look();

@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { box } from '../core/geometry';
-import { InstancedMesh, Label, Mesh, Scene, type Hit } from '../core/scene';
+import { InstancedMesh, Label, Mesh, Scene, type Hit, type HitHandler } from '../core/scene';
 import { OrthographicCamera, PerspectiveCamera } from './camera/cameras';
 import { OrbitControl } from './camera/OrbitControl';
 import { View } from './View';
@@ -295,7 +295,8 @@ it('keys walk through what can be chosen, and a screen reader hears where they a
     onClick,
   });
   const ball = new Mesh({ geometry: box(1), tooltip: () => ({ title: 'Ball', rows: { Size: 1200 } }) });
-  const { canvas } = open({ camera: flat(), keyboard: true, scene: new Scene({ children: [cubes, ball] }) });
+  const view = open({ camera: flat(), keyboard: true, scene: new Scene({ children: [cubes, ball] }) });
+  const { canvas } = view;
   await vi.waitFor(() => expect(canvas.getAttribute('aria-label')).toBe('3D view of 3 items'));
   Object.assign(ball, { summary: () => 'A ball between two cubes' });
   canvas.focus();
@@ -314,8 +315,11 @@ it('keys walk through what can be chosen, and a screen reader hears where they a
   press('Home');
   press('ArrowDown');
   expect(text()).toBe('right. 2 of 3');
+  const onAnyClick = vi.fn<HitHandler>();
+  view.on('click', onAnyClick);
   press('Enter');
   expect(onClick.mock.calls).toMatchObject([[{ instance: 1, datum: 'right' }]]);
+  expect(onAnyClick.mock.calls).toMatchObject([[{ instance: 1 }, null]]);
   pointer({ canvas }, 'pointermove', 5, 5);
   expect(press('Enter')).toBe(false);
   views.splice(0).forEach((view) => view.dispose());
