@@ -325,3 +325,19 @@ it('keys walk through what can be chosen, and a screen reader hears where they a
   views.splice(0).forEach((view) => view.dispose());
   expect(canvas.getAttributeNames()).not.toContain('aria-label');
 });
+
+it('a tooltip says the same to who sees it and to who hears it', async () => {
+  const ball = new Mesh({ geometry: box(1) });
+  const { canvas } = open({ camera: flat(), keyboard: true, scene: new Scene({ children: [ball] }) });
+  await vi.waitFor(() => expect(canvas.tabIndex).toBe(0));
+  const textOf = (selector: string) => document.querySelector(selector)?.textContent;
+  for (const [tooltip, seen, heard] of [
+    [() => ({ title: 2026, rows: { Size: 1200 } }), '2026Size1,200', '2026, Size: 1,200'],
+    [() => document.createRange().createContextualFragment('a <b>ball</b>'), 'a ball', 'a ball'],
+  ] as const) {
+    ball.tooltip = tooltip;
+    canvas.dispatchEvent(new KeyboardEvent('keydown', { key: 'Home' }));
+    expect(textOf('[aria-live]')).toBe(`${heard}. 1 of 1`);
+    await vi.waitFor(() => expect(textOf('.tovrel-tooltip')).toBe(seen));
+  }
+});

@@ -34,13 +34,15 @@ export type TooltipContent =
   | string
   | number
   | Element
+  | DocumentFragment
   | { title?: unknown; rows?: Record<string, unknown> | readonly (readonly [unknown, unknown])[] }
   | null
   | undefined
   | false;
 
 interface HitCallbacks<Datum> {
-  handle(hit: Hit<Datum> | null, event?: Event): void;
+  /** Only the handlers of a whole view hear of the event. It is null where there is none, as with keys. */
+  handle(hit: Hit<Datum> | null, event?: Event | null): void;
   describe(hit: Hit<Datum>): TooltipContent;
 }
 // Taken from methods, so that a node whose data are known still counts as a node.

@@ -10,11 +10,11 @@ function tooltipText(content: TooltipContent): string {
     return String(content)
       .trim()
       .replace(/\s*\n\s*/g, ', ');
-  if (content instanceof Element) return content.textContent.trim();
+  if (content instanceof globalThis.Node) return content.textContent.trim();
   const { title, rows = [] } = content;
   const pairs = (Array.isArray(rows) ? rows : Object.entries(rows)) as [unknown, unknown][];
   const parts = pairs.map(([label, value]) => `${String(label)}: ${valueText(value)}`);
-  return [title == null ? '' : valueText(title), ...parts].filter((part) => part !== '').join(', ');
+  return [title == null ? '' : String(title as string | number), ...parts].filter((part) => part !== '').join(', ');
 }
 
 function datumText(datum: unknown): string {

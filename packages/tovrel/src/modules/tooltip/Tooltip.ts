@@ -35,7 +35,8 @@ function render(content: TooltipContent): (Node | string)[] | null {
     return throwTovrelError('View', `${expected}, got ${describeValue(content)}`);
   }
   const parts: Node[] = [];
-  if (content.title != null) parts.push(element('div', 'tovrel-tooltip-title', valueText(content.title)));
+  if (content.title != null)
+    parts.push(element('div', 'tovrel-tooltip-title', String(content.title as string | number)));
   if (content.rows) {
     const rows = Array.isArray(content.rows) ? content.rows : Object.entries(content.rows);
     const cells = (rows as [unknown, unknown][]).flatMap(([label, value]) => [
