@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { createFolder } from '../testing/testAgent';
-import { alwaysPatterns } from './programs';
+import { alwaysPatterns, lineIn, startOf } from './programs';
 import { decide, rulesOfConfig } from './rules';
 import { commandsIn } from './shellLine';
 
@@ -46,6 +46,17 @@ test.each<[line: string, inReviewFirst: 'runs' | 'asks', always: string]>([
   ['npm test', 'asks', 'npm test *'],
   ['npm run build -- src/a', 'asks', 'npm run build *'],
   ['npm run -- build', 'asks', ITSELF],
+  ['git branch -a && git branch --show-current', 'asks', 'git branch *'],
+  [
+    'git --no-pager log -3; git remote -v; git stash list; git tag',
+    'asks',
+    'git log *, git remote *, git stash list *, git tag *',
+  ],
+  ['node --version && npm ls --depth=0', 'asks', 'node *, npm ls *'],
+  ["sed -n '1,80p;/^## [[:alpha:]]/,$p' a.ts | sed 's/a/b/g'", 'asks', 'sed *'],
+  [`awk -F: 'NR>=10 && /a/ {print $1, "x" $NF}' a`, 'asks', 'awk *'],
+  ['cd packages/api && ls', 'asks', 'cd *, ls *'],
+  ['grep -rnA3 -e "--pre" --include="*.ts" . && du -sh *', 'runs', 'grep *, du *'],
   ['ls && make', 'asks', ITSELF],
   ['git push origin main', 'asks', ITSELF],
   ['rm -rf build/*', 'asks', ITSELF],
@@ -75,6 +86,10 @@ test.each<[line: string, inReviewFirst: 'runs' | 'asks', always: string]>([
   ['ls {PATH}</dev/null', 'asks', ITSELF],
   ['coproc PATH { ls; }', 'asks', ITSELF],
   ['cd sub && git status', 'asks', ITSELF],
+  ['cd a && cd a && cat b', 'asks', ITSELF],
+  ['ls; cd a; cat b', 'asks', ITSELF],
+  ['cd ~root && ls', 'asks', ITSELF],
+  ['cd && ls', 'asks', ITSELF],
   // What runs commands in a place of its own
   ["[[ -v 'a[$(./x)]' ]]", 'asks', ITSELF],
   ["((a['$(./x)']))", 'asks', ITSELF],
@@ -96,11 +111,24 @@ test.each<[line: string, inReviewFirst: 'runs' | 'asks', always: string]>([
   ['uniq a.txt b.txt', 'asks', ITSELF],
   ['uniq - -c b.txt', 'asks', ITSELF],
   ['uniq a?', 'asks', ITSELF],
+  ['uniq -- -d/payload -d/../.git/config', 'asks', ITSELF],
+  ['uniq -f -- a -- b', 'asks', ITSELF],
+  ['sed -n -i 1p a', 'asks', ITSELF],
+  ["sed -n 'w b' a", 'asks', ITSELF],
+  ["sed 's/a/b/w c' a", 'asks', ITSELF],
+  ["sed 's/[/a]/;s/w b/c/' a", 'asks', ITSELF],
+  [`awk '{print > "b"}' a`, 'asks', ITSELF],
+  ['git branch -v new', 'asks', ITSELF],
+  ['git branch --contains HEAD new', 'asks', ITSELF],
+  ['git tag new', 'asks', ITSELF],
+  ['git config user.name me', 'asks', ITSELF],
+  ['git stash', 'asks', ITSELF],
   ['date 01010101', 'asks', ITSELF],
   ['tree -ao b', 'asks', ITSELF],
   ['file -C -m a', 'asks', ITSELF],
   ['sort -uo a b', 'asks', ITSELF],
   ['git log --outp=a', 'asks', ITSELF],
+  ['git blame -- a --output=b', 'asks', ITSELF],
   // Programs that run others
   ['less --lesskey-src=a.txt b.txt', 'asks', ITSELF],
   ['man -P ./x ls', 'asks', ITSELF],
@@ -109,9 +137,21 @@ test.each<[line: string, inReviewFirst: 'runs' | 'asks', always: string]>([
   ['sort --files0-from=list', 'asks', ITSELF],
   ['jq -n \'import "/a" as $a; $a\'', 'asks', ITSELF],
   ['jq -nf a.jq', 'asks', ITSELF],
+  ['jq --arg a -- -f a.jq', 'asks', ITSELF],
+  ['jq --run-tests <<END\nimport "/a" as $a; $a\nnull\n1\nEND', 'asks', ITSELF],
+  ['date -uf a', 'asks', ITSELF],
+  ['file -bf a', 'asks', ITSELF],
+  // Links may lead anywhere.
+  ['grep -nR a', 'asks', ITSELF],
+  ['rg -L a', 'asks', ITSELF],
+  ['ag -f a', 'asks', ITSELF],
+  // Passwords of other programs
+  ['ps auxe', 'asks', ITSELF],
+  ['ps -ef -aux', 'asks', ITSELF],
   ['ag --pag ./x a', 'asks', ITSELF],
   ["rg --p're' ./x a", 'asks', ITSELF],
-  ['rg -- a --pre=./x', 'asks', ITSELF],
+  ['rg -- a --pre=./x', 'runs', 'rg *'],
+  ['rg -g -- --pre=./x a', 'asks', ITSELF],
   ['find . -execdir ./x', 'asks', ITSELF],
   ['sort --comp=./x a', 'asks', ITSELF],
   ['git grep -nO./x a', 'asks', ITSELF],
@@ -125,6 +165,7 @@ test.each<[line: string, inReviewFirst: 'runs' | 'asks', always: string]>([
   ["printf -v 'a[$(./x)]' b", 'asks', ITSELF],
   ["test -v 'a[$(./x)]'", 'asks', ITSELF],
   ['printf x%n PATH; ls', 'asks', ITSELF],
+  [`printf "a%'n" PATH; ls`, 'asks', ITSELF],
   ['./ls', 'asks', ITSELF],
   ["'ls '/x", 'asks', ITSELF],
   // What can become an option
@@ -136,14 +177,21 @@ test.each<[line: string, inReviewFirst: 'runs' | 'asks', always: string]>([
   ['rg --p"$x"re ./x a', 'asks', ITSELF],
 ])('%j %s in "Review first"; always: %s', (line, inReviewFirst, always) => {
   expect(asksFor(line).length > 0).toBe(inReviewFirst === 'asks');
-  const expected = always === ITSELF ? [line] : always.split(', ');
-  expect(alwaysPatterns(line, commandsIn(line))).toEqual(expected);
+  const commands = commandsIn(line);
+  const start = startOf(line, commands);
+  const kept = start === undefined ? [lineIn('.', line)] : alwaysPatterns(line, commands, '.', start);
+  expect(kept).toEqual(always === ITSELF ? [lineIn('.', line)] : always.split(', '));
+});
+
+test('a line that reads like a general pattern is not taken for one', () => {
+  expect(alwaysPatterns('sort a', ['sort a'])).toEqual(['sort *']);
+  expect(alwaysPatterns('sort *', ['sort *'])).toEqual(["cd '.' && sort *"]);
 });
 
 test('git and the tasks of a project are allowed for good in its own folder only', () => {
   expect(alwaysPatterns('cat a', ['cat a'], 'sub')).toEqual(['cat *']);
   expect(alwaysPatterns('git status', ['git status'], "it's")).toEqual(["cd 'it'\\''s' && git status"]);
-  expect(alwaysPatterns('cd sub; npm test', ['npm test'])).toEqual(['cd sub; npm test']);
+  expect(alwaysPatterns('cd sub; npm test', ['npm test'], '.', 'sub')).toEqual(['cd sub; npm test']);
 });
 
 test('a rule that denies finds its command however it is written, and wherever it stands', () => {
