@@ -17,7 +17,7 @@ test('of a command that shows a file the person is asked as if the agent read it
   vi.stubEnv('HOME', home.path);
   onTestFinished(() => void vi.unstubAllEnvs());
   const allows = (permission: string, pattern: string) => decide([], permission, pattern) === 'allow';
-  const isWithheld = (line: string) => namesWithheldFiles([line], directory, { directory, allows } as ToolContext);
+  const isWithheld = (line: string) => namesWithheldFiles([line], [directory], { directory, allows } as ToolContext);
 
   const withheld = [
     'cat .env',
@@ -40,6 +40,14 @@ test('of a command that shows a file the person is asked as if the agent read it
     'cat deep/../list',
     'grep -r KEY ~',
     'rg KEY deep',
+    'date -uf.env',
+    `rg -nf${home.path}/list -e '(' a.txt`,
+    `file -m x:${home.path}/list a.txt`,
+    'git blame -sS.env a.txt',
+    'git show HEAD:.env',
+    'git show HEAD~3:gone.env',
+    'cat .?/*/list',
+    'diff sub sub',
   ];
   const shown = [
     'cat a.txt',
@@ -48,6 +56,9 @@ test('of a command that shows a file the person is asked as if the agent read it
     'ls -la $HOME ~ .env',
     'echo "$_" ~',
     'grep -rn "process.env" .',
+    'grep -rn "https://" a.txt',
+    'git grep "process.env"',
+    'git log --stat -5 -- a.txt',
     'grep -n "/api/users|^/login" a.txt /dev/null',
     'cut -d/ -f1 a.txt',
     'tr / .',
@@ -60,7 +71,7 @@ test('of a command that shows a file the person is asked as if the agent read it
 test('the look at a line that names places without end is soon over, and the person decides', async () => {
   const { path: directory } = createFolder(Object.fromEntries(numbers(20).map((index) => [`sub${index}/a`, ''])));
   const isWithheld = (...lines: string[]) =>
-    namesWithheldFiles(lines, directory, { directory, allows: () => true } as unknown as ToolContext);
+    namesWithheldFiles(lines, [directory], { directory, allows: () => true } as unknown as ToolContext);
   expect(await isWithheld(`cat ${'*/../'.repeat(6)}x`)).toBe(false);
   expect(await isWithheld(`cat ${'*/../'.repeat(6000)}x`)).toBe(true);
   expect(await isWithheld(...numbers(1000).map((index) => `cat */../*/${index}`))).toBe(true);

@@ -8,34 +8,59 @@ import type { ToolContext } from './tool';
 /** These tell names and sizes of what they are given, and nothing that stands in it. */
 const NAMING = new Set('basename dirname du echo find ls readlink realpath stat type which'.split(' '));
 /** These look into the folders that they are given. */
-const SEARCHING = new Set('ag diff git grep rg'.split(' '));
+const SEARCHING = new Set('ag git grep rg'.split(' '));
+/** Of these, git also shows files that are there no more. */
+const HISTORY = /^git (--no-pager |-P )?(blame|diff|log|show) /;
 
-/** A line can name more places than anybody could look at: then the person decides. */
+/** A line can name more places than anybody could look at. */
 const MOST_PLACES = 10_000;
+type Look = { left: number };
 
 /** Whether the commands of a line name a file, or a folder to search, that must not be read unasked. */
 export async function namesWithheldFiles(
   commands: readonly string[],
-  folder: string,
+  /** In which of these each of them runs need not be known. */
+  folders: readonly string[],
   context: ToolContext,
 ): Promise<boolean> {
   const look = { left: MOST_PLACES };
-  for (const command of commands) {
-    const { words: [program, ...args] = [], inputs } = readCommand(command);
-    if (!program) continue;
-    const given = [...inputs, ...(NAMING.has(program.text) ? [] : args)];
-    // What a variable or somebody's "~name" stands for shows only when the command runs.
-    if (given.some(({ text, hasVariable }) => hasVariable || /^~[^/]/.test(text))) return true;
-    for (const { text } of given) {
-      const places = await placesOf(text, folder, look);
+  for (const folder of new Set(folders)) {
+    for (const command of commands) if (await namesWithheldFile(command, folder, look, context)) return true;
+  }
+  return look.left < 0;
+}
+
+async function namesWithheldFile(command: string, folder: string, look: Look, context: ToolContext): Promise<boolean> {
+  const { spoken, words: [program, ...args] = [], inputs } = readCommand(command);
+  if (!program) return false;
+  // What a star stands for can be an option.
+  const isStar = args.some(({ isOpen }) => isOpen);
+  if (isStar && (await entriesOf(folder, look)).some((name) => name.startsWith('-'))) return true;
+  const given = [...inputs, ...(NAMING.has(program.text) ? [] : args)];
+  // What a variable or somebody's "~name" stands for shows only when the command runs.
+  if (given.some(({ text, hasVariable }) => hasVariable || /^~[^/]/.test(text))) return true;
+  for (const { text } of given) {
+    for (const path of pathsIn(text)) {
       if (look.left < 0) return true;
-      for (const path of places) {
-        if (path === '/dev/null' || mayBeRead(path, context)) continue;
-        if (SEARCHING.has(program.text) || !(await stat(path)).isDirectory()) return true;
+      if (HISTORY.test(spoken) && !context.allows('read', path)) return true;
+      for (const place of await placesOf(path, folder, look)) {
+        const isFolder = (await stat(place)).isDirectory();
+        // It also follows the links that lie there.
+        if (isFolder && program.text === 'diff') return true;
+        if (place === '/dev/null' || mayBeRead(place, context)) continue;
+        if (!isFolder || (SEARCHING.has(program.text) && path === text)) return true;
       }
     }
   }
   return false;
+}
+
+/** All in a word that can be the path of a file: `--file=a`, `-nfa`, `HEAD:a`. */
+function* pathsIn(word: string): Generator<string> {
+  yield word;
+  const [letters = ''] = /^-[a-z\d]+(?=.)/is.exec(word) ?? [];
+  for (let end = 2; end <= letters.length; end++) yield word.slice(end);
+  for (const { index } of word.matchAll(/[:=](?=.)/gs)) yield word.slice(index + 1);
 }
 
 function mayBeRead(path: string, { directory, allows }: ToolContext): boolean {
@@ -43,18 +68,17 @@ function mayBeRead(path: string, { directory, allows }: ToolContext): boolean {
   return (!isAbsolute(name) || allows('external_directory', path)) && allows('read', name);
 }
 
-/** Where a word leads that is the path of something, one name after the other as the system goes. */
-async function placesOf(word: string, folder: string, look: { left: number }): Promise<string[]> {
-  // An option may have its file with it: `--file=a`, `-fa`.
-  const path = word.replace(/^-(-[^=]*=|.)/, '').replace(/^~(?=\/|$)/, homedir());
-  let places = [isAbsolute(path) ? '/' : folder];
-  for (const [name] of path.matchAll(/[^/]+/g)) {
+/** Where a path leads, one name after the other as the system goes. */
+async function placesOf(path: string, folder: string, look: Look): Promise<string[]> {
+  const whole = path.replace(/^~(?=\/|$)/, homedir());
+  let places = [isAbsolute(whole) ? '/' : folder];
+  for (const [name] of whole.matchAll(/[^/]+/g)) {
     // Many ways can lead to the same place.
     const next = new Set<string>();
     for (const place of places) {
-      const entries = /[*?[]/.test(name) ? await readdir(place).catch(() => []) : undefined;
-      const names = entries?.filter(mayFit(name)) ?? [name];
-      look.left -= 1 + (entries?.length ?? 0);
+      // Some shells find the folder itself, and the one above, too.
+      const names = /[*?[]/.test(name) ? ['.', '..', ...(await entriesOf(place, look))].filter(mayFit(name)) : [name];
+      look.left -= names.length;
       if (look.left < 0) return [];
       const found = await Promise.all(names.map((each) => realpath(join(place, each)).catch(() => [])));
       for (const each of found.flat()) next.add(each);
@@ -62,6 +86,14 @@ async function placesOf(word: string, folder: string, look: { left: number }): P
     places = [...next];
   }
   return places;
+}
+
+async function entriesOf(folder: string, look: Look): Promise<string[]> {
+  look.left -= 1;
+  if (look.left < 0) return [];
+  const entries = await readdir(folder).catch(() => []);
+  look.left -= entries.length;
+  return entries;
 }
 
 /** Whether a name begins and ends as a pattern does. What is between may take an expression very long to compare. */

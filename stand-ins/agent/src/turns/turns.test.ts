@@ -364,6 +364,27 @@ test('what must not be read unasked is not shown unasked by a command, and "alwa
   expect(agent.events.filter(({ type }) => type === 'permission.asked')).toHaveLength(1);
 });
 
+test('a line can go to a folder of the project first, and what must not be read unasked is found from there', async () => {
+  const config = { permission: { bash: { '*': 'ask' as const, 'cat *': 'allow' as const } } };
+  const agent = await startTestAgent({ config, files: { '.env': '', 'sub/a': '', 'sub/b.env': '' } });
+  const answer = async (command: string, reply: 'always' | 'reject') => {
+    const done = agent.say(`!tool bash ${JSON.stringify({ command })}`);
+    const { id: requestID, always } = await agent.event(
+      'permission.asked',
+      ({ metadata }) => metadata.command === command,
+    );
+    await agent.api.permission.reply({ requestID, reply });
+    await done;
+    return always;
+  };
+  expect(await answer('cd sub && cat a', 'always')).toEqual(['cd *']);
+  await agent.say('!tool bash {"command":"cd ./sub; cat a"}');
+  expect(agent.events.filter(({ type }) => type === 'permission.asked')).toHaveLength(1);
+  for (const line of ['cd sub && cat b.env', 'cd sub & cat .env', 'cd .. && cat a', 'cat a; cd sub; cat a']) {
+    expect(await answer(line, 'reject')).toEqual([line]);
+  }
+});
+
 test('a pipe in the project is not waited for', async () => {
   const agent = await startTestAgent();
   execFileSync('mkfifo', [join(agent.folder.path, 'pipe')]);
