@@ -7,6 +7,7 @@ import { EmptyState, Spinner } from '@vorn/ui';
 import { Bot, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useMemo } from 'react';
 import { ComposerPlaceProvider, useComposerPlace } from '../common/composerContext';
+import { MediaGalleryProvider } from '../parts/media/MediaGallery';
 import { SubagentActivityProvider } from '../parts/subagents/SubagentActivityProvider';
 import { subagentConversationState } from '../parts/subagents/subagentConversationState';
 import { ChatInteractionsProvider, useChatInteractions } from '../pending/ChatInteractionsProvider';
@@ -130,9 +131,11 @@ function Transcript({ child, keyboardRef }: Keyboard & { child: AgentSessionStat
     <AssistantRuntimeProvider runtime={runtime}>
       <ComposerPlaceProvider value={place}>
         <SubagentActivityProvider>
-          <div data-qa-id="subagent-pane-transcript" className="min-h-0 flex-1">
-            <ReadonlyThread viewportRef={keyboardRef} />
-          </div>
+          <MediaGalleryProvider>
+            <div data-qa-id="subagent-pane-transcript" className="min-h-0 flex-1">
+              <ReadonlyThread viewportRef={keyboardRef} />
+            </div>
+          </MediaGalleryProvider>
         </SubagentActivityProvider>
       </ComposerPlaceProvider>
     </AssistantRuntimeProvider>
