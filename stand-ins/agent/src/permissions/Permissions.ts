@@ -12,10 +12,13 @@ type PermissionQuery = Omit<PermissionRecord, 'id'> & {
   mustAsk?: boolean;
   /** General rules for commands do not suffice, only one that allows everything or this very command. */
   isSpecial?: boolean;
+  /** It changes nothing: what "always" allows then holds for no changes. */
+  onlyLooks?: boolean;
   signal: AbortSignal;
 };
 
 type Granting = Pick<PermissionRecord, 'permission' | 'patterns' | 'always'>;
+type Granted = PermissionRule & { onlyLooks: boolean };
 type Reply = { reply: PermissionReply; message?: string };
 
 /** The tool must not run. */
@@ -42,14 +45,17 @@ export class Permissions {
   readonly #events: EventHub;
   readonly #open = new OpenRequests<PermissionRecord, Reply>();
   /** What was allowed for good, for each folder, until the agent ends. */
-  readonly #granted = new Map<string, PermissionRule[]>();
+  readonly #granted = new Map<string, Granted[]>();
+  /** Those of the open requests that change nothing. */
+  readonly #looks = new WeakSet<PermissionRecord>();
 
   constructor(events: EventHub) {
     this.#events = events;
   }
 
   /** Returns when the tool may act, else fails. */
-  async require({ directory, ruleSets, mustAsk, isSpecial, signal, ...request }: PermissionQuery): Promise<void> {
+  async require(query: PermissionQuery): Promise<void> {
+    const { directory, ruleSets, mustAsk, isSpecial, onlyLooks = false, signal, ...request } = query;
     const { permission, patterns } = request;
     const decided = patterns.map((pattern) => ({
       pattern,
@@ -59,9 +65,10 @@ export class Permissions {
       throw new PermissionDeniedError(`The rules do not allow ${permission}: ${patterns.join(', ')}`);
     }
     const asked = decided.filter(({ action }) => action === 'ask').map(({ pattern }) => pattern);
-    if (!mustAsk && this.#isGranted(directory, { ...request, patterns: asked })) return;
+    if (!mustAsk && this.#isGranted(directory, { ...request, patterns: asked }, onlyLooks)) return;
 
     const record: PermissionRecord = { ...request, id: createId('per') };
+    if (onlyLooks) this.#looks.add(record);
     const answer = this.#open.wait(record, directory, signal);
     this.#events.publish(directory, 'permission.asked', record);
     const { reply, message } = await answer.catch((reason: unknown) => {
@@ -75,7 +82,7 @@ export class Permissions {
   allows(directory: string, ruleSets: RuleSets, permission: string, pattern = '*'): boolean {
     const action = strictest(ruleSets, permission, pattern);
     const request = { permission, patterns: [pattern], always: [] };
-    return action === 'allow' || (action === 'ask' && this.#isGranted(directory, request));
+    return action === 'allow' || (action === 'ask' && this.#isGranted(directory, request, true));
   }
 
   list(directory: string): PermissionRecord[] {
@@ -90,11 +97,13 @@ export class Permissions {
         permission: record.permission,
         pattern,
         action: 'allow' as const,
+        onlyLooks: this.#looks.has(record),
       }));
       this.#granted.set(directory, [...(this.#granted.get(directory) ?? []), ...granted]);
       for (const other of this.#open.list(directory)) {
         // What cannot be allowed for good wants an answer of its own.
-        if (other.always.length > 0 && this.#isGranted(directory, other)) this.#settle(other, { reply: 'always' });
+        if (other.always.length > 0 && this.#isGranted(directory, other, this.#looks.has(other)))
+          this.#settle(other, { reply: 'always' });
       }
     }
     if (answer.reply === 'reject') {
@@ -113,9 +122,9 @@ export class Permissions {
   }
 
   /** Whether all of this was allowed for good. */
-  #isGranted(directory: string, { permission, patterns, always }: Granting): boolean {
+  #isGranted(directory: string, { permission, patterns, always }: Granting, onlyLooks: boolean): boolean {
     if (patterns.length === 0) return true;
-    const granted = this.#granted.get(directory) ?? [];
+    const granted = (this.#granted.get(directory) ?? []).filter((rule) => onlyLooks || !rule.onlyLooks);
     // What a command does depends on the rest of its line, so that was allowed which "always" would allow now.
     if (permission === 'bash') {
       const names = granted.filter((rule) => rule.permission === permission).map((rule) => rule.pattern);

@@ -1,7 +1,7 @@
 import { realpathSync } from 'node:fs';
 import { basename, dirname, isAbsolute, join, relative, resolve } from 'node:path';
 import type { PermissionRule } from '@vorn/agent-client';
-import type { ToolContext } from './tool';
+import type { PermissionNeed, ToolContext } from './tool';
 
 export type Target = {
   path: string;
@@ -38,12 +38,17 @@ export function withRealPlaces(rules: readonly PermissionRule[]): PermissionRule
 }
 
 /** Files outside the session's folder need a permission of their own. */
-export async function requirePlace({ path, name }: Target, context: Pick<ToolContext, 'require'>): Promise<void> {
+export async function requirePlace(
+  { path, name }: Target,
+  context: Pick<ToolContext, 'require'>,
+  need: Pick<PermissionNeed, 'onlyLooks'> = {},
+): Promise<void> {
   if (!isAbsolute(name)) return;
   await context.require({
     permission: 'external_directory',
     patterns: [path],
     always: [path, `${path}/*`],
     metadata: { filePath: path },
+    ...need,
   });
 }

@@ -9,7 +9,7 @@ export const planExitTool = defineTool({
   input: z.object({ path: z.string().min(1).describe('Path of the plan file') }),
   run: async ({ path }, context) => {
     const target = targetOf(context.directory, path);
-    await requirePlace(target, context);
+    await requirePlace(target, context, { onlyLooks: true });
     if ((await readIfThere(target.path)) === undefined) throw new Error(`There is no plan at ${target.name}.`);
     return { output: 'The user has the plan.', metadata: { plan: path } };
   },

@@ -27,7 +27,7 @@ export const readTool = defineTool({
   }),
   run: async ({ filePath, offset = 0, limit = LINE_LIMIT }, context) => {
     const target = targetOf(context.directory, filePath);
-    await requirePlace(target, context);
+    await requirePlace(target, context, { onlyLooks: true });
     await context.require({ permission: 'read', patterns: [target.name], always: [target.name] });
     const found = await stat(target.path).catch(() => undefined);
     if (!found) throw new Error(`There is no file ${target.name}.`);

@@ -19,7 +19,7 @@ const folderField = z.string().optional().describe('Folder to look in; without i
 
 async function folderOf(path: string | undefined, context: ToolContext) {
   const target = targetOf(context.directory, path ?? '.');
-  await requirePlace(target, context);
+  await requirePlace(target, context, { onlyLooks: true });
   return target;
 }
 

@@ -15,6 +15,8 @@ export type PermissionNeed = {
   mustAsk?: boolean;
   /** General rules for commands do not suffice, only one that allows everything or this very command. */
   isSpecial?: boolean;
+  /** It looks, and changes nothing: what "always" allows then holds for no changes. */
+  onlyLooks?: boolean;
 };
 
 /** What a tool knows of the call that it answers. */

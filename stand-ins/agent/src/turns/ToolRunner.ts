@@ -189,6 +189,7 @@ export class ToolRunner {
       ruleSets: asksByDefault ? ruleSets.map((rules) => askUnlessSaid(permission, rules)) : ruleSets,
       mustAsk: need.mustAsk,
       isSpecial: need.isSpecial,
+      onlyLooks: need.onlyLooks,
       signal,
     });
     if (!HARMLESS.has(permission)) await (this.#prepared ??= beforeChanges());

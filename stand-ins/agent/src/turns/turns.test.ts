@@ -227,7 +227,7 @@ test.each(['{"filePath":"notes/file"}', '{"filePath":"notes/file","content":"min
   },
 );
 
-test('"always" for a file outside the folder allows none beside it', async () => {
+test('"always" for a file that is read outside the folder allows none beside it, and no change', async () => {
   const elsewhere = createFolder({ a: 'shown', b: 'secret' });
   const agent = await startTestAgent();
   const read = (name: string) => agent.say(`!tool read ${JSON.stringify({ filePath: join(elsewhere.path, name) })}`);
@@ -241,6 +241,13 @@ test('"always" for a file outside the folder allows none beside it', async () =>
     await done;
   }
   expect(await callsOf(agent, await read('a'))).toMatchObject([{ output: expect.stringContaining('shown') }]);
+
+  agent.events.length = 0;
+  const refused = agent.say(`!tool write ${JSON.stringify({ filePath: join(elsewhere.path, 'a'), content: 'mine' })}`);
+  const request = await agent.event('permission.asked');
+  expect(request.permission).toBe('external_directory');
+  await agent.api.permission.reply({ requestID: request.id, reply: 'reject' });
+  await refused;
 });
 
 test('a folder that the session may use can be a link', async () => {
