@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { delimiter, dirname, join, relative, resolve, sep } from 'node:path';
+import { git } from '../git';
 import { realPath, requirePlace } from './paths';
 import type { Target } from './paths';
 import type { ToolContext } from './tool';
@@ -26,6 +27,7 @@ export async function requirePlaceToChange(
   const isProtected =
     context.protectedPaths.some((place) => isWithin(realPath(place), path)) ||
     runsUnasked(path, [path, ...together]) ||
+    (await isHook(path)) ||
     isHiddenInHome(path, realPath(context.directory));
   if (!isProtected) return requirePlace(target, context);
   await context.require({
@@ -46,6 +48,13 @@ function runsUnasked(path: string, written: readonly string[]): boolean {
   if (personal.some((place) => isWithin(place, path))) return true;
   const programs = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
   return programs.some((folder) => realPath(resolve(folder)) === dirname(path));
+}
+
+/** Whether git runs it by itself, from a folder that the repository has named for its hooks. */
+async function isHook(path: string): Promise<boolean> {
+  const folder = foldersAbove(path).find((above) => existsSync(above)) ?? '/';
+  const answer = await git(['rev-parse', '--git-path', 'hooks'], folder, { isGuarded: false }).catch(() => undefined);
+  return answer !== undefined && isWithin(realPath(resolve(folder, answer.trimEnd())), path);
 }
 
 /**

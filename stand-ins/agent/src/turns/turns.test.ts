@@ -280,6 +280,7 @@ test('what runs by itself is changed only with the word of the person, in any sp
   const agent = await startTestAgent({ files, git: true, config: { permission: 'allow' } });
   symlinkSync('.git', join(agent.folder.path, 'link'));
   symlinkSync(join(home.path, '.profile'), join(agent.folder.path, 'profile'));
+  agent.folder.write({ '.git/config': '[core]\n\thooksPath = .husky/_\n' });
   const paths = [
     '.git/config',
     'src/../.git/hooks/pre-commit',
@@ -289,6 +290,7 @@ test('what runs by itself is changed only with the word of the person, in any sp
     'tree/config.worktree',
     '.venv/bin/python',
     'profile',
+    '.husky/_/pre-commit',
   ];
   for (const filePath of paths) {
     const refused = agent.say(`!tool write ${JSON.stringify({ filePath, content: 'x' })}`);
@@ -305,7 +307,14 @@ test('what runs by itself is changed only with the word of the person, in any sp
   await agent.api.permission.reply({ requestID: id, reply: 'reject' });
   await refused;
   // Plans, and code that somebody runs later, are as free as ever.
-  const free = ['.gitignore', '.github/workflows/a.yml', 'objects/HEAD', 'package.json', 'plans/a.md'];
+  const free = [
+    '.gitignore',
+    '.husky/pre-commit',
+    '.github/workflows/a.yml',
+    'objects/HEAD',
+    'package.json',
+    'plans/a.md',
+  ];
   const writes = free.map((filePath) => `!tool write ${JSON.stringify({ filePath, content: 'x' })}`);
   const calls = await callsOf(agent, await agent.say(writes.join('\n')));
   expect(calls.map(({ status }) => status)).toEqual(free.map(() => 'completed'));
