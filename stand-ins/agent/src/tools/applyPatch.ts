@@ -26,15 +26,16 @@ Give three lines around each change that stay. "*** Move to: new/path" below an 
   input: z.object({ patchText: z.string().min(1).describe('The whole patch') }),
   run: async ({ patchText }, context) => {
     const sections = parsePatch(patchText);
-    const paths = sections.map(({ path, moveTo }) => realPath(resolve(context.directory, moveTo ?? path)));
+    const together = sections.map(({ path, moveTo }) => realPath(resolve(context.directory, moveTo ?? path)));
     const plans = [];
     for (const section of sections) {
-      const plan = await planChange(context, section.path, (before) => applySection(section, before), paths);
+      const plan = await planChange(context, section.path, (before) => applySection(section, before), {
+        together,
+        isBlind: section.kind !== 'Update',
+      });
       if (section.moveTo) {
-        // Else whatever must not be read unasked could be read under another name.
-        const { name } = plan.target;
-        await context.require({ permission: 'read', patterns: [name], always: [name] });
-        plans.push(await planChange(context, section.moveTo, () => plan.after, paths), { ...plan, after: undefined });
+        const moved = await planChange(context, section.moveTo, () => plan.after, { together, isBlind: true });
+        plans.push(moved, { ...plan, after: undefined });
       } else {
         plans.push(plan);
       }

@@ -1,4 +1,5 @@
 import { isUtf8 } from 'node:buffer';
+import { existsSync } from 'node:fs';
 import { mkdir, readFile, rm, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { replaceFile } from '@vorn/kernel/files';
@@ -39,10 +40,13 @@ export async function planChange(
   context: ToolContext,
   filePath: string,
   change: (before: string | undefined) => string | undefined,
-  together?: readonly string[],
+  { together, isBlind }: { together?: readonly string[]; /** The old text does not matter. */ isBlind?: boolean } = {},
 ): Promise<FileChangePlan> {
   const target = targetOf(context.directory, filePath);
+  const { path, name } = target;
   await requirePlaceToChange(target, context, together);
+  // Whether the change fits tells what stands there.
+  if (!isBlind && existsSync(path)) await context.require({ permission: 'read', patterns: [name], always: [name] });
   const before = await readIfThere(target.path);
   if (!before || !/\r\n/.test(before) || /(^|[^\r])\n/.test(before)) return { target, before, after: change(before) };
   const after = change(before.replaceAll('\r\n', '\n'));

@@ -12,7 +12,7 @@ export const writeTool = defineTool({
     content: z.string().describe('All that the file is to hold'),
   }),
   run: async ({ filePath, content }, context) => {
-    const plan = await planChange(context, filePath, () => content);
+    const plan = await planChange(context, filePath, () => content, { isBlind: true });
     const diff = await carryOut(context, [plan]);
     return { output: `Wrote ${plan.target.name}.`, metadata: { diff, filePath: plan.target.path } };
   },

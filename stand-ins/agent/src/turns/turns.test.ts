@@ -355,10 +355,13 @@ test('a search that would take years fails, and so does a page or a command that
   expect(await callsOf(agent, await agent.say(calls))).toMatchObject([takesLong, takesLong, takesLong]);
 });
 
-test('what must not be read unasked is not moved unasked to where it could be', async () => {
+test.each([
+  ['edit', { filePath: '.env', oldString: 'KEY=guess', newString: '' }],
+  ['apply_patch', { patchText: '*** Begin Patch\n*** Update File: .env\n-KEY=guess\n*** End Patch' }],
+  ['apply_patch', { patchText: '*** Begin Patch\n*** Update File: .env\n*** Move to: a.txt\n*** End Patch' }],
+])('what must not be read unasked is neither guessed nor moved to where it could be: %s %j', async (tool, input) => {
   const agent = await startTestAgent({ files: { '.env': 'KEY=secret' } });
-  const patchText = '*** Begin Patch\n*** Update File: .env\n*** Move to: a.txt\n*** End Patch';
-  const refused = agent.say(`!tool apply_patch ${JSON.stringify({ patchText })}`);
+  const refused = agent.say(`!tool ${tool} ${JSON.stringify(input)}`);
   const request = await agent.event('permission.asked');
   expect(request).toMatchObject({ permission: 'read', patterns: ['.env'] });
   await agent.api.permission.reply({ requestID: request.id, reply: 'reject' });
