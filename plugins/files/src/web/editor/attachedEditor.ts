@@ -16,11 +16,16 @@ const attached = new WeakSet<object>();
 export const createEditor: EditorFactory<undefined, undefined> = (type, options, key) =>
   new Editor(type, { ...options, ownsVerticalViewport: true, onAttach: (editor) => attached.add(editor) }, key);
 
+export function attachedEditor(view: ViewRef): TextEditor | undefined {
+  const editor = editorOf(view);
+  return editor && attached.has(editor) ? editor : undefined;
+}
+
 /** The editor attaches some frames after the view is there, on a busy machine many. Whoever asks waits as long as it lives. */
 export function whenAttached(view: ViewRef, onEditor: (editor: TextEditor) => void): () => void {
   const look = () => {
-    const editor = editorOf(view);
-    if (editor && attached.has(editor)) onEditor(editor);
+    const editor = attachedEditor(view);
+    if (editor) onEditor(editor);
     else frame = requestAnimationFrame(look);
   };
   let frame = requestAnimationFrame(look);

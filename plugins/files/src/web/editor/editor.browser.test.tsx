@@ -116,13 +116,19 @@ test('who clicked into a text and pressed a button beside it writes on where the
   await expect.poll(() => controller.getState().draft).toBe('older one');
 });
 
-test('what is typed after a click into a text whose editor is still to come is for its pane', async () => {
-  const { isReady } = await openEditor('old');
-  const { firstElementChild: scroller } = page.getByTestId('pane').element();
+test('what is typed after a click into a text whose editor is still to come stands where the click was', async () => {
+  const { controller, type } = await openEditor('one\ntwo');
+  const scroller = page.getByTestId('pane').element().firstElementChild as HTMLElement;
+  const text = () => scroller.querySelector('diffs-container')?.shadowRoot?.querySelectorAll('[data-line]')[1];
+  while (!text()) await new Promise(requestAnimationFrame);
+  const { right, top } = text()!.getBoundingClientRect();
+  const place = { clientX: right - 5, clientY: top + 5, bubbles: true, composed: true };
+  text()!.dispatchEvent(new MouseEvent('mousedown', place));
   // The browser gives the keyboard to this as long as nothing in the text can take it.
-  (scroller as HTMLElement).focus();
+  scroller.focus();
   expect(document.activeElement?.matches('[data-beside-field]')).toBe(true);
-  await isReady();
+  await type('s');
+  await expect.poll(() => controller.getState().draft).toBe('one\ntwos');
 });
 
 test('a file that is renamed keeps its editor, which has the new name', async () => {

@@ -2,6 +2,7 @@ import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
 import { type RefObject, useEffect } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { type ViewRef, whenAttached } from './attachedEditor';
+import { placeBelowText, placeInText } from './clickedPlace';
 
 interface EditorKeyboard {
   controller: FileDocumentController;
@@ -16,11 +17,19 @@ export function useEditorKeyboard(
   { controller, editable, keyboardRef }: EditorKeyboard,
 ): void {
   useEffect(() => {
-    if (!editable) return undefined;
+    const element = scroller.current;
+    if (!editable || !element) return undefined;
     // A click into the text gives the keyboard to this as long as the editor is not there. What is typed then is for that.
-    scroller.current?.setAttribute('data-beside-field', '');
+    element.setAttribute('data-beside-field', '');
+    let clicked: ReturnType<typeof placeInText>;
+    const noteClick = (event: MouseEvent) => {
+      clicked = placeBelowText(event, controller.getState().draft) ?? placeInText(event);
+    };
+    element.addEventListener('mousedown', noteClick);
     let holding = 0;
     const stop = whenAttached(view, (editor) => {
+      element.removeEventListener('mousedown', noteClick);
+      if (clicked && document.activeElement === element) editor.focus({ ...clicked, preventScroll: true });
       // Who has read on and comes back is where they read; the caret comes into view with the first letter.
       const asLeft = { preventScroll: true };
       keyboardRef({
@@ -33,7 +42,7 @@ export function useEditorKeyboard(
           // A view that has just come back is soon drawn anew, and forgets the keyboard when its caret is out of view.
           let frames = 30;
           const hold = () => {
-            if (document.activeElement?.contains(scroller.current)) editor.focus(asLeft);
+            if (document.activeElement?.contains(element)) editor.focus(asLeft);
             if (--frames > 0) holding = requestAnimationFrame(hold);
           };
           cancelAnimationFrame(holding);
@@ -42,6 +51,7 @@ export function useEditorKeyboard(
       });
     });
     return () => {
+      element.removeEventListener('mousedown', noteClick);
       stop();
       cancelAnimationFrame(holding);
       keyboardRef(null);

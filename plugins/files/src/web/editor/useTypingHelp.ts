@@ -1,6 +1,7 @@
 import { type RefObject, useEffect } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
-import { editorOf, type ViewRef } from './attachedEditor';
+import { attachedEditor, editorOf, type ViewRef } from './attachedEditor';
+import { placeBelowText } from './clickedPlace';
 import { newLineAfterBracket } from './indentNewLine';
 
 /** What the editor does not do by itself: writing on below the last line, lines that begin indented, Tab as a way out. */
@@ -12,14 +13,13 @@ export function useTypingHelp(
   useEffect(() => {
     const element = scroller.current;
     if (!editable || !element) return undefined;
-    // Who clicks below the last line wants to write on there.
     const writeOn = (event: MouseEvent) => {
-      if (event.target !== element || event.offsetX >= element.clientWidth) return;
+      const editor = attachedEditor(view);
+      const end = placeBelowText(event, controller.getState().draft);
+      if (!editor || !end) return;
       // The keyboard stays in the text, also for who only looks at the menu there.
       event.preventDefault();
-      if (event.button !== 0) return;
-      const lines = controller.getState().draft.split(/\r\n|\r|\n/);
-      editorOf(view)?.focus({ lineNumber: lines.length, character: lines.at(-1)?.length ?? 0 });
+      if (event.button === 0) editor.focus(end);
     };
     // On a busy machine the next letter is there before the editor has heard where the click put the caret.
     let isCaretKnown = true;
