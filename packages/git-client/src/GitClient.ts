@@ -172,7 +172,8 @@ export class GitClient {
 
   async worktrees(options?: InFolder) {
     const version = await this.#checkedVersion();
-    return worktrees.listWorktrees(this.exec, satisfies(version, '>=2.36.0'), options);
+    const listed = await worktrees.listWorktrees(this.exec, satisfies(version, '>=2.36.0'), options);
+    return satisfies(version, '>=2.31.0') ? listed : worktrees.addLocks(listed, await this.gitCommonDir(options));
   }
 
   addWorktree(path: string, options?: InFolder & { createBranch?: string; commitish?: string }) {

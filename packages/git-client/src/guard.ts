@@ -163,7 +163,10 @@ async function readSettings(ask: Ask, cwd: string): Promise<Setting[] | Answer> 
 
 /** Git before 2.26 does not tell whose a setting is, unless it is asked for each place. */
 async function readSettingsByScope(ask: Ask, cwd: string): Promise<Setting[]> {
-  const lists = ['system', 'global', 'local', 'worktree'].map(async (scope) => {
+  // Where there is no repository, git would abort at the question for its settings.
+  const { exitCode: outside } = await ask(['rev-parse', '--git-dir'], cwd);
+  const scopes = ['system', 'global', ...(outside ? [] : ['local', 'worktree'])];
+  const lists = scopes.map(async (scope) => {
     const { exitCode, stdout } = await ask(['config', `--${scope}`, '--includes', ...LIST], cwd);
     const isOfRepository = ['local', 'worktree'].includes(scope);
     const entries = exitCode === 0 ? stdout.split('\0').slice(0, -1) : [];

@@ -113,7 +113,6 @@ export async function createWorkingDirectoryPatch(
         '--staged',
         '--no-ext-diff',
         '--no-color',
-        '--no-relative',
         `--unified=${PATCH_CONTEXT_LINES}`,
         '-M',
         '--src-prefix=a/',

@@ -1,4 +1,5 @@
-import { normalize } from 'node:path';
+import { readdir, readFile, stat } from 'node:fs/promises';
+import { dirname, join, normalize } from 'node:path';
 import { refuseOption, type GitRunner } from './runner';
 
 export interface WorktreeEntry {
@@ -49,6 +50,24 @@ export async function listWorktrees(
     cwd,
   });
   return parseWorktreeList(stdout, nulTerminated);
+}
+
+/** Git before 2.31 keeps to itself which worktrees are locked, and of which only the folder is gone. */
+export async function addLocks(listed: readonly WorktreeEntry[], commonDir: string): Promise<WorktreeEntry[]> {
+  const root = join(commonDir, 'worktrees');
+  const names = await readdir(root).catch(() => []);
+  const known = await Promise.all(
+    names.map(async (name) => {
+      const read = (file: string) => readFile(join(root, name, file), 'utf8').catch(() => undefined);
+      const [link, lock] = await Promise.all([read('gitdir'), read('locked')]);
+      const isThere = link !== undefined && (await stat(link.trimEnd()).catch(() => undefined)) !== undefined;
+      const isLocked = lock !== undefined;
+      const state = { isLocked, lockReason: lock?.trimEnd() ?? '', isPrunable: !isLocked && !isThere };
+      return [normalize(dirname(link ?? '')), state] as const;
+    }),
+  );
+  const states = new Map(known);
+  return listed.map((entry) => ({ ...entry, ...states.get(entry.path) }));
 }
 
 export async function addWorktree(
