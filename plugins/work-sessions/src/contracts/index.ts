@@ -77,7 +77,6 @@ export { createReadingProgram } from './readingProgram';
 export {
   ignoresPathCase,
   toSlashPath,
-  isSamePath,
   lastPathSegment,
   primaryFolderOf,
   folderLabel,

@@ -3,7 +3,7 @@ import { messageOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { runAction } from '@vorn/plugin-shell/contracts';
 import {
-  isSamePath,
+  isSameCopy,
   lastPathSegment,
   type NewWorkSessionOptionProps,
   type WorkSession,
@@ -30,9 +30,9 @@ interface Checkout {
   startPoint?: string;
 }
 
-/** Also of sessions that are archived: they can be opened again. */
-const countSessionsOn = (sessions: readonly WorkSession[], directory: string, branch: string | undefined) =>
-  sessions.filter((session) => session.branch === branch && isSamePath(session.directory ?? '', directory)).length;
+/** Also of sessions that are archived: they can be opened again. Whatever their branch was, it is the folder's now. */
+const countSessionsIn = (sessions: readonly WorkSession[], directory: string) =>
+  sessions.filter((session) => isSameCopy(session.directory ?? '', directory)).length;
 
 const shownName = ({ kind, name }: BranchRecord) => (kind === 'remote' ? name.slice(name.indexOf('/') + 1) : name);
 
@@ -57,6 +57,7 @@ export function NewSessionBranchOption({
   });
   const worktrees = useQuery(worktreesQuery(repository, repositoryDirectory));
 
+  /** What is being checked out. */
   const [pending, setPending] = useState<{ directory: string; branch: string } | null>(null);
   const [creating, setCreating] = useState<string | null>(null);
   const [createError, setCreateError] = useState<string | null>(null);
@@ -74,8 +75,8 @@ export function NewSessionBranchOption({
     const isSwitched = await runAction(sdk, 'Could not switch branches', () =>
       mutateAsync({ branch: branch.name, ...(branch.kind === 'remote' && { kind: 'remote' }) }),
     );
+    setPending(null);
     if (!isSwitched) {
-      setPending(null);
       void queries.invalidateQueries({ queryKey: gitQueryKey('worktrees', repositoryDirectory) });
       return;
     }
@@ -86,7 +87,6 @@ export function NewSessionBranchOption({
     try {
       await mutateAsync({ branch, create: true, ...(startPoint !== undefined && { startPoint }) });
     } catch (error) {
-      setPending(null);
       setCreateError(messageOf(error, 'Unknown git error.'));
       return;
     }
@@ -96,7 +96,7 @@ export function NewSessionBranchOption({
 
   const list = branches.data ?? undefined;
   const isOwnFolder = directory === repositoryDirectory;
-  const count = isOwnFolder ? 0 : countSessionsOn(sessions, directory, list?.currentBranch);
+  const count = isOwnFolder ? 0 : countSessionsIn(sessions, directory);
   const choose = async (branch: BranchRecord) => {
     const known = worktrees.data ?? (await worktrees.refetch()).data ?? null;
     const elsewhere = resolveBranchSelection({
@@ -121,7 +121,7 @@ export function NewSessionBranchOption({
     branchesFailed: branches.isError,
     data: branches.data,
   });
-  const target = pending?.directory === directory && pending.branch !== list?.currentBranch ? pending.branch : null;
+  const target = pending?.directory === directory ? pending.branch : null;
   const isLoading = target === null && !list && (isChecking || branchesPending);
   const label = target ?? (list ? (list.currentBranch ?? 'Detached HEAD') : isLoading ? 'Loading…' : 'Select branch');
   const worktreeName = worktrees.data?.find(({ path }) => path === directory)?.name ?? lastPathSegment(directory);
