@@ -145,7 +145,8 @@ export function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme
           source={state.treeSource}
           conflicts={conflicts}
           placeholder={treePlaceholder(state)}
-          reveal={reveal}
+          // Until then the tree shows another folder, which may have a file of that name.
+          reveal={state.directory === folder ? reveal : undefined}
           {...{ loading, folders, folder }}
           onFolderChange={chooseFolder}
           onRefresh={() => void diff.refresh()}

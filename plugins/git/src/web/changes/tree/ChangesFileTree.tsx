@@ -72,6 +72,10 @@ export function ChangesFileTree({
     if (treePath === undefined) return;
     revealed.current = reveal;
     for (const path of model.getSelectedPaths()) model.getItem(path)?.deselect();
+    for (const { index } of treePath.matchAll(/\//g)) {
+      const parent = model.getItem(treePath.slice(0, index + 1));
+      if (parent && 'expand' in parent) parent.expand();
+    }
     model.getItem(treePath)?.select();
     model.scrollToPath(treePath);
   }, [model, reveal, source]);

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { ChangesTreeSource } from '../stream/DiffTreeBuilder';
-import { ChangesFileTree } from './ChangesFileTree';
+import { ChangesFileTree, type RevealRequest } from './ChangesFileTree';
 
 const sourceOf = (paths: string[]): ChangesTreeSource => ({
   paths,
@@ -10,7 +10,7 @@ const sourceOf = (paths: string[]): ChangesTreeSource => ({
   files: new Map(paths.map((path) => [path, { path, itemId: path, status: 'modified' }])),
 });
 
-const treeOf = (paths: string[], conflicts: string[]) => (
+const treeOf = (paths: string[], conflicts: string[], reveal?: RevealRequest) => (
   <div style={{ height: 600 }}>
     <ChangesFileTree
       {...{
@@ -19,7 +19,7 @@ const treeOf = (paths: string[], conflicts: string[]) => (
         conflicts,
         placeholder: '',
         loading: false,
-        reveal: undefined,
+        reveal,
         folder: '/w',
       }}
       folders={[{ path: '/w', isPrimary: true }]}
@@ -48,13 +48,16 @@ test('the files stand in the order of the patch, and those in conflict are marke
   await expect.poll(marked).toBe('conflicted');
 });
 
-test('a folder that was closed is closed when the pane shows again, also with other files', async () => {
+test('a folder that was closed is closed when the pane shows again, until a file in it is to be seen', async () => {
   const first = await render(treeOf(['a/one.ts', 'b/two.ts'], []));
   const folder = page.getByRole('treeitem', { name: 'a', exact: true });
   await expect.element(folder).toBeInTheDocument();
   folder.element().dispatchEvent(new MouseEvent('click', { bubbles: true, composed: true }));
   await expect.poll(rows).toEqual(['a/', 'b/', 'b/two.ts']);
   await first.unmount();
-  await render(treeOf(['a/one.ts', 'b/three.ts', 'b/two.ts'], []));
+  const files = ['a/one.ts', 'b/three.ts', 'b/two.ts'];
+  const second = await render(treeOf(files, []));
   await expect.poll(rows).toEqual(['a/', 'b/', 'b/three.ts', 'b/two.ts']);
+  await second.rerender(treeOf(files, [], { path: 'a/one.ts' }));
+  await expect.element(page.getByRole('treeitem', { selected: true })).toHaveAttribute('data-item-path', 'a/one.ts');
 });
