@@ -260,9 +260,11 @@ export function VirtualCommandList({
   });
   useLayoutEffect(() => {
     if (isPointed || highlightedIndex < 0) return;
-    // The heading above the first entry is shown with it.
-    if (highlighted?.position === 0) list.scrollToOffset(0);
-    else list.scrollToIndex(highlightedIndex);
+    // Whoever comes to the first entry of a group from below also sees its heading.
+    const above = highlightedIndex - 1;
+    const isHeading = rows[above] !== undefined && rows[above].position === undefined;
+    const isHidden = (list.measurementsCache[above]?.start ?? 0) < (scroller.current?.scrollTop ?? 0);
+    list.scrollToIndex(isHeading && isHidden ? above : highlightedIndex);
     // oxlint-disable-next-line react-hooks/exhaustive-deps -- Only a move of the highlight scrolls.
   }, [highlighted?.id, search, isPointed]);
 

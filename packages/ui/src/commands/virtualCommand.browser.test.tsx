@@ -33,8 +33,8 @@ function Branches({ current }: { current?: string }) {
 }
 
 const highlighted = () => page.getByRole('option', { selected: true });
-const isInView = () => {
-  const row = highlighted().element().getBoundingClientRect();
+const isInView = (element = highlighted().element()) => {
+  const row = element.getBoundingClientRect();
   const list = document.querySelector('[data-slot=command-list]')!.getBoundingClientRect();
   return row.top >= list.top && row.bottom <= list.bottom;
 };
@@ -43,13 +43,13 @@ test('the keys reach entries that are not drawn, and a search begins at its firs
   await render(<Branches current="branch-1500" />);
   const field = page.getByRole('combobox', { name: 'Search branches' });
   await expect.element(highlighted()).toHaveTextContent('branch-1500');
-  await expect.poll(isInView).toBe(true);
+  await expect.poll(() => isInView()).toBe(true);
   expect(page.getByRole('option').elements().length).toBeLessThan(60);
 
   await field.click();
   await userEvent.keyboard('{End}');
   await expect.element(highlighted()).toHaveTextContent('branch-2999');
-  await expect.poll(isInView).toBe(true);
+  await expect.poll(() => isInView()).toBe(true);
   await userEvent.keyboard('{ArrowDown}{ArrowUp}');
   await expect.element(highlighted()).toHaveTextContent('branch-2998');
   await userEvent.keyboard('{Home}');
@@ -62,6 +62,14 @@ test('the keys reach entries that are not drawn, and a search begins at its firs
   expect(choose.mock.calls).toEqual([['branch-1500']]);
   await userEvent.keyboard('x');
   await expect.element(page.getByText('No branches found.')).toBeVisible();
+});
+
+test('who goes up to the first entry of a group also sees its heading', async () => {
+  await render(<Branches current="branch-20" />);
+  await page.getByRole('combobox', { name: 'Search branches' }).click();
+  await userEvent.keyboard('{ArrowUp>18/}');
+  await expect.element(highlighted()).toHaveTextContent('branch-2');
+  await expect.poll(() => isInView(page.getByText('Remote').element())).toBe(true);
 });
 
 test('what scrolls past a resting pointer is not highlighted', async () => {
