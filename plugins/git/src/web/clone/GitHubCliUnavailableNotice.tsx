@@ -1,7 +1,17 @@
 import { useMutation } from '@tanstack/react-query';
 import { useSdk } from '@vorn/kernel/react';
 import { GITHUB_TOOL_DOWNLOAD_URL } from '@vorn/plugin-core/contracts';
-import { Button, Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyTitle, Spinner } from '@vorn/ui';
+import {
+  Button,
+  Empty,
+  EmptyContent,
+  EmptyDescription,
+  EmptyHeader,
+  EmptyIcon,
+  EmptyTitle,
+  ProviderLogo,
+  Spinner,
+} from '@vorn/ui';
 import type { ReactNode } from 'react';
 import type { GitHubCliStatus } from '../../contracts';
 import { openInBrowser } from '../openInBrowser';
@@ -44,6 +54,9 @@ export function GitHubCliUnavailableNotice({ status, onCheckAgain }: GitHubCliUn
   return (
     <Empty>
       <EmptyHeader>
+        <EmptyIcon variant="icon">
+          <ProviderLogo provider="github" size={16} />
+        </EmptyIcon>
         <EmptyTitle>{title}</EmptyTitle>
         <EmptyDescription>{description}</EmptyDescription>
       </EmptyHeader>
