@@ -60,6 +60,13 @@ describe('the sections of the session list', () => {
     expect(Object.keys(show({ grouping: 'board/columns' }))).toContain('Active');
   });
 
+  it('shows a new session under its day, also while its row is held below the others', () => {
+    const now = new Date(2026, 10, 20, 12).getTime();
+    const today = [session('new', { createdAt: now }), session('known', { updatedAt: now - HOUR })];
+    const held = { sessions: today, activities: collectSessionActivities(today, {}), now };
+    expect(show({ grouping: 'updated' }, held)).toEqual({ Today: ['known', 'new'] });
+  });
+
   it.each([
     { view: { status: 'working' }, ids: ['works'] },
     { view: { status: 'archived' }, ids: ['old'] },

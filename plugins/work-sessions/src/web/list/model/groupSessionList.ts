@@ -166,7 +166,9 @@ export function groupSessionList(input: SessionListInput): SessionListSection[] 
   }
 
   function groupByUpdated(): SessionListSection[] {
-    const members = groupBy(others, ({ activity }) => dateBucket(activity?.updatedAt ?? activity?.createdAt, now));
+    // A new session may be held below the others, but it is of its day.
+    const timeOf = ({ activity }: Entry) => activity && Math.max(activity.updatedAt, activity.createdAt);
+    const members = groupBy(others, (entry) => dateBucket(timeOf(entry), now));
     const sections = DATE_BUCKETS.map((bucket) =>
       section(`updated:${bucket.key}`, bucket.label, 'updated', attentionFirst(members.get(bucket) ?? [])),
     );
