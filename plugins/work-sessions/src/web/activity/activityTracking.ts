@@ -7,9 +7,11 @@ import {
   sessionsWindowObject,
   type WorkSession,
   workSessionsObject,
+  workSessionsViewPoint,
 } from '@vorn/plugin-work-sessions/contracts';
 import { useMemo, useSyncExternalStore } from 'react';
 import { followDomainObject } from '../followDomainObject';
+import { hasSessionsView } from '../hasSessionsView';
 import { LAST_VISITED_KEY, type LastVisited, lastVisitedAt, LastVisitedStore } from './LastVisitedStore';
 import { currentPermissionReveal, hideUnrevealedPermissions, installPermissionReveal } from './permissionReveal';
 import {
@@ -63,7 +65,7 @@ export function askingChatIds(objects: Objects, workSessionId: string): string[]
 export function viewedWorkSessionId(sdk: PluginSdk): string | undefined {
   const state = sdk.domainObjects.get(sessionsWindowObject)?.getState();
   const place = sdk.domainObjects.get(navigationObject)?.getState().windows[sdk.windowId ?? 'main'];
-  const isHome = (place?.path ?? '/') === '/' && !state?.view;
+  const isHome = (place?.path ?? '/') === '/' && !hasSessionsView(sdk, state?.view);
   return (isHome && state?.activeWorkSessionId) || undefined;
 }
 
@@ -90,6 +92,7 @@ function markLastVisited(sdk: PluginSdk, store: LastVisitedStore): void {
       store.mark(session.id, completedAt);
     }
   };
+  sdk.extensions.subscribe(workSessionsViewPoint, record);
   for (const definition of [sessionsWindowObject, navigationObject, chatsObject]) {
     followDomainObject(sdk, definition, record);
   }

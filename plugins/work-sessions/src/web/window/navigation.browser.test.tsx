@@ -2,6 +2,7 @@ import { parseStoredLayout, sessionsWindowObject } from '@vorn/plugin-work-sessi
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { viewedWorkSessionId } from '../activity/activityTracking';
 import { visibleSessionOrder } from '../list/visibleSessionOrder';
 import { openSessionWindow } from '../../testing/openSessionWindow';
 import { chat } from '../../testing/sessionFixtures';
@@ -25,7 +26,7 @@ async function open() {
     ['workSessionActive', 'workSessionsViewShown', 'paneTargetActive', 'workspaceActive'].filter((key) =>
       sdk.context.get(`vorn.work-sessions/${key}`),
     );
-  return { ...opened, sessionWindow, contextKeys };
+  return { ...opened, sdk, sessionWindow, contextKeys };
 }
 
 test('the focus follows a session that it leaves out, and is there again after a restart', async () => {
@@ -53,15 +54,17 @@ test.each([
 });
 
 test('a view covers the open session, which is there again afterwards', async () => {
-  const { sessionWindow, show, contextKeys } = await open();
+  const { sdk, sessionWindow, show, contextKeys } = await open();
   await show('a');
   await sessionWindow.methods.showView({ view: BOARD });
   await expect.element(page.getByText('A board of all')).toBeVisible();
   expect(contextKeys()).toEqual(['workSessionsViewShown']);
+  expect(viewedWorkSessionId(sdk)).toBeUndefined();
   await sessionWindow.methods.showView({ view: null });
   await expect.element(page.getByTestId('body-of a')).toBeVisible();
   await sessionWindow.methods.showView({ view: 'vorn.gone/view' });
   expect(contextKeys()).toEqual(['workSessionActive', 'paneTargetActive']);
+  expect(viewedWorkSessionId(sdk)).toBe('a');
 });
 
 test('a window whose page has crashed comes back to what it showed, unless that makes it crash at once', async () => {

@@ -8,6 +8,7 @@ import {
   workSessionsViewPoint,
 } from '@vorn/plugin-work-sessions/contracts';
 import { followDomainObject } from '../followDomainObject';
+import { hasSessionsView } from '../hasSessionsView';
 import { takeShownBeforeReload } from './returnAfterReload';
 import { forgetLauncherFocusRequests, requestLauncherFocus } from './startRequests';
 import { detachedSessionViews } from './sessionsViews';
@@ -95,7 +96,7 @@ export function provideWorkSessionsWindow(sdk: PluginSdk, hooks: WindowHooks) {
 
   function setContextKeys(): void {
     const { focus, activeWorkSessionId, view } = provider.state;
-    const isViewShown = sdk.extensions.list(workSessionsViewPoint).some(({ key }) => key === view);
+    const isViewShown = hasSessionsView(sdk, view);
     sdk.context.set('workSessionActive', activeWorkSessionId !== null && !isViewShown);
     sdk.context.set('workSessionsViewShown', isViewShown);
     sdk.context.set('paneTargetActive', !isViewShown);

@@ -13,6 +13,7 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { useSessionActivities } from '../../activity/activityTracking';
 import { paneRequests } from '../../keyboard/giveKeyboard';
 import { SavedLink } from './SavedLink';
+import { useCurrentSessionsView } from '../../window/sessionsViews';
 import { startNewSession } from '../../window/startNewSession';
 import { useSetFocus } from '../../window/useSetFocus';
 import { effectiveFocus } from '../../window/windowFocus';
@@ -71,8 +72,9 @@ function LeavingSheet() {
 export function SessionList({ search }: { search: Value<boolean> }) {
   const sdk = useSdk();
   const windowFocus = useDomainState(sessionsWindowObject, (state) => state.focus) ?? null;
-  const activeId =
-    useDomainState(sessionsWindowObject, (state) => (state.view ? null : state.activeWorkSessionId)) ?? null;
+  const isViewShown = useCurrentSessionsView() !== undefined;
+  const openId = useDomainState(sessionsWindowObject, (state) => state.activeWorkSessionId) ?? null;
+  const activeId = isViewShown ? null : openId;
   const sessions = useDomainState(workSessionsObject, (state) => state.workSessions) ?? NO_SESSIONS;
   const { workspaces } = useWorkspaceContext();
   const activities = useSessionActivities(sessions);
