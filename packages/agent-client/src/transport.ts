@@ -1,4 +1,6 @@
-type Dispatcher = { dispatch: (options: object, handler: object) => boolean };
+export interface Dispatcher {
+  dispatch(options: object, handler: object): boolean;
+}
 
 /** Where Node.js keeps the object that carries its HTTP requests. */
 const NODE_DISPATCHER = Symbol.for('undici.globalDispatcher.1');
@@ -8,17 +10,31 @@ const NODE_DISPATCHER = Symbol.for('undici.globalDispatcher.1');
  * know no such limit and ignore this object.
  */
 const patientDispatcher: Dispatcher = {
-  dispatch: (options, handler) =>
-    (globalThis as unknown as Record<symbol, Dispatcher>)[NODE_DISPATCHER]!.dispatch(
-      { ...options, headersTimeout: 0, bodyTimeout: 0 },
-      handler,
-    ),
+  dispatch: (options, handler) => nodeDispatcher().dispatch({ ...options, headersTimeout: 0, bodyTimeout: 0 }, handler),
 };
+
+const nodeDispatcher = () => (globalThis as unknown as Record<symbol, Dispatcher>)[NODE_DISPATCHER]!;
+
+/** Connections of Node.js's own kind with other options, such as whom they trust. The library's would take 12 MB more. */
+export function createDispatcher(options: object): Dispatcher {
+  let own: Dispatcher | undefined;
+  return {
+    dispatch(request, handler) {
+      // The first request brings along what it is made with.
+      own ??= new (nodeDispatcher().constructor as new (options: object) => Dispatcher)(options);
+      return own.dispatch(request, handler);
+    },
+  };
+}
 
 /**
  * A signal belongs into `init`. Node.js 20 may forget a request that only it was made from, and with it the signal, which
  * then ends nothing.
  */
-export function sendWithoutTimeout(target: string | Request, init?: RequestInit): Promise<Response> {
-  return fetch(target, { ...init, duplex: 'half', dispatcher: patientDispatcher } as RequestInit);
+export function sendWithoutTimeout(
+  target: string | Request,
+  init?: RequestInit,
+  dispatcher: Dispatcher = patientDispatcher,
+): Promise<Response> {
+  return fetch(target, { ...init, duplex: 'half', dispatcher } as RequestInit);
 }

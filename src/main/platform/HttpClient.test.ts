@@ -4,6 +4,7 @@ import { type AddressInfo, connect } from 'node:net';
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { startUpdateFeed } from '@vorn/stand-in-updates';
 import { HttpClient } from './HttpClient';
 import { findProxy } from './proxy';
 
@@ -51,6 +52,16 @@ test.each(['http://', ''])(
     expect(passed).toEqual(['outside.example:80', 'library.example:443']);
   },
 );
+
+test('a server whose authority only the system knows is reached, and only from here', async () => {
+  const feed = await startUpdateFeed({ folder: import.meta.dirname });
+  onTestFinished(() => feed.close());
+  const address = `${feed.url}/HttpClient.ts`;
+  vi.stubEnv('SSL_CERT_FILE', feed.environment.NODE_EXTRA_CA_CERTS);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  await expect(fetch(address)).rejects.toThrow('fetch failed');
+  expect(await (await new HttpClient().fetch(address)).text()).toContain('class HttpClient');
+});
 
 test('a request without an answer ends at its time limit, also when memory was cleared meanwhile', async () => {
   setFlagsFromString('--expose-gc');
