@@ -48,7 +48,7 @@ const keep = (whole: string, name: string, value: string, redacted: string) =>
 /** A name with a value after it. Whether that is a secret is for the name to say. */
 const PAIRS: readonly Rule[] = [
   [
-    /(?<![\w.-])((["']?)([A-Za-z_][\w.-]{0,63})\2\s{0,8}[:=]\s{0,8})(?:"((?:[^"\\\r\n]|\\.){1,8192})"|'((?:[^'\\\r\n]|\\.){1,8192})')/g,
+    /(?:(?<![\w.-])|(?=["']))((["']?)([A-Za-z_][\w.-]{0,63})\2\s{0,8}[:=]\s{0,8}b?)(?:"((?:[^"\\\r\n]|\\.){1,8192})"|'((?:[^'\\\r\n]|\\.){1,8192})')/g,
     (whole, start, _quote, name, double, single) =>
       keep(whole, name, double ?? single, double === undefined ? `${start}'${FILTERED}'` : `${start}"${FILTERED}"`),
   ],
@@ -102,7 +102,7 @@ function redactLines(text: string): string {
 }
 
 /** A value whose end was cut off. */
-const OPEN_PAIR = /((["']?)([A-Za-z_][\w.-]{0,63})\2\s{0,8}[:=]\s{0,8}["'])([^"'\r\n]*)$/;
+const OPEN_PAIR = /((["']?)([A-Za-z_][\w.-]{0,63})\2\s{0,8}[:=]\s{0,8}b?["'])([^"'\r\n]*)$/;
 
 const apply = (text: string, rules: readonly Rule[]) =>
   rules.reduce((current, [pattern, replace]) => current.replace(pattern, replace as string), text);
@@ -110,8 +110,8 @@ const apply = (text: string, rules: readonly Rule[]) =>
 /** The text without what could let somebody in: passwords, keys and tokens in all the places where they usually stand. */
 export function redactSecrets(text: string, limit = REDACT_MAX_LENGTH): string {
   const isCut = text.length > limit;
-  // Half a token would not be known as one.
-  const whole = isCut ? text.slice(0, limit).replace(/[\w.~+/=%:@-]+$/, '') : text;
+  // Half a token would not be known as one. The pattern looks at no word twice.
+  const whole = isCut ? text.slice(0, limit).replace(/(?<![\w.~+/=%:@-])[\w.~+/=%:@-]+$/, '') : text;
   const redacted = apply(redactLines(apply(whole, FORMS)), PAIRS);
   if (!isCut) return redacted;
   const closed = redacted.replace(

@@ -27,6 +27,7 @@ it.each([
   ['file:///home@x', 'file:///home@x'],
   ['root:secret@tcp(db:3306)/app', 'root:[Filtered]@tcp(db:3306)/app'],
   ['{"password":"a\\"b","port":1}', '{"password":"[Filtered]","port":1}'],
+  ["{b'password': b'hunter2', b'port': 1}", "{b'password': b'[Filtered]', b'port': 1}"],
   ['"{\\"password\\":\\"hunter2\\"}"', '"{\\"password\\":\\"[Filtered]\\"}"'],
   ['run --token abc --tokens 4096 --api-key=xyz', 'run --token [Filtered] --tokens 4096 --api-key=[Filtered]'],
   ['/cb?code=123&page=2', '/cb?code=[Filtered]&page=2'],
@@ -44,6 +45,12 @@ it.each([
 it('cuts a long text before a token, and closes a secret that is cut', () => {
   expect(redactSecrets(`words ${long}`, 20)).toBe('words [Truncated]');
   expect(redactSecrets(`password="two words and more ${long}`, 20)).toBe('password="[Filtered][Truncated]');
+});
+
+it('looks at no part of a long word twice, also where the text is cut behind it', () => {
+  const word = 'word'.repeat(250_000);
+  // Else this takes minutes.
+  expect(redactSecrets(`${word} and more`, word.length + 4)).toBe(`${word} [Truncated]`);
 });
 
 it('names nobody in paths', () => {
