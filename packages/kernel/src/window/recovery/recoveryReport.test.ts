@@ -40,13 +40,13 @@ it('names what runs and what does not', () => {
   });
 });
 
-it('lists a fault that both processes found once', () => {
+it('lists a fault that both processes found once, in its first place', () => {
   const issue = { severity: 'error' as const, code: 'c', message: 'Broke.', pluginId: 'a.x' };
   const warning = { ...issue, severity: 'warning' as const, message: 'Slow.' };
   const report = recoveryReport(
     facts({
       plugins: { plugins: {}, issues: [issue, warning], disabled: [] },
-      windowIssues: [issue, { ...issue, pluginId: undefined }],
+      windowIssues: [{ ...issue, pluginId: undefined }, issue],
     }),
   );
   expect(report).toMatchObject({ situation: 'problems', problems: ['a.x: Broke.', 'Broke.'] });

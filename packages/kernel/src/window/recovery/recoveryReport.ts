@@ -97,9 +97,9 @@ function situationOf(reason: RecoveryReason, isSafeMode: boolean, hasProblems: b
   return hasProblems ? 'problems' : 'healthy';
 }
 
-/** Both processes find the same faults in the same manifests. */
+/** Both processes find the same faults in the same manifests. Each keeps its first place. */
 function distinctErrors(issues: readonly PluginIssue[]): PluginIssue[] {
   const errors = issues.filter(({ severity }) => severity === 'error');
   const identityOf = ({ pluginId, code, message }: PluginIssue) => JSON.stringify([pluginId, code, message]);
-  return Array.from(new Map(errors.toReversed().map((issue) => [identityOf(issue), issue])).values()).toReversed();
+  return [...new Map(errors.map((issue) => [identityOf(issue), issue])).values()];
 }
