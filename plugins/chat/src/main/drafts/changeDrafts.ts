@@ -11,8 +11,16 @@ function updateDraftPanes(draft: ChatDraft | undefined, { paneId, text }: Omit<D
   return { text: ownText, ...(hasPanes && { panes }) };
 }
 
+function textOf(state: DraftsState, { workSessionId, paneId }: Omit<DraftText, 'text'>): string | undefined {
+  if (workSessionId === undefined) return state.newSession;
+  const draft = state.drafts[workSessionId];
+  return paneId === undefined ? draft?.text : draft?.panes?.[paneId];
+}
+
 /** A work session keeps a text of its own and one for each pane; without a session it is the New Session page's. */
-export function changeDrafts(state: DraftsState, { workSessionId, paneId, text }: DraftText): DraftsState {
+export function changeDrafts(state: DraftsState, { text, ...address }: DraftText): DraftsState {
+  const { workSessionId, paneId } = address;
+  if ((textOf(state, address) ?? '') === text) return state;
   if (workSessionId === undefined) {
     const { newSession: _replaced, ...rest } = state;
     return text === '' ? rest : { ...rest, newSession: text };
@@ -39,12 +47,6 @@ export function changeEntry<Kind extends keyof Entries>(
   const entries = Object.entries(others);
   if (value !== undefined) entries.push([place, value]);
   return { ...state, [kind]: Object.fromEntries(entries.slice(-MOST_ENTRIES)) };
-}
-
-function textOf(state: DraftsState, { workSessionId, paneId }: Omit<DraftText, 'text'>): string | undefined {
-  if (workSessionId === undefined) return state.newSession;
-  const draft = state.drafts[workSessionId];
-  return paneId === undefined ? draft?.text : draft?.panes?.[paneId];
 }
 
 /** Adds words to those of a draft, or puts them above. */

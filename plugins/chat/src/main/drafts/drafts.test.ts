@@ -15,6 +15,10 @@ test('each pane, the session and the New Session page keep texts of their own', 
     drafts: { s: { text: '', panes: { p: 'for the pane' } }, t: { text: '', panes: { p: 'other session' } } },
     newSession: 'new',
   });
+  const before = getState();
+  await methods.setText({ workSessionId: 's', paneId: 'p', text: 'for the pane' });
+  await methods.setText({ workSessionId: 'u', text: '' });
+  expect(getState()).toBe(before);
 
   // Others may only be unknown at the moment.
   sessions.setState({ workSessions: [] });
