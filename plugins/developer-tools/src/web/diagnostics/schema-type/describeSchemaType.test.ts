@@ -42,6 +42,16 @@ test('an object says what its fields are for, and what they are without a value'
 }`);
 });
 
+test('a default that is no JSON is shown as well as it can be', () => {
+  const schema = z.object({
+    size: z.bigint().default(1n),
+    sizes: z.array(z.bigint()).default([1n]),
+    run: z.any().default(() => undefined),
+  });
+  const defaults = Array.from(describeSchemaType(schema).matchAll(/default: (.*)/g), ([, text]) => text);
+  expect(defaults).toEqual(['1n', '…', 'undefined']);
+});
+
 test('what holds itself ends somewhere', () => {
   const list: z.ZodType = z.lazy(() => z.array(list));
   expect(describeSchemaType(list)).toBe('…[][][][]');

@@ -56,7 +56,16 @@ function definitionOf(schema: unknown): Definition | undefined {
 
 const descriptionOf = (schema: unknown) => (schema as { description?: string } | undefined)?.description;
 
-const literal = (value: unknown): string => (typeof value === 'bigint' ? `${value}n` : JSON.stringify(value));
+/** A value as it is written in code, where that is short. */
+function literal(value: unknown): string {
+  if (typeof value === 'bigint') return `${value}n`;
+  try {
+    return JSON.stringify(value) ?? typeof value;
+  } catch {
+    // It holds itself, or a number that JSON does not know.
+    return '…';
+  }
+}
 
 /** Alternatives stand in parentheses where something is added to them. */
 function grouped(text: string): string {
@@ -115,7 +124,7 @@ function describeObject({ shape = {}, catchall }: Definition, depth: number, lev
   const inside = INDENT.repeat(level + 1);
   const lines = fields.flatMap((field) => [
     ...(field.description === undefined ? [] : [`${inside}/** ${field.description} */`]),
-    `${inside}${field.text};${field.default ? ` // default: ${JSON.stringify(field.default.value)}` : ''}`,
+    `${inside}${field.text};${field.default ? ` // default: ${literal(field.default.value)}` : ''}`,
   ]);
   return ['{', ...lines, `${INDENT.repeat(level)}}`].join('\n');
 }
