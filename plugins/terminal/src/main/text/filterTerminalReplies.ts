@@ -5,8 +5,9 @@
 const UNFINISHED_LIMIT = 64 * 1024;
 
 const CONTROL_SEQUENCE = /[\x40-\x7e]/g;
+/** Also the beginning of the next sequence ends a string, as in the emulator. */
 // oxlint-disable-next-line no-control-regex -- terminals speak in control characters
-const STRING_END = /\x07|\x9c|\x1b\\/g;
+const STRING_END = /\x07|\x9c|\x1b\\|(?=\x1b[^\\])/g;
 
 const STRING_INTRODUCERS: Readonly<Record<string, string>> = {
   ']': 'OSC',

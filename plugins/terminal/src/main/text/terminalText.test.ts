@@ -72,6 +72,13 @@ test('a program that asks for a screen of a hundred million columns does not get
   expect(splitByWidth('\x1b[8;;100000000twords')).toEqual([{ text: '\x1b[8;;100000000twords' }]);
 });
 
+test('a string that was never ended ends with the next sequence, and what follows is in the history', () => {
+  const stray = filterTerminalReplies('', '$ \x1b_\r\n$ ls');
+  expect(stray).toEqual({ text: '$ ', pending: '\x1b_\r\n$ ls' });
+  const next = filterTerminalReplies(stray.pending, '\r\n\x1b[?2004h$ \x1b[6n');
+  expect(next).toEqual({ text: '\x1b_\r\n$ ls\r\n\x1b[?2004h$ ', pending: '' });
+});
+
 test('a query that comes in single characters is dropped as one', () => {
   let pending = '';
   let text = '';
