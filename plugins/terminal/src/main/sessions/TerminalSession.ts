@@ -172,9 +172,10 @@ export class TerminalSession {
 
   async #restart(): Promise<void> {
     await this.#launch;
-    this.#setStatus('starting');
+    // With a full disk this fails, and the old shell goes on.
     await this.#clear();
     await this.#endShell();
+    this.#setStatus('starting');
     if (!(await this.#startShell())) throw new Error('The replacement shell could not be started.');
   }
 

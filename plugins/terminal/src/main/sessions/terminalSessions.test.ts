@@ -198,6 +198,19 @@ test('a shell that cannot start says why, and can be started again', async () =>
   await page.hears('ack', { requestId: 'again', ok: true });
 });
 
+test('where the history cannot be written, a restart fails and the shell goes on', async () => {
+  const manager = createManager();
+  const page = openPage();
+  await manager.attach(page.port, args);
+  await page.hears('status', { status: 'running' });
+  rmSync(join(folder, 'storage'), { recursive: true, force: true });
+  writeFileSync(join(folder, 'storage'), '');
+  page.say({ type: 'restart', requestId: 'again' });
+  await page.hears('ack', { requestId: 'again', ok: false });
+  page.type('echo still-$((1 + 1))\r');
+  await page.sees('still-2');
+});
+
 test('a shell that its startup file ends stays to be read, and can be started again', async () => {
   const onSessionExited = vi.fn();
   const manager = createManager({ onSessionExited });
