@@ -4,6 +4,7 @@ import './schemaSettings';
 export { ifMissing, isKernelError, KernelError, messageOf, type KernelErrorCode } from './errors';
 export { isRecord, recordOf } from './records';
 export { decodeEscapes } from './decodeEscapes';
+export { personEnvironment } from './personEnvironment';
 export { invokeHandler, type ReplyEnvelope } from './replies';
 export { isPluginId, isQualifiedId, KERNEL_OWNER, ownerOf, qualifyId } from './ids';
 export { DisposableStore, type Disposer } from './disposables';

@@ -16,7 +16,7 @@ async function readCertificates(): Promise<string[]> {
   if (getCACertificates) return [...getCACertificates('default'), ...getCACertificates('system')];
   const { NODE_EXTRA_CA_CERTS, SSL_CERT_FILE } = process.env;
   const files = [NODE_EXTRA_CA_CERTS, SSL_CERT_FILE || SYSTEM_FILES.find(existsSync)];
-  const texts = files.map((file) => (file ? readFile(file, 'utf8').catch(() => '') : ''));
+  const texts = files.flatMap((file) => (file ? [readFile(file, 'utf8').catch(() => '')] : []));
   return [...tls.rootCertificates, ...(await Promise.all(texts))];
 }
 

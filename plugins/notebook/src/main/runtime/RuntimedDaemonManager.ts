@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { type Logger, messageOf, silentLogger } from '@vorn/kernel';
+import { type Logger, messageOf, personEnvironment, silentLogger } from '@vorn/kernel';
 import type { RuntimedProcessStatus } from '../../contracts';
 import type { AuthenticatePeer, PeerVerdict } from './peer/createDaemonPeerAuthenticator';
 import { probeDaemonSocket } from './probeDaemonSocket';
@@ -266,7 +266,7 @@ export class RuntimedDaemonManager {
 }
 
 function spawnDaemon(executablePath: string): ChildProcess {
-  const environment: NodeJS.ProcessEnv = { ...process.env, VORN_PARENT_PID: String(process.pid) };
+  const environment: NodeJS.ProcessEnv = { ...personEnvironment(process.env), VORN_PARENT_PID: String(process.pid) };
   for (const name of FOREIGN_SETTINGS) delete environment[name];
   return spawn(executablePath, [], { env: environment, stdio: 'ignore', windowsHide: true });
 }

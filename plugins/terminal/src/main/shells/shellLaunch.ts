@@ -1,5 +1,5 @@
 import { win32 } from 'node:path';
-import { messageOf } from '@vorn/kernel';
+import { messageOf, personEnvironment } from '@vorn/kernel';
 import type { PtyAdapter, PtyProcess, SpawnOptions } from './PtyAdapter';
 
 type Environment = Readonly<Record<string, string | undefined>>;
@@ -31,23 +31,12 @@ function windowsShells(environment: Environment): (string | undefined)[] {
   ];
 }
 
-/**
- * What `npm start` and our own development set for this program alone. Inherited, it leads commands astray. `NPM_TOKEN` and
- * the like are the person's.
- */
-const isPrivate = (name: string) => name.startsWith('npm_') || /^(?:VORN_|VITE_|INIT_CWD$)/i.test(name);
-
-export function buildShellEnvironment(environment: Environment): Record<string, string> {
-  const kept = Object.entries(environment).filter(
-    (entry): entry is [string, string] => entry[1] !== undefined && !isPrivate(entry[0]),
-  );
-  return {
-    ...Object.fromEntries(kept),
-    TERM: 'xterm-256color',
-    COLORTERM: 'truecolor',
-    TERM_PROGRAM: 'Vorn Zudovuz',
-  };
-}
+export const buildShellEnvironment = (environment: Environment): Record<string, string> => ({
+  ...personEnvironment(environment),
+  TERM: 'xterm-256color',
+  COLORTERM: 'truecolor',
+  TERM_PROGRAM: 'Vorn Zudovuz',
+});
 
 const MISSING_SHELL = /enoent|not found|no such file|posix_spawnp failed/i;
 

@@ -35,8 +35,8 @@ legend.frameon: False
 legend.labelcolor: 787878
 `;
 
-/** What the program and `npm start` set for themselves. Code in a notebook would be led astray by it. */
-const isPrivate = (name: string) => name.startsWith('npm_') || /^(?:VORN_|RUNTIMED_|VITE_|INIT_CWD$)/i.test(name);
+/** What was set for this program itself. */
+const isPrivate = (name: string) => /^(?:RUNTIMED_.*|VORN_PARENT_PID)$/i.test(name);
 
 /** What a notebook's Python finds in its environment: the programs of its own folder first, and how plots look. */
 export function kernelEnvironment({ environment, executable }: Python, folder: string): NodeJS.ProcessEnv {
