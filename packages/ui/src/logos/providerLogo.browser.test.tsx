@@ -31,7 +31,7 @@ test.each([
   { provider: 'groq', id: 'groq', isMask: true, words: '' },
   { provider: 'vorn-desktop-model-server', id: 'local', isMask: false, words: '' },
   { provider: 'Big Data Works', id: 'big data works', isMask: false, words: 'BD' },
-  { provider: 'Works (works-2)', id: 'works (works-2)', isMask: false, words: 'WW' },
+  { provider: 'Works (works-2)', id: 'works (works-2)', isMask: false, words: 'WO' },
   { provider: 'constructor', id: 'constructor', isMask: false, words: 'CO' },
   { provider: '👩‍💻 𝒜cme', id: '👩‍💻 𝒜cme', isMask: false, words: '👩‍💻𝒜' },
   { provider: ' ', id: '', isMask: false, words: '?' },

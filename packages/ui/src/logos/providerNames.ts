@@ -35,6 +35,7 @@ export function providerIconId(provider: string): string {
 }
 
 export function providerInitials(label: string): string {
-  const [first, second] = label.split(/[\s()]+/).filter(Boolean);
+  // What follows in brackets only tells the provider from another of its name.
+  const [first, second] = label.trim().split(/\s+(?:\(.*)?/);
   return first ? initialsOf(first, second) : '?';
 }
