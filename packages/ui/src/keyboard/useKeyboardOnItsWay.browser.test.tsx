@@ -2,7 +2,7 @@ import { useRef } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { KEYBOARD_CAME } from './keepKeysInOrder';
+import { ALL_PASSED, KEYBOARD_CAME } from './keepKeysInOrder';
 import { typeLateKeysWith } from './lateKeys';
 import { useKeyboardOnItsWay } from './useKeyboardOnItsWay';
 
@@ -60,4 +60,31 @@ test('a frame that gets the keyboard back while a pane is on its way does not he
   expect(passed.join('')).toBe('new');
   isPaneAwaited.mockReturnValue(false);
   await expect.poll(() => document.activeElement).toBe(frame);
+});
+
+test('letters for a frame wait for what a chord opens, and no longer once that has had the keyboard', async () => {
+  const { source } = await returnToFrame();
+  source!.focus();
+  const time = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
+  onTestFinished(() => time.mockRestore());
+  const told = vi.spyOn(source!, 'postMessage');
+  const passedAll = () => told.mock.calls.filter(([message]) => message.type === ALL_PASSED).length;
+  const run = () => dispatchEvent(new CustomEvent('desktopshellchord'));
+  const ask = (chords: number) => {
+    const data = { type: KEYBOARD_CAME, mayHaveKeys: true, chords };
+    dispatchEvent(new MessageEvent('message', { source, origin: location.origin, data }));
+  };
+  run();
+  const opened = document.body.appendChild(document.createElement('input'));
+  opened.focus();
+  opened.remove();
+  source!.focus();
+  ask(1);
+  await expect.poll(passedAll).toBe(1);
+  run();
+  ask(2);
+  for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame);
+  expect(passedAll()).toBe(1);
+  time.mockRestore();
+  await expect.poll(passedAll).toBe(2);
 });

@@ -19,6 +19,11 @@ export type PassPaste = (text: string, page: Window) => void;
 const isInputPending = () =>
   (navigator as { scheduling?: { isInputPending(): boolean } }).scheduling?.isInputPending() === true;
 
+/** When the window has run the last chord, until what that opened has the keyboard. */
+let chordRunAt = -Infinity;
+globalThis.window?.addEventListener('desktopshellchord', () => (chordRunAt = performance.now()));
+globalThis.window?.addEventListener('focusin', () => (chordRunAt = -Infinity));
+
 /** The one that had the keyboard last. Who clicks from it into another one may type before the browser knows. */
 let frameBefore: HTMLIFrameElement | undefined;
 
@@ -64,8 +69,8 @@ export function useKeyboardOnItsWay(
       waitForPause();
     };
     let isAsked = false;
-    /** How many chords the page has heard begin, and after how many of them this has waited for what they open. */
-    let [chords, followed] = [0, 0];
+    /** How many chords the page has heard of by its last message. */
+    let chords = 0;
     // The page asks once it has the keyboard, or may have lost it, and with every key that it holds.
     const onMessage = ({ source, origin, data }: MessageEvent) => {
       const asking = frame.current;
@@ -80,12 +85,11 @@ export function useKeyboardOnItsWay(
       isAsked = true;
       void passInOrder(async () => {
         await hearAll();
-        const since = performance.now();
         // A chord that leads to another window opens nothing in this one, which may close.
         const isOpening = () =>
-          document.activeElement === asking && document.hasFocus() && performance.now() - since < OPENING_MS;
-        while (chords !== followed && isOpening()) await nextFrame();
-        followed = chords;
+          document.activeElement === asking && document.hasFocus() && performance.now() - chordRunAt < OPENING_MS;
+        while (isOpening()) await nextFrame();
+        const followed = chords;
         isAsked = false;
         // The dialog will ask for them, once it can take them.
         if (frameLeftForDialog() === asking) return;
