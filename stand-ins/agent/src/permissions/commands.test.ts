@@ -52,7 +52,7 @@ test.each<[line: string, inReviewFirst: 'runs' | 'asks', always: string]>([
     'asks',
     'git log *, git remote *, git stash list *, git tag *',
   ],
-  ['node --version && npm ls --depth=0', 'asks', 'node *, npm ls *'],
+  ['node --version && npm ls --depth=0', 'asks', 'node --version *, npm ls *'],
   ["sed -n '1,80p;/^## [[:alpha:]]/,$p' a.ts | sed 's/a/b/g'", 'asks', 'sed *'],
   [`awk -F: 'NR>=10 && /a/ {print $1, "x" $NF}' a`, 'asks', 'awk *'],
   ['cd packages/api && ls', 'asks', 'cd *, ls *'],

@@ -121,15 +121,15 @@ const USES = new Map<string, Use>(
         '--no-filename --label: --only-matching --quiet --silent --binary-files: --text --directories: --devices: ' +
         '--recursive --include: --exclude: --exclude-from: --exclude-dir: --files-without-match --files-with-matches ' +
         '--count --initial-tab --null --before-context: --after-context: --context: --group-separator: ' +
-        '--no-group-separator --color:: --colour:: --binary ',
+        '--no-group-separator --color:: --colour:: --binary',
       takesStars: true,
     },
     // Its modules can be files anywhere.
     jq: {
       options:
         'aCcehjMnRrSs --arg --argjson --args --ascii-output --color-output --compact-output --exit-status --indent ' +
-        '--join-output --jsonargs --monochrome-output --null-input --raw-input --raw-output --raw-output0 --rawfile --seq --slurp ' +
-        '--slurpfile --sort-keys --stream --tab --unbuffered',
+        '--join-output --jsonargs --monochrome-output --null-input --raw-input --raw-output --raw-output0 --rawfile --seq ' +
+        '--slurp --slurpfile --sort-keys --stream --tab --unbuffered',
       // In `--arg a --` that is no end of the options.
       fits: (_, words) => words.every((word) => word !== '--' && !namesModule(word)),
     },
@@ -137,7 +137,6 @@ const USES = new Map<string, Use>(
     less: { options: '', fits: (files) => files.every((file) => !file.startsWith('+')) },
     // A page of somebody else's can show any file.
     man: { options: '', fits: (pages) => pages.every((page) => !page.includes('/')) },
-    'node,npm': { options: 'v', words: 0, alsoWorks: true },
     'npm list,npm ls': {
       options: 'agl --all --depth: --global --json --long --omit: --parseable --prod --production',
       alsoWorks: true,
@@ -149,7 +148,6 @@ const USES = new Map<string, Use>(
     },
     // An "e" more, and it shows what other programs were started with, also their passwords.
     ps: { fits: (words) => /^(-?[afuxw]+|-[Aef]+|-p \d+)?$/.test(words.join(' ')), alsoWorks: true },
-    'python,python3': { options: 'V', words: 0, alsoWorks: true },
     rg: {
       options:
         'A:B:bC:cE:e:Ff:g:HhIij:lM:m:NnoPpqr:SsT:t:UuVvwx0a. --after-context: --before-context: --byte-offset ' +
@@ -186,6 +184,12 @@ const USES = new Map<string, Use>(
         '--zero-terminated --check-chars:',
       words: 1,
     },
+    // Which one answers may depend on the folder.
+    'git --version,node --version,node -v,npm --version,npm -v,python --version,python3 --version': {
+      options: '',
+      words: 0,
+      alsoWorks: true,
+    },
     'git blame': {
       options:
         'befnlpcstwL:M::C:: --root --show-name --show-number --porcelain --line-porcelain --show-email --abbrev:: ' +
@@ -204,7 +208,6 @@ const USES = new Map<string, Use>(
       fits: (names) => names.every((name) => name.includes('.')),
       alsoWorks: true,
     },
-    'git --version': { options: '', words: 0, alsoWorks: true },
     'git describe': {
       options: '--all --tags --always --long --dirty:: --abbrev:: --exact-match --match: --exclude: --first-parent',
       alsoWorks: true,
@@ -228,6 +231,8 @@ const USES = new Map<string, Use>(
     'git remote': { options: 'v --verbose', words: 0, alsoWorks: true },
     'git remote get-url': { options: '--all --push', alsoWorks: true },
     'git reflog,git stash list': { options: LOG, words: 0, alsoWorks: true },
+    'git merge-base': { options: 'a --all --is-ancestor', alsoWorks: true },
+    'git rev-list': { options: `${LOG} --count`, alsoWorks: true },
     'git rev-parse': {
       options:
         'q --verify --quiet --short:: --abbrev-ref:: --symbolic --symbolic-full-name --all --branches:: --tags:: ' +

@@ -9,7 +9,7 @@ import type { ToolContext } from './tool';
 const NAMING = new Set('basename dirname du echo find ls readlink realpath stat type which'.split(' '));
 /** These look into the folders that they are given. */
 const SEARCHING = new Set('ag git grep rg'.split(' '));
-/** Of these, git also shows files that are there no more. */
+/** These also show files that are no longer there. */
 const HISTORY = /^git (--no-pager |-P )?(blame|diff|log|show) /;
 
 /** A line can name more places than anybody could look at. */
@@ -55,12 +55,12 @@ async function namesWithheldFile(command: string, folder: string, look: Look, co
   return false;
 }
 
-/** All in a word that can be the path of a file: `--file=a`, `-nfa`, `HEAD:a`. */
+/** All in a word that can be the path of a file: `--file=a`, `-nfa`, `HEAD:a`, `@a`. */
 function* pathsIn(word: string): Generator<string> {
   yield word;
   const [letters = ''] = /^-[a-z\d]+(?=.)/is.exec(word) ?? [];
   for (let end = 2; end <= letters.length; end++) yield word.slice(end);
-  for (const { index } of word.matchAll(/[:=](?=.)/gs)) yield word.slice(index + 1);
+  for (const { index } of word.matchAll(/[:=@](?=.)/gs)) yield word.slice(index + 1);
 }
 
 function mayBeRead(path: string, { directory, allows }: ToolContext): boolean {
