@@ -10,8 +10,8 @@ import {
   ComboboxValue,
 } from '@vorn/ui';
 
-/** Shown until the channels have said what they hold. */
-export const DEFAULT_PYTHON_VERSIONS = ['3.13.0', '3.12.0', '3.11.0', '3.10.0', '3.9.0'];
+/** Shown until the channels have said what they hold. Each of these is there in some version. */
+export const DEFAULT_PYTHON_VERSIONS = ['3.13', '3.12', '3.11', '3.10', '3.9'];
 
 const LATEST = 'Latest';
 
