@@ -133,7 +133,7 @@ test('half an environment that could not be removed is named after the next star
 
   const { kernel } = await startPlugin({ place, storage });
   const notifications = kernel.sdkFor('vorn.environments').domainObjects.get(notificationsObject)!;
-  await vi.waitFor(() => expect(notifications.getState().notices.a?.title).toContain('ml may be incomplete'));
+  await vi.waitFor(() => expect(notifications.getState().notices.a?.title).toContain('"ml" may be incomplete'));
   await notifications.methods.dismiss({ id: 'a' });
   await vi.waitFor(() => expect(storage.saved['unfinished-environments']).toEqual({ environments: [] }));
 });

@@ -67,7 +67,7 @@ export class UnfinishedEnvironments {
     const notice = {
       id: `unfinished-${environment.begunAt}`,
       level: 'warning',
-      title: `The conda environment ${environment.name ?? prefix} may be incomplete`,
+      title: `The conda environment "${environment.name ?? prefix}" may be incomplete`,
       description: `Vorn ended while it was being made in ${prefix}. Unless you have finished it since, delete it and make it again.`,
     } as const;
     domainObjects.track(notificationsObject, {
