@@ -115,10 +115,17 @@ test.each([
       { notebook_id, ...args },
       { sessionID: 'chat', directory, ask, abort: new AbortController().signal },
     );
-    return ask.mock.calls.map(([{ permission, patterns }]) => [permission, ...patterns]);
+    return ask.mock.calls.map(([{ permission, patterns, onlyLooks }]) => [
+      permission,
+      ...patterns,
+      ...(onlyLooks ? ['to look'] : []),
+    ]);
   };
 
-  expect(await askedFor('notebooks_read', {})).toEqual([...place, ...(name ? [['read', name]] : [])]);
+  expect(await askedFor('notebooks_read', {})).toEqual([
+    ...place.map((asked) => [...asked, 'to look']),
+    ...(name ? [['read', name]] : []),
+  ]);
   const edit = ['edit', name ?? `notebook ${notebook_id}`];
   expect(await askedFor('notebooks_edit', { action: 'replace', cell: 1, source: '1' })).toEqual([...place, edit]);
   expect(await askedFor('notebooks_execute', { all: true })).toEqual([...place, ['notebooks_execute', notebook_id]]);

@@ -18,6 +18,8 @@ export interface ToolContext {
     patterns: string[];
     always?: string[];
     metadata?: Record<string, unknown>;
+    /** What "always" allows then holds for no changes. */
+    onlyLooks?: boolean;
   }): Promise<void>;
 }
 
@@ -77,7 +79,7 @@ export function createTools(
       'Reads the cells of an open notebook with their results: all of them, or those of these numbers.',
       { cells: CELL_NUMBERS },
       async ({ client }, { cells }, context, known) => {
-        const file = await requireFile(client, context);
+        const file = await requireFile(client, context, { onlyLooks: true });
         if (file) await context.ask({ permission: 'read', patterns: [file.name], always: [file.name] });
         const chosen = cells === undefined ? numbered(client.notebook.cells) : cellsOf(client.notebook.cells, cells);
         known.learn(chosen);
@@ -132,10 +134,14 @@ export function createTools(
 }
 
 /** The agent reads and changes a notebook where it may read and change other files. One without a file is nowhere. */
-async function requireFile({ state }: NotebookClient, { directory, ask }: ToolContext): Promise<Target | undefined> {
+async function requireFile(
+  { state }: NotebookClient,
+  { directory, ask }: ToolContext,
+  need?: { onlyLooks: boolean },
+): Promise<Target | undefined> {
   if (state.path === null) return undefined;
   const file = targetOf(directory, state.path);
-  await requirePlace(file, { require: ask });
+  await requirePlace(file, { require: ask }, need);
   return file;
 }
 
