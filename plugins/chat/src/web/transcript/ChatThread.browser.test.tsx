@@ -331,7 +331,7 @@ it('who is asked about a long command sees what the agent said before it', async
   const permissions = { pending: { p1: request }, resolved: {} };
   const state = { ...PLACEHOLDER_SESSION_STATE, interactions: { ...interactions, permissions } };
   await render(
-    <div style={{ height: 600 }}>
+    <div style={{ height: 520 }}>
       <Chat
         thread={{
           messages: [...messagesUpTo(9), fromThreadMessageLike({ role: 'assistant', content }, 'asked', status)],
@@ -347,7 +347,7 @@ it('who is asked about a long command sees what the agent said before it', async
   );
   await expect.element(page.getByText('Allow bash?')).toBeVisible();
   await expect.element(page.getByText('$ make step-0')).toBeVisible();
-  await expect.element(page.getByText('Now I make all steps.')).toBeInViewport();
+  await expect.element(page.getByText('Now I make all steps.')).toBeInViewport({ ratio: 1 });
 });
 
 it('the work of a turn stays folded while messages are brought back after it', async () => {
