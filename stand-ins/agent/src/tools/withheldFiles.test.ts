@@ -12,6 +12,7 @@ test('of a command that shows a file the person is asked as if the agent read it
   const home = createFolder({ '.ssh/key': '', list: '' });
   const { path: directory } = createFolder({ '.env': '', 'a.txt': '', 'sub/prod.env': '', 'sub/b.txt': '' });
   symlinkSync(join(home.path, '.ssh/key'), join(directory, 'notes'));
+  symlinkSync('/proc/self/cwd/.env', join(directory, 'own'));
   mkdirSync(join(home.path, 'deep'));
   symlinkSync(join(home.path, 'deep'), join(directory, 'deep'));
   vi.stubEnv('HOME', home.path);
@@ -35,6 +36,9 @@ test('of a command that shows a file the person is asked as if the agent read it
     'cat "$_"',
     `cat ${home.path}/list`,
     'cat /proc/self/environ',
+    'cat /proc/self/cwd/.env',
+    'cat /dev/fd/../cwd/.env',
+    'cat own',
     'cat notes',
     'cat n*',
     'cat deep/../list',
@@ -42,6 +46,7 @@ test('of a command that shows a file the person is asked as if the agent read it
     'rg KEY deep',
     'date -uf.env',
     `rg -nf${home.path}/list -e '(' a.txt`,
+    "rg -.nf.env -e '(' a.txt",
     `file -m x:${home.path}/list a.txt`,
     'git blame -sS.env a.txt',
     'git show HEAD:.env',

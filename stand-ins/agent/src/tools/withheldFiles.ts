@@ -1,4 +1,4 @@
-import { readdir, realpath, stat } from 'node:fs/promises';
+import { lstat, readdir, realpath, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { isAbsolute, join } from 'node:path';
 import { readCommand } from '../permissions/shellLine';
@@ -14,6 +14,7 @@ const HISTORY = /^git (--no-pager |-P )?(blame|diff|log|show) /;
 
 /** A line can name more places than anybody could look at. */
 const MOST_PLACES = 10_000;
+/** How many more places are looked at. Below 0, nobody can tell what the line names. */
 type Look = { left: number };
 
 /** Whether the commands of a line name a file, or a folder to search, that must not be read unasked. */
@@ -58,7 +59,7 @@ async function namesWithheldFile(command: string, folder: string, look: Look, co
 /** All in a word that can be the path of a file: `--file=a`, `-nfa`, `HEAD:a`, `@a`. */
 function* pathsIn(word: string): Generator<string> {
   yield word;
-  const [letters = ''] = /^-[a-z\d]+(?=.)/is.exec(word) ?? [];
+  const [letters = ''] = /^-[^-/][^/]*(?=.)/s.exec(word) ?? [];
   for (let end = 2; end <= letters.length; end++) yield word.slice(end);
   for (const { index } of word.matchAll(/[:=@](?=.)/gs)) yield word.slice(index + 1);
 }
@@ -76,16 +77,31 @@ async function placesOf(path: string, folder: string, look: Look): Promise<strin
     // Many ways can lead to the same place.
     const next = new Set<string>();
     for (const place of places) {
+      // Each process finds another thing there.
+      if (/^\/proc(\/|$)/.test(place)) look.left = -1;
       // Some shells find the folder itself, and the one above, too.
       const names = /[*?[]/.test(name) ? ['.', '..', ...(await entriesOf(place, look))].filter(mayFit(name)) : [name];
       look.left -= names.length;
       if (look.left < 0) return [];
-      const found = await Promise.all(names.map((each) => realpath(join(place, each)).catch(() => [])));
-      for (const each of found.flat()) next.add(each);
+      const found = await Promise.all(names.map((each) => leadOf(join(place, each))));
+      for (const each of found) {
+        if (each === null) look.left = -1;
+        else if (each) next.add(each);
+      }
     }
     places = [...next];
   }
   return places;
+}
+
+/** Undefined where nothing lies there, and null for a link that only leads somewhere when the command runs, if at all. */
+async function leadOf(path: string): Promise<string | null | undefined> {
+  return realpath(path).catch(() =>
+    lstat(path).then(
+      () => null,
+      () => undefined,
+    ),
+  );
 }
 
 async function entriesOf(folder: string, look: Look): Promise<string[]> {
