@@ -1,6 +1,5 @@
-import { messageOf, trackEvent } from '@vorn/kernel';
+import { messageOf } from '@vorn/kernel';
 import { useDomainObject } from '@vorn/kernel/react';
-import { runAction } from '@vorn/plugin-shell/contracts';
 import {
   folderLabel,
   type Pane,
@@ -12,15 +11,9 @@ import { EmptyState } from '@vorn/ui';
 import { clickedTreePath, FileTree, FileTreeHeader, offerTreeKeyboard, showFileStatuses } from '@vorn/ui/trees';
 import { Files, FileWarning } from 'lucide-react';
 import { type ReactNode, type SyntheticEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
-import {
-  fileBaseName,
-  FILES_PANE_KIND,
-  FILES_TELEMETRY_EVENTS,
-  joinWorkspacePath,
-  openFileInSession,
-} from '../../contracts';
-import { isNotebookPath } from '../document/documentState';
+import { fileBaseName, joinWorkspacePath } from '../../contracts';
 import { useFilesServices } from '../services';
+import { useOpenFile } from '../useOpenFile';
 import { DeleteEntryDialog, type PendingDeletion } from './DeleteEntryDialog';
 import { FilesContextMenu } from './FilesContextMenu';
 import { createFileTreeActions } from './fileTreeActions';
@@ -58,7 +51,6 @@ export function FilesExplorer({
   onFolderChange,
 }: FilesExplorerProps) {
   const services = useFilesServices();
-  const { sdk } = services;
   const panes = useDomainObject(panesObject);
   const actions = useMemo(
     () => createFileTreeActions(services, workSessionId, folder),
@@ -67,17 +59,7 @@ export function FilesExplorer({
   const [deletion, setDeletion] = useState<PendingDeletion & { path: string }>();
   const [isDeleting, setDeleting] = useState(false);
 
-  const open = (relativePath: string) =>
-    void runAction(sdk, `Could not open ${fileBaseName(relativePath)}`, async () => {
-      if (!panes) return;
-      const opened = await openFileInSession(panes, { workSessionId, path: joinWorkspacePath(folder, relativePath) });
-      if (!opened) return;
-      const { fileOpened, notebookOpened } = FILES_TELEMETRY_EVENTS;
-      const isNotebook = isNotebookPath(relativePath);
-      if (isNotebook && opened.kind === FILES_PANE_KIND) return;
-      trackEvent(sdk, isNotebook ? notebookOpened : fileOpened, { source: 'tree' });
-    });
-
+  const open = useOpenFile(workSessionId, folder);
   const { tree, changeSelection, endOwnChange } = useExplorerTree(`${pane.id} ${folder}`, { open, actions });
   const { model } = tree;
   const { list, status } = useFolderListing(folder, tree);

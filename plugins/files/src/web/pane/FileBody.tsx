@@ -1,13 +1,11 @@
-import { useDomainObject, useSdk } from '@vorn/kernel/react';
-import { runAction } from '@vorn/plugin-shell/contracts';
-import { panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { EmptyState, Spinner } from '@vorn/ui';
 import { FileQuestion, FileWarning } from 'lucide-react';
-import { type ComponentType, type ReactNode, useCallback, useEffect, useState } from 'react';
-import { fileBaseName, joinWorkspacePath, openFileInSession } from '../../contracts';
+import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
+import { fileBaseName } from '../../contracts';
 import { type FileDocument, isDirty } from '../document/documentState';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { FileEditorView } from '../editor/FileEditorView';
+import { useOpenFile } from '../useOpenFile';
 import type { FileViewPaneProps } from './FileView';
 import { type FileViewProps, fileViewers } from './viewers';
 
@@ -63,19 +61,8 @@ interface FileBodyProps {
 
 /** The file in the view that fits it, or why there is none. */
 export function FileBody({ pane: { workSessionId, pane, target, keyboardRef }, document, controller }: FileBodyProps) {
-  const sdk = useSdk();
-  const panes = useDomainObject(panesObject);
   const { file, selectedPath, workspaceDirectory } = document;
-  const openFile = useCallback(
-    (relativePath: string) => {
-      if (!panes || !workspaceDirectory) return;
-      const wanted = joinWorkspacePath(workspaceDirectory, relativePath);
-      void runAction(sdk, `Could not open ${fileBaseName(relativePath)}`, () =>
-        openFileInSession(panes, { workSessionId, path: wanted }),
-      );
-    },
-    [sdk, panes, workSessionId, workspaceDirectory],
-  );
+  const openFile = useOpenFile(workSessionId, workspaceDirectory);
 
   if (target.isOutside && !document.loading && !isDirty(document)) {
     return (
