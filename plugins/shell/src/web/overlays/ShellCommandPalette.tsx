@@ -31,8 +31,8 @@ function PaletteItem({ command: { key, metadata }, shortcut }: PaletteItemProps)
   const [, setPaletteOpen] = usePaletteOpen();
   const runCommand = useRunCommand();
   const run = () => {
-    // First, so that the palette does not lie over what the command opens.
-    setPaletteOpen(false);
+    // First, so that the palette neither lies over what the command opens nor gets what is typed for that.
+    flushSync(() => setPaletteOpen(false));
     runCommand({ command: key });
   };
   return (

@@ -22,7 +22,7 @@ const commands = (count: number) =>
   }));
 
 test('the palette finds one command of thousands and runs it after it has closed', async () => {
-  const run = vi.fn(() => document.querySelector('[data-slot=command]'));
+  const run = vi.fn(() => document.querySelector('[role=dialog]:not([data-closed])'));
   const { view, kernel } = await openShellWindow({
     contributes: { 'kernel/command': commands(2000) },
     web({ extensions }: PluginSdk) {
@@ -38,6 +38,7 @@ test('the palette finds one command of thousands and runs it after it has closed
   await expect.element(page.getByRole('option').first()).toHaveTextContent('Do thing 1999');
   await userEvent.keyboard('{Enter}');
   await vi.waitFor(() => expect(run).toHaveBeenCalledOnce());
+  expect(run).toHaveReturnedWith(null);
   await expect.element(palette).not.toBeInTheDocument();
 });
 
