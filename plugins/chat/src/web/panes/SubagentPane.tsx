@@ -117,6 +117,7 @@ function Transcript({ child, keyboardRef }: Keyboard & { child: AgentSessionStat
         earlierMessages: [],
         recalledCount: 0,
         showMessages: nothing,
+        refresh: () => parent.refresh(child.sessionId),
       }),
     [parent, child],
   );

@@ -271,6 +271,21 @@ it('says that messages are missing when only the stream has brought some, and br
   stop();
 });
 
+it('brings the messages of a subagent with the next try when only those could not be read', async () => {
+  const { server, controller } = createServer(2);
+  const task = { id: 'task', type: 'tool', tool: 'task', state: { metadata: { sessionId: 'child' } } };
+  server.messages[1]!.parts.push(task as never);
+  Object.defineProperty(server, 'isAway', { get: () => server.requests === 2 });
+  const stop = controller.subscribe(() => {});
+  await controller.load();
+  const child = () => controller.getState().childSessionsById.child;
+  await vi.waitFor(() => expect(child()).toMatchObject({ loadState: { type: 'error' } }));
+  await controller.refresh('child');
+  expect(child()).toMatchObject({ loadState: { type: 'ready' }, messageOrder: ['msg_0001', 'msg_0002'] });
+  expect(server.requests).toBe(3);
+  stop();
+});
+
 it('an agent that writes on while its chat is read does not begin the reading anew, and loses no word', async () => {
   const { server, controller } = createServer(2);
   const stop = controller.subscribe(() => {});

@@ -146,8 +146,9 @@ export class AgentSessionController {
     return this.#history.reading ?? this.#history.read();
   }
 
-  refresh(): Promise<void> {
-    return this.#history.read();
+  /** Reads the session anew, or the one of a subagent below it. */
+  refresh(sessionId = this.sessionId): Promise<void> {
+    return sessionId === this.sessionId ? this.#history.read() : this.#children.refresh(sessionId);
   }
 
   // --- what the person does -----------------------------------------------------------------------------------------

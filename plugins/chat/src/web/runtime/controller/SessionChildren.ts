@@ -86,6 +86,11 @@ export class SessionChildren {
     if (controller.getState().loadState.type !== 'ready') controller.load().catch(() => {});
   }
 
+  /** Reads one of them anew, or of those below them. */
+  async refresh(sessionId: string): Promise<void> {
+    await Promise.all([...this.#controllersById.values()].map(({ controller }) => controller.refresh(sessionId)));
+  }
+
   stopFollowing(): void {
     for (const child of this.#controllersById.values()) {
       child.unsubscribe?.();
