@@ -53,7 +53,9 @@ const createPathHistory = () =>
   createBrowserHistory({
     parseLocation() {
       const { pathname, search, hash } = new URL(location.hash.replace(/^#?\/*/, '/'), location.origin);
-      return { href: pathname + search + hash, pathname, search, hash, state: history.state };
+      // An address that was not set by the router has no state of its own yet.
+      const state = history.state ?? { __TSR_index: 0 };
+      return { href: pathname + search + hash, pathname, search, hash, state };
     },
     createHref: (path) => `#${path}`,
   });

@@ -171,6 +171,8 @@ test('Back leads to the whole address, whatever the page has before its “#”'
   await vi.waitFor(() => expect(current()).toEqual({ path: '/', search: {} }));
   history.back();
   await vi.waitFor(() => expect(current()).toEqual(place));
+  location.hash = '#/settings/appearance';
+  await vi.waitFor(() => expect(current()).toEqual({ path: '/settings/appearance', search: {} }));
 });
 
 test('after settings that were opened by mouse, what is typed goes into the page', async () => {
