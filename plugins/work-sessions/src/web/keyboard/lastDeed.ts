@@ -8,7 +8,7 @@ import { focusedPopup, isClosing } from './popups';
 const PATIENCE_MS = 10_000;
 /** Whoever has typed a letter so recently goes on with the next one. */
 const WRITING_MS = 3000;
-const WALKING_KEYS = /^(Tab|Home|End|Arrow.*)$/;
+export const WALKING_KEYS = /^(Tab|Home|End|Arrow.*)$/;
 
 /** What the person did last, until the keyboard has followed it. */
 let lastDeed: Event | undefined;

@@ -60,12 +60,18 @@ test('what is typed while a dialog closes is written where the keyboard was befo
   await openOwnPaneWindow(createLatePane().component);
   const { dialog, field, close } = openDialog();
   close();
-  await userEvent.keyboard('no letter ');
-  dialog.remove();
   const text = page.getByLabelText('Text of a');
+  const steps: string[] = [];
+  text.element().addEventListener('keydown', (event) => {
+    const { key } = event as KeyboardEvent;
+    if (key.length > 1) steps.push(key);
+  });
+  await userEvent.keyboard('{ArrowUp}no letter ');
+  dialog.remove();
   (text.element() as HTMLElement).focus();
   await userEvent.keyboard('is lost');
   await expect.element(text).toHaveValue('no letter is lost');
+  expect(steps).toEqual(['ArrowUp']);
   expect(field.value).toBe('');
 });
 

@@ -3,7 +3,7 @@ import { forgetEarlyChords } from './earlyChords';
 import { giveKeyboard, giveKeyboardAfterPress, giveKeyboardOnceClosed } from './giveKeyboard';
 import { giveFreeKeyboard, returnKeyboard } from './keyboardInFront';
 import { watchKeysBetween } from './keysBetween';
-import { isKeyboardFree, isWriting, wasTabPressed, watchDeeds } from './lastDeed';
+import { isKeyboardFree, isWriting, WALKING_KEYS, wasTabPressed, watchDeeds } from './lastDeed';
 import { inFront, NEW_SESSION, paneAround } from './places';
 import { focusedPopup, isClosing, isOpenPopupBeside, isPopupBeside } from './popups';
 import { forgetTypedNowhere, keepTypedNowhere } from './typedNowhere';
@@ -44,8 +44,8 @@ function isMisheard(): boolean {
 
 /** Before anybody else hears the key. */
 function onEarlyKeyDown(event: KeyboardEvent): void {
-  const isLetter = event.key.length === 1 && isTyped(event);
-  if (!currentWish() && isLetter && isClosing(focusedPopup())) void giveKeyboardOnceClosed(event.timeStamp - 1);
+  const isForNext = event.key.length === 1 ? isTyped(event) : WALKING_KEYS.test(event.key);
+  if (!currentWish() && isForNext && isClosing(focusedPopup())) void giveKeyboardOnceClosed(event.timeStamp - 1);
   // At a chord a file would be saved before its last words.
   if (isMisheard() || isChordKey(event)) holdKey(event);
 }

@@ -121,20 +121,20 @@ test('what is pasted for a pane that still loads stands between the words around
   await expect.element(page.getByLabelText('Late')).toHaveValue(`one ${await pasted} three`);
 });
 
-test('what is saved, sent or run in a pane that still loads happens there, after the words before it', async () => {
+test('what is completed, saved, sent or run in a pane that still loads happens there, after the words before it', async () => {
   const done: string[] = [];
   const { component, arrive } = createLatePane(({ keyboardRef }) => {
     const onKeyDown = ({ key, ctrlKey, currentTarget }: KeyboardEvent<HTMLTextAreaElement>) => {
-      if (ctrlKey) done.push(`${key}: ${currentTarget.value}`);
+      if (ctrlKey || key === 'Tab') done.push(`${key}: ${currentTarget.value}`);
     };
     return <textarea ref={keyboardRef} aria-label="Late" onKeyDown={onKeyDown} />;
   });
   await openOwnPaneWindow(component);
   await openByMenu();
-  await userEvent.keyboard('one{Control>}{Enter}{/Control} two{Control>}s{/Control}!');
+  await userEvent.keyboard('on{Tab}e{Control>}{Enter}{/Control} two{Control>}s{/Control}!');
   arrive();
   await expect.element(page.getByLabelText('Late')).toHaveValue('one two!');
-  expect(done).toEqual(['Enter: one', 's: one two']);
+  expect(done).toEqual(['Tab: on', 'Enter: one', 's: one two']);
 });
 
 test('what is typed for a pane waits for it however long it loads', async () => {

@@ -1,6 +1,6 @@
 import { Listeners } from '@vorn/kernel';
 import { doubtLine, focusedPlace, isTyped, typeKeys } from '@vorn/ui';
-import { isRecent } from './lastDeed';
+import { isRecent, WALKING_KEYS } from './lastDeed';
 import { inFront } from './places';
 import { focusedPopup, isClosing } from './popups';
 
@@ -114,11 +114,13 @@ export const isModifier = ({ key }: KeyboardEvent): boolean => /^(Shift|Control|
 export function holdKey(event: KeyboardEvent): void {
   if (!wish || !event.isTrusted || isModifier(event) || event.timeStamp <= wish.after) return;
   const isChord = isChordKey(event);
-  // Only the browser copies, and only at once.
-  const isForPane = isTyped(event) || (isChord && !/^[cx]$/i.test(event.key));
-  // An accent on its way, or an arrow: the words before it still belong to the pane.
-  if (!isForPane && !isChord && wish.keys.length > 0) return;
   const popup = focusedPopup();
+  // Tab may complete the word before it, and an arrow call the last command back.
+  const isStep = WALKING_KEYS.test(event.key) && (wish.keys.length > 0 || isClosing(popup));
+  // Only the browser copies, and only at once.
+  const isForPane = isTyped(event) || isStep || (isChord && !/^[cx]$/i.test(event.key));
+  // An accent on its way: the words before it still belong to the pane.
+  if (!isForPane && !isChord && wish.keys.length > 0) return;
   if (!isForPane || (popup?.matches('[data-open]') && !isClosing(popup))) return leaveWish(wish);
   // What the browser pastes comes right after, to `holdPaste`.
   if (isChord && /^v$/i.test(event.key)) return;
