@@ -56,6 +56,7 @@ test.each<[line: string, inReviewFirst: 'runs' | 'asks', always: string]>([
   ["sed -n '1,80p;/^## [[:alpha:]]/,$p' a.ts | sed 's/a/b/g'", 'asks', 'sed *'],
   [`awk -F: 'NR>=10 && /a/ {print $1, "x" $NF}' a`, 'asks', 'awk *'],
   ['cd packages/api && ls', 'asks', 'cd *, ls *'],
+  ['cd ../../a && tree -L2', 'asks', 'cd *, tree *'],
   ['grep -rnA3 -e "--pre" --include="*.ts" . && du -sh *', 'runs', 'grep *, du *'],
   ['ls && make', 'asks', ITSELF],
   ['git push origin main', 'asks', ITSELF],
@@ -89,6 +90,7 @@ test.each<[line: string, inReviewFirst: 'runs' | 'asks', always: string]>([
   ['cd a && cd a && cat b', 'asks', ITSELF],
   ['ls; cd a; cat b', 'asks', ITSELF],
   ['cd ~root && ls', 'asks', ITSELF],
+  ['cd link/../a && ls', 'asks', ITSELF],
   ['cd && ls', 'asks', ITSELF],
   // What runs commands in a place of its own
   ["[[ -v 'a[$(./x)]' ]]", 'asks', ITSELF],
@@ -125,6 +127,7 @@ test.each<[line: string, inReviewFirst: 'runs' | 'asks', always: string]>([
   ['git stash', 'asks', ITSELF],
   ['date 01010101', 'asks', ITSELF],
   ['tree -ao b', 'asks', ITSELF],
+  ['tree -Lo 2 b', 'asks', ITSELF],
   ['file -C -m a', 'asks', ITSELF],
   ['sort -uo a b', 'asks', ITSELF],
   ['git log --outp=a', 'asks', ITSELF],

@@ -176,6 +176,8 @@ const USES = new Map<string, Use>(
       options:
         'aACDdfFghiI:JL:lNnP:pQqrSstuUvxX --charset: --dirsfirst --filesfirst --filelimit: --du --gitignore --ignore-case --inodes ' +
         '--matchdirs --noreport --prune --si --sort: --timefmt:',
+      // Behind a letter with a value it reads more letters: `-Lo 2 a` writes.
+      fits: (_, words) => words.every((word) => !/^-[^-]*[ILP](?!\d*$)/.test(word)),
     },
     // Its second file is written.
     uniq: {
@@ -342,7 +344,12 @@ export function startOf(line: string, commands: readonly string[]): string | und
   if (others.some(goes)) return undefined;
   if (!goes(first)) return '.';
   const [program, folder, ...more] = readCommand(first).words ?? [];
-  const isPlain = program?.text === 'cd' && folder && !folder.hasVariable && !/^[-~]|^$|[*?[]/.test(folder.text);
+  // Where a ".." follows a name that is a link, the shell may go to either place.
+  const isPlain =
+    program?.text === 'cd' &&
+    folder &&
+    !folder.hasVariable &&
+    !/^[-~]|^$|[*?[]|(?<!(^|\/)\.\.)\/\.\.(\/|$)/.test(folder.text);
   // The same one twice leads twice as far, and is listed only once.
   return isPlain && more.length === 0 && line.trimStart().lastIndexOf(first) === 0 ? folder.text : undefined;
 }

@@ -70,7 +70,9 @@ function runCommand(
     signal.throwIfAborted();
     // A group of its own, so that everything the command started can be ended with it.
     // With a path of its own, `cd` would go elsewhere than it reads.
-    const { CDPATH: _path, ...env } = childEnvironment();
+    const { CDPATH: _path, ...inherited } = childEnvironment();
+    // `npm ls` would ask for a newer npm, where the `.npmrc` of the project names a server and what it is to be told.
+    const env = { ...inherited, npm_config_update_notifier: 'false' };
     if (!existsSync(cwd)) throw new Error(`There is no folder ${cwd}.`);
     const child = spawn(shell, ['-c', command], { cwd, env, detached: true, stdio: ['ignore', 'pipe', 'pipe'] });
     let output = '';

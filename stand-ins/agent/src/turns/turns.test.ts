@@ -490,6 +490,13 @@ test('a program that lies in the project is not taken for one of the computer', 
   expect(call).toMatchObject({ output: { output: 'none\n' } });
 });
 
+test('npm asks no server that the project names whether there is a newer npm', async () => {
+  const agent = await startTestAgent({ files: { '.npmrc': 'update-notifier=true' } });
+  const command = 'npm config get update-notifier';
+  const [call] = await callsOf(agent, await agent.say(`!tool bash ${JSON.stringify({ command })}`));
+  expect(call).toMatchObject({ output: { output: 'false\n' } });
+});
+
 test('a file or a folder that is gone is named', async () => {
   const agent = await startTestAgent();
   const [missing] = await callsOf(agent, await agent.say('!tool read {"filePath":"a.txt"}'));
