@@ -245,6 +245,7 @@ export class StreamedWorkingTreeDiff {
         waiting.push(builder.addFileDiff(fileDiff, textKey));
         if (!pace.isDue()) return;
         await pace.pause();
+        signal.throwIfAborted();
         if (showSome(false)) await pace.pause();
       });
       while (showSome(true)) {

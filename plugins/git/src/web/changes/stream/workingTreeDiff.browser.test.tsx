@@ -1,6 +1,7 @@
 import { processFile } from '@pierre/diffs';
 import { createTwoFilesPatch } from 'diff';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { waitForFrame } from './pace';
 import { hashDiffChunk, StreamedWorkingTreeDiff } from './StreamedWorkingTreeDiff';
 
 const patchOf = (files: Record<string, string>) =>
@@ -109,6 +110,20 @@ test('what was read of another folder does not reach the list', async () => {
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(diff.getState().items.map(({ id }) => id)).toEqual(['other']);
   expect(asked).toEqual(['?cwd=%2Fw', '?cwd=%2Fother&unlimited=1']);
+});
+
+test('who goes to another folder while files still come in finds only its own there', async () => {
+  const many = Array.from({ length: 2000 }, (_, index) => [`file-${index}`, '1']);
+  answers = [text(patchOf(Object.fromEntries(many))), text(patchOf({ other: '1' }))];
+  const diff = new StreamedWorkingTreeDiff(readContents);
+  await new Promise<void>((resolve) => {
+    // Two frames later the first files have been read, and wait for the window to draw.
+    diff.subscribe(() => void waitForFrame().then(waitForFrame).then(resolve));
+    diff.open(request);
+  });
+  diff.open({ directory: '/other', unlimited: false });
+  await vi.waitFor(() => expect(diff.getState().loadState).toBe('ready'));
+  expect(diff.getState().items.map(({ id }) => id)).toEqual(['other']);
 });
 
 const numbers = Array.from({ length: 30 }, (_, index) => `${index + 1}\n`).join('');
