@@ -2,7 +2,7 @@ import { AlertDialog as AlertDialogPrimitive } from '@base-ui/react/alert-dialog
 import type { ComponentProps } from 'react';
 import { Button } from '../button/Button';
 import type { ButtonProps, ButtonVariants } from '../button/Button';
-import { endsWord } from '../keyboard/endsWord';
+import { endsWord } from '../keyboard/typing';
 import { mergeClasses } from '../styling/mergeClasses';
 import { styledPart } from '../styling/styledPart';
 import type { PartProps } from '../styling/styledPart';

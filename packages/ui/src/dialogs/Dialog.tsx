@@ -2,7 +2,7 @@ import { Dialog as DialogPrimitive } from '@base-ui/react/dialog';
 import { X } from 'lucide-react';
 import type { ComponentProps, FormEvent } from 'react';
 import { Button } from '../button/Button';
-import { endsWord } from '../keyboard/endsWord';
+import { endsWord } from '../keyboard/typing';
 import { mergeClasses } from '../styling/mergeClasses';
 import { styledPart } from '../styling/styledPart';
 import type { PartProps } from '../styling/styledPart';

@@ -2,6 +2,8 @@ import { isTyped } from './typeKeys';
 
 /** Who writes presses the next key sooner than this. */
 const LONGEST_PAUSE_MS = 300;
+/** They see what has appeared only after a longer one. */
+const NOTICING_MS = 1000;
 
 const listeners = new Set<() => void>();
 
@@ -26,6 +28,21 @@ export function sinceLetter(heard?: Pick<KeyboardEvent, 'timeStamp'>): number {
   return performance.now() - heardAt;
 }
 
+/** Who reaches for the pointer, or walks on by key, has seen what is there. */
+let lookedAt = -Infinity;
+
+function noteLook(event: Event): void {
+  if (!(event instanceof KeyboardEvent) || /^(Tab|Arrow.*)$/.test(event.key)) lookedAt = performance.now();
+}
+
+/** Whether somebody is writing, wherever that may be, and may not have seen what has appeared since. */
+export const isWritingOn = (heard?: KeyboardEvent): boolean =>
+  sinceLetter(heard) < Math.min(NOTICING_MS, performance.now() - lookedAt);
+
+/** Whether the key ends a word, and is not meant for the button that has just got the keyboard. */
+export const endsWord = ({ key, target }: Pick<KeyboardEvent, 'key' | 'target'>): boolean =>
+  /^( |Enter)$/.test(key) && target instanceof HTMLButtonElement && isWritingOn();
+
 function tellOnceShown(): void {
   if (listeners.size === 0) return;
   requestAnimationFrame(() => {
@@ -40,6 +57,8 @@ function tellOnceShown(): void {
 }
 
 globalThis.window?.addEventListener('keydown', noteLetter, { capture: true, passive: true });
+globalThis.window?.addEventListener('keydown', noteLook, { capture: true, passive: true });
+globalThis.window?.addEventListener('pointerdown', noteLook, { capture: true, passive: true });
 globalThis.window?.addEventListener('keydown', tellOnceShown, { capture: true, passive: true });
 
 export const isTyping = (): boolean => sinceLetter() < LONGEST_PAUSE_MS;

@@ -18,6 +18,7 @@ import {
   StyledQuestionnaireSubmit,
   StyledQuestionnaireTitle,
 } from '@vorn/ui';
+import { isWritingOn } from '@vorn/ui/typing';
 import { TriangleAlert } from 'lucide-react';
 import { type FormEvent, type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import { useOptionalComposerPlace } from '../common/composerContext';
@@ -29,7 +30,7 @@ import { collectAnswers, ownWords, questionFieldName, questionnaireItems } from 
 import { useIsActiveChat } from './enterToAllow';
 import type { RequestOrigin } from './PermissionCard';
 import { RequestError, UNAVAILABLE } from './RequestError';
-import { findFreeAnswer, isTyping } from './typing';
+import { findFreeAnswer } from './findFreeAnswer';
 import { useOptionWarnings } from './usePermissionRenderers';
 
 type Action = 'reply' | 'reject';
@@ -100,7 +101,7 @@ function useKeyboardTakeover(card: RefObject<HTMLElement | null>): void {
       // has just opened is about to get it.
       const isInDialog =
         document.activeElement?.closest('[role$="dialog"]') || card.current?.closest('[data-modal-behind]');
-      if (isTyping() || isInDialog) return void (timer = setTimeout(takeOver, 100));
+      if (isWritingOn() || isInDialog) return void (timer = setTimeout(takeOver, 100));
       if (!isActive.current || document.activeElement !== document.body) return;
       const question = card.current?.querySelector<HTMLElement>('[data-slot="questionnaire-item"]');
       const words = question?.querySelector<HTMLInputElement>('[data-slot="questionnaire-input"]');

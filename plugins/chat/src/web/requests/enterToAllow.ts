@@ -2,9 +2,9 @@ import { useDomainState, useKernel } from '@vorn/kernel/react';
 import { paneChatId } from '@vorn/plugin-chat/contracts';
 import { panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { hearsKeys } from '@vorn/ui';
+import { isWritingOn } from '@vorn/ui/typing';
 import { type RefObject, useEffect, useRef } from 'react';
 import { useOptionalComposerPlace } from '../common/composerContext';
-import { isTyping } from './typing';
 
 /** A key press that was already on its way when the request appeared was not meant for it. */
 const MIN_SHOWN_MS = 1000;
@@ -43,7 +43,7 @@ export function useEnterToAllow(card: RefObject<HTMLElement | null>, isOn: boole
     if (!isOn) return undefined;
     const shownAt = performance.now();
     const onKeyDown = (event: KeyboardEvent) => {
-      if (!isPlainEnter(event) || isTyping() || performance.now() - shownAt < MIN_SHOWN_MS) return;
+      if (!isPlainEnter(event) || isWritingOn() || performance.now() - shownAt < MIN_SHOWN_MS) return;
       if (event.target instanceof Element && event.target.closest(CONTROLS)) return;
       if (!card.current || !hearsKeys(card.current)) return;
       const focusedPane = document.activeElement?.closest(AGENT_PANE);

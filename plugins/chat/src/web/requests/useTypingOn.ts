@@ -1,10 +1,11 @@
 import { useAui } from '@assistant-ui/react';
 import { hearsKeys } from '@vorn/ui';
+import { isWritingOn } from '@vorn/ui/typing';
 import { type RefObject, useEffect, useRef } from 'react';
 import { isSubmitKey, sendKeyMode, useSendChord } from '../composer/sendKey';
 import { useIsActiveChat } from './enterToAllow';
 import { isTextKey } from '../composer/textKey';
-import { findFreeAnswer, isTyping } from './typing';
+import { findFreeAnswer } from './findFreeAnswer';
 
 /** Whether the keyboard is with the chat, but with nothing in it. */
 const isKeyboardFree = () => document.activeElement?.matches('body, [role="tabpanel"], [data-beside-field]') === true;
@@ -37,15 +38,15 @@ export function useTypingOn(slot: RefObject<HTMLElement | null>, isAsked: boolea
       if (!isKeyboardFree()) return;
       if (!card || !hearsKeys(card)) return;
       // The letter goes where the keyboard is when the key has been heard.
-      if (isLetter && answer && !isTyping(event)) return answer.focus({ preventScroll: true });
+      if (isLetter && answer && !isWritingOn(event)) return answer.focus({ preventScroll: true });
       const composer = aui.thread().composer();
       const { text, canSend } = composer.getState();
-      if (key === 'Enter' && isTyping()) {
+      if (key === 'Enter' && isWritingOn()) {
         if (!isSubmitKey(event, mode)) composer.setText(`${text}\n`);
         else if (canSend) composer.send();
       } else if (!isTextKey(event)) return;
       else if (key === 'Backspace') {
-        if (!isTyping(event)) return;
+        if (!isWritingOn(event)) return;
         composer.setText(text.replace(/.$/su, ''));
       } else {
         // A blank alone scrolls.
