@@ -81,11 +81,12 @@ const USES = new Map<string, Use>(
     },
     awk: {
       options: 'F:',
-      // Some names with a "/" at their start mean another computer.
-      fits: ([script = '', ...files]) => AWK_SCRIPT.test(script) && files.every((file) => !file.startsWith('/')),
+      // Some of these names mean another computer.
+      fits: ([script = '', ...files]) => AWK_SCRIPT.test(script) && files.every((file) => !file.startsWith('/inet')),
       alsoWorks: true,
     },
     cd: { options: '', words: 1, alsoWorks: true },
+    'command -v': { options: '', alsoWorks: true },
     // It also sets the clock.
     date: {
       options: 'd:I::jRr:uv: --date: --iso-8601:: --rfc-email --rfc-3339: --reference: --utc --universal',
@@ -161,8 +162,12 @@ const USES = new Map<string, Use>(
         '--type-list --type-not: --unrestricted --vimgrep --with-filename --word-regexp',
     },
     sed: {
-      options: 'nErsuz --quiet --silent --regexp-extended --separate --unbuffered --null-data',
-      fits: ([script = '']) => SED_SCRIPT.test(script),
+      options: 'enErsuz --quiet --silent --regexp-extended --separate --unbuffered --null-data',
+      fits: ([first = ''], words) => {
+        const behindE = words.filter((_, index) => /^-\w*e$/.test(words[index - 1] ?? ''));
+        const scripts = behindE.length > 0 ? behindE : [first];
+        return scripts.every((script) => SED_SCRIPT.test(script)) && !words.some((word) => /^-\w*e./.test(word));
+      },
       alsoWorks: true,
     },
     sort: {
@@ -210,6 +215,7 @@ const USES = new Map<string, Use>(
       fits: (names) => names.every((name) => name.includes('.')),
       alsoWorks: true,
     },
+    'git check-ignore': { options: 'nqv --no-index --non-matching --quiet --verbose', alsoWorks: true },
     'git describe': {
       options: '--all --tags --always --long --dirty:: --abbrev:: --exact-match --match: --exclude: --first-parent',
       alsoWorks: true,
@@ -229,6 +235,10 @@ const USES = new Map<string, Use>(
         'ztvcdmoiskux: --cached --deleted --modified --others --ignored --stage --killed --directory --eol ' +
         '--no-empty-directory --unmerged --exclude: --exclude-standard --full-name --recurse-submodules --error-unmatch ' +
         '--abbrev:: --deduplicate',
+    },
+    'git ls-tree': {
+      options: 'dlrtz --abbrev:: --full-name --full-tree --long --name-only --name-status',
+      alsoWorks: true,
     },
     'git remote': { options: 'v --verbose', words: 0, alsoWorks: true },
     'git remote get-url': { options: '--all --push', alsoWorks: true },
@@ -351,7 +361,7 @@ export function startOf(line: string, commands: readonly string[]): string | und
     !folder.hasVariable &&
     !/^[-~]|^$|[*?[]|(?<!(^|\/)\.\.)\/\.\.(\/|$)/.test(folder.text);
   // The same one twice leads twice as far, and is listed only once.
-  return isPlain && more.length === 0 && line.trimStart().lastIndexOf(first) === 0 ? folder.text : undefined;
+  return isPlain && more.length === 0 && line.replace(/^[\s(]+/, '').lastIndexOf(first) === 0 ? folder.text : undefined;
 }
 
 /**
