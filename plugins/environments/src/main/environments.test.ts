@@ -138,6 +138,17 @@ test('half an environment that could not be removed is named after the next star
   await vi.waitFor(() => expect(storage.saved['unfinished-environments']).toEqual({ environments: [] }));
 });
 
+test('an environment that is made again after half of it was left is whole', async () => {
+  const storage = memoryStorage();
+  const { methods, planFaults } = await startPlugin({ storage });
+  planFaults({ method: 'conda.create', exit: true }, { method: 'conda.remove', error: -32_000 });
+  await expect(methods.createEnvironment({ name: 'ml', packages: ['six', 'pytz'] })).rejects.toThrow();
+  planFaults();
+  await methods.deleteEnvironment({ name: 'ml' });
+  await methods.createEnvironment({ name: 'ml' });
+  expect(storage.saved['unfinished-environments']).toEqual({ environments: [] });
+});
+
 test('environments can be made while they cannot be listed', async () => {
   const { methods, planFaults } = await startPlugin();
   planFaults({ method: 'conda_tools.describe_environments', error: -32_000 });

@@ -37,7 +37,12 @@ export class UnfinishedEnvironments {
     return environment;
   }
 
-  /** It is done, or gone. */
+  /** It is whole, and so is what an earlier run left half made in its place. */
+  finish({ name, prefix }: UnfinishedEnvironment): void {
+    this.#save(this.#store.get('environments').filter((other) => other.name !== name || other.prefix !== prefix));
+  }
+
+  /** It is gone, or the person knows of it. */
   settle({ begunAt }: UnfinishedEnvironment): void {
     this.#save(this.#store.get('environments').filter((other) => other.begunAt !== begunAt));
   }
