@@ -156,7 +156,8 @@ export async function createBranch(
 ): Promise<void> {
   refuseOption('branch name', name);
   refuseOption('start point', startPoint);
-  const args = ['branch', '--no-track', name, ...(startPoint ? [startPoint] : [])];
+  // By itself git would begin at the name of the open branch, and refuse where a tag has the same one.
+  const args = ['branch', '--no-track', name, startPoint || 'HEAD'];
   await run(args, 'createBranch', { cwd, byPerson: true });
 }
 

@@ -181,6 +181,8 @@ describe('a new worktree', () => {
     expect([ofLocal, ofRemote].map(({ directory }) => git(directory, 'rev-parse', 'HEAD'))).toEqual([local, ahead]);
     expect(await service.hasWorktreeWork({ directory: ofRemote.directory, baseBranch: 'origin/main' })).toBe(false);
 
+    await service.checkout(repository, 'here', true);
+    expect(git(repository, 'rev-parse', 'refs/heads/here')).toBe(local);
     await service.checkout(repository, 'next', true, 'main');
     await service.push(repository);
     expect(git(origin, 'rev-parse', 'refs/heads/next')).toBe(local);
