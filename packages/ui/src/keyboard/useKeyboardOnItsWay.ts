@@ -15,10 +15,6 @@ export type PassKey = (event: KeyboardEvent, page: Window) => boolean;
 
 export type PassPaste = (text: string, page: Window) => void;
 
-/** Keys wait to be heard while the page is busy. */
-const isInputPending = () =>
-  (navigator as { scheduling?: { isInputPending(): boolean } }).scheduling?.isInputPending() === true;
-
 /** When the window has run the last chord, until what that opened has the keyboard. */
 let chordRunAt = -Infinity;
 globalThis.window?.addEventListener('desktopshellchord', () => (chordRunAt = performance.now()));
@@ -51,7 +47,7 @@ export function useKeyboardOnItsWay(
     };
     const waitForPause = () => {
       clearTimeout(timer);
-      timer = setTimeout(() => (isInputPending() || isPassing() ? waitForPause() : goOver()), PAUSE_MS);
+      timer = setTimeout(() => (isPassing() ? waitForPause() : goOver()), PAUSE_MS);
     };
     const onKeyDown = (event: KeyboardEvent) => {
       const page = frame.current?.contentWindow;
