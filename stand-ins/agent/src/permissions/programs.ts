@@ -163,6 +163,7 @@ const USES = new Map<string, Use>(
     },
     sed: {
       options: 'enErsuz --quiet --silent --regexp-extended --separate --unbuffered --null-data',
+      // Its scripts stand behind an `-e` each, or there is one, before the files.
       fits: ([first = ''], words) => {
         const behindE = words.filter((_, index) => /^-\w*e$/.test(words[index - 1] ?? ''));
         const scripts = behindE.length > 0 ? behindE : [first];
