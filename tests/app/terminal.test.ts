@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { removeFolder } from '@vorn/desktop-shell/testing';
+import type { Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
 import { callMain, runProgram } from '../support/runProgram';
 
@@ -13,18 +14,21 @@ it('what is pasted for a terminal that still opens reaches its shell as a paste,
   const shell = join(folder, 'sh');
   const script = String.raw`stty raw -echo; sleep 1; printf '\033[?2004h$ '; exec cat -v`;
   writeFileSync(shell, `#!/bin/sh\n${script}\n`, { mode: 0o755 });
-  const program = await runProgram({ environment: { VORN_SKIP_ONBOARDING: '1', SHELL: shell } });
-  try {
-    const { page } = program;
-    await callMain(page, 'vorn.work-sessions/work-sessions', 'create', { title: 'Shell' });
-    await page.getByText('Shell', { exact: true }).click();
-    await page.evaluate(() => {
+  const options = { dataFolder: folder, environment: { VORN_SKIP_ONBOARDING: '1', SHELL: shell } };
+  const copyLines = (page: Page) =>
+    page.evaluate(() => {
       const field = document.body.appendChild(document.createElement('textarea'));
       field.value = 'two\nthree';
       field.select();
       document.execCommand('cut');
       field.remove();
     });
+  let program = await runProgram(options);
+  try {
+    const { page } = program;
+    await callMain(page, 'vorn.work-sessions/work-sessions', 'create', { title: 'Shell' });
+    await page.getByText('Shell', { exact: true }).click();
+    await copyLines(page);
     await page.keyboard.press('Control+Backquote');
     await page.keyboard.type('one ');
     await page.keyboard.press('Control+Shift+V');
@@ -37,6 +41,16 @@ it('what is pasted for a terminal that still opens reaches its shell as a paste,
     await expect.poll(() => screen.innerText()).toMatch(/four\^\[b\^\[\[21~\^\[\[1;5D\^\[\[5~Q/);
     await page.keyboard.press('Alt');
     expect(await page.getByRole('menu').count()).toBe(0);
+
+    // The next shell has to ask for pastes, too, whatever the history above it says.
+    await program.stop();
+    program = await runProgram(options);
+    await copyLines(program.page);
+    await program.page.getByText('Shell', { exact: true }).click();
+    const next = program.page.frameLocator('#terminal-frame');
+    await next.locator('.xterm-screen').click();
+    await program.page.keyboard.press('Control+Shift+V');
+    await expect.poll(() => next.locator('.xterm-rows').innerText()).toContain('$ ^[[200~two^Mthree^[[201~');
   } finally {
     await program.stop();
   }

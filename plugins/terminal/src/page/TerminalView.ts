@@ -99,7 +99,8 @@ export class TerminalView {
     // While the history is drawn, the emulator answers what was answered long ago. What the person types counts.
     terminal.onData((text) => (this.#replaying && EMULATOR_ANSWER.test(text)) || this.type(text));
     terminal.parser.registerCsiHandler({ prefix: '?', final: 'h' }, (modes) => {
-      this.#isPasteKnown ||= modes.includes(PASTE_MODE);
+      // The history may be that of an earlier shell.
+      this.#isPasteKnown ||= !this.#replaying && modes.includes(PASTE_MODE);
       return false;
     });
     terminal.onWriteParsed(this.#goOn);
@@ -225,6 +226,7 @@ export class TerminalView {
   #receive(update: TerminalUpdate): void {
     if (update.type === 'snapshot') {
       this.#replay(update.history);
+      this.#isPasteKnown = update.status === 'running';
       this.#changeStatus(update.status);
       this.#lacksParts = update.status === 'running' && mayLackParts(update.history);
       this.#completeScreen();
