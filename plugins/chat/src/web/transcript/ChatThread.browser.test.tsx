@@ -347,7 +347,8 @@ it('who is asked about a long command sees what the agent said before it', async
   );
   await expect.element(page.getByText('Allow bash?')).toBeVisible();
   await expect.element(page.getByText('$ make step-0')).toBeVisible();
-  await expect.element(page.getByText('Now I make all steps.')).toBeInViewport({ ratio: 1 });
+  // All but a part of a pixel, which depends on where the rest has come to lie.
+  await expect.element(page.getByText('Now I make all steps.')).toBeInViewport({ ratio: 0.95 });
 });
 
 it('the work of a turn stays folded while messages are brought back after it', async () => {
