@@ -35,10 +35,11 @@ it('what is pasted for a terminal that still opens reaches its shell as a paste,
     await page.keyboard.type(' four');
     const screen = page.frameLocator('#terminal-frame').locator('.xterm-rows');
     await expect.poll(() => screen.innerText()).toContain('$ one ^[[200~two^Mthree^[[201~ four');
-    // Whatever gives the frame the keyboard lets the window pass the first keys on, also those that write nothing.
+    // Whatever gives the frame the keyboard lets the window pass the first keys on, also those that write nothing, and pastes.
     await page.evaluate(() => document.querySelector<HTMLElement>('#terminal-frame')?.focus());
-    for (const key of ['Alt', 'Alt+b', 'F10', 'Control+ArrowLeft', 'PageUp', 'Q']) await page.keyboard.press(key);
-    await expect.poll(() => screen.innerText()).toMatch(/four\^\[b\^\[\[21~\^\[\[1;5D\^\[\[5~Q/);
+    for (const key of ['Alt', 'Alt+b', 'F10', 'Control+ArrowLeft', 'PageUp', 'Control+Shift+V', 'Q'])
+      await page.keyboard.press(key);
+    await expect.poll(() => screen.innerText()).toContain('four^[b^[[21~^[[1;5D^[[5~^[[200~two^Mthree^[[201~Q');
     await page.keyboard.press('Alt');
     expect(await page.getByRole('menu').count()).toBe(0);
 

@@ -10,7 +10,7 @@ const PAUSE_MS = 400;
 /** What a chord opens takes the keyboard from the frame by then. */
 const OPENING_MS = 500;
 
-/** Tells the frame's page of a key. Answers false for one that the browser itself has to do there. */
+/** Tells the page of a key. Answers false for one that the browser does: where it pastes, `PassPaste` has the text. */
 export type PassKey = (event: KeyboardEvent, page: Window) => boolean;
 
 export type PassPaste = (text: string, page: Window) => void;
@@ -52,8 +52,7 @@ export function useKeyboardOnItsWay(
     const onKeyDown = (event: KeyboardEvent) => {
       const page = frame.current?.contentWindow;
       if (!page || !element.contains(placeOf(event) as Node)) return;
-      if (!passKey(event, page)) return goOver();
-      event.preventDefault();
+      if (passKey(event, page)) event.preventDefault();
       waitForPause();
     };
     const onPaste = (event: ClipboardEvent) => {
