@@ -267,7 +267,7 @@ export {
   typeLateKeysWith,
   whenPassed,
 } from './keyboard/lateKeys';
-export { type PassKey, type PassPaste, useKeyboardOnItsWay } from './keyboard/useKeyboardOnItsWay';
+export { OPENING_MS, type PassKey, type PassPaste, useKeyboardOnItsWay } from './keyboard/useKeyboardOnItsWay';
 export { frameLeftForDialog, useKeysForDialog } from './keyboard/useKeysForDialog';
 export { copyKey, isTyped, nextFrame, typeKeys, typeWords } from './keyboard/typeKeys';
 export { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from './layout/Accordion';

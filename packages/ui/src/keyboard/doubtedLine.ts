@@ -2,7 +2,7 @@
 // the person remembers, the line is in doubt: its Enter is not typed, and it stands there to be seen.
 
 /** Who writes sees what stands there only after they have paused. */
-const NOTICING_MS = 1000;
+export const NOTICING_MS = 1000;
 
 /** When the line became another one than the person thinks, or when they last wrote on in it. */
 let doubtedAt = -Infinity;

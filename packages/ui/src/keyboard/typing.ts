@@ -1,9 +1,8 @@
+import { NOTICING_MS } from './doubtedLine';
 import { isTyped } from './typeKeys';
 
 /** Who writes presses the next key sooner than this. */
 const LONGEST_PAUSE_MS = 300;
-/** They see what has appeared only after a longer one. */
-const NOTICING_MS = 1000;
 
 const listeners = new Set<() => void>();
 

@@ -7,8 +7,8 @@ import { nextFrame } from './typeKeys';
 import { frameLeftForDialog } from './useKeysForDialog';
 
 const PAUSE_MS = 400;
-/** What a chord opens takes the keyboard from the frame by then. */
-const OPENING_MS = 500;
+/** What a chord, a command or a pressed button opens may have to load first. By then it has the keyboard. */
+export const OPENING_MS = 500;
 
 /** Tells the page of a key. Answers false for one that the browser does: where it pastes, `PassPaste` has the text. */
 export type PassKey = (event: KeyboardEvent, page: Window) => boolean;

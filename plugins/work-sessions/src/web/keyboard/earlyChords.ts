@@ -1,6 +1,6 @@
-import { isTyped, nextFrame, takeTypedEarly } from '@vorn/ui';
+import { isTyped, nextFrame, OPENING_MS, takeTypedEarly } from '@vorn/ui';
 import { lastHeardAt } from './lastDeed';
-import { beginWish, currentWish, fulfilWish, isChordKey, isModifier, OPENING_MS } from './wish';
+import { beginWish, currentWish, fulfilWish, isChordKey, isModifier } from './wish';
 
 /** The first chord that was pressed before the interface was there, and every key after it. */
 let waiting: KeyboardEvent[] = [];

@@ -6,14 +6,14 @@
 import { createValue } from '@vorn/kernel';
 import { startPageAttribute } from '@vorn/plugin-shell/contracts';
 import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
-import { focusedPlace, nextFrame, takeFirstWords, typeWords, whenPassed } from '@vorn/ui';
+import { focusedPlace, nextFrame, OPENING_MS, takeFirstWords, typeWords, whenPassed } from '@vorn/ui';
 import { runEarlyChords } from './earlyChords';
 import { keepCarets } from './keepCarets';
 import { FIELDS, followDeed, isCoveredPanel, isRecent, lastHeardAt, lastPressedAt } from './lastDeed';
 import { inFront, NEW_SESSION, paneAround, places } from './places';
 import { focusedPopup, isClosing, isPopupBeside } from './popups';
 import { takeTypedNowhere } from './typedNowhere';
-import { beginWish, currentWish, endWish, fulfilWish, leaveWish, OPENING_MS, recallTyped, type Wish } from './wish';
+import { beginWish, currentWish, endWish, fulfilWish, leaveWish, recallTyped, type Wish } from './wish';
 
 let nextTry = 0;
 /** Ends when the words are put in that were typed for the pane that came last. */

@@ -4,9 +4,6 @@ import { isRecent, WALKING_KEYS } from './lastDeed';
 import { inFront } from './places';
 import { focusedPopup, isClosing } from './popups';
 
-/** What a command or a pressed button opens may have to load first. */
-export const OPENING_MS = 500;
-
 /** Where the keyboard is to go, and what has been typed for that place. */
 export interface Wish {
   /** Undefined as long as the pane is being made. */
