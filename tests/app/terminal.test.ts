@@ -126,6 +126,26 @@ it('a terminal takes the keyboard, keeps it after a right click, and its menu co
   }
 });
 
+it('who leaves a terminal for a new session writes and sends there at once', async () => {
+  const program = await runProgram({ environment: { VORN_SKIP_ONBOARDING: '1', SHELL: '/bin/sh' } });
+  try {
+    const { page } = program;
+    await callMain(page, 'vorn.work-sessions/work-sessions', 'create', { title: 'Shell' });
+    await page.getByText('Shell', { exact: true }).click();
+    await page.keyboard.press('Control+Backquote');
+    await page.frameLocator('#terminal-frame').locator('.xterm-screen').click();
+    await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe('terminal-frame');
+    // The page of the terminal goes with this click, and can no longer say what it has heard.
+    await page.getByText('New session', { exact: true }).click();
+    await expect.poll(() => page.evaluate(() => document.activeElement?.ariaLabel)).toBe('Message input');
+    await page.keyboard.type('hello');
+    await page.keyboard.press('Enter');
+    await page.getByText('You said: hello').waitFor();
+  } finally {
+    await program.stop();
+  }
+});
+
 it('letters typed while the keyboard goes over to a new terminal arrive once and in order', async () => {
   const program = await runProgram({ environment: { VORN_SKIP_ONBOARDING: '1', SHELL: '/bin/sh' } });
   try {

@@ -50,6 +50,8 @@ export async function takeLateKeys(frame: HTMLIFrameElement): Promise<KeyboardEv
       port1.close();
       resolve(keys.map((key) => new KeyboardEvent('keydown', key)));
     };
+    // The same click may have closed the pane, and its page with it.
+    port1.addEventListener('close', () => resolve([]));
   });
   const patience = new Promise<undefined>((resolve) => setTimeout(resolve, PATIENCE_MS));
   const keys = await Promise.race([answer, patience]);
