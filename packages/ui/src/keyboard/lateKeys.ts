@@ -17,7 +17,7 @@ function tellPage({ contentWindow: page }: HTMLIFrameElement, message: object, p
   return true;
 }
 
-/** A click may follow beside the frame that has the keyboard. */
+/** A click may follow beside the frame that has the keyboard. While the window is busy, the frame hears what is typed after it. */
 export const tellPointerElsewhere = (frame: HTMLIFrameElement) => tellPage(frame, { type: POINTER_ELSEWHERE });
 
 /** The page hears Enter itself, once it has the keyboard. */

@@ -15,7 +15,10 @@ import { beginWish, currentWish, fulfilWish } from './wish';
 
 /** What is typed here until it is known where it belongs. */
 let held: KeyboardEvent[] | undefined;
-/** The frame that the pointer has come to since the last letter. A click there is not heard here. */
+/**
+ * The frame that the pointer has come to since the last letter. A click there is not heard here: of a command that is typed
+ * at once after a click from the chat into a terminal, the first letter would stay in the chat, and the rest run.
+ */
 let reached: HTMLIFrameElement | undefined;
 /** When the keyboard went into a frame last. */
 let frameCameAt = 0;
