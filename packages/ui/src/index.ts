@@ -258,7 +258,7 @@ export type { RowPlace } from './lists/VirtualTable';
 export { doubtLine } from './keyboard/doubtedLine';
 export { focusFrame } from './keyboard/focusFrame';
 export { focusedPlace, placeOf } from './keyboard/focusedPlace';
-export { hearAll } from './keyboard/keepKeysInOrder';
+export { hearAll, isLate } from './keyboard/keepKeysInOrder';
 export {
   passInOrder,
   takeLateKeys,

@@ -12,8 +12,10 @@ export const LINE_DOUBTED = 'keyboard:line-doubted';
 /** A page that cannot be seen draws no frames, and nobody has typed there since. */
 const [SHOWN_MS, HIDDEN_MS] = [500, 30];
 
-/** A page that was busy hears a key this late, and the person may have clicked elsewhere before they pressed it. */
 const LATE_MS = 100;
+
+/** Whether the page was so busy that more has happened by now than it has heard of. */
+export const isLate = ({ timeStamp }: Event): boolean => performance.now() - timeStamp > LATE_MS;
 
 /** They do nothing alone, or the browser puts an accent together from them. */
 const PARTS = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock|Dead|Compose|Process)$/;
@@ -57,7 +59,8 @@ export function keepKeysInOrder(
     const { activeElement: place, body, documentElement } = document;
     if (!event.isTrusted || event.isComposing || PARTS.test(event.key)) return;
     if (place !== body && !place?.closest(area)) return;
-    if (performance.now() - event.timeStamp > LATE_MS && !documentElement.matches(':hover')) unsettle();
+    // The person may have clicked elsewhere before they pressed the key.
+    if (isLate(event) && !documentElement.matches(':hover')) unsettle();
     if (isSettled) return;
     if (!mayWait(event)) {
       // It comes before the letters that wait.

@@ -342,3 +342,26 @@ test('whoever clicks into a framed page of another pane writes there', async () 
   await userEvent.keyboard('words');
   await expect.element(field).toHaveValue('words');
 });
+
+test('no Enter runs what follows letters that a busy window heard before it knew of a click into a frame', async () => {
+  const { run } = await openOwnPaneWindow(({ keyboardRef }) => (
+    <>
+      <iframe title="Page" />
+      <textarea ref={keyboardRef} aria-label="Beside" onKeyDown={hear} />
+    </>
+  ));
+  await run('new-group-right');
+  await page.getByRole('option', { name: 'Own' }).click();
+  await expect.element(page.getByLabelText('Beside')).toHaveFocus();
+  heard.length = 0;
+  await userEvent.keyboard('ls');
+  // The pointer was there before them. However long the next keys take, the person has not paused yet.
+  const time = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(0);
+  onTestFinished(() => time.mockRestore());
+  page
+    .getByTitle('Page')
+    .element()
+    .dispatchEvent(new PointerEvent('pointerover', { bubbles: true }));
+  await userEvent.keyboard('x{Enter}');
+  await expect.poll(() => heard).toEqual(['l', 's', 'x']);
+});

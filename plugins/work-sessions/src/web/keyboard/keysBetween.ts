@@ -2,7 +2,9 @@
 // in the place that was left.
 
 import {
+  doubtLine,
   hearAll,
+  isLate,
   isTyped,
   passInOrder,
   takeLateKeys,
@@ -56,8 +58,10 @@ export function watchKeysBetween(onUnheardKey: (event: KeyboardEvent) => void, s
     () => currentWish() !== undefined,
   );
   signal.addEventListener('abort', () => typeLateKeysWith());
-  const onPointerOver = ({ target }: Event) => {
-    reached = target instanceof HTMLIFrameElement ? target : undefined;
+  const onPointerOver = (event: Event) => {
+    reached = event.target instanceof HTMLIFrameElement ? event.target : undefined;
+    // Letters that were pressed behind a click there stand in the place that was left.
+    if (reached && isLate(event) && event.timeStamp < lastHeardAt()) doubtLine();
   };
   const onPointerMove = () => {
     const { activeElement } = document;
