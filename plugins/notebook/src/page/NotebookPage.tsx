@@ -33,7 +33,8 @@ export function NotebookPage({ session, bootstrap, onReady }: NotebookPageProps)
       client.request('execute', { cells }).catch(() => {});
     };
     const isRunning = (id: string) => client.state.runs[id]?.status === 'running';
-    const editor = new NotebookEditor(client.notebook, run, isRunning, lastPlace().chosenCell);
+    const { chosenCell, isEditing } = lastPlace();
+    const editor = new NotebookEditor(client.notebook, run, isRunning, chosenCell, isEditing);
     rememberChosenCell(editor);
     return { client, session, outputDocumentUrl, editor };
   }, [client, session, outputDocumentUrl]);

@@ -79,6 +79,7 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
       parent: place.current!,
       state: EditorState.create({
         doc: cell.source,
+        selection: { anchor: selection?.cursor === 'end' ? cell.source.length : 0 },
         extensions: [
           // What is offered takes the keys first, but only once it shows.
           Prec.highest(keymap.of(isCode ? offerKeys : [])),

@@ -43,6 +43,7 @@ export class NotebookEditor {
     run: (cellIds: string[]) => void,
     isRunning: (cellId: string) => boolean,
     chosenBefore?: string,
+    wasEditing = false,
   ) {
     this.notebook = notebook;
     this.#run = run;
@@ -61,9 +62,13 @@ export class NotebookEditor {
       }
       this.#notify();
     });
-    const chosen = notebook.cells.find(({ id }) => id === chosenBefore) ?? notebook.cells[0];
-    // An empty cell is there to be written in.
-    this.#selection = { cellId: chosen?.id, isEditing: chosen?.source === '' };
+    const before = notebook.cells.find(({ id }) => id === chosenBefore);
+    const chosen = before ?? notebook.cells[0];
+    // An empty cell is there to be written in. Who was writing writes on, and finds the page where it was.
+    this.#selection =
+      before && wasEditing
+        ? { cellId: before.id, isEditing: true, cursor: 'end', byPointer: true }
+        : { cellId: chosen?.id, isEditing: chosen?.source === '' };
   }
 
   /** Each text takes back its own changes: those of another one could be out of sight. It outlives the cell's editor. */

@@ -1,9 +1,11 @@
 import { NOTEBOOK_PAGE_PARAMETERS } from '../../contracts/frameHandshake';
-import type { NotebookEditor } from './NotebookEditor';
+import type { NotebookEditor, Selection } from './NotebookEditor';
 
 /** Where the person was in a notebook. */
 interface NotebookPlace {
   chosenCell?: string;
+  /** Whether they wrote in it. Else letters are commands. */
+  isEditing?: boolean;
   /** The first cell in view, and how much of it was scrolled away. */
   top?: { cellId: string; hidden: number };
 }
@@ -37,11 +39,13 @@ export function rememberPlace(change: NotebookPlace): void {
 }
 
 export function rememberChosenCell(editor: NotebookEditor): void {
-  let known: string | undefined;
-  editor.subscribe(() => {
-    const { cellId } = editor.getSelection();
-    if (!cellId || cellId === known) return;
-    known = cellId;
-    rememberPlace({ chosenCell: cellId });
-  });
+  let known: Selection | undefined;
+  const remember = () => {
+    const selection = editor.getSelection();
+    if (!selection.cellId || selection === known) return;
+    known = selection;
+    rememberPlace({ chosenCell: selection.cellId, isEditing: selection.isEditing });
+  };
+  remember();
+  editor.subscribe(remember);
 }

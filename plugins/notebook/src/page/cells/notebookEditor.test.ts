@@ -146,3 +146,13 @@ test('of two cells that change places the running one stays what it is, else the
   expect(shown()).toBe('>a b');
   expect(editor.getCells()[1]).toBe(runningCell);
 });
+
+test('whoever was writing when the page went writes on there, and no letter is a command', () => {
+  const { editor } = open('one', 'two');
+  const choose = (cellId: string, wasEditing?: boolean) =>
+    new NotebookEditor(editor.notebook, vi.fn(), () => false, cellId, wasEditing).getSelection();
+  expect(choose('1', true)).toMatchObject({ cellId: '1', isEditing: true, cursor: 'end' });
+  expect(choose('1')).toEqual({ cellId: '1', isEditing: false });
+  // Somebody else has deleted that cell since.
+  expect(choose('gone', true)).toEqual({ cellId: '0', isEditing: false });
+});
