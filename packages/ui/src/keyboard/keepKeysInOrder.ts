@@ -9,7 +9,10 @@ export const KEYBOARD_WENT = 'keyboard:went';
 export const POINTER_ELSEWHERE = 'keyboard:pointer-elsewhere';
 export const LINE_DOUBTED = 'keyboard:line-doubted';
 
-/** A page that cannot be seen draws no frames, and nobody has typed there since. */
+/**
+ * A page that cannot be seen draws no frames, and nobody has typed there since. Who goes from a terminal to another session
+ * would wait for half a second.
+ */
 const [SHOWN_MS, HIDDEN_MS] = [500, 30];
 
 const LATE_MS = 100;
@@ -51,10 +54,7 @@ export function keepKeysInOrder(
     chords += 1;
     unsettle();
   };
-  const ask = () => {
-    const mayHaveKeys = held.length > 0 || document.hasFocus();
-    window.parent.postMessage({ type: KEYBOARD_CAME, mayHaveKeys, chords }, parentOrigin);
-  };
+  const ask = () => window.parent.postMessage({ type: KEYBOARD_CAME, chords }, parentOrigin);
   const hold = (event: KeyboardEvent) => {
     const { activeElement: place, body, documentElement } = document;
     if (!event.isTrusted || event.isComposing || PARTS.test(event.key)) return;
@@ -72,12 +72,10 @@ export function keepKeysInOrder(
     held.push(event);
     ask();
   };
-  // While the keyboard moves, the browser has two ways to a page, and the later key may be there first.
-  const takeHeld = () => held.splice(0).sort((one, other) => one.timeStamp - other.timeStamp);
   const giveBack = async (isShown: boolean, answer: MessagePort | undefined) => {
     unsettle();
     await hearAll(isShown);
-    answer?.postMessage(takeHeld().map(copyKey));
+    answer?.postMessage(held.splice(0).map(copyKey));
   };
   window.addEventListener('keydown', hold, { capture: true });
   window.addEventListener('desktopshellchord', onChord);
@@ -93,7 +91,7 @@ export function keepKeysInOrder(
     // Those behind a chord that the parent had not heard of still wait for what that opens.
     if (data.chords !== chords) return ask();
     isSettled = document.hasFocus();
-    for (const event of takeHeld()) if (mayType(event)) type(event);
+    for (const event of held.splice(0)) if (mayType(event)) type(event);
   });
   // From now on the parent can ask for what was held here.
   ask();

@@ -26,7 +26,7 @@ async function returnToFrame() {
   const { getByTitle } = await render(<Pane />);
   const frame = getByTitle('Page').element() as HTMLIFrameElement;
   const source = frame.contentWindow;
-  const data = { type: KEYBOARD_CAME, mayHaveKeys: false, chords: 0 };
+  const data = { type: KEYBOARD_CAME, chords: 0 };
   dispatchEvent(new MessageEvent('message', { source, origin: location.origin, data }));
   frame.focus();
   passed.length = 0;
@@ -71,7 +71,7 @@ test('letters for a frame wait for what a chord opens, and no longer once that h
   const passedAll = () => told.mock.calls.filter(([message]) => message.type === ALL_PASSED).length;
   const run = () => dispatchEvent(new CustomEvent('desktopshellchord'));
   const ask = (chords: number) => {
-    const data = { type: KEYBOARD_CAME, mayHaveKeys: true, chords };
+    const data = { type: KEYBOARD_CAME, chords };
     dispatchEvent(new MessageEvent('message', { source, origin: location.origin, data }));
   };
   run();

@@ -6,7 +6,6 @@ import { isPassing, notePage, passInOrder, takeLateKeys, tellDoubt, typeLateKeys
 import { nextFrame } from './typeKeys';
 import { frameLeftForDialog } from './useKeysForDialog';
 
-const PAUSE_MS = 400;
 /** What a chord, a command or a pressed button opens may have to load first. By then it has the keyboard. */
 export const OPENING_MS = 500;
 
@@ -24,8 +23,8 @@ globalThis.window?.addEventListener('focusin', () => (chordRunAt = -Infinity));
 let frameBefore: HTMLIFrameElement | undefined;
 
 /**
- * A frame's page takes its time to become ready for keys. So the keyboard waits beside the frame, in `place`, as long as
- * somebody types, and each key is passed on. The page calls `keepKeysInOrder`. Answers what brings the keyboard there.
+ * While keys for a frame are on their way, the keyboard waits beside it, in `place`, and each further one is passed on behind
+ * them. The page calls `keepKeysInOrder`. Answers what brings the keyboard there.
  */
 export function useKeyboardOnItsWay(
   place: RefObject<HTMLElement | null>,
@@ -40,20 +39,15 @@ export function useKeyboardOnItsWay(
   }, [place]);
   useEffect(() => {
     const element = place.current!;
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const goOver = () => {
-      clearTimeout(timer);
+    const goOver = async () => {
+      do await nextFrame();
+      while (isPassing());
       if (document.activeElement === element && frame.current) focusFrame(frame.current);
-    };
-    const waitForPause = () => {
-      clearTimeout(timer);
-      timer = setTimeout(() => (isPassing() ? waitForPause() : goOver()), PAUSE_MS);
     };
     const onKeyDown = (event: KeyboardEvent) => {
       const page = frame.current?.contentWindow;
       if (!page || !element.contains(placeOf(event) as Node)) return;
       if (passKey(event, page)) event.preventDefault();
-      waitForPause();
     };
     const onPaste = (event: ClipboardEvent) => {
       const page = frame.current?.contentWindow;
@@ -61,7 +55,6 @@ export function useKeyboardOnItsWay(
       if (!page || !text || document.activeElement !== element) return;
       event.preventDefault();
       passPaste(text, page);
-      waitForPause();
     };
     let isAsked = false;
     /** How many chords the page has heard of by its last message. */
@@ -75,8 +68,7 @@ export function useKeyboardOnItsWay(
       chords = data.chords;
       // A menu or dialog that closes gives the keyboard back to the frame, and the person may type at once.
       asking.focus = waitBeside;
-      // A page that has just loaded is slow to answer, and has heard nothing yet.
-      if (isAsked || !data.mayHaveKeys) return;
+      if (isAsked) return;
       isAsked = true;
       void passInOrder(async () => {
         await hearAll();
@@ -101,18 +93,14 @@ export function useKeyboardOnItsWay(
         page.postMessage({ type: ALL_PASSED, chords: followed }, origin);
       });
     };
-    window.addEventListener('message', onMessage);
-    element.addEventListener('focus', waitForPause);
+    const stop = new AbortController();
+    const { signal } = stop;
+    window.addEventListener('message', onMessage, { signal });
+    element.addEventListener('focus', () => void goOver(), { signal });
     // At the window, behind the one that holds keys back for a pane: what that one takes comes again, in its order.
-    window.addEventListener('keydown', onKeyDown);
-    window.addEventListener('paste', onPaste);
-    return () => {
-      clearTimeout(timer);
-      window.removeEventListener('message', onMessage);
-      element.removeEventListener('focus', waitForPause);
-      window.removeEventListener('keydown', onKeyDown);
-      window.removeEventListener('paste', onPaste);
-    };
+    window.addEventListener('keydown', onKeyDown, { signal });
+    window.addEventListener('paste', onPaste, { signal });
+    return () => stop.abort();
   }, [place, frame, passKey, passPaste, waitBeside]);
   return waitBeside;
 }

@@ -123,9 +123,6 @@ export function giveKeyboard(pane: string | Promise<string | undefined>): void {
 async function giveKeyboardOnce(isTime: () => boolean, after: number, ownPaneId?: string): Promise<void> {
   const wish = beginWish({ paneId: undefined, after, isForNext: true });
   while (currentWish() === wish && !isTime()) await nextFrame();
-  // The keyboard comes back to where it was a moment after.
-  await nextFrame();
-  await nextFrame();
   if (currentWish() !== wish) return;
   if (document.activeElement?.matches(FIELDS)) return fulfilWish(wish);
   const paneId = ownPaneId ?? inFront.paneId;

@@ -54,10 +54,13 @@ test('whoever writes elsewhere keeps the keyboard when a pane arrives or is open
   await userEvent.keyboard('one ');
   arrive();
   await expect.element(page.getByLabelText('Late')).toBeVisible();
-  await userEvent.keyboard('two ');
+  // Ctrl alone begins a command, but not one that ends so much later.
+  await userEvent.keyboard('two {Control}');
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 20_000);
   await panes.methods.open({ workSessionId: 's', kind: 'vorn.trial/notes', placement: 'group' });
   await expect.element(page.getByLabelText('Text of Notes')).toBeVisible();
   await userEvent.keyboard('three');
+  clock.mockRestore();
   await expect.element(text).toHaveValue('one two three');
 });
 

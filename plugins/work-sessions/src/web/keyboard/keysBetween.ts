@@ -51,7 +51,8 @@ export function watchKeysBetween(onUnheardKey: (event: KeyboardEvent) => void, s
       while (keys[0] && !currentWish() && !isWriting()) onUnheardKey(keys.shift()!);
       const wish = currentWish();
       if (!wish) return keys.length > 0 ? typeHere(keys) : undefined;
-      // The frame heard them after those that were typed before it had the keyboard.
+      // The frame heard them after those that were typed before it had the keyboard. Of a command for a terminal that still
+      // opens, the middle would stand at the beginning.
       const next = wish.keys.findIndex(({ timeStamp }) => timeStamp > frameCameAt);
       wish.keys.splice(next < 0 ? wish.keys.length : next, 0, ...keys);
     },

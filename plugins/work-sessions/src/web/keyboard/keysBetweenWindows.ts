@@ -114,6 +114,7 @@ export function askForKeys(paneId: string): void {
         data.paneId === paneId && data.keys && resolve(data.keys);
     });
     channel.postMessage({ paneId } satisfies Message);
+    // After a crash the main window may still be on its way.
     const keys = unpack(await Promise.race([answer, patience(OPENING_MS)]));
     channel.close();
     // What is typed in the moment in which a window appears the browser gives to nobody.

@@ -6,7 +6,10 @@ import { focusedPopup, isClosing } from './popups';
 
 /** Long enough for a busy machine. */
 const PATIENCE_MS = 10_000;
-/** Whoever has typed a letter so recently goes on with the next one. */
+/**
+ * Whoever has typed a letter so recently goes on with the next one, also after a pause in the middle of a sentence: a pane
+ * that came over theirs would get the rest.
+ */
 const WRITING_MS = 3000;
 export const WALKING_KEYS = /^(Tab|Home|End|Arrow.*)$/;
 
@@ -26,8 +29,8 @@ let walkedTo: EventTarget | null = null;
 /** The place that got the keyboard last, unless a pane got it that was waited for. */
 let taken = { place: null as EventTarget | null, at: 0 };
 
-/** Whether what happened then still matters, now or at a later time. */
-export const isRecent = (time: number, now = performance.now()): boolean => now - time < PATIENCE_MS;
+/** Whether what happened then still matters. Else a file that the agent opens would get what is typed after Ctrl alone. */
+export const isRecent = (time: number): boolean => performance.now() - time < PATIENCE_MS;
 
 export const lastHeardAt = (): number => lastHeard;
 

@@ -25,6 +25,7 @@ export function forgetTypedNowhere(deed: Event): void {
 
 /** The keys that nobody has heard until now, those from before the interface was there first. */
 export function takeTypedNowhere(): KeyboardEvent[] {
+  // What was typed long ago would stand in a file that the agent opens.
   const recent = [...keys].filter(({ timeStamp }) => isRecent(timeStamp));
   keys.clear();
   // The page and the interface have both heard what was typed while this began.
