@@ -20,7 +20,7 @@ import {
 } from '@vorn/ui';
 import { isWritingOn } from '@vorn/ui/typing';
 import { TriangleAlert } from 'lucide-react';
-import { type FormEvent, type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
+import { type FormEvent, type KeyboardEvent, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { useOptionalComposerPlace } from '../common/composerContext';
 import { answerPlace, useUnfinishedTexts } from '../common/useUnfinishedTexts';
 import { ComposerFrame } from '../composer/ComposerFrame';
@@ -95,14 +95,21 @@ type UnfinishedAnswer = ReturnType<typeof useUnfinishedAnswer>;
 function useKeyboardTakeover(card: RefObject<HTMLElement | null>): void {
   const isActive = useRef(false);
   isActive.current = useIsActiveChat();
-  useEffect(() => {
+  useLayoutEffect(() => {
+    let waitsAt: Element = document.body;
+    if (isActive.current && isWritingOn() && document.activeElement === waitsAt) {
+      // A keyboard that is nowhere the pane would bring to the question, and half a sentence with it.
+      const thread = card.current?.closest('[data-slot="aui_thread-root"]');
+      thread?.querySelector<HTMLElement>('[data-beside-field]')?.focus({ preventScroll: true });
+      waitsAt = document.activeElement;
+    }
     const takeOver = () => {
       // The words that are still being typed are no answer. A dialog keeps the keyboard until it has closed, and one that
       // has just opened is about to get it.
       const isInDialog =
         document.activeElement?.closest('[role$="dialog"]') || card.current?.closest('[data-modal-behind]');
       if (isWritingOn() || isInDialog) return void (timer = setTimeout(takeOver, 100));
-      if (!isActive.current || document.activeElement !== document.body) return;
+      if (!isActive.current || document.activeElement !== waitsAt) return;
       const question = card.current?.querySelector<HTMLElement>('[data-slot="questionnaire-item"]');
       const words = question?.querySelector<HTMLInputElement>('[data-slot="questionnaire-input"]');
       (words?.value ? words : question)?.focus({ preventScroll: true });

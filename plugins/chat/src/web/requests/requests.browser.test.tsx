@@ -454,6 +454,32 @@ test('after a question that took no words, those typed on its answers are in the
   await expect.element(queue).toHaveAttribute('aria-expanded', 'false');
 });
 
+test('a sentence in which the agent asks something ends in the composer, and what follows a pause is the answer', async () => {
+  const pause = holdClock();
+  const show = await chatWithQuestion();
+  const thread = (question?: object) => (
+    <div data-slot="aui_thread-root">
+      <div tabIndex={-1} data-beside-field />
+      {show(question)}
+    </div>
+  );
+  const { rerender } = await render(thread());
+  await page.getByRole('textbox', { name: 'Message input' }).click();
+  await userEvent.keyboard('half a ');
+  await rerender(thread({ question: 'Colour?', options: [] }));
+  const words = page.getByRole('textbox', { name: 'Other answer' });
+  await expect.element(words).toBeVisible();
+  // Else the pane would bring the keyboard to the question.
+  expect(document.activeElement).not.toBe(document.body);
+  await userEvent.keyboard('thought');
+  pause();
+  await expect.poll(() => document.activeElement?.getAttribute('data-slot')).toBe('questionnaire-item');
+  await userEvent.keyboard('green');
+  await expect.element(words).toHaveValue('green');
+  await rerender(thread());
+  await expect.element(page.getByRole('textbox', { name: 'Message input' })).toHaveTextContent('half a thought');
+});
+
 test('who begins to write beside a question answers it', async () => {
   const pause = holdClock();
   const show = await chatWithQuestion();
