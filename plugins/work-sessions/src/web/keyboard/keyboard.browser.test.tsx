@@ -1,5 +1,5 @@
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
-import { Button } from '@vorn/ui';
+import { Button, focusedPlace } from '@vorn/ui';
 import { type ComponentType, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -78,13 +78,27 @@ test('what is typed while another process covers the pane is for that pane, and 
   await expect.element(page.getByLabelText('Text of a')).toHaveValue('one two');
 });
 
-test('what is typed while another process covers a pane that stays alive is there when the person is back', async () => {
-  const { panes } = await openOwnPaneWindow(({ keyboardRef }) => <input ref={keyboardRef} aria-label="Kept" />, {
-    keepAlive: true,
-  });
+/** As a file's editor stands. */
+function FieldInOwnRoot({ keyboardRef }: PaneProps) {
+  const place = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const root = place.current!.shadowRoot ?? place.current!.attachShadow({ mode: 'open' });
+    const field = root.querySelector('input') ?? root.appendChild(document.createElement('input'));
+    field.ariaLabel = 'Kept';
+    keyboardRef(field);
+    return () => keyboardRef(null);
+  }, [keyboardRef]);
+  return <div ref={place} />;
+}
+
+test.each<[string, ComponentType<PaneProps>]>([
+  ['a field', ({ keyboardRef }) => <input ref={keyboardRef} aria-label="Kept" />],
+  ['an editor in a root of its own', FieldInOwnRoot],
+])('what is typed in %s while another process covers it is there when the person is back', async (_name, component) => {
+  const { panes } = await openOwnPaneWindow(component, { keepAlive: true });
   await openByMenu();
   const kept = page.getByLabelText('Kept');
-  await expect.element(kept).toHaveFocus();
+  await expect.poll(() => focusedPlace()?.ariaLabel).toBe('Kept');
   await userEvent.keyboard('one ');
   const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
   onTestFinished(() => clock.mockRestore());

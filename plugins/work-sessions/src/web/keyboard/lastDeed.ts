@@ -17,6 +17,8 @@ export const WALKING_KEYS = /^(Tab|Home|End|Arrow.*)$/;
 let lastDeed: Event | undefined;
 /** Where that was. An event from within a root of its own forgets it afterwards. */
 let deedPlace: Node | null = null;
+/** Whether the keyboard was in a field then, also in such a root, where a file's editor stands. */
+let wasInField = false;
 /** The pane and the session around it. A covered pane may leave them. */
 let deedSlot: HTMLElement | null = null;
 let deedSession: Element | null = null;
@@ -89,7 +91,7 @@ export const isCoveredPanel = (panel: Element | null | undefined): boolean => pa
 export function coveredWriter(): string | undefined {
   const isLetter = lastDeed instanceof KeyboardEvent && isTyped(lastDeed) && lastDeed.key !== 'Enter';
   if (!isLetter || sinceLetter() > WRITING_MS) return undefined;
-  if (!(deedPlace instanceof Element) || !deedPlace.matches(FIELDS)) return undefined;
+  if (!(deedPlace instanceof Element) || !wasInField) return undefined;
   if (deedPlace.checkVisibility() && !isCoveredPanel(deedPlace.closest('[role="tabpanel"]'))) return undefined;
   // Who opens another session leaves all panes of this one.
   return deedSession?.checkVisibility() ? deedSlot?.dataset['paneSlot'] : undefined;
@@ -100,6 +102,7 @@ export function watchDeeds(signal: AbortSignal): void {
     lastDeed = event;
     const place = placeOf(event);
     deedPlace = place instanceof Node ? place : null;
+    wasInField = isWriting();
     const element = deedPlace instanceof Element ? deedPlace : null;
     deedSlot = element?.closest<HTMLElement>('[data-pane-slot]') ?? null;
     deedSession = element?.closest('[data-session-id]') ?? null;
