@@ -12,7 +12,7 @@ import {
   typeLateKeys,
   typeLateKeysWith,
 } from '@vorn/ui';
-import { isWriting, lastHeardAt } from './lastDeed';
+import { frameCameAt, isWriting, lastHeardAt } from './lastDeed';
 import { beginWish, currentWish, fulfilWish } from './wish';
 
 /** What is typed here until it is known where it belongs. */
@@ -22,8 +22,6 @@ let held: KeyboardEvent[] | undefined;
  * at once after a click from the chat into a terminal, the first letter would stay in the chat, and the rest run.
  */
 let reached: HTMLIFrameElement | undefined;
-/** When the keyboard went into a frame last. */
-let frameCameAt = 0;
 
 function typeHere(keys: KeyboardEvent[]): Promise<void> {
   const wish = beginWish({ paneId: undefined, after: lastHeardAt(), isForNext: true });
@@ -53,7 +51,7 @@ export function watchKeysBetween(onUnheardKey: (event: KeyboardEvent) => void, s
       if (!wish) return keys.length > 0 ? typeHere(keys) : undefined;
       // The frame heard them after those that were typed before it had the keyboard. Of a command for a terminal that still
       // opens, the middle would stand at the beginning.
-      const next = wish.keys.findIndex(({ timeStamp }) => timeStamp > frameCameAt);
+      const next = wish.keys.findIndex(({ timeStamp }) => timeStamp > (frameCameAt() ?? 0));
       wish.keys.splice(next < 0 ? wish.keys.length : next, 0, ...keys);
     },
     () => currentWish() !== undefined,
@@ -83,10 +81,6 @@ export function watchKeysBetween(onUnheardKey: (event: KeyboardEvent) => void, s
     event.stopImmediatePropagation();
     held.push(event);
   };
-  const onBlur = ({ timeStamp }: Event) => {
-    if (document.activeElement instanceof HTMLIFrameElement) frameCameAt = timeStamp;
-  };
-  window.addEventListener('blur', onBlur, { signal });
   window.addEventListener('pointerover', onPointerOver, early);
   window.addEventListener('pointermove', onPointerMove, early);
   window.addEventListener('pointerdown', onPointerDown, early);

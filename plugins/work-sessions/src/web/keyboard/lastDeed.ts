@@ -28,6 +28,8 @@ let lastHeard = 0;
 let pressed = 0;
 /** Where the person went by key. They go on from there. */
 let walkedTo: EventTarget | null = null;
+/** When the keyboard went into a frame of the page, unless it has gone to another window since. */
+let frameCame: number | undefined;
 /** The place that got the keyboard last, unless a pane got it that was waited for. */
 let taken = { place: null as EventTarget | null, at: 0 };
 
@@ -37,6 +39,8 @@ export const isRecent = (time: number): boolean => performance.now() - time < PA
 export const lastHeardAt = (): number => lastHeard;
 
 export const lastPressedAt = (): number => pressed;
+
+export const frameCameAt = (): number | undefined => frameCame;
 
 /** Whether that was what the person did last. */
 export const wasTabPressed = (): boolean => lastDeed instanceof KeyboardEvent && lastDeed.key === 'Tab';
@@ -118,8 +122,9 @@ export function watchDeeds(signal: AbortSignal): void {
     if (lastDeed instanceof KeyboardEvent && WALKING_KEYS.test(lastDeed.key)) walkedTo = target;
   };
   // The click that leads into a frame is never heard. It is what the person did last all the same.
-  const onBlur = () => {
-    if (document.activeElement instanceof HTMLIFrameElement) lastDeed = undefined;
+  const onBlur = ({ timeStamp }: Event) => {
+    frameCame = document.activeElement instanceof HTMLIFrameElement ? timeStamp : undefined;
+    if (frameCame !== undefined) lastDeed = undefined;
   };
   window.addEventListener('pointerdown', onDeed, { capture: true, signal });
   window.addEventListener('keydown', onDeed, { capture: true, signal });

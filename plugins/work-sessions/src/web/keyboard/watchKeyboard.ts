@@ -3,7 +3,7 @@ import { forgetEarlyChords } from './earlyChords';
 import { giveKeyboard, giveKeyboardAfterPress, giveKeyboardOnceClosed } from './giveKeyboard';
 import { giveFreeKeyboard, returnKeyboard } from './keyboardInFront';
 import { watchKeysBetween } from './keysBetween';
-import { isKeyboardFree, isWriting, WALKING_KEYS, wasTabPressed, watchDeeds } from './lastDeed';
+import { frameCameAt, isKeyboardFree, isWriting, WALKING_KEYS, wasTabPressed, watchDeeds } from './lastDeed';
 import { inFront, NEW_SESSION, paneAround } from './places';
 import { focusedPopup, isClosing, isOpenPopupBeside, isPopupBeside } from './popups';
 import { forgetTypedNowhere, keepTypedNowhere } from './typedNowhere';
@@ -113,15 +113,8 @@ function onFocusOut({ target: left, relatedTarget }: FocusEvent): void {
   requestAnimationFrame(follow);
 }
 
-/** Whether the page lost the keyboard to one of its own frames. */
-let isInFrame = false;
-
-function onWindowBlur(): void {
-  isInFrame = document.activeElement instanceof HTMLIFrameElement;
-}
-
 function onWindowFocus(): void {
-  const wasInFrame = isInFrame;
+  const wasInFrame = frameCameAt() !== undefined;
   // Where a click or the Tab key leads to from a frame is known a moment later. There the person goes on.
   requestAnimationFrame(() => {
     const isNowhere = document.activeElement === document.body;
@@ -162,7 +155,6 @@ export function watchKeyboard(): () => void {
   window.addEventListener('focusout', onFocusOut, { signal });
   window.addEventListener('focusin', onFocusIn, { signal });
   window.addEventListener('firstframeend', onFirstFrameEnd, { signal });
-  window.addEventListener('blur', onWindowBlur, { signal });
   window.addEventListener('focus', onWindowFocus, { signal });
   return () => {
     stop.abort();
