@@ -17,7 +17,7 @@ const ASKING_CHANNEL = 'vorn.work-sessions/keys-for-pane';
 const PATIENCE_MS = 2000;
 
 /** A window that has just come is slower. */
-const OPENING_MS = 5000;
+const WINDOW_OPENING_MS = 5000;
 
 const patience = (ms = PATIENCE_MS) => new Promise<[]>((resolve) => setTimeout(() => resolve([]), ms));
 
@@ -82,7 +82,7 @@ export function giveKeyboardToWindow(windows: Windows, paneId: string, opening: 
       const look = () => windows.getState().windows[windowId]?.focused && resolve();
       const stop = windows.subscribe(look);
       look();
-      void patience(OPENING_MS).then(() => [stop(), resolve()]);
+      void patience(WINDOW_OPENING_MS).then(() => [stop(), resolve()]);
     });
   const whenLeft = opening.then(whenFocused, () => {});
   leaving = { paneId, whenLeft };
@@ -115,7 +115,7 @@ export function askForKeys(paneId: string): void {
     });
     channel.postMessage({ paneId } satisfies Message);
     // After a crash the main window may still be on its way.
-    const keys = unpack(await Promise.race([answer, patience(OPENING_MS)]));
+    const keys = unpack(await Promise.race([answer, patience(WINDOW_OPENING_MS)]));
     channel.close();
     // What is typed in the moment in which a window appears the browser gives to nobody.
     typedFor.set(paneId, { paneId, since: performance.now(), after: 0, keys, endsInGap: true });

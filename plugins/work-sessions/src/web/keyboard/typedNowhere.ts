@@ -13,14 +13,14 @@ export function keepTypedNowhere(event: KeyboardEvent): boolean {
 }
 
 /** Whether the deed is one more letter, or what makes it a capital. */
-const isWritingOn = (deed: Event): boolean =>
+const isMoreText = (deed: Event): boolean =>
   deed instanceof KeyboardEvent &&
   deed.key !== 'Enter' &&
   (isTyped(deed) || /^(Shift|CapsLock|AltGraph)$/.test(deed.key));
 
 /** Whoever does something else has typed for nothing. */
 export function forgetTypedNowhere(deed: Event): void {
-  if (!isWritingOn(deed)) keys.clear();
+  if (!isMoreText(deed)) keys.clear();
 }
 
 /** The keys that nobody has heard until now, those from before the interface was there first. */
