@@ -39,11 +39,12 @@ const patience = {
   setupFiles: './tests/support/patience.ts',
 };
 
-/** Tests whose processes take most of the time, and those that replace a module, which all who share it would notice. */
+/** Tests whose processes take most of the time, and those that replace what all who share a process would notice. */
 const alone = [
   '{stand-ins,packages/{desktop-shell,git-client}}/**/*.test.ts',
   'plugins/{environments,local-inference,nvidia,terminal}/src/main/**/*.test.ts',
   'plugins/core/src/main/agent/{host,server-process}/*.test.ts',
+  'src/main/platform/HttpClient.test.ts',
   'plugins/git/src/main/{repository,worktree-cleanup}/*.test.ts',
   'plugins/files/src/main/documents/entryPaths.test.ts',
   'plugins/work-sessions/src/main/file-watcher/*.test.ts',

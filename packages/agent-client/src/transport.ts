@@ -2,9 +2,6 @@ export interface Dispatcher {
   dispatch(options: object, handler: object): boolean;
 }
 
-/** Where Node.js keeps the object that carries its HTTP requests. */
-const NODE_DISPATCHER = Symbol.for('undici.globalDispatcher.1');
-
 /**
  * Node.js gives up on an answer that stays silent for five minutes, but a turn of the agent may think for longer. Pages
  * know no such limit and ignore this object.
@@ -13,7 +10,11 @@ const patientDispatcher: Dispatcher = {
   dispatch: (options, handler) => nodeDispatcher().dispatch({ ...options, headersTimeout: 0, bodyTimeout: 0 }, handler),
 };
 
-const nodeDispatcher = () => (globalThis as unknown as Record<symbol, Dispatcher>)[NODE_DISPATCHER]!;
+/** What carries the requests of Node.js. From 26 on, the place where older ones keep it holds only a wrapper. */
+function nodeDispatcher(): Dispatcher {
+  const kept = globalThis as unknown as Record<symbol, Dispatcher | undefined>;
+  return (kept[Symbol.for('undici.globalDispatcher.2')] ?? kept[Symbol.for('undici.globalDispatcher.1')])!;
+}
 
 /** Connections of Node.js's own kind with other options, such as whom they trust. The library's would take 12 MB more. */
 export function createDispatcher(options: object): Dispatcher {

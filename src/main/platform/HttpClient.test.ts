@@ -17,6 +17,17 @@ async function listen(server: Server): Promise<number> {
   return (server.address() as AddressInfo).port;
 }
 
+// The first test: the others leave what carries their requests behind, in place of what Node.js brings.
+test('a server whose authority only the system knows is reached, and only from here', async () => {
+  const feed = await startUpdateFeed({ folder: import.meta.dirname });
+  onTestFinished(() => feed.close());
+  const address = `${feed.url}/HttpClient.ts`;
+  vi.stubEnv('SSL_CERT_FILE', feed.environment.NODE_EXTRA_CA_CERTS);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  await expect(fetch(address)).rejects.toThrow('fetch failed');
+  expect(await (await new HttpClient().fetch(address)).text()).toContain('class HttpClient');
+});
+
 test.each(['http://', ''])(
   'requests to the outside pass the proxy at "%s…", those to this computer do not',
   async (scheme) => {
@@ -52,16 +63,6 @@ test.each(['http://', ''])(
     expect(passed).toEqual(['outside.example:80', 'library.example:443']);
   },
 );
-
-test('a server whose authority only the system knows is reached, and only from here', async () => {
-  const feed = await startUpdateFeed({ folder: import.meta.dirname });
-  onTestFinished(() => feed.close());
-  const address = `${feed.url}/HttpClient.ts`;
-  vi.stubEnv('SSL_CERT_FILE', feed.environment.NODE_EXTRA_CA_CERTS);
-  onTestFinished(() => void vi.unstubAllEnvs());
-  await expect(fetch(address)).rejects.toThrow('fetch failed');
-  expect(await (await new HttpClient().fetch(address)).text()).toContain('class HttpClient');
-});
 
 test('a request without an answer ends at its time limit, also when memory was cleared meanwhile', async () => {
   setFlagsFromString('--expose-gc');
