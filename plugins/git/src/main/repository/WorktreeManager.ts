@@ -188,7 +188,9 @@ export class WorktreeManager {
     const type = await this.#client.repositoryType(directory);
     if (type.kind === 'unsafe') throw business(`Git detected dubious ownership in repository at "${type.path}".`);
     if (type.kind !== 'regular') throw business('Worktrees need a regular git repository.');
-    const newest = await this.#client.exec(['rev-list', '--all', '-n', '1'], 'findCommit', { cwd: directory });
+    // Of a worktree that git has only begun, `--all` by itself would meet a HEAD that names no commit.
+    const findCommit = ['rev-list', '--single-worktree', '--all', '-n', '1'];
+    const newest = await this.#client.exec(findCommit, 'findCommit', { cwd: directory });
     if (newest.stdout === '') {
       throw business('This repository has no commits yet. Create an initial commit to use worktrees.');
     }

@@ -125,6 +125,16 @@ describe('a new worktree', () => {
     expect(git(repository, 'branch', '--list', made.branch)).toBe('');
   });
 
+  test('is made beside one that git has only begun, or was cut short at, and that one can be removed', async () => {
+    const begun = await service.createWorktree({ workingDirectory: repository });
+    git(repository, 'worktree', 'lock', '--reason', 'initializing', begun.directory);
+    writeFileSync(git(begun.directory, 'rev-parse', '--git-path', 'HEAD'), `${'0'.repeat(40)}\n`);
+    const made = await service.createWorktree({ workingDirectory: repository });
+    expect(git(made.directory, 'status', '--porcelain')).toBe('');
+    expect(await service.removeUnusedWorktree(begun)).toBe(true);
+    expect(copies()).toHaveLength(1);
+  });
+
   test('is told of before there is anything to see of it', async () => {
     const told: unknown[] = [];
     const onBegin = (worktree: { directory: string }) =>
