@@ -1,8 +1,7 @@
-import { useContextKey, useDomainState, useSyncedValue } from '@vorn/kernel/react';
+import { useSyncedValue } from '@vorn/kernel/react';
 import {
   type Pane,
   type PaneProps,
-  panesObject,
   pathGlob,
   resolveWorkspacePath,
   watchFileChanges,
@@ -21,6 +20,7 @@ import { SaveChangesDialog } from './FileDialogs';
 import { FileNotice, FileNotices } from './FileNotices';
 import type { PaneTarget } from './paneLocation';
 import { requestOf, useFileController } from './useFileController';
+import { useSaveKey } from './useSaveKey';
 
 const REFRESH_DELAY_MS = 200;
 
@@ -66,25 +66,6 @@ function useFileOnDisk(
       void stop();
     };
   }, [sdk, controller, path]);
-}
-
-/** Ctrl+S saves the file of the active pane. */
-function useSaveKey({ workSessionId, pane }: FileViewPaneProps, save: () => void): void {
-  const hasOwnWindow = useContextKey('kernel/secondaryWindow');
-  const isActiveInSession =
-    useDomainState(panesObject, ({ byWorkSession }) => byWorkSession[workSessionId]?.activePaneId === pane.id) ?? false;
-  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    // In a window of its own another pane may be the session's active one meanwhile.
-    const isActive = hasOwnWindow || isActiveInSession;
-    if (!isActive || !(event.metaKey || event.ctrlKey) || event.key.toLowerCase() !== 's') return;
-    event.preventDefault();
-    save();
-  });
-  useEffect(() => {
-    const listener = (event: KeyboardEvent) => onKeyDown(event);
-    window.addEventListener('keydown', listener);
-    return () => window.removeEventListener('keydown', listener);
-  }, []);
 }
 
 /** One file: its bar, and below it the view that fits it. */
@@ -179,12 +160,13 @@ export function FileView(props: FileViewPaneProps) {
   const missing = document.error !== null && target.file;
   const watched = missing ? joinWorkspacePath(missing.workspaceDirectory, missing.relativePath) : path;
   useFileOnDisk(target.isOutside ? null : watched, props, controller);
-  useSaveKey(props, () => {
+  const view = useRef<HTMLDivElement>(null);
+  useSaveKey(view, () => {
     if (controller.dirty) void save();
   });
 
   return (
-    <div data-qa-id="file-pane" className="flex h-full min-h-0 flex-col">
+    <div ref={view} data-qa-id="file-pane" className="flex h-full min-h-0 flex-col">
       {selectedPath && (
         <FileBar
           {...{ document, controller, targets }}
