@@ -160,6 +160,23 @@ test('quick changes of the text sizes build on each other, also before the first
   expect(update).toHaveBeenLastCalledWith({ textSizes: { ui: 14, chat: 16 } }, expect.anything());
 });
 
+test('a theme is chosen by the first letters of its name', async () => {
+  const update = vi.fn(() => new Promise<typeof defaultAppearance>(() => {}));
+  const { view, navigation } = await openShellWindow({
+    main(sdk) {
+      const provided = { initialState: defaultAppearance, methods: { update } };
+      sdk.domainObjects.provide(appearanceObject, () => provided);
+    },
+  });
+  await render(view);
+  await navigation.openSettings({ section: 'appearance' });
+  const themes = page.getByRole('combobox', { name: 'Color theme' });
+  await themes.click();
+  await expect.element(page.getByRole('option', { name: 'Vorn' })).toHaveFocus();
+  await userEvent.keyboard('gru{Enter}');
+  await expect.element(themes).toHaveTextContent('Gruvbox');
+});
+
 test('a change that is not saved springs back, and says why', async () => {
   const refuse = () => {
     throw new KernelError('BUSINESS', 'The disk is full.');

@@ -29,10 +29,10 @@ export function ThemeSwatch({ themeId, mode }: { themeId: string; mode: ThemeMod
   return (
     <span
       aria-hidden
-      className="relative grid size-5 flex-none place-items-center overflow-hidden rounded-[5px] text-[10px] leading-none font-semibold"
+      // Not as text: whoever types the name of a theme in the list would look for one that begins with it.
+      className="relative grid size-5 flex-none place-items-center overflow-hidden rounded-[5px] text-[10px] leading-none font-semibold before:content-['Aa']"
       style={{ background: fill, color: letters, boxShadow: `inset 0 0 0 1px ${border}` }}
     >
-      Aa
       {bar && <span className="absolute inset-x-0 bottom-0 h-0.75" style={{ background: bar }} />}
     </span>
   );
