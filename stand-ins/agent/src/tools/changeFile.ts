@@ -56,6 +56,8 @@ export async function planChange(
 /** Asks for all files at once, then changes them. Returns the differences. */
 export async function carryOut(context: ToolContext, plans: FileChangePlan[]): Promise<string> {
   const diff = plans.map(({ target, before, after }) => unifiedDiff(target.name, before, after)).join('');
+  // Whoever is asked sees the change.
+  context.report({ diff });
   await context.require({
     permission: 'edit',
     patterns: plans.map(({ target }) => target.name),

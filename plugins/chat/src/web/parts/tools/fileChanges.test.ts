@@ -53,6 +53,18 @@ it.each([
     serverDiff('--- a/gone.ts\n+++ /dev/null\n@@ -1,2 +0,0 @@\n-a\n-b\n'),
     [['gone.ts', 0, 2]],
   ],
+  [
+    'what will be changed once it may, in every place where the server has found the text',
+    call('edit', { ...edit, replaceAll: true }, { result: undefined, status: { type: 'requires-action' } }),
+    serverDiff('--- a/src/a.ts\n+++ b/src/a.ts\n@@ -1,1 +1,1 @@\n-two\n+TWO\n@@ -9,1 +9,1 @@\n-two\n+TWO\n'),
+    [['a.ts', 2, 2]],
+  ],
+  [
+    'nothing while the arguments may still be on their way',
+    call('write', { path: 'a.txt', content: 'half a li' }, { result: undefined, status: { type: 'running' } }),
+    undefined,
+    [],
+  ],
   ['nothing when it failed', call('edit', { ...edit }, { isError: true }), undefined, []],
 ])('reads %s', (_name, part, serverParts, expected) => {
   expect(fileChangesOf(part, serverParts).map(({ name, added, removed }) => [name, added, removed])).toEqual(expected);

@@ -1,5 +1,6 @@
 import { type FileDiffMetadata, parseDiffFromFile, parsePatchFiles } from '@pierre/diffs';
 import { textFingerprint } from '@vorn/ui/diffs';
+import { showUnseen } from '../../../shared/text';
 import type { FileChange } from './fileChanges';
 
 const cacheKeyOf = (callId: string, text: string) => `vorn-chat:diff:${callId}:${textFingerprint(text)}`;
@@ -24,10 +25,10 @@ export function withDiffCacheKey(diff: FileDiffMetadata, callId: string): FileDi
 const known = new WeakMap<FileChange, FileDiffMetadata[]>();
 
 function parseChange({ name, content }: FileChange, callId: string): FileDiffMetadata[] {
-  if ('patch' in content) return parseCachedPatch(content.patch, callId);
+  if ('patch' in content) return parseCachedPatch(showUnseen(content.patch), callId);
   const { before, after } = content;
-  const old = before === undefined ? null : { name, contents: before };
-  return [withDiffCacheKey(parseDiffFromFile(old, { name, contents: after }), callId)];
+  const old = before === undefined ? null : { name, contents: showUnseen(before) };
+  return [withDiffCacheKey(parseDiffFromFile(old, { name, contents: showUnseen(after) }), callId)];
 }
 
 /** The same for the same change, whoever asks first. */
