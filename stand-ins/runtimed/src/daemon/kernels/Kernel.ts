@@ -38,14 +38,35 @@ const LOST_REPORT_MS = 3_000;
 const END_TIMEOUT_MS = 1_000;
 
 /**
- * What lies beside the notebook is run by nobody but its cells. So Python enters that folder only once all that it needs
- * itself is loaded, and looks there after its own modules. The kernel ends with this process, however that ends. It loads
- * no debugger, which nobody here asks for and which takes a fifth of its start. A cell may still do so.
+ * What lies beside the notebook is run by nobody but its cells. So Python enters that folder only to make the shell, which
+ * remembers where it began, and looks for modules there only once all that it loads by itself is loaded. The kernel ends
+ * with this process, however that ends. It loads no debugger, which nobody here asks for and which takes a fifth of its
+ * start. A cell may still do so.
  */
-const START_KERNEL =
-  'import ctypes, os, sys; sys.platform == "linux" and ctypes.CDLL(None).prctl(1, 9); sys.path[:1] == [""] and sys.path.pop(0); ' +
-  'sys.modules["debugpy"] = None; from ipykernel.kernelapp import launch_new_instance; del sys.modules["debugpy"]; ' +
-  'os.chdir(sys.argv.pop()); launch_new_instance()';
+const START_KERNEL = `
+import ctypes, os, sys
+if sys.platform == "linux":
+    ctypes.CDLL(None).prctl(1, 9)
+if sys.path[:1] == [""]:
+    sys.path.pop(0)
+sys.modules["debugpy"] = None
+from ipykernel.kernelapp import IPKernelApp
+del sys.modules["debugpy"]
+folder = sys.argv.pop()
+
+class NotebookApp(IPKernelApp):
+    def init_kernel(self):
+        os.chdir(folder)
+        super().init_kernel()
+
+    def init_path(self):
+        pass
+
+app = NotebookApp.instance()
+app.initialize()
+IPKernelApp.init_path(app)
+app.start()
+`;
 
 const CHANNELS = { shell: 1, iopub: 2, stdin: 3, control: 4, hb: 5 };
 

@@ -139,7 +139,7 @@ test('%load puts the code of a file into its cell, and code for the next cell ge
 
 test('of the modules beside a notebook, only those run that its cells import', async () => {
   const file = (name: string) => join(daemon.folder, name);
-  for (const name of ['ctypes', 'zmq']) writeFileSync(file(`${name}.py`), `open("${name} ran", "w")`);
+  for (const name of ['ctypes', 'storemagic', 'zmq']) writeFileSync(file(`${name}.py`), `open("${name} ran", "w")`);
   writeFileSync(file('own.py'), 'x = 7');
   // An empty place in it is the folder in which Python starts.
   vi.stubEnv('PYTHONPATH', ':/none');
