@@ -3,12 +3,13 @@ import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { loadBuilt, root, stop } from './lib.mjs';
+import { restoreEnvironment, whenNpmEnds } from './npm.mjs';
 import { setUp } from './setup.mjs';
-import { whenNpmEnds } from './whenNpmEnds.mjs';
 
 const [executable, folder] = [join(root, 'dist/vorn-zudovuz/vorn-zudovuz'), join(root, 'dist/feed')];
 if (!existsSync(executable)) stop('There is no packaged program yet: npm run package');
 if (!existsSync(folder)) stop('There is no next version yet: npm run release 0.2.0 "What is new in it"');
+restoreEnvironment();
 setUp();
 const { startUpdateFeed } = await loadBuilt('updates/startUpdateFeed.js');
 const { url, environment, close } = await startUpdateFeed({ folder });

@@ -4,17 +4,11 @@ type Environment = Readonly<Record<string, string | undefined>>;
 const OF_THE_PROGRAM =
   /^(?:VITE_.*|VORN_(?:CRASH_REPORT_URL|DEV_RELAUNCH_FILE|FLAG_SERVICE_URL|LLAMA_SERVER_SCRIPT|MODEL_HUB_URL|NVIDIA_MODELS_HARDWARE|PACKAGE_SITE_URL|TEST_DOOR|WEB_DEV_SERVER_URL|WEB_HOST_URL))$/i;
 
-/** What npm tells each script that it runs. Its other settings are the person's: a registry, or a proxy. */
-const OF_NPM =
-  /^(?:INIT_CWD|npm_(?:command|execpath|node_execpath|(?:lifecycle|package)_.*|config_(?:allow_scripts|audit|cache|fund|global_prefix|globalconfig|init_module|local_prefix|node_gyp|noproxy|npm_version|omit_lockfile_registry_resolved|prefix|user_agent|userconfig)))$/;
-
 /** The variables that the person's own commands inherit. Those that were set for this program would lead them astray. */
 export function personEnvironment(environment: Environment): Record<string, string> {
-  const isByNpm = environment.npm_lifecycle_event !== undefined;
   return Object.fromEntries(
     Object.entries(environment).filter(
-      (entry): entry is [string, string] =>
-        entry[1] !== undefined && !OF_THE_PROGRAM.test(entry[0]) && !(isByNpm && OF_NPM.test(entry[0])),
+      (entry): entry is [string, string] => entry[1] !== undefined && !OF_THE_PROGRAM.test(entry[0]),
     ),
   );
 }

@@ -22,14 +22,11 @@ test('the shell of the person comes first, and none is tried twice', () => {
 
 test('a shell inherits what the person has set, and nothing that was set for this program alone', () => {
   const own = { HOME: '/h', NPM_TOKEN: 'secret', npm_config_registry: 'https://r.example', VORN_LOG_LEVEL: 'debug' };
-  const byNpm = { npm_config_local_prefix: '/', npm_package_name: 'vorn', npm_lifecycle_event: 'start', INIT_CWD: '/' };
   const shell = { TERM: 'xterm-256color', COLORTERM: 'truecolor', TERM_PROGRAM: 'Vorn Zudovuz' };
-  expect(buildShellEnvironment({ ...own, ...byNpm, TERM: 'dumb', VORN_WEB_HOST_URL: 'x', A: undefined })).toEqual({
+  expect(buildShellEnvironment({ ...own, TERM: 'dumb', VORN_WEB_HOST_URL: 'x', A: undefined })).toEqual({
     ...own,
     ...shell,
   });
-  // Who starts the program without npm has set them all.
-  expect(buildShellEnvironment({ ...own, npm_config_prefix: '/h/.npm' })).toHaveProperty('npm_config_prefix');
 });
 
 test.runIf(process.platform === 'linux')('programs that start later have no hold of a terminal', async () => {
