@@ -51,14 +51,16 @@ export function createCondaService(options: ServiceOptions): CondaService {
   /** Runs a change and answers, with the job's id, when it has ended. */
   async function change<Result>(...job: Parameters<typeof queue.enqueue<Result>>) {
     const { jobId, result } = queue.enqueue(...job);
-    return { jobId, result: await result };
+    const answer = { jobId, result: await result };
+    unfinished.forgetDeleted();
+    return answer;
   }
 
   async function make<Result>(target: EnvTarget, create: () => Promise<Result>): Promise<Result> {
     const begun = unfinished.begin(target);
     try {
       const result = await create();
-      unfinished.finish(begun);
+      unfinished.settle(begun);
       return result;
     } catch (error) {
       const code = parseEnvironmentError(messageOf(error))?.code;
@@ -71,7 +73,10 @@ export function createCondaService(options: ServiceOptions): CondaService {
 
   return {
     methods: {
-      listEnvironments: () => queue.read('envs.list', null, () => conda.list()),
+      listEnvironments() {
+        unfinished.forgetDeleted();
+        return queue.read('envs.list', null, () => conda.list());
+      },
       distributions: async () => ({ distributions: await findDistributions() }),
 
       async createEnvironment(input) {

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { definePlugin, type DomainObjectProvider, type KernelError } from '@vorn/kernel';
 import { createMainKernel } from '@vorn/kernel/main';
@@ -146,6 +146,33 @@ test('an environment that is made again after half of it was left is whole', asy
   planFaults();
   await methods.deleteEnvironment({ name: 'ml' });
   await methods.createEnvironment({ name: 'ml' });
+  expect(storage.saved['unfinished-environments']).toEqual({ environments: [] });
+});
+
+test.each<[string, (folder: string, methods: Awaited<ReturnType<typeof startPlugin>>['methods']) => unknown]>([
+  ['deleted', (prefix, methods) => methods.deleteEnvironment({ prefix })],
+  [
+    'made anew in a terminal',
+    (prefix, methods) => {
+      rmSync(prefix, { recursive: true });
+      mkdirSync(join(prefix, 'conda-meta'), { recursive: true });
+      return methods.listEnvironments();
+    },
+  ],
+])('half an environment that is %s is spoken of no longer', async (_how, change) => {
+  const storage = memoryStorage();
+  const place = createHome();
+  const { methods, kernel: first } = await startPlugin({ place, storage });
+  place.planFaults({ method: 'conda.create', exit: true }, { method: 'conda.remove', error: -32_000 });
+  await expect(methods.createEnvironment({ name: 'ml', packages: ['six', 'pytz'] })).rejects.toThrow();
+  await first.stop();
+  place.planFaults();
+
+  const { kernel, methods: next } = await startPlugin({ place, storage });
+  const notifications = kernel.sdkFor('vorn.environments').domainObjects.get(notificationsObject)!;
+  await vi.waitFor(() => expect(notifications.getState().notices).toHaveProperty('a'));
+  await change(join(place.conda, 'envs/ml'), next);
+  await vi.waitFor(() => expect(notifications.getState().notices).toEqual({}));
   expect(storage.saved['unfinished-environments']).toEqual({ environments: [] });
 });
 

@@ -1,4 +1,4 @@
-import { existsSync, statSync } from 'node:fs';
+import { statSync } from 'node:fs';
 import { join } from 'node:path';
 import { hostServicesOf, type KvStore, messageOf, openRepairedStore, type PluginSdk } from '@vorn/kernel';
 import { notificationsObject } from '@vorn/plugin-shell/contracts';
@@ -9,11 +9,13 @@ const UnfinishedEnvironment = z.object({
   name: z.string().optional(),
   prefix: z.string().optional(),
   begunAt: z.number(),
+  /** When the folder in which it was found was made. One that takes its place later is another one. */
+  bornAt: z.number().optional(),
 });
 export type UnfinishedEnvironment = z.infer<typeof UnfinishedEnvironment>;
 
-const metaFolderOf = (prefix: string) => join(prefix, 'conda-meta');
-const bornAt = (path: string) => statSync(path, { throwIfNoEntry: false })?.birthtimeMs ?? 0;
+const birthOf = (prefix: string) => statSync(join(prefix, 'conda-meta'), { throwIfNoEntry: false })?.birthtimeMs;
+const noticeOf = ({ begunAt }: UnfinishedEnvironment) => `unfinished-${begunAt}`;
 
 /** Notes what is being made until it is done: half an environment looks like a whole one. */
 export class UnfinishedEnvironments {
@@ -37,14 +39,20 @@ export class UnfinishedEnvironments {
     return environment;
   }
 
-  /** It is whole, and so is what an earlier run left half made in its place. */
-  finish({ name, prefix }: UnfinishedEnvironment): void {
-    this.#save(this.#store.get('environments').filter((other) => other.name !== name || other.prefix !== prefix));
-  }
-
-  /** It is gone, or the person knows of it. */
+  /** It is whole or gone, or the person knows of it. */
   settle({ begunAt }: UnfinishedEnvironment): void {
     this.#save(this.#store.get('environments').filter((other) => other.begunAt !== begunAt));
+  }
+
+  /** Those that were deleted are forgotten, and their notices go. What was made in their place is whole. */
+  forgetDeleted(): void {
+    for (const environment of this.#store.get('environments')) {
+      const { prefix, bornAt } = environment;
+      if (prefix === undefined || bornAt === undefined || birthOf(prefix) === bornAt) continue;
+      this.settle(environment);
+      const notifications = this.#sdk.domainObjects.get(notificationsObject);
+      void notifications?.methods.dismiss({ id: noticeOf(environment) }).catch(() => {});
+    }
   }
 
   /** What cannot be removed now is told of after the next start. */
@@ -70,7 +78,7 @@ export class UnfinishedEnvironments {
   #tell(environment: UnfinishedEnvironment, prefix: string): void {
     const { domainObjects, logger } = this.#sdk;
     const notice = {
-      id: `unfinished-${environment.begunAt}`,
+      id: noticeOf(environment),
       level: 'warning',
       title: `The conda environment "${environment.name ?? prefix}" may be incomplete`,
       description: `Vorn ended while it was being made in ${prefix}. Unless you have finished it since, delete it and make it again.`,
@@ -85,11 +93,16 @@ export class UnfinishedEnvironments {
   }
 
   /** The folder that it was given. One of the same name that was there before is another one. */
-  async #find({ name, prefix, begunAt }: UnfinishedEnvironment): Promise<string | undefined> {
-    if (prefix !== undefined) return existsSync(metaFolderOf(prefix)) ? prefix : undefined;
-    const isMeant = (environment: EnvTarget & { prefix: string }) =>
-      environment.name === name && bornAt(metaFolderOf(environment.prefix)) >= begunAt;
-    return (await this.#conda.list()).find(isMeant)?.prefix;
+  async #find(environment: UnfinishedEnvironment): Promise<string | undefined> {
+    const { name, begunAt, bornAt } = environment;
+    const isMeant = (other: EnvTarget & { prefix: string }) =>
+      other.name === name && (birthOf(other.prefix) ?? 0) >= begunAt;
+    const prefix = environment.prefix ?? (await this.#conda.list()).find(isMeant)?.prefix;
+    const birth = prefix === undefined ? undefined : birthOf(prefix);
+    if (birth === undefined || (bornAt !== undefined && birth !== bornAt)) return undefined;
+    const found = { ...environment, prefix, bornAt: birth };
+    this.#save(this.#store.get('environments').map((other) => (other.begunAt === begunAt ? found : other)));
+    return prefix;
   }
 
   /** An environment is made also where this cannot be noted. */
