@@ -122,11 +122,11 @@ export class NotebookEnvironment {
   async install(fingerprint: string, signal: AbortSignal) {
     this.allowToRun();
     await this.refresh();
+    this.problem = null;
+    if (this.#missing.length === 0) return;
     if (fingerprint !== this.#fingerprint) {
       throw new NotebookRequestError('Other packages are named by now. Look at them again.', 'CHANGED');
     }
-    this.problem = null;
-    if (this.#missing.length === 0) return;
     if (!this.#python?.environment) {
       if (this.folder === homedir()) {
         throw new NotebookRequestError('Packages need a folder. Save the notebook into one first.');

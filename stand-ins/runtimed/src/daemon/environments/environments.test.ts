@@ -86,6 +86,16 @@ test('packages that the project names later are asked for while Python runs', as
   await expect.poll(() => client.state.missingPackages).toEqual([]);
 });
 
+test('packages that another notebook has installed meanwhile count as installed', async () => {
+  await offerWheels('demo-dep');
+  await writeFile(join(project, 'environment.yml'), 'dependencies:\n  - demo-dep\n');
+  const [first, second] = [await openIn(project), await openIn(project)];
+  const { fingerprint } = await second.request('dependencies');
+  await first.request('approve', { fingerprint });
+  await second.request('approve', { fingerprint });
+  expect(second.state).toMatchObject({ problem: null, missingPackages: [] });
+});
+
 test('plotly comes with what it needs to show a figure', async () => {
   await offerWheels('plotly', 'nbformat');
   await writeFile(join(project, 'environment.yml'), 'dependencies:\n  - plotly\n');
