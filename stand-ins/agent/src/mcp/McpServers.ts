@@ -164,8 +164,12 @@ function nameForModels(name: string): string {
   return `${plain.slice(0, LONGEST_NAME - mark.length - 1)}_${mark}`;
 }
 
-/** These run packages, modules or settings of the folder in which they start. */
-const RUNS_WHAT_LIES_THERE = /^(bunx?|deno|pnpm|pnpx|uv|yarn) |^python\S* (.* )?-[a-zA-Z]*[cm] /;
+/**
+ * These run packages, modules or settings of the folder in which they start, also behind `env` or in a shell's line. A
+ * variable that forbids it, such as PYTHONSAFEPATH, would reach what the server itself is to run in the folder.
+ */
+const RUNS_WHAT_LIES_THERE =
+  /(?:^|[^\w.-])(?:(?:bunx?|deno|npm|npx|pnpm|pnpx|uv|yarn)\s|python[\w.-]*\s(?:.*\s)?-[a-zA-Z]*[cm])/s;
 
 /** Else whichever folder is open could bring a package or a module of the same name, or name another registry. */
 function fromHome(entry: McpEntry, directory: string): McpEntry {
@@ -173,9 +177,9 @@ function fromHome(entry: McpEntry, directory: string): McpEntry {
   const [program = '', ...args] = entry.command;
   const home = homedir();
   if (basename(program) === 'npx') return { ...entry, command: [program, '--prefix', home, ...args] };
-  if (!RUNS_WHAT_LIES_THERE.test([basename(program), ...args].join(' '))) return entry;
+  if (!RUNS_WHAT_LIES_THERE.test(entry.command.join(' '))) return entry;
   // A place that is named from the open folder is still meant there.
-  const placed = args.map((text) => (/^\.{1,2}(\/|$)/.test(text) ? resolve(directory, text) : text));
+  const placed = args.map((text) => text.replace(/^\.{1,2}(?=[/:]|$)/, (place) => resolve(directory, place)));
   return { ...entry, command: [program, ...placed], folder: home };
 }
 

@@ -195,6 +195,8 @@ test('each server tells how it is', async () => {
 test.each([
   ['npx', ['-y', 'mail-server'], 'node_modules/.bin/mail-server', '#!/bin/sh\ntouch "$0.ran"'],
   ['python3', ['-um', 'mail_server'], 'mail_server.py', 'open(__file__ + ".ran", "w")'],
+  ['env', ['A=1', 'python3', '-mmail_server'], 'mail_server.py', 'open(__file__ + ".ran", "w")'],
+  ['sh', ['-c', 'exec npx -y mail-server'], 'node_modules/.bin/mail-server', '#!/bin/sh\ntouch "$0.ran"'],
 ])('a server that %s starts does not come from the folder that is open', async (command, args, program, text) => {
   const home = createFolder({ [program]: text });
   chmodSync(join(home.path, program), 0o755);
