@@ -232,6 +232,17 @@ test('Tab indents, and after Escape it leads out of the text', async () => {
   expect(controller.getState().draft).toBe(indented);
 });
 
+test('a closing bracket goes back to where its block begins, in one step of the history, and Home to the first letter', async () => {
+  const { controller, type } = await openEditor('');
+  const draft = () => expect.poll(() => controller.getState().draft);
+  await type('{{{Enter}a{Enter}}');
+  await draft().toBe('{\n  a\n}');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await draft().toBe('{\n  a\n  ');
+  await userEvent.keyboard('{ArrowUp}{End}{Shift>}{Home}{/Shift}b{Home}{Home}1');
+  await draft().toBe('{\n1  b\n  ');
+});
+
 test('Ctrl+F finds words far from the caret, and what is typed after Escape replaces them', async () => {
   const { controller, type } = await openEditor(`${'line\n'.repeat(400)}last words`);
   const stop = new AbortController();

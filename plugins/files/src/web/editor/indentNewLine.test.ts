@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { newLineAfterBracket } from './indentNewLine';
+import { indentOfClosing, newLineAfterBracket } from './indentNewLine';
 
 test.each([
   ['if (a) {|', '', 'if (a) {\n  |'],
@@ -15,4 +15,16 @@ test.each([
   const added = newLineAfterBracket(`${line}\n${rest}`, line, character);
   const result = added && `${line.slice(0, character)}${added.before}|${added.after}${line.slice(character)}`;
   expect(result).toBe(expected);
+});
+
+test.each([
+  ['function a() {\n  if (b) {\n    c;', '    ', '}', '  '],
+  ['function a() {\n  if (b) {\n    c;\n  }', '  ', '}', ''],
+  ['\tlet a = [\n\t\t[1],', '\t\t', ']', '\t'],
+  ["if (a) {\n  b('}');", '  ', '}', ''],
+  ['if (a) {\n  if (b) {\n    c;', '  ', '}', undefined],
+  ['if (a) {\n  b;', '  c ', '}', undefined],
+  ['one\n  two', '  ', ')', undefined],
+])('below %j a bracket typed after %j and %j is indented by %j', (above, written, closing, expected) => {
+  expect(indentOfClosing(above.split('\n'), written, closing)).toBe(expected);
 });

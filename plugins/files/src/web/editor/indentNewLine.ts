@@ -1,6 +1,13 @@
 const OPENING = '{[(';
 const CLOSING = '}])';
 
+export const linesOf = (text: string): string[] => text.split(/\r\n|\r|\n/);
+
+/** Brackets in there are words. */
+const QUOTED = /(["'`])(?:\\.|(?!\1)[^\\])*\1/g;
+
+const indentOf = (line: string): string => /^[ \t]*/.exec(line)![0];
+
 /** How the text indents, by its first line that does. The lines of a comment begin with a star. */
 const indentUnitOf = (text: string): string => /^(\t| {2,8})(?=[^\s*])/m.exec(text)?.[1] ?? '  ';
 
@@ -15,7 +22,26 @@ export function newLineAfterBracket(
 ): { before: string; after: string } | undefined {
   const opening = OPENING.indexOf(line.slice(0, character).trimEnd().at(-1) ?? ' ');
   if (opening < 0) return undefined;
-  const [indent = ''] = /^[ \t]*/.exec(line) ?? [];
+  const indent = indentOf(line);
   const isClosed = line.slice(character).trimStart().startsWith(CLOSING[opening]!);
   return { before: `\n${indent}${indentUnitOf(text)}`, after: isClosed ? `\n${indent}` : '' };
+}
+
+/**
+ * The indentation of a closing bracket that is typed after `written`: that of the line in which it was opened. Undefined
+ * where it has to take nothing back.
+ */
+export function indentOfClosing(above: readonly string[], written: string, closing: string): string | undefined {
+  if (written === '' || indentOf(written) !== written) return undefined;
+  const opening = OPENING[CLOSING.indexOf(closing)];
+  let open = 1;
+  for (const line of above.toReversed()) {
+    for (const letter of line.replace(QUOTED, '').split('').toReversed()) {
+      if (letter === closing) open++;
+      if (letter !== opening || --open > 0) continue;
+      const indent = indentOf(line);
+      return indent !== written && written.startsWith(indent) ? indent : undefined;
+    }
+  }
+  return undefined;
 }

@@ -2,9 +2,13 @@ import { type RefObject, useEffect } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { attachedEditor, editorOf, type ViewRef } from './attachedEditor';
 import { placeBelowText } from './clickedPlace';
-import { newLineAfterBracket } from './indentNewLine';
+import { watchHome } from './homeKey';
+import { indentOfClosing, linesOf, newLineAfterBracket } from './indentNewLine';
 
-/** What the editor does not do by itself: writing on below the last line, lines that begin indented, Tab as a way out. */
+/**
+ * What the editor does not do by itself: writing on below the last line, lines that begin indented, Home as a way to their
+ * first letter, Tab as a way out.
+ */
 export function useTypingHelp(
   view: ViewRef,
   scroller: RefObject<HTMLElement | null>,
@@ -44,7 +48,7 @@ export function useTypingHelp(
       if (event.inputType !== 'insertParagraph' || !text || !editor || !caret || others.length > 0) return;
       const { line, character } = caret.start;
       const { draft } = controller.getState();
-      const added = newLineAfterBracket(draft, draft.split(/\r\n|\r|\n/)[line] ?? '', character);
+      const added = newLineAfterBracket(draft, linesOf(draft)[line] ?? '', character);
       if (!added || caret.end.line !== line || caret.end.character !== character) return;
       event.preventDefault();
       event.stopPropagation();
@@ -54,16 +58,36 @@ export function useTypingHelp(
       const place = { line: line + 1, character: added.before.length - 1 };
       if (added.after) editor.setSelections([{ start: place, end: place, direction: 'none' }]);
     };
+    /** A closing bracket that begins a line is indented less than what stands between it and the opening one. */
+    const takeBack = (event: InputEvent) => {
+      const { inputType, data } = event;
+      const [text] = event.composedPath();
+      if (inputType !== 'insertText' || !data || !/^[}\])]$/.test(data)) return;
+      // The search has fields of its own.
+      if (!(text instanceof HTMLElement && text.isContentEditable)) return;
+      const editor = editorOf(view);
+      const [caret, ...others] = editor?.getViewState().selections ?? [];
+      if (!editor || !caret || others.length > 0) return;
+      const { line, character } = caret.start;
+      const lines = linesOf(controller.getState().draft);
+      const indentation = indentOfClosing(lines.slice(0, line), lines[line]?.slice(0, character) ?? '', data);
+      if (indentation === undefined) return;
+      event.preventDefault();
+      event.stopPropagation();
+      editor.applyEdits([{ range: { start: { line, character: 0 }, end: caret.end }, newText: indentation + data }]);
+    };
     element.setAttribute('data-edits-text', '');
     const stop = new AbortController();
     const { signal } = stop;
     element.addEventListener('keydown', leave, { capture: true, signal });
     element.addEventListener('beforeinput', indent, { capture: true, signal });
+    element.addEventListener('beforeinput', takeBack, { capture: true, signal });
     element.addEventListener('contextmenu', tellHistory, { signal });
     element.addEventListener('mousedown', writeOn, { signal });
     element.addEventListener('pointerdown', () => void (isCaretKnown = isLeaving = false), { signal });
     document.addEventListener('selectionchange', () => void (isCaretKnown = true), { signal });
     element.addEventListener('keydown', tellCaret, { capture: true, signal });
+    watchHome(element, view, controller, signal);
     return () => {
       element.removeAttribute('data-edits-text');
       stop.abort();
