@@ -60,7 +60,7 @@ export function createCondaService(options: ServiceOptions): CondaService {
     const begun = unfinished.begin(target);
     try {
       const result = await create();
-      unfinished.settle(begun);
+      unfinished.finish(begun);
       return result;
     } catch (error) {
       const code = parseEnvironmentError(messageOf(error))?.code;

@@ -39,7 +39,14 @@ export class UnfinishedEnvironments {
     return environment;
   }
 
-  /** It is whole or gone, or the person knows of it. */
+  /** It is whole, and so is what was noted in its place before and never found. */
+  finish({ name, prefix }: UnfinishedEnvironment): void {
+    const isInPlace = (other: UnfinishedEnvironment) =>
+      other.name === name && other.prefix === prefix && other.bornAt === undefined;
+    this.#save(this.#store.get('environments').filter((other) => !isInPlace(other)));
+  }
+
+  /** It is gone, or the person knows of it. */
   settle({ begunAt }: UnfinishedEnvironment): void {
     this.#save(this.#store.get('environments').filter((other) => other.begunAt !== begunAt));
   }
