@@ -130,6 +130,7 @@ test.each<[line: string, inReviewFirst: 'runs' | 'asks', always: string]>([
   ['git branch --contains HEAD new', 'asks', ITSELF],
   ['git tag new', 'asks', ITSELF],
   ['git config user.name me', 'asks', ITSELF],
+  ['git config core.hooksPath --global', 'asks', ITSELF],
   ['git stash', 'asks', ITSELF],
   ['date 01010101', 'asks', ITSELF],
   ['tree -ao b', 'asks', ITSELF],

@@ -212,8 +212,8 @@ const USES = new Map<string, Use>(
     'git config': {
       options: 'l --get --get-all --global --list --local --name-only --show-origin --system',
       words: 1,
-      // Others are subcommands.
-      fits: (names) => names.every((name) => name.includes('.')),
+      // Others are subcommands. What follows a name is written as its value.
+      fits: (names, words) => names.every((name) => name.includes('.') && name === words.at(-1)),
       alsoWorks: true,
     },
     'git check-ignore': { options: 'nqv --no-index --non-matching --quiet --verbose', alsoWorks: true },
