@@ -35,8 +35,7 @@ test.each<[line: string, inReviewFirst: 'runs' | 'asks', always: string]>([
   ['cat \\\n  a.txt', 'runs', 'cat *'],
   ['wc -l < a.txt', 'runs', 'wc *'],
   ['grep -E "a{1,3}" {} HEAD@{1}', 'runs', 'grep *'],
-  ["cat <<'END'\n$(rm x) {a,b}\nEND", 'runs', 'cat *'],
-  ['cat <<END | tr a b\nI am $USER\nEND\nls', 'runs', 'cat *, tr *, ls *'],
+  ['tr a b <<< "$USER"; echo $? "a$"; { cat a; } | wc', 'runs', 'tr *, echo *, cat *, wc *'],
   ['(ls; if grep -q a b; then cat b; fi)', 'runs', 'ls *, grep *, cat *'],
   ['rg "a.*{b}" src/*.ts', 'runs', 'rg *'],
   ['git status', 'asks', 'git status *'],
@@ -101,7 +100,9 @@ test.each<[line: string, inReviewFirst: 'runs' | 'asks', always: string]>([
   ['case $(./x) in *) ls; esac', 'asks', ITSELF],
   // What cannot be read whole, or not by everybody
   ["echo 'a\nrm b", 'asks', ITSELF],
-  ['cat <<END\na', 'asks', ITSELF],
+  ["cat <<'END'\na\nEND", 'asks', ITSELF],
+  ['echo "$$(" # ")"; touch b', 'asks', ITSELF],
+  ['uniq a 12>/dev/null', 'asks', ITSELF],
   ['ls a\rb', 'asks', ITSELF],
   ['ls a\u00a0b', 'asks', ITSELF],
   ['ls \u202eb', 'asks', ITSELF],
@@ -233,12 +234,19 @@ test('a rule can name a command word for word that no general one allows', () =>
 });
 
 test('a long line is read at once, whatever stands in it', () => {
-  expect(asksFor(`echo ${'{'.repeat(20_000)}${',..'.repeat(20_000)}`)).toEqual([]);
+  for (const part of ['a', '{} ', `'a' "$a"`, '\\ ', ' # b\n', ' \\\n '])
+    expect(asksFor(`echo ${part.repeat(20_000)}\``)).not.toEqual([]);
   const rules = rulesOfConfig({ bash: { '*rm*-rf*': 'deny' } });
   expect(decide(rules, 'bash', `echo ${'rm'.repeat(500_000)}`)).toBe('ask');
 });
 
-// Bash runs `touch b` in each of these.
+/** Whether bash runs `touch b` in a line. */
+function touches(line: string): boolean {
+  const { path } = createFolder({});
+  spawnSync('bash', ['-c', line], { cwd: path, input: '' });
+  return existsSync(join(path, 'b'));
+}
+
 test.each([
   'cat \\ #; touch b',
   'cat a\\\n#; touch b',
@@ -254,9 +262,15 @@ test.each([
   `cat $$'\\'; touch b "'" " #'"`,
   `cat "\${x#'"'}"; touch b; cat "\${x#'"'}"`,
 ])('%j hides no command', (line) => {
-  const { path } = createFolder({});
-  spawnSync('bash', ['-c', line], { cwd: path, input: '' });
-  expect(existsSync(join(path, 'b'))).toBe(true);
+  expect(touches(line)).toBe(true);
   expect(asksFor(line)).not.toEqual([]);
   expect(commandsIn(line).some((command) => command.startsWith('touch b'))).toBe(true);
 });
+
+test.each(['echo $[0 # <($(touch b)]', '(\\\n(ls # $(touch b)\n))'])(
+  '%j asks as a whole: a part of it looks like a comment',
+  (line) => {
+    expect(touches(line)).toBe(true);
+    expect(asksFor(line)).toContain(line);
+  },
+);

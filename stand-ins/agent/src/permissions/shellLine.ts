@@ -1,10 +1,38 @@
 import { forEachChild, parse } from 'unbash';
-import type { CommandArgument, Redirection, SyntaxNode, Word, WordPart } from 'unbash';
+import type { CommandArgument, SyntaxNode, Word, WordPart } from 'unbash';
+
+/**
+ * What every shell reads in the same way, and so does the parser. A line with anything else in it may do more than it seems
+ * to. Each piece begins with another letter, so that no line takes long.
+ */
+const PLAIN = (() => {
+  // \x60 is "`".
+  const comment = String.raw`#[^\n$\\\x60]*(?!.)`;
+  const variable = String.raw`\$(?:\{\w+\}|(?![({['"$\\\x60]))`;
+  const end = String.raw`(?![^\s;&|)])`;
+  const pieces = [
+    String.raw`[\w!%*+,\-./:;=?@[\]^|~)\u0080-\u{10ffff}]`,
+    String.raw`[\t\n ](?:\\\n(?!#)|${comment})?`,
+    `'[^']*'`,
+    String.raw`"(?:[^"$\\\x60]|\\.|${variable})*\$?"`,
+    variable,
+    String.raw`\\.`,
+    String.raw`(?<=\w)#`,
+    String.raw`&(?!>)`,
+    String.raw`(?<![^\s;&|])\(`,
+    // A group, or as in `HEAD@{1}`. With others a word may become several.
+    String.raw`\{(?:\}|(?<=[@^]\{)[\w-]+\}|(?=\s))`,
+    String.raw`(?<=[\s;])\}${end}`,
+    // A number of two digits in front is a word for some shells.
+    String.raw`(?<!\d\d)<(?:<<)?(?![<>&(])`,
+    String.raw`(?<!\d\d)>(?:&\d| ?/dev/null)${end}`,
+  ];
+  const hiddenLetter = String.raw`(?![\t\n ])[\p{C}\p{Z}]`;
+  return new RegExp(`^(?![^]*${hiddenLetter})(?:${comment})?(?:${pieces.join('|')})*$`, 'u');
+})();
 
 /** What does something itself. All else, such as a pipe or an `if`, only says when its commands run. */
 const COMMANDS = new Set<SyntaxNode['type']>([
-  'ArithmeticCommand',
-  'ArithmeticFor',
   'Case',
   'Command',
   'Coproc',
@@ -17,27 +45,19 @@ const COMMANDS = new Set<SyntaxNode['type']>([
 
 /**
  * The single commands of a shell line, as permission rules see them. A command inside another one, as in
- * `echo $(rm x)`, counts like every other. What cannot be read whole stands there as a whole, too.
+ * `echo $(rm x)`, counts like every other. What cannot be read for certain stands there as a whole, too.
  */
 export function commandsIn(line: string): string[] {
   const commands: string[] = [];
-  let isWhole = true;
   const visit = (node: SyntaxNode, outer: string) => {
     const source = (node.type === 'Script' && node.source) || outer;
-    if (node.type === 'Script' && 'errors' in node && node.errors) isWhole = false;
-    if (COMMANDS.has(node.type))
-      commands.push([source.slice(node.pos, node.end), ...hereTexts(node, source)].join('\n'));
+    if (COMMANDS.has(node.type)) commands.push(source.slice(node.pos, node.end));
     forEachChild(node, (child) => visit(child, source));
   };
-  visit(parse(line), line);
-  return [...new Set(isWhole && commands.length > 0 ? commands : [line, ...commands])];
-}
-
-/** The texts that a command is given on the lines after its own. */
-function hereTexts(node: SyntaxNode, source: string): string[] {
-  if (node.type !== 'Command') return [];
-  const texts = node.redirects.flatMap((redirect) => (redirect.type === 'HereDoc' ? [redirect] : []));
-  return texts.map(({ body, closing }) => source.slice(body.pos, closing?.end));
+  const script = parse(line);
+  visit(script, line);
+  const isCertain = PLAIN.test(line) && !script.errors && commands.length > 0;
+  return [...new Set(isCertain ? commands : [line, ...commands])];
 }
 
 export type ShellWord = {
@@ -63,86 +83,47 @@ export function readCommand(text: string): ShellCommand {
   const command = commands.length === 1 ? commands[0]?.command : undefined;
   if (command?.type !== 'Command' || !command.name) return { spoken: text, words: undefined, inputs: [] };
   const { name, prefix, args, redirects } = command;
-  const words = [name, ...args].map((word) => (word.type === 'Word' ? readWord(word) : undefined));
+  const spoken = [name, ...args].map(valueOf).join(' ');
+  const words = [name, ...args].filter((word) => word.type === 'Word').map(readWord);
+  const inputs = redirects.flatMap((redirect) =>
+    redirect.type === 'Redirect' && redirect.operator === '<' && redirect.target ? [readWord(redirect.target)] : [],
+  );
   const isPlain =
+    PLAIN.test(text) &&
     !errors &&
-    !HIDDEN_LETTER.test(text) &&
     !name.parts &&
     name.text === name.value &&
-    prefix.every(({ type }) => type !== 'Assignment') &&
-    redirects.every(isHarmless) &&
-    words.every((word) => word !== undefined);
-  const inputs = redirects.flatMap((redirect) => {
-    const word = redirect.type === 'Redirect' && redirect.operator === '<' && redirect.target;
-    return (word && readWord(word)) || [];
-  });
-  return {
-    spoken: [name, ...args].map(valueOf).join(' '),
-    words: isPlain ? words : undefined,
-    inputs,
-  };
+    [...prefix, ...args].every(({ type }) => type !== 'Assignment') &&
+    // Behind some names there lies no file, but another computer.
+    inputs.every((input) => !input.hasVariable && !input.text.startsWith('/dev/'));
+  return { spoken, words: isPlain ? words : undefined, inputs };
 }
-
-const HIDDEN_LETTER = /(?![\t\n ])[\p{C}\p{Z}]/u;
 
 const valueOf = (word: CommandArgument) => (word.type === 'Word' ? word.value : word.text);
 
-/** Text, also in quotes, `$NAME` and stars: all else is worked out by the shell first. */
-function readWord({ text: source, value, parts = [] }: Pick<Word, 'text' | 'value' | 'parts'>): ShellWord | undefined {
-  // Shells find more braces than the parser does: `{},a}` is two words.
-  const outsideQuotes = parts.filter(({ type }) => !type.endsWith('Quoted')).map(({ text }) => text);
-  const [, inBraces = ''] = /^[^{]*\{(.*)\}/s.exec(parts.length > 0 ? outsideQuotes.join('') : source) ?? [];
-  if (/,|\.\./.test(inBraces)) return undefined;
-  // A line that is continued can part a "$" from its name.
-  if (source.includes('\\\n')) return undefined;
+function readWord({ value, parts = [] }: Word): ShellWord {
   if (parts.length === 0) return { text: value, isOpen: false, hasVariable: false };
   const inner = parts.flatMap((part): { part: WordPart; isQuoted?: boolean }[] =>
     part.type === 'DoubleQuoted' ? part.parts.map((quoted) => ({ part: quoted, isQuoted: true })) : [{ part }],
   );
   let text = '';
   let isOpen = false;
+  let hasVariable = false;
   for (const { part, isQuoted } of inner) {
     if (part.type === 'Literal' || part.type === 'SingleQuoted') {
       text += part.value;
-    } else if (isStar(part) || isVariable(part)) {
-      isOpen ||= /^([-+]|$)/.test(text) || (isVariable(part) && !isQuoted);
-      if (isStar(part)) text += part.text;
+    } else if (isStar(part)) {
+      isOpen ||= MAY_BE_OPTION.test(text);
+      text += part.text;
     } else {
-      return undefined;
+      isOpen ||= MAY_BE_OPTION.test(text) || !isQuoted;
+      hasVariable = true;
     }
   }
-  return { text, isOpen, hasVariable: inner.some(({ part }) => isVariable(part)) };
+  return { text, isOpen, hasVariable };
 }
+
+/** How a word begins that can still become an option. */
+const MAY_BE_OPTION = /^([-+]|$)/;
 
 const isStar = (part: WordPart) => part.type === 'Glob' && (part.parts ?? []).every(({ type }) => type === 'Literal');
-
-const isVariable = (part: WordPart) =>
-  part.type === 'SimpleExpansion' || (part.type === 'ParameterExpansion' && part.text === `\${${part.parameter}}`);
-
-/** Whether it only reads, or leaves out what a command prints. */
-function isHarmless(redirect: Redirection): boolean {
-  if (redirect.descriptor?.type === 'FileDescriptorVariable') return false;
-  if (redirect.type === 'HereDoc') {
-    const { body, closing, delimiter } = redirect;
-    const isRead = delimiter?.quoted || readWord({ text: body.text, value: body.text, parts: body.parts });
-    return closing !== undefined && Boolean(isRead);
-  }
-  const { target } = redirect;
-  const text = target && readWord(target)?.text;
-  if (text === undefined || redirect.type === 'HereString') return text !== undefined;
-  if (text !== target?.value) return false;
-  switch (redirect.operator) {
-    case '<':
-      // Behind some names there lies no file, but another computer.
-      return !text.startsWith('/dev/');
-    case '<&':
-    case '>&':
-      return /^\d$/.test(text);
-    case '>':
-    case '>>':
-      return text === '/dev/null';
-    // Not every shell reads these as one.
-    default:
-      return false;
-  }
-}
