@@ -118,6 +118,8 @@ async function wasStartedByInstaller(): Promise<boolean> {
 }
 
 async function main(): Promise<void> {
+  // Node.js warns of a deprecated call only outside of packages, but here they are bundled with the program.
+  process.noDeprecation = true;
   nameSourcesInStacks();
   keepYoungSpaceSmall();
   try {

@@ -8,7 +8,7 @@ const answer = () => [
     parts: [
       { type: 'text', text: long('Zwölf 🦊 und ein halber \ud83e'), messageID: 'm' },
       { type: 'tool', state: { input: { oldString: long('old'), newString: long('new') }, output: long('done') } },
-      { type: 'file', file: new File(['bytes'], 'a.png') },
+      { type: 'file', file: new File(['bytes'], 'a.png', { lastModified: 0 }) },
     ],
   },
 ];
