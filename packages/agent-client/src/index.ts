@@ -58,4 +58,4 @@ export { buildRequestParams } from './requestParams';
 export { createSseFrameSplitter, SseEventTooLargeError } from './sse/frames';
 export { openSseStream } from './sse/stream';
 export type { SseEvent, SseOptions } from './sse/stream';
-export { createDispatcher, type Dispatcher, sendWithoutTimeout } from './transport';
+export { createDispatcher, type Dispatcher, patientDispatcher, sendWithoutTimeout } from './transport';

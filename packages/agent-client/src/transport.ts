@@ -6,7 +6,7 @@ export interface Dispatcher {
  * Node.js gives up on an answer that stays silent for five minutes, but a turn of the agent may think for longer. Pages
  * know no such limit and ignore this object.
  */
-const patientDispatcher: Dispatcher = {
+export const patientDispatcher: Dispatcher = {
   dispatch: (options, handler) => nodeDispatcher().dispatch({ ...options, headersTimeout: 0, bodyTimeout: 0 }, handler),
 };
 

@@ -1,12 +1,15 @@
 import { createServer, type Server } from 'node:http';
 import https from 'node:https';
 import { type AddressInfo, connect } from 'node:net';
+import { mkdtempSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startUpdateFeed } from '@vorn/stand-in-updates';
 import { HttpClient } from './HttpClient';
-import { findProxy } from './proxy';
+import { firstAddress } from './proxy';
 
 async function listen(server: Server): Promise<number> {
   await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
@@ -17,7 +20,7 @@ async function listen(server: Server): Promise<number> {
   return (server.address() as AddressInfo).port;
 }
 
-// The first test: the others leave what carries their requests behind, in place of what Node.js brings.
+// The first test: what the others load may take the place of what Node.js brings.
 test('a server whose authority only the system knows is reached, and only from here', async () => {
   const feed = await startUpdateFeed({ folder: import.meta.dirname });
   onTestFinished(() => feed.close());
@@ -28,41 +31,54 @@ test('a server whose authority only the system knows is reached, and only from h
   expect(await (await new HttpClient().fetch(address)).text()).toContain('class HttpClient');
 });
 
-test.each(['http://', ''])(
-  'requests to the outside pass the proxy at "%s…", those to this computer do not',
-  async (scheme) => {
-    const port = await listen(createServer((_request, response) => response.end('answer')));
-    const passed: string[] = [];
-    const proxy = createServer().on('connect', ({ url = '' }, socket) => {
-      passed.push(url);
-      const target = connect(port, '127.0.0.1', () => {
-        socket.write('HTTP/1.1 200 Connected\r\n\r\n');
-        target.pipe(socket).pipe(target);
-      });
-      socket.on('error', () => target.destroy());
+const nameInVariable = (scheme: string) => (port: number) => vi.stubEnv('HTTPS_PROXY', `${scheme}127.0.0.1:${port}`);
+
+function nameInSettings(port: number) {
+  vi.stubEnv('XDG_CURRENT_DESKTOP', 'KDE');
+  vi.stubEnv('XDG_CONFIG_HOME', mkdtempSync(join(tmpdir(), 'vorn-settings-')));
+  const proxy = `http://127.0.0.1 ${port}`;
+  const lines = ['[Proxy Settings]', 'ProxyType=1', `httpProxy=${proxy}`, `httpsProxy=${proxy}`];
+  writeFileSync(join(process.env.XDG_CONFIG_HOME!, 'kioslaverc'), lines.join('\n'));
+}
+
+test.each([
+  ['a variable names', nameInVariable('http://')],
+  ['a variable names without "http://"', nameInVariable('')],
+  ["the system's settings name", nameInSettings],
+])('requests to the outside pass the proxy that %s, those to this computer do not', async (_where, nameProxy) => {
+  const port = await listen(createServer((_request, response) => response.end('answer')));
+  const passed: string[] = [];
+  const proxy = createServer().on('connect', ({ url = '' }, socket) => {
+    passed.push(url);
+    const target = connect(port, '127.0.0.1', () => {
+      socket.write('HTTP/1.1 200 Connected\r\n\r\n');
+      target.pipe(socket).pipe(target);
     });
-    vi.stubEnv('HTTPS_PROXY', `${scheme}127.0.0.1:${await listen(proxy)}`);
-    vi.stubEnv('NO_PROXY', '');
-    onTestFinished(() => void vi.unstubAllEnvs());
+    socket.on('error', () => target.destroy());
+  });
+  vi.stubEnv('NO_PROXY', '');
+  nameProxy(await listen(proxy));
+  onTestFinished(() => void vi.unstubAllEnvs());
 
-    const ownAgent = https.globalAgent;
-    onTestFinished(() => void (https.globalAgent = ownAgent));
-    const { fetch } = new HttpClient();
-    const read = async (address: string) => (await fetch(address)).text();
-    expect(await read(`http://127.0.0.1:${port}/`)).toBe('answer');
-    // All of 127.0.0.0/8 is this computer, although nobody listens there.
-    await expect(read('http://127.0.0.2:9/')).rejects.toThrow();
-    expect(passed).toEqual([]);
-    expect(await read('http://outside.example/')).toBe('answer');
-    expect(passed).toEqual(['outside.example:80']);
+  const ownAgent = https.globalAgent;
+  onTestFinished(() => void (https.globalAgent = ownAgent));
+  vi.stubGlobal('fetch', globalThis.fetch);
+  const { fetch } = new HttpClient();
+  const read = async (address: string) => (await fetch(address)).text();
+  expect(await read(`http://127.0.0.1:${port}/`)).toBe('answer');
+  // All of 127.0.0.0/8 is this computer, although nobody listens there.
+  await expect(read('http://127.0.0.2:9/')).rejects.toThrow();
+  expect(passed).toEqual([]);
+  expect(await read('http://outside.example/')).toBe('answer');
+  expect(passed).toEqual(['outside.example:80']);
 
-    // Libraries use the module of Node.js. Behind the proxy stands no TLS here, so it ends after the tunnel.
-    const send = (address: string) => new Promise((resolve) => https.get(address).on('error', resolve));
-    await send('https://library.example/');
-    await send(`https://localhost:${port}/`);
-    expect(passed).toEqual(['outside.example:80', 'library.example:443']);
-  },
-);
+  // Libraries use the module of Node.js. Behind the proxy stands no TLS here, so it ends after the tunnel.
+  const send = (address: string) => new Promise((resolve) => https.get(address).on('error', resolve));
+  await send('https://library.example/');
+  await send(`https://localhost:${port}/`);
+  expect(passed).toEqual(['outside.example:80', 'library.example:443']);
+  expect(await (await globalThis.fetch('http://reports.example/')).text()).toBe('answer');
+});
 
 test('a request without an answer ends at its time limit, also when memory was cleared meanwhile', async () => {
   setFlagsFromString('--expose-gc');
@@ -83,4 +99,4 @@ test.each([
   ['socks5h://localhost:1080', 'socks5://localhost:1080'],
   ['socks4://localhost:1080', undefined],
   ['http://', undefined],
-])('the proxy "%s" is used as %s', (given, used) => expect(findProxy({ HTTPS_PROXY: given })).toBe(used));
+])('the proxy "%s" is used as %s', (given, used) => expect(firstAddress(given)).toBe(used));

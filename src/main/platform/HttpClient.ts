@@ -1,65 +1,85 @@
 import type { SecureContext } from 'node:tls';
-import { createDispatcher, type Dispatcher, sendWithoutTimeout } from '@vorn/agent-client';
+import { createDispatcher, type Dispatcher, patientDispatcher, sendWithoutTimeout } from '@vorn/agent-client';
 import { scopedLogger } from './logger';
-import { excludedHosts, findPlainProxy, findProxy, isLoopbackAddress, tunnelThroughProxy } from './proxy';
+import { directHosts, type FindProxy, isAmong, leadOwnRequests, proxiesOfVariables } from './proxy';
+import { proxyOfSystem } from './systemProxy';
 import { createTrust } from './trustedCertificates';
+
+const logger = scopedLogger('proxy-agent');
 
 /** Answers may take as long as they need: some are streams that stay open for hours. */
 const patience = { headersTimeout: 0, bodyTimeout: 0 };
 
-/** Sends requests through the proxy that the environment names. Programs on this computer are always reached directly. */
-async function createProxyDispatcher(trust: { secureContext?: SecureContext } = {}) {
-  const { Agent, EnvHttpProxyAgent } = await import('undici');
-  const direct = new Agent({ ...patience, connect: trust });
-  const outside = new EnvHttpProxyAgent({
-    httpProxy: findPlainProxy(process.env) ?? '',
-    httpsProxy: findProxy(process.env) ?? '',
-    noProxy: excludedHosts(process.env).join(','),
-    ...patience,
-    connect: trust,
-    requestTls: trust,
-    proxyTls: trust,
-  });
-  return outside.compose((dispatch) => (options, handler) => {
-    const isHere = isLoopbackAddress(new URL(options.origin ?? 'http://localhost').hostname);
-    return isHere ? direct.dispatch(options, handler) : dispatch(options, handler);
-  });
+/** What knows proxies takes memory and time that nobody else needs to spend. */
+async function createProxyAgent(uri: string, trust: { secureContext?: SecureContext }): Promise<Dispatcher> {
+  const { ProxyAgent } = await import('undici');
+  return new ProxyAgent({ uri, ...patience, connect: trust, requestTls: trust, proxyTls: trust });
 }
 
-async function installProxy(): Promise<void> {
-  const { setGlobalDispatcher } = await import('undici');
-  setGlobalDispatcher(await createProxyDispatcher());
+/** Sends each request through the proxy that leads to its server, or else with `direct`. */
+function alongItsWay(
+  findProxy: FindProxy,
+  direct: Dispatcher,
+  trust: { secureContext?: SecureContext } = {},
+): Dispatcher {
+  const agents = new Map<string, Promise<Dispatcher>>();
+  const agentFor = async (server: URL): Promise<Dispatcher> => {
+    const proxy = await findProxy(server);
+    if (!proxy) return direct;
+    if (!agents.has(proxy)) agents.set(proxy, createProxyAgent(proxy, trust));
+    return agents.get(proxy)!;
+  };
+  return {
+    dispatch(options, handler) {
+      const { origin } = options as { origin: string | URL };
+      agentFor(new URL(origin))
+        .then((agent) => agent.dispatch(options, handler))
+        .catch((error) => {
+          // Who waits for the answer hears by one of these, according to the version of Node.js.
+          const { onResponseError, onError } = handler as Record<string, (...args: unknown[]) => void>;
+          if (onResponseError) onResponseError.call(handler, null, error);
+          else onError?.call(handler, error);
+        });
+      return true;
+    },
+  };
 }
 
-/** The main process's way to the network. */
+function proxyOfVariables(): FindProxy | undefined {
+  const proxies = proxiesOfVariables(process.env);
+  if (!proxies) return undefined;
+  logger.info(`Requests to the outside go through ${new URL(proxies.encrypted).host}.`);
+  return async ({ protocol }) => (protocol === 'https:' ? proxies.encrypted : proxies.plain);
+}
+
+/** The main process's way to the network. Programs on this computer are always reached directly. */
 export class HttpClient {
-  readonly #proxyReady: Promise<void> | undefined;
+  readonly #findProxy: FindProxy;
+  readonly #plain: Dispatcher;
   #trusting: Promise<Dispatcher> | undefined;
 
   constructor() {
-    const proxy = findProxy(process.env);
-    if (!proxy) return;
-    scopedLogger('proxy-agent').info(`Requests to the outside go through ${new URL(proxy).host}.`);
-    // Libraries send requests by themselves, and find the way set here.
-    if (/^http/i.test(proxy)) tunnelThroughProxy(proxy, excludedHosts(process.env));
-    this.#proxyReady = installProxy();
+    const direct = directHosts(process.env);
+    const find = proxyOfVariables() ?? proxyOfSystem(logger);
+    this.#findProxy = async (server) => (isAmong(direct, server) ? undefined : find(server));
+    this.#plain = alongItsWay(this.#findProxy, patientDispatcher);
+    // Libraries send requests by themselves.
+    leadOwnRequests(this.#findProxy);
+    const { fetch } = globalThis;
+    globalThis.fetch = (input, init) => fetch(input, { dispatcher: this.#plain, ...init } as RequestInit);
   }
 
   readonly fetch: typeof fetch = async (input, init) => {
     const target = input instanceof URL ? input.href : input;
-    await this.#proxyReady;
     const isEncrypted = /^https:/i.test(typeof target === 'string' ? target : target.url);
-    if (!isEncrypted) return sendWithoutTimeout(target, init);
+    if (!isEncrypted) return sendWithoutTimeout(target, init, this.#plain);
     this.#trusting ??= this.#createTrusting();
     return sendWithoutTimeout(target, init, await this.#trusting);
   };
 
   /** Only here the system's certificates count, and they are read when they are first needed. */
   async #createTrusting(): Promise<Dispatcher> {
-    const secureContext = await createTrust();
-    // What knows proxies takes memory and time that nobody else needs to spend.
-    return this.#proxyReady
-      ? createProxyDispatcher({ secureContext })
-      : createDispatcher({ ...patience, connect: { secureContext } });
+    const trust = { secureContext: await createTrust() };
+    return alongItsWay(this.#findProxy, createDispatcher({ ...patience, connect: trust }), trust);
   }
 }

@@ -1,83 +1,112 @@
 import http from 'node:http';
 import https from 'node:https';
-import { isIPv4 } from 'node:net';
+import { BlockList, isIP } from 'node:net';
 import type { Duplex } from 'node:stream';
 import tls from 'node:tls';
 
-const LOOPBACK = ['localhost', '.localhost', '127.0.0.1', '::1', '[::1]'];
+/** Tells the address of the proxy that leads to a server, and none where the server is reached directly. */
+export type FindProxy = (server: URL) => Promise<string | undefined>;
+
+const LOOPBACK = ['localhost', '*.localhost', '127.0.0.0/8', '::1/128'];
 
 /**
  * The first usable address, in the form that the library takes. Many programs take one without "http://", and others
  * tell by "socks5h" that the proxy looks up the names, which it does here in any case.
  */
-function firstAddress(...given: (string | undefined)[]): string | undefined {
+export function firstAddress(...given: (string | undefined)[]): string | undefined {
   return given
     .flatMap((address) => address || [])
     .map((address) => (address.includes('://') ? address.replace(/^socks5h:/i, 'socks5:') : `http://${address}`))
     .find((address) => URL.canParse(address) && /^(https?|socks5?):/i.test(address));
 }
 
-export function findProxy({ https_proxy, HTTPS_PROXY, http_proxy, HTTP_PROXY }: NodeJS.ProcessEnv): string | undefined {
-  return firstAddress(https_proxy, HTTPS_PROXY, http_proxy, HTTP_PROXY);
+/** The proxies that the environment names, if it does: for encrypted requests, and for others. */
+export function proxiesOfVariables({ https_proxy, HTTPS_PROXY, http_proxy, HTTP_PROXY }: NodeJS.ProcessEnv) {
+  const encrypted = firstAddress(https_proxy, HTTPS_PROXY, http_proxy, HTTP_PROXY);
+  return encrypted ? { encrypted, plain: firstAddress(http_proxy, HTTP_PROXY) ?? encrypted } : undefined;
 }
 
-/** The proxy for addresses without encryption. */
-export const findPlainProxy = (environment: NodeJS.ProcessEnv): string | undefined =>
-  firstAddress(environment.http_proxy, environment.HTTP_PROXY) ?? findProxy(environment);
+/** The hosts that no proxy leads to, wherever it is named: this computer, and those that the environment leaves out. */
+export const directHosts = ({ no_proxy, NO_PROXY }: NodeJS.ProcessEnv): string[] => [
+  ...LOOPBACK,
+  ...withSubdomains(no_proxy || NO_PROXY || ''),
+];
 
-/** The hosts that are reached directly: those that the environment names, and always this computer. */
-export function excludedHosts({ no_proxy, NO_PROXY }: NodeJS.ProcessEnv): string[] {
-  const named = (no_proxy || NO_PROXY || '').split(',').map((host) => host.trim());
-  return [...new Set([...named.filter((host) => host !== ''), ...LOOPBACK])];
-}
+/** The patterns of a list in which a name also stands for all below it. */
+export const withSubdomains = (list: string): string[] =>
+  list
+    .split(/[,\s]+/)
+    .map((host) => host.replace(/^\*?\./, ''))
+    .flatMap((host) => (host ? [host, `*.${host}`] : []));
 
-/** All of 127.0.0.0/8 is this computer. */
-export const isLoopbackAddress = (host: string): boolean => isIPv4(host) && host.startsWith('127.');
-
-function isExcluded(host: string, excluded: readonly string[]): boolean {
-  return excluded.some((entry) => {
-    const name = entry.replace(/^\*?\./, '');
-    if (name === '127.0.0.1' && isLoopbackAddress(host)) return true;
-    return entry === '*' || host === name || host.endsWith(`.${name}`);
+/** The patterns are Chromium's: `*.example.com`, `example.com:8080`, `https://example.com`, `10.0.0.0/8`, `<local>`. */
+export function isAmong(patterns: readonly string[], server: URL): boolean {
+  const host = server.hostname.replace(/^\[|\]$/g, '');
+  const port = server.port || (server.protocol === 'https:' ? '443' : '80');
+  return patterns.some((pattern) => {
+    if (pattern === '<local>') return !/[.:]/.test(host);
+    const [, scheme, rest = ''] = /^(?:(\w+):\/\/)?(.*)$/.exec(pattern.toLowerCase()) ?? [];
+    if (scheme && `${scheme}:` !== server.protocol) return false;
+    const [network = '', bits] = rest.split('/');
+    if (bits) return isInNetwork(host, network, Number(bits));
+    const [, name = '', onlyPort] = isIP(rest) ? [rest, rest] : (/^(.*?)(?::(\d+))?$/.exec(rest) ?? []);
+    if (onlyPort && onlyPort !== port) return false;
+    const parts = name
+      .replace(/^\[|\]$/g, '')
+      .replace(/^\./, '*.')
+      .split('*');
+    return new RegExp(`^${parts.map((part) => part.replace(/[^\w-]/g, '\\$&')).join('.*')}$`).test(host);
   });
+}
+
+function isInNetwork(host: string, network: string, bits: number): boolean {
+  const family = isIP(network);
+  if (!family || isIP(host) !== family || !(bits <= (family === 4 ? 32 : 128))) return false;
+  const addresses = new BlockList();
+  addresses.addSubnet(network, bits, `ipv${family as 4 | 6}`);
+  return addresses.check(host, `ipv${family as 4 | 6}`);
 }
 
 /** Tells how to reach a server: the socket, once there is one, or what went wrong. */
 type Connected = (error: Error | null, socket: Duplex) => void;
 
-/** Reaches each server through a tunnel that the proxy opens to it. */
+/** Reaches each server through a tunnel, if a proxy leads to it. */
 class TunnelAgent extends https.Agent {
-  constructor(
-    private readonly proxy: URL,
-    private readonly excluded: readonly string[],
-  ) {
-    super({ keepAlive: true });
+  constructor(private readonly findProxy: FindProxy) {
+    super(https.globalAgent.options);
   }
 
-  override createConnection(options: https.RequestOptions, done?: Connected): Duplex | null | undefined {
+  override createConnection(options: https.RequestOptions, done?: Connected): undefined {
     const host = options.host ?? 'localhost';
-    if (isExcluded(host, this.excluded)) return super.createConnection(options, done);
-    const { protocol, hostname, port, username, password } = this.proxy;
-    const credentials = Buffer.from(`${decodeURIComponent(username)}:${decodeURIComponent(password)}`);
-    const request = (protocol === 'https:' ? https : http).request({
-      agent: false,
-      host: hostname,
-      port: port || (protocol === 'https:' ? 443 : 80),
-      method: 'CONNECT',
-      path: `${host}:${options.port ?? 443}`,
-      headers: username ? { 'proxy-authorization': `Basic ${credentials.toString('base64')}` } : {},
+    const server = new URL(`https://${isIP(host) === 6 ? `[${host}]` : host}:${options.port ?? 443}`);
+    void this.findProxy(server).then((proxy) => {
+      // No tunnel leads through another kind.
+      if (proxy && /^http/i.test(proxy)) openTunnel(new URL(proxy), options, done);
+      else done?.(null, super.createConnection(options)!);
     });
-    request.once('error', (error) => done?.(error, request.socket!));
-    request.once('connect', ({ statusCode }, socket) => {
-      if (statusCode === 200) done?.(null, tls.connect({ ...(options as tls.ConnectionOptions), socket }));
-      else done?.(new Error(`The proxy answered ${statusCode}.`), socket.destroy());
-    });
-    request.end();
-    return undefined;
   }
 }
 
-/** Leads the requests of Node.js's own `https` module through the proxy. */
-export function tunnelThroughProxy(proxy: string, excluded: readonly string[]): void {
-  https.globalAgent = new TunnelAgent(new URL(proxy), excluded);
+function openTunnel(proxy: URL, options: https.RequestOptions, done?: Connected): void {
+  const { protocol, hostname, port, username, password } = proxy;
+  const credentials = Buffer.from(`${decodeURIComponent(username)}:${decodeURIComponent(password)}`);
+  const request = (protocol === 'https:' ? https : http).request({
+    agent: false,
+    host: hostname,
+    port: port || (protocol === 'https:' ? 443 : 80),
+    method: 'CONNECT',
+    path: `${options.host}:${options.port ?? 443}`,
+    headers: username ? { 'proxy-authorization': `Basic ${credentials.toString('base64')}` } : {},
+  });
+  request.once('error', (error) => done?.(error, request.socket!));
+  request.once('connect', ({ statusCode }, socket) => {
+    if (statusCode === 200) done?.(null, tls.connect({ ...(options as tls.ConnectionOptions), socket }));
+    else done?.(new Error(`The proxy answered ${statusCode}.`), socket.destroy());
+  });
+  request.end();
+}
+
+/** Leads the requests of Node.js's own `https` module along their way. */
+export function leadOwnRequests(findProxy: FindProxy): void {
+  https.globalAgent = new TunnelAgent(findProxy);
 }
