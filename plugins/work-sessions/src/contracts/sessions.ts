@@ -138,6 +138,8 @@ export const workSessionsObject = defineDomainObject({
     updated: z.object({ before: WorkSession, after: WorkSession }),
     /** A flag is there only when it was set. */
     deleted: SessionPayload.extend(CopyFlags.shape),
+    /** `restoreCopy` has found no copy, and makes it again. */
+    'copy-missing': SessionInput,
   },
 });
 

@@ -59,7 +59,12 @@ export interface VcsImplementation<Status = unknown> {
    * Makes a copy again that was removed without its branch, at the place where it was. Answers whether it was missing;
    * a copy that `createCopy` did not make is left alone.
    */
-  restoreCopy(request: Pick<CreatedCopy, 'directory' | 'branch'>): Promise<boolean>;
+  restoreCopy(
+    request: Pick<CreatedCopy, 'directory' | 'branch'> & {
+      /** Told as soon as that is known. */
+      onMissing?: () => void;
+    },
+  ): Promise<boolean>;
   /** Removes a copy whose making was cut short, unless that would lose work. Answers whether it is gone. */
   removeUnusedCopy(request: Pick<CreatedCopy, 'directory' | 'branch'>): Promise<boolean>;
   /** Answers the name given in the end, or null when the branch keeps its own. */

@@ -116,7 +116,9 @@ function provideSessions(
         return { deleted: workSession !== undefined };
       },
       setOpen: () => {},
-      restoreCopy: async ({ id }: { id: string }) => ({ restored: await restoreCopy?.(id) }),
+      restoreCopy: async ({ id }: { id: string }) => ({
+        restored: await restoreCopy?.(id, () => object.emit('copy-missing', { id })),
+      }),
     } as never,
   }));
   const workspaces = sdk.domainObjects.provide(workspacesObject, () => ({
@@ -178,7 +180,7 @@ interface SessionWindowOptions {
   /** What the agent has; each chat names its session. */
   chats?: Record<string, ChatRecord>;
   /** Each session works in a copy. Answers whether it was missing, once it is there. */
-  restoreCopy?: (workSessionId: string) => Promise<boolean>;
+  restoreCopy?: (workSessionId: string, tellMissing: () => void) => Promise<boolean>;
   /** New sessions take until then. */
   whenCreated?: Promise<void>;
   /** The choice of a workspace takes until then. */

@@ -128,11 +128,13 @@ export class WorktreeManager {
   }
 
   /** Makes a worktree again whose branch was kept, at the place where it was. Answers whether it was missing. */
-  restoreWorktree({ path: given, branch }: { path: string; branch: string }): Promise<boolean> {
+  restoreWorktree(request: { path: string; branch: string; onMissing?: () => void }): Promise<boolean> {
+    const { path: given, branch, onMissing } = request;
     return mapFailure(toWorktreeError, async () => {
       const path = await this.#options.pathIdentity.canonical(copyAround(given));
       const mainRoot = mainRootOfCopy(path);
       if (!this.#isManaged(path, mainRoot) || (await this.isWhole(path))) return false;
+      onMissing?.();
       return this.#worktreeQueue.run(await this.#mainRootOf(mainRoot), () => this.#restore(path, branch, mainRoot));
     });
   }

@@ -93,7 +93,7 @@ function createGitVcs(
     createCopy: ({ directory, ...wishes }) => service.createWorktree({ workingDirectory: directory, ...wishes }),
     resolveCopy: ({ directory, copy }) => service.resolveWorktree({ workingDirectory: directory, directory: copy }),
     removeCopy: ({ directory, ...wishes }) => service.removeWorktree({ path: directory, ...wishes }),
-    restoreCopy: ({ directory, branch }) => service.restoreWorktree({ path: directory, branch }),
+    restoreCopy: ({ directory, ...wishes }) => service.restoreWorktree({ path: directory, ...wishes }),
     removeUnusedCopy: (request) => service.removeUnusedWorktree(request),
     renameCopyBranch: async ({ directory, ...names }) => {
       const renamed = await service.renameWorktreeBranch({ path: directory, ...names });

@@ -251,9 +251,13 @@ describe('a new worktree', () => {
 test('a worktree that was removed without its branch comes back with its commits, or says why not', async () => {
   const { directory, branch } = await service.createWorktree({ workingDirectory: repository });
   const head = commit(directory, 'work.txt');
-  expect(await service.restoreWorktree({ path: directory, branch })).toBe(false);
+  const wasThere: boolean[] = [];
+  const restored = { path: directory, branch, onMissing: () => void wasThere.push(existsSync(directory)) };
+  expect(await service.restoreWorktree(restored)).toBe(false);
+  expect(wasThere).toEqual([]);
   await service.removeWorktree({ path: directory, deleteBranch: false });
-  expect(await service.restoreWorktree({ path: directory, branch })).toBe(true);
+  expect(await service.restoreWorktree(restored)).toBe(true);
+  expect(wasThere).toEqual([false]);
   expect(git(directory, 'rev-parse', 'HEAD', '--abbrev-ref', 'HEAD')).toBe(`${head}\n${branch}`);
 
   // This is how a crash leaves one that was being made.

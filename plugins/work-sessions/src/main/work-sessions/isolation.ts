@@ -125,9 +125,10 @@ export async function mayHoldWork(
 export async function restoreSessionCopy(
   sdk: PluginSdk,
   { directory, branch }: Pick<WorkSession, 'directory' | 'branch'>,
+  onMissing: () => void,
 ): Promise<boolean> {
   if (!directory || !branch) return false;
-  return (await findVcs(sdk)?.restoreCopy({ directory, branch })) ?? false;
+  return (await findVcs(sdk)?.restoreCopy({ directory, branch, onMissing })) ?? false;
 }
 
 /** Removes a copy that no session ever used, unless somebody works in it all the same. Answers whether it is gone. */

@@ -213,7 +213,10 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
       },
       remove: ({ id, ...flags }) => remove(id, flags),
       setOpen: ({ id }, { windowId = '' }) => setOpen(windowId, id),
-      restoreCopy: async ({ id }) => ({ restored: await restoreSessionCopy(sdk, store.require(id)) }),
+      restoreCopy: async ({ id }) => {
+        const onMissing = () => object.emit('copy-missing', { id });
+        return { restored: await restoreSessionCopy(sdk, store.require(id), onMissing) };
+      },
       isolationOptions: ({ workspaceId }) => loadIsolationOptions(sdk, workspaceId),
     },
   }));

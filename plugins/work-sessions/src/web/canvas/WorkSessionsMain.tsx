@@ -38,8 +38,8 @@ export function WorkSessionsMain() {
   const [known, setKnown] = useState(NO_MOUNTED_SESSIONS);
   const copy = useSessionCopy(active);
   const [wasLauncherShown, setLauncherShown] = useState(false);
-  // For the moment that this takes, what was there stays.
-  const isChecking = copy.state === 'checking';
+  // For the moment that this takes, what was there stays. What is drawn already shows at once.
+  const isChecking = copy.state === 'checking' && active !== undefined && !known.mounted.includes(active.id);
   const shownId = view ? null : isChecking ? known.last : (active?.id ?? null);
   const isLauncherShown = !view && (isChecking ? wasLauncherShown : !active);
   const state = nextMountedSessions(known, shownId, isLauncherShown, sizeOf);
@@ -79,7 +79,7 @@ export function WorkSessionsMain() {
               isShown={id === shownId || id === seenId}
               isLeft={id !== shownId}
               onWhole={id === shownId && id !== seenId ? () => setArrival(undefined) : undefined}
-              isRestoring={id === shownId && copy.state === 'restoring'}
+              copy={id === shownId ? copy.state : undefined}
             />
           )
         );

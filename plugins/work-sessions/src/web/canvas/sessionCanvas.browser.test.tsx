@@ -74,10 +74,12 @@ async function drag(element: HTMLElement, by: { x?: number; y?: number }) {
 test('a session whose copy has to be made again shows its panes once they can use it', async () => {
   let finish = (_restored: boolean) => {};
   const making = new Promise<boolean>((resolve) => (finish = resolve));
+  let tell = () => {};
   const panes = { here: sessionPanes(['a']), gone: sessionPanes(['b']), lost: sessionPanes(['c']) };
   const { view, show, toasts } = await openSessionWindow({
     sessions: panes,
-    async restoreCopy(id) {
+    async restoreCopy(id, tellMissing) {
+      tell = tellMissing;
       if (id === 'lost') throw new Error('The branch is gone.');
       return id === 'gone' ? making : false;
     },
@@ -86,6 +88,8 @@ test('a session whose copy has to be made again shows its panes once they can us
   await show('here');
   await expect.element(body('a')).toBeVisible();
   await show('gone');
+  await expect.element(page.getByText('Opening the session…')).toBeVisible();
+  tell();
   await expect.element(page.getByText('Opening the worktree…')).toBeVisible();
   expect(body('b').elements()).toEqual([]);
   finish(true);
@@ -93,6 +97,36 @@ test('a session whose copy has to be made again shows its panes once they can us
   await show('lost');
   await expect.element(body('c')).toBeVisible();
   await expect.poll(() => toasts).toHaveLength(1);
+});
+
+test('a session that is drawn shows at once, however long it takes to learn of its copy, and gives way if that is gone', async () => {
+  const answers: ((restored: boolean) => void)[] = [];
+  let tell = () => {};
+  const { view, show } = await openSessionWindow({
+    sessions: { one: sessionPanes(['a']), two: sessionPanes(['b']) },
+    restoreCopy(_id, tellMissing) {
+      tell = tellMissing;
+      return new Promise((resolve) => answers.push(resolve));
+    },
+  });
+  await render(view);
+  for (const id of ['one', 'two']) {
+    await show(id);
+    await expect.poll(() => answers).toHaveLength(1);
+    answers.pop()!(false);
+    await expect.element(body(id === 'one' ? 'a' : 'b')).toBeVisible();
+  }
+  holdTime();
+  void show('one');
+  await drawn(() => body('a').element().checkVisibility());
+  vi.advanceTimersByTime(10_000);
+  await new Promise(requestAnimationFrame);
+  expect(document.body.textContent).not.toContain('Opening the');
+  vi.useRealTimers();
+  tell();
+  await expect.element(page.getByText('Opening the worktree…')).toBeVisible();
+  answers.pop()!(true);
+  await expect.element(body('a')).toBeVisible();
 });
 
 test('the New Session page keeps its sheet until the session that was opened is seen', async () => {

@@ -6,7 +6,8 @@ import { useLayoutEffect, useState } from 'react';
 /** Until then what was shown before stays: nearly always the copy is there, and the answer comes within the frame. */
 const PATIENCE_MS = 300;
 
-type CopyState = 'checking' | 'restoring' | 'ready';
+/** `unanswered`: nobody knows yet, and what was shown before no longer stays. */
+export type CopyState = 'checking' | 'unanswered' | 'restoring' | 'ready';
 
 interface SessionCopy {
   state: CopyState;
@@ -26,7 +27,12 @@ export function useSessionCopy(open: WorkSession | undefined): SessionCopy {
     if (id === undefined || !sessions) return undefined;
     let isOpen = true;
     const tell = (state: CopyState) => isOpen && setKnown({ id, state });
-    const timer = setTimeout(() => tell('restoring'), PATIENCE_MS);
+    const timer = setTimeout(() => tell('unanswered'), PATIENCE_MS);
+    const stop = sessions.on('copy-missing', (missing) => {
+      if (missing.id !== id) return;
+      clearTimeout(timer);
+      tell('restoring');
+    });
     sessions.methods
       .restoreCopy({ id })
       .then(({ restored }) => {
@@ -39,6 +45,7 @@ export function useSessionCopy(open: WorkSession | undefined): SessionCopy {
       });
     return () => {
       isOpen = false;
+      void stop();
       clearTimeout(timer);
       setKnown({ state: 'ready' });
     };
