@@ -27,7 +27,7 @@ export const notebookRendererPlugin = definePlugin({
       prefetch: prepareProcess,
     });
     sdk.extensions.implement(notebookPlugin.commands.open, () =>
-      sdk.domainObjects.get(sessionsWindowObject)?.methods.openPane({ kind: NOTEBOOK_PANE_KIND }),
+      sdk.domainObjects.get(sessionsWindowObject)?.methods.openPane({ kind: NOTEBOOK_PANE_KIND, another: true }),
     );
     sdk.extensions.implement(notebookPlugin.settingsSections.notebooks, {
       component: lateView(async () => (await import('./settings/NotebookSettings')).NotebookSettingsPage),
