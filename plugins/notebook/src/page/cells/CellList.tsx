@@ -1,5 +1,6 @@
 import { Button, EmptyState } from '@vorn/ui';
 import { type KeyboardEvent, startTransition, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { focusSelectedCell } from '../earlyKeys';
 import { useNotebookPage } from '../useNotebookPage';
 import { useRuntimeState } from '../session/useSession';
 import { Cell } from './Cell';
@@ -58,8 +59,16 @@ export function CellList() {
     command(editor);
   };
 
+  /** Who clicks beside a text has left it. Beside all cells the browser gives the keyboard to none of them. */
+  const onClick = () => {
+    const { activeElement: place, body } = document;
+    if (place !== body && !place?.matches('[data-cell]')) return;
+    editor.select({ cellId: editor.getSelection().cellId, isEditing: false, byPointer: true });
+    focusSelectedCell(editor);
+  };
+
   return (
-    <div ref={list} onKeyDown={onKeyDown} className="notebook-cells">
+    <div ref={list} onClick={onClick} onKeyDown={onKeyDown} className="notebook-cells">
       {cells.length === 0 && (
         <EmptyState title="This notebook has no cells">
           <Button variant="outline" size="sm" onClick={() => editor.insert(0, { isEditing: true })}>
