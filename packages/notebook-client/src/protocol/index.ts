@@ -1,5 +1,6 @@
 export { decodeFrame, encodeFrame } from './frames';
 export { connectHost, type HostConnection, type HostMessage, type PageMessage } from './hostPort';
+export { withPlainLineEnds } from './lineEnds';
 export { NotebookClient, type FrameChannel } from './NotebookClient';
 export { NotebookRequestError } from './NotebookRequestError';
 export type {

@@ -1,5 +1,6 @@
 import { deleteCharBackward } from '@codemirror/commands';
 import { runScopeHandlers } from '@codemirror/view';
+import { withPlainLineEnds } from '@vorn/notebook-client/protocol';
 import type { MouseEvent } from 'react';
 import {
   NOTEBOOK_PASTE_MESSAGE,
@@ -26,7 +27,7 @@ async function typeWaiting(editor: NotebookEditor): Promise<void> {
   for (let next = waiting.shift(); next; next = waiting.shift()) {
     if (next.type === NOTEBOOK_PASTE_MESSAGE) {
       const view = editor.getSelection().isEditing ? await selectedText(editor) : undefined;
-      view?.dispatch(view.state.replaceSelection(next.text), { scrollIntoView: true });
+      view?.dispatch(view.state.replaceSelection(withPlainLineEnds(next.text)), { scrollIntoView: true });
       continue;
     }
     const event = new KeyboardEvent('keydown', next);

@@ -43,6 +43,14 @@ test('the agent writes cells and runs them, once a person saw the code', async (
   expect(await call('notebooks_read', { cells: [4] })).toContain('40');
 });
 
+test('the agent runs and changes again what it wrote with the line ends of Windows', async () => {
+  expect(await call('notebooks_execute', { code: 'x = 2\r\nx' })).toContain('<output>\n2\n</output>');
+  await call('notebooks_edit', { action: 'replace', cell: 1, source: 'a\r\nb' });
+  await session.client.request('dependencies');
+  await call('notebooks_edit', { action: 'replace', cell: 1, source: 'b\r\nc' });
+  await expect.poll(sources).toEqual(['b\nc', 'x = 2\nx']);
+});
+
 test('code that was changed while the person was asked does not run', async () => {
   ask.mockImplementationOnce(async () => {
     session.client.notebook.getCell(0).setSource('other');

@@ -1,5 +1,5 @@
 import type { NotebookSession } from '@vorn/notebook-client';
-import type { NotebookClient } from '@vorn/notebook-client/protocol';
+import { type NotebookClient, withPlainLineEnds } from '@vorn/notebook-client/protocol';
 import { requirePlace, type Target, targetOf } from '@vorn/stand-in-agent/paths';
 import { changeText } from '../changeText';
 import { type Cell, describeCells, type Picture, picturesIn } from './describeCells';
@@ -156,7 +156,7 @@ const editCell: Run = async (
 ) => {
   const { notebook } = client;
   const file = await requireFile(client, context);
-  const text = String(source);
+  const text = withPlainLineEnds(String(source));
   const isNew = action === 'insert';
   const [chosen] = isNew ? [] : cellsOf(notebook.cells, [number]);
   if (isNew && !(Number(number) >= 1 && Number(number) <= notebook.cells.length + 1)) {
@@ -237,9 +237,9 @@ const executeCells =
     });
 
     if (typeof code === 'string') {
-      notebook.addCell({ cell_type: 'code', source: code });
+      notebook.addCell({ cell_type: 'code', source: withPlainLineEnds(code) });
       chosen = numbered(notebook.cells).slice(-1);
-      sources.push(code);
+      sources.push(withPlainLineEnds(code));
     }
     const wanted = chosen.map(({ cell }, index) => ({ id: cell.getId(), code: sources[index]! }));
     // Without a connection the run below fails, too.

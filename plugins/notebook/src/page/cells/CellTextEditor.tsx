@@ -10,6 +10,7 @@ import { python } from '@codemirror/lang-python';
 import { bracketMatching, indentOnInput, indentUnit, syntaxHighlighting } from '@codemirror/language';
 import { EditorState, Prec } from '@codemirror/state';
 import { EditorView, keymap, type KeyBinding, tooltips } from '@codemirror/view';
+import { withPlainLineEnds } from '@vorn/notebook-client/protocol';
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import { yCollab, yUndoManagerKeymap } from 'y-codemirror.next';
 import { codeHighlighter } from './codeColors';
@@ -81,6 +82,9 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
         doc: cell.source,
         selection: { anchor: selection?.cursor === 'end' ? cell.source.length : 0 },
         extensions: [
+          // Else a `\r\n` would be one character here and two in the shared text, and words would land beside their place.
+          EditorState.lineSeparator.of('\n'),
+          EditorView.clipboardInputFilter.of(withPlainLineEnds),
           // What is offered takes the keys first, but only once it shows.
           Prec.highest(keymap.of(isCode ? offerKeys : [])),
           Prec.high(keymap.of(cellKeys(editor))),

@@ -6,7 +6,8 @@ import { YNotebook } from '@jupyter/ydoc';
 import { applyUpdate, encodeStateAsUpdate, encodeStateVector } from 'yjs';
 import { replaceFile } from '@vorn/kernel/files';
 import { exists } from '@vorn/notebook-client';
-import { NotebookRequestError, type RuntimeState } from '@vorn/notebook-client/protocol';
+import { NotebookRequestError, type RuntimeState, withPlainLineEnds } from '@vorn/notebook-client/protocol';
+import { changeText } from '../../changeText';
 import { followFile } from '../files/followFile';
 import { writeProblemOf } from '../files/writeProblem';
 import { emptyNotebook, formatNotebook, type NotebookContent, parseNotebook } from '../files/notebookFile';
@@ -34,6 +35,8 @@ interface DocumentEvents {
   isNeeded: (path: string) => Promise<boolean>;
   log: (line: string) => void;
 }
+
+const CARRIAGE_RETURN = 13;
 
 /** The changes of this origin come from the file, so the notebook agrees with it afterwards. */
 const FROM_FILE = Symbol('from file');
@@ -88,6 +91,7 @@ export class NotebookDocument {
     const document = new NotebookDocument(target.id, record, store, events);
     document.#hadPython = await store.hadPython(target.id);
     for (const update of kept?.updates ?? []) applyUpdate(document.notebook.ydoc, update, FROM_FILE);
+    document.#endLinesAlike();
     try {
       await document.#readFile(!kept);
     } catch (error) {
@@ -95,7 +99,10 @@ export class NotebookDocument {
       throw error;
     }
     if (!kept && !record.path) document.notebook.fromJSON(emptyNotebook());
-    document.notebook.ydoc.on('update', (_update: Uint8Array, origin: unknown) => document.#noteChange(origin));
+    document.notebook.ydoc.on('update', (update: Uint8Array, origin: unknown) => {
+      document.#noteChange(origin);
+      if (update.includes(CARRIAGE_RETURN)) document.#endLinesAlike();
+    });
     document.#watchFile();
     // A page may outlive this process, and bring back what it has. It should find the same past here.
     void document.keep();
@@ -268,6 +275,11 @@ export class NotebookDocument {
     if (this.#record.unsaved) return;
     this.#record.unsaved = true;
     this.#events.onStateChange();
+  }
+
+  /** Whoever wrote them: no cell holds a `\r`. */
+  #endLinesAlike() {
+    for (const cell of this.notebook.cells) changeText(cell, withPlainLineEnds(cell.getSource()));
   }
 
   #inFileOrder<Result>(step: () => Promise<Result>): Promise<Result> {

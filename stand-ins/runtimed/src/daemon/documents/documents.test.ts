@@ -1,10 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { YNotebook } from '@jupyter/ydoc';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { encodeStateAsUpdate } from 'yjs';
 import { listNotebooks, openNotebookById } from '@vorn/notebook-client';
 import { NotebookClient, type FrameChannel } from '@vorn/notebook-client/protocol';
 import { TestDaemon } from '../../testing/testDaemon';
+import { DocumentStore } from './DocumentStore';
 
 let daemon: TestDaemon;
 let next: TestDaemon | undefined;
@@ -31,6 +34,17 @@ test('words outlive a daemon that is killed', async () => {
   const again = await next.open(id);
   expect(texts(again.client)).toEqual(['words']);
   expect(again.client.state.unsaved).toBe(true);
+});
+
+test('no cell holds a `\\r`, whether it was kept with one or somebody writes one', async () => {
+  const older = new YNotebook();
+  older.addCell({ cell_type: 'code', source: 'one\r\ntwo\rthree' });
+  const record = { lineage: randomUUID(), path: null, workingDir: null, unsaved: true, fileDigest: null };
+  await new DocumentStore(join(daemon.folder, 'data')).write(id, record, encodeStateAsUpdate(older.ydoc));
+  const [one, other] = [(await daemon.open(id)).client, (await daemon.open(id)).client];
+  expect(texts(one)).toEqual(['one\ntwo\nthree']);
+  one.notebook.getCell(0).updateSource(3, 3, '\r\nmore');
+  for (const copy of [one, other]) await expect.poll(() => texts(copy)).toEqual(['one\nmore\ntwo\nthree']);
 });
 
 test('words that cannot be kept are told of, and kept once that works again', async () => {

@@ -61,6 +61,16 @@ test.each([
   expect(saved.split('\n')).toHaveLength(text.split('\n').length);
 });
 
+test('a cell with the line ends of Windows has plain ones, and so has its file once somebody changes it', async () => {
+  await writeFile(file, written);
+  const client = await daemon.openFile(file);
+  const cell = client.notebook.getCell(3);
+  expect(cell.getSource()).toBe('x\ny');
+  cell.updateSource(1, 1, '!');
+  await client.request('save', {});
+  expect(await readFile(file, 'utf8')).toBe(written.replace('x\\r\\n', 'x!\\n'));
+});
+
 test('a notebook follows its file, until it has changes of its own', async () => {
   await writeFile(file, written);
   const client = await daemon.openFile(file);

@@ -1,5 +1,6 @@
 // Reads and writes notebook files just as Jupyter does, so that a save changes only the lines that a person changed.
 import type { YNotebook } from '@jupyter/ydoc';
+import { withPlainLineEnds } from '@vorn/notebook-client/protocol';
 import { replaceNumbers, withoutNaN } from '../pythonJson';
 
 export type NotebookContent = ReturnType<YNotebook['toJSON']>;
@@ -9,7 +10,7 @@ type JsonRecord = { [key: string]: Json };
 
 export interface ParsedNotebook {
   content: NotebookContent;
-  /** What the file says in place of our own words for the same: `1.0` where we would write `1`. */
+  /** What the file says in place of our own words for the same: `1.0` where we would write `1`, or `\r\n` for `\n`. */
   wordings: Map<string, string>;
 }
 
@@ -33,13 +34,17 @@ export function parseNotebook(text: string): ParsedNotebook {
   }
   const marked = replaceNumbers(text, (number) => (isPlain(number) ? number : `"\\u0000${number}"`));
   const wordings = new Map<string, string>();
-  if (marked !== text || FOLDED.test(text)) collectWordings(notebook, parseJson(marked) as JsonRecord, wordings);
+  if (marked !== text || FOLDED.test(text) || text.includes('\\r'))
+    collectWordings(notebook, parseJson(marked) as JsonRecord, wordings);
   return {
     content: {
       nbformat: notebook.nbformat,
       nbformat_minor: Number(notebook.nbformat_minor ?? 0),
       metadata: (notebook.metadata ?? {}) as NotebookContent['metadata'],
-      cells: notebook.cells.map((cell) => withTexts(cell as JsonRecord, joinLines)) as NotebookContent['cells'],
+      cells: (notebook.cells as JsonRecord[]).map((cell) => ({
+        ...withTexts(cell, joinLines),
+        source: withPlainLineEnds(sourceOf(cell)),
+      })) as NotebookContent['cells'],
     },
     wordings,
   };
@@ -78,7 +83,7 @@ function parseJson(text: string): Json {
   }
 }
 
-/** Compares the parts that are written as a whole: results and metadata. */
+/** Compares the parts that are written as a whole: texts, results and metadata. */
 function collectWordings(notebook: JsonRecord, marked: JsonRecord, wordings: Map<string, string>) {
   const compare = (part: Json | undefined, markedPart: Json | undefined, indent: string) => {
     if (part === undefined || markedPart === undefined) return;
@@ -90,6 +95,8 @@ function collectWordings(notebook: JsonRecord, marked: JsonRecord, wordings: Map
   const markedCells = marked.cells as JsonRecord[];
   for (const [index, cell] of (notebook.cells as JsonRecord[]).entries()) {
     const markedCell = markedCells[index]!;
+    const source = sourceOf(cell);
+    compare(splitLines(withPlainLineEnds(source)), splitLines(source), '   ');
     compare(withBothNames(cell.metadata as JsonRecord | undefined), markedCell.metadata, '   ');
     const outputs = (markedCell.outputs ?? []) as Json[];
     for (const [at, output] of ((cell.outputs ?? []) as Json[]).entries()) compare(output, outputs[at], '    ');
@@ -122,6 +129,8 @@ function write(value: Json, indent: string, wordings?: Map<string, string>): str
 
 /** Whether JavaScript writes this number as Python does. */
 const isPlain = (number: string) => Number.isFinite(Number(number)) && String(Number(number)) === number;
+
+const sourceOf = ({ source }: JsonRecord): string => [(source ?? '') as string | string[]].flat().join('');
 
 const joinLines = (value: Json): Json =>
   Array.isArray(value) && value.every((line) => typeof line === 'string') ? value.join('') : value;
