@@ -1,3 +1,4 @@
+import { createReadStream } from 'node:fs';
 import { readdir, readFile, stat } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
 import { z } from 'zod';
@@ -35,24 +36,39 @@ export const readTool = defineTool({
     // A pipe would be waited for without end.
     if (!found.isFile()) throw new Error(`${target.name} is no file.`);
 
-    const content = await readFile(target.path);
     const mime = MEDIA_TYPES[extname(target.path).toLowerCase()];
     if (mime) {
-      const url = `data:${mime};base64,${content.toString('base64')}`;
+      const url = `data:${mime};base64,${await readFile(target.path, 'base64')}`;
       return { output: `Read ${target.name}.`, attachments: [{ mime, url, filename: basename(target.path) }] };
     }
-    if (content.subarray(0, 8000).includes(0)) throw new Error(`${target.name} is no text file.`);
-    return { output: numberLines(content.toString('utf8'), offset, limit) };
+    const parts = createReadStream(target.path, { encoding: 'utf8', signal: context.signal });
+    const output = await numberLines(parts, offset, limit);
+    if (output === undefined) throw new Error(`${target.name} is no text file.`);
+    return { output };
   },
 });
 
-function numberLines(text: string, offset = 0, limit = LINE_LIMIT): string {
-  const lines = text.split('\n');
-  const shown = lines
-    .slice(offset, offset + limit)
-    .map((line, index) => `${String(offset + index + 1).padStart(5)}| ${startOf(line, COLUMN_LIMIT)}`);
-  const rest = lines.length - offset - shown.length;
-  return [...shown, ...(rest > 0 ? [`(${rest} more lines: read on with offset ${offset + shown.length})`] : [])].join(
-    '\n',
+/** Keeps no more than it shows: a file can be larger than the memory. Undefined where it is no text. */
+async function numberLines(parts: AsyncIterable<string>, offset: number, limit: number): Promise<string | undefined> {
+  const shown = offset === 0 ? [''] : [];
+  let count = 0;
+  for await (const part of parts) {
+    if (count === 0 && part.slice(0, 8000).includes('\0')) return undefined;
+    const lines = part.split('\n');
+    // The first one goes on where the part before ended.
+    const before = Math.max(0, count - 1);
+    for (const [index, line] of lines.entries()) {
+      const place = before + index - offset;
+      if (place >= limit) break;
+      const start = shown[place] ?? '';
+      if (place >= 0 && start.length <= COLUMN_LIMIT) shown[place] = start + line;
+    }
+    count = before + lines.length;
+  }
+  const numbered = shown.map(
+    (line, index) => `${String(offset + index + 1).padStart(5)}| ${startOf(line, COLUMN_LIMIT)}`,
   );
+  const rest = count - offset - shown.length;
+  if (rest > 0) numbered.push(`(${rest} more lines: read on with offset ${offset + shown.length})`);
+  return numbered.join('\n');
 }

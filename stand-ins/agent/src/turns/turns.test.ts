@@ -404,6 +404,23 @@ test('a line can go to a folder of the project first, and what must not be read 
   }
 });
 
+test('of a file a few lines are read, however it is parted on its way', async () => {
+  const lines = Array.from({ length: 3000 }, (_, index) => `${index}${'ä😀'.repeat(index % 100)}\r`);
+  const long = '😀'.repeat(100_000);
+  const agent = await startTestAgent({ files: { 'a.txt': ['first', long, ...lines].join('\n'), empty: '' } });
+  const read = async (input: object) => {
+    const [call] = await callsOf(agent, await agent.say(`!tool read ${JSON.stringify(input)}`));
+    return call && 'output' in call && call.output;
+  };
+  expect(await read({ filePath: 'a.txt', limit: 2 })).toBe(
+    `    1| first\n    2| ${'😀'.repeat(1000)}\n(3000 more lines: read on with offset 2)`,
+  );
+  const all = lines.map((line, index) => `${String(index + 3).padStart(5)}| ${line}`);
+  expect(await read({ filePath: 'a.txt', offset: 2, limit: 9000 })).toBe(all.join('\n'));
+  expect(await read({ filePath: 'a.txt', offset: 9000 })).toBe('');
+  expect(await read({ filePath: 'empty' })).toBe('    1| ');
+});
+
 test('a pipe in the project is not waited for', async () => {
   const agent = await startTestAgent();
   execFileSync('mkfifo', [join(agent.folder.path, 'pipe')]);
