@@ -53,8 +53,11 @@ function runsUnasked(path: string, written: readonly string[]): boolean {
 /** Whether git runs it by itself, from a folder that the repository has named for its hooks. */
 async function isHook(path: string): Promise<boolean> {
   const folder = foldersAbove(path).find((above) => existsSync(above)) ?? '/';
-  const answer = await git(['rev-parse', '--git-path', 'hooks'], folder, { isGuarded: false }).catch(() => undefined);
-  return answer !== undefined && isWithin(realPath(resolve(folder, answer.trimEnd())), path);
+  const answer = await git(['rev-parse', '--git-path', 'hooks/x'], folder, { isGuarded: false }).catch(() => undefined);
+  if (answer === undefined) return false;
+  const hooks = realPath(dirname(resolve(folder, answer.trimEnd())));
+  // Git takes an empty name, which people give to have no hooks, for the root, and below that lies everything.
+  return isWithin(hooks, path) && (hooks !== '/' || dirname(path) === hooks);
 }
 
 /**

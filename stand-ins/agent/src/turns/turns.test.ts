@@ -320,6 +320,13 @@ test('what runs by itself is changed only with the word of the person, in any sp
   expect(calls.map(({ status }) => status)).toEqual(free.map(() => 'completed'));
 });
 
+test('where a repository names no folder for its hooks, files are written unasked', async () => {
+  const agent = await startTestAgent({ git: true });
+  execFileSync('git', ['config', 'core.hooksPath', ''], { cwd: agent.folder.path });
+  const [call] = await callsOf(agent, await agent.say('!tool write {"filePath":"a.txt","content":"x"}'));
+  expect(call).toMatchObject({ status: 'completed' });
+});
+
 test('in a home that is open as a whole, what programs keep hidden there is changed only with the word of the person', async () => {
   const agent = await startTestAgent({ config: { permission: 'allow' } });
   vi.stubEnv('HOME', agent.folder.path);
