@@ -9,7 +9,8 @@ import { commandsIn } from '../permissions/shellLine';
 import { withinTime } from '../withinTime';
 import { requirePlace, targetOf } from './paths';
 import { defineTool } from './tool';
-import { namesWithheldFiles } from './withheldFiles';
+import type { ToolContext } from './tool';
+import { withheldIn } from './withheldFiles';
 
 const DEFAULT_TIMEOUT_MS = 120_000;
 const LONGEST_TIMEOUT_MS = 3_600_000;
@@ -33,15 +34,42 @@ export const bashTool = defineTool({
     timeout: z.number().int().min(1).max(LONGEST_TIMEOUT_MS).optional().describe('Time limit in milliseconds'),
   }),
   run: async ({ command, workdir = '.', timeout = DEFAULT_TIMEOUT_MS }, context) => {
-    const folder = targetOf(context.directory, workdir);
-    await requirePlace(folder, context);
     const commands = withinTime(TOO_DEEP, () => commandsIn(command));
-    const asked = commands.filter((single) => !context.allows('bash', single));
-    const start = startOf(command, commands);
-    const place = start === undefined ? undefined : targetOf(context.directory, resolve(folder.path, start));
-    const isKnown = place && (place.path === folder.path || !isAbsolute(place.name));
-    // A command of the line may still run where that began.
-    const isSpecial = !isKnown || (await namesWithheldFiles(commands, [folder.path, place.path], context));
+    const line = { command, commands, workdir };
+    const asked = await requireLine(line, context);
+    await context.takeTurn();
+    // A call before this one may have brought a link, or a file whose name is an option.
+    const { folder } = await requireLine(line, context, asked);
+    const result = await runCommand(command, folder, timeout, context.signal, (output) => context.report({ output }));
+    return { output: result, metadata: result };
+  },
+});
+
+type Line = { command: string; commands: string[]; workdir: string };
+/** Where a line runs, the folder that it goes to first, and what it names that must not be read unasked. */
+type Reach = { folder: string; start: string | undefined; withheld: ReadonlySet<string> };
+
+/** Returns when a line may run as things lie now. What was asked for before is not asked for again. */
+async function requireLine({ command, commands, workdir }: Line, context: ToolContext, before?: Reach): Promise<Reach> {
+  const folder = targetOf(context.directory, workdir);
+  const asked = commands.filter((single) => !context.allows('bash', single));
+  if (folder.path !== before?.folder) {
+    // What a rule allows may also write there, and then nobody is asked below.
+    const allowed = commands.filter((single) => !asked.includes(single));
+    const onlyLooks = !alwaysPatterns(command, allowed, folder.name).includes(lineIn(folder.name, command));
+    await requirePlace(folder, context, { onlyLooks });
+  }
+  const start = startOf(command, commands);
+  const place = start === undefined ? undefined : targetOf(context.directory, resolve(folder.path, start));
+  const isKnown = place && (place.path === folder.path || !isAbsolute(place.name));
+  // A command of the line may still run where that began.
+  const withheld = await withheldIn(commands, isKnown ? [folder.path, place.path] : [folder.path], context);
+  const isNew =
+    before?.folder !== folder.path ||
+    before.start !== place?.path ||
+    [...withheld].some((name) => !before.withheld.has(name));
+  if (isNew) {
+    const isSpecial = !isKnown || withheld.size > 0;
     await context.require({
       permission: 'bash',
       patterns: commands,
@@ -49,13 +77,9 @@ export const bashTool = defineTool({
       isSpecial,
       metadata: { command },
     });
-    await context.takeTurn();
-    const result = await runCommand(command, folder.path, timeout, context.signal, (output) =>
-      context.report({ output }),
-    );
-    return { output: result, metadata: result };
-  },
-});
+  }
+  return { folder: folder.path, start: place?.path, withheld };
+}
 
 type CommandResult = { output: string; exit: number | null };
 

@@ -1,6 +1,7 @@
-import { readdir } from 'node:fs/promises';
-import { join } from 'node:path';
+import { readdir, realpath } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { git } from '../git';
+import { realPath } from './paths';
 
 const SKIPPED_FOLDERS = new Set(['.git', 'node_modules', '.venv', '__pycache__', 'dist', 'target']);
 
@@ -16,6 +17,16 @@ export async function listProjectFiles(folder: string, signal: AbortSignal): Pro
     if (signal.aborted) throw error;
     return listFolder(folder, '', signal);
   }
+}
+
+/** Where links lead that lie in place of folders that git still knows. `git grep` goes on there. */
+export async function placesBehindLinks(folder: string): Promise<string[]> {
+  const asked = ['-c', 'core.fsmonitor=false', 'ls-files', '-z', ':/'];
+  const listed = await git(asked, folder, { isGuarded: false }).catch(() => '');
+  const root = realPath(folder);
+  const known = new Set(listed.split('\0').map((file) => join(root, dirname(file))));
+  const found = await Promise.all([...known].map((place) => realpath(place).catch(() => place)));
+  return found.filter((place) => !known.has(place));
 }
 
 async function listFolder(root: string, folder: string, signal: AbortSignal): Promise<string[]> {

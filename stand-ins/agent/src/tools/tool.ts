@@ -54,7 +54,7 @@ export type Tool = {
   permission: string;
   /** Calls of this tool wait for each other, because they change the same files. */
   takesTurns: boolean;
-  /** What it asks for does not depend on the calls before it: it asks at once, and waits for its turn itself. */
+  /** It asks at once, waits for its turn itself, and then asks for what the calls before it have added. */
   asksAhead?: boolean | undefined;
   run: (input: Record<string, unknown>, context: ToolContext) => Promise<ToolResult>;
 };

@@ -4,7 +4,7 @@ import { expect, test, vi, onTestFinished } from 'vitest';
 import { decide } from '../permissions/rules';
 import { createFolder } from '../testing/testAgent';
 import type { ToolContext } from './tool';
-import { namesWithheldFiles } from './withheldFiles';
+import { withheldIn } from './withheldFiles';
 
 const numbers = (count: number) => Array.from({ length: count }, (_, index) => index);
 
@@ -18,7 +18,8 @@ test('of a command that shows a file the person is asked as if the agent read it
   vi.stubEnv('HOME', home.path);
   onTestFinished(() => void vi.unstubAllEnvs());
   const allows = (permission: string, pattern: string) => decide([], permission, pattern) === 'allow';
-  const isWithheld = (line: string) => namesWithheldFiles([line], [directory], { directory, allows } as ToolContext);
+  const isWithheld = async (line: string) =>
+    (await withheldIn([line], [directory], { directory, allows } as ToolContext)).size > 0;
 
   const withheld = [
     'cat .env',
@@ -75,8 +76,8 @@ test('of a command that shows a file the person is asked as if the agent read it
 
 test('the look at a line that names places without end is soon over, and the person decides', async () => {
   const { path: directory } = createFolder(Object.fromEntries(numbers(20).map((index) => [`sub${index}/a`, ''])));
-  const isWithheld = (...lines: string[]) =>
-    namesWithheldFiles(lines, [directory], { directory, allows: () => true } as unknown as ToolContext);
+  const isWithheld = async (...lines: string[]) =>
+    (await withheldIn(lines, [directory], { directory, allows: () => true } as unknown as ToolContext)).size > 0;
   expect(await isWithheld(`cat ${'*/../'.repeat(6)}x`)).toBe(false);
   expect(await isWithheld(`cat ${'*/../'.repeat(6000)}x`)).toBe(true);
   expect(await isWithheld(...numbers(1000).map((index) => `cat */../*/${index}`))).toBe(true);

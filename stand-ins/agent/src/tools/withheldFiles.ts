@@ -1,8 +1,10 @@
-import { lstat, readdir, realpath, stat } from 'node:fs/promises';
+import { lstatSync } from 'node:fs';
+import { readdir, realpath, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { isAbsolute, join } from 'node:path';
+import { isAbsolute } from 'node:path';
 import { readCommand } from '../permissions/shellLine';
 import { targetOf } from './paths';
+import { placesBehindLinks } from './projectFiles';
 import type { ToolContext } from './tool';
 
 /** These tell names and sizes of what they are given, and nothing that stands in it. */
@@ -17,43 +19,60 @@ const MOST_PLACES = 10_000;
 /** How many more places are looked at. Below 0, nobody can tell what the line names. */
 type Look = { left: number };
 
-/** Whether the commands of a line name a file, or a folder to search, that must not be read unasked. */
-export async function namesWithheldFiles(
+/**
+ * What the commands of a line name that must not be read unasked: files, folders to search, and words of which nobody can
+ * tell what they name.
+ */
+export async function withheldIn(
   commands: readonly string[],
   /** In which of these each of them runs need not be known. */
   folders: readonly string[],
   context: ToolContext,
-): Promise<boolean> {
+): Promise<Set<string>> {
   const look = { left: MOST_PLACES };
+  const withheld = new Set<string>();
   for (const folder of new Set(folders)) {
-    for (const command of commands) if (await namesWithheldFile(command, folder, look, context)) return true;
+    for (const command of commands) {
+      for await (const name of withheldBy(command, folder, look, context)) withheld.add(name);
+    }
   }
-  return look.left < 0;
+  // Nobody can tell what else it names.
+  if (look.left < 0) withheld.add('…');
+  return withheld;
 }
 
-async function namesWithheldFile(command: string, folder: string, look: Look, context: ToolContext): Promise<boolean> {
-  const { spoken, words: [program, ...args] = [], inputs } = readCommand(command);
-  if (!program) return false;
+async function* withheldBy(
+  command: string,
+  folder: string,
+  look: Look,
+  context: ToolContext,
+): AsyncGenerator<string, void> {
+  const { spoken, words, inputs } = readCommand(command);
+  // What is not plain is asked for in any case. That holds for what these words name then, and not for more.
+  const [program, ...args] =
+    words ?? spoken.split(/[\s;]+/).map((text) => ({ text, isOpen: false, hasVariable: false }));
+  if (!program) return;
   // What a star stands for can be an option.
   const isStar = args.some(({ isOpen }) => isOpen);
-  if (isStar && (await entriesOf(folder, look)).some((name) => name.startsWith('-'))) return true;
-  const given = [...inputs, ...(NAMING.has(program.text) ? [] : args)];
-  // What a variable or somebody's "~name" stands for shows only when the command runs.
-  if (given.some(({ text, hasVariable }) => hasVariable || /^~[^/]/.test(text))) return true;
-  for (const { text } of given) {
+  if (isStar) yield* (await entriesOf(folder, look)).filter((name) => name.startsWith('-'));
+  if (program.text === 'git' && args.some(({ text }) => text === 'grep')) {
+    for (const place of await placesBehindLinks(folder)) if (!mayBeRead(place, context)) yield place;
+  }
+  for (const { text, hasVariable } of [...inputs, ...(NAMING.has(program.text) ? [] : args)]) {
+    // What a variable or somebody's "~name" stands for shows only when the command runs.
+    if (hasVariable || /^~[^/]/.test(text)) yield text;
     for (const path of pathsIn(text)) {
-      if (look.left < 0) return true;
-      if (HISTORY.test(spoken) && !context.allows('read', path)) return true;
+      if (look.left < 0) return;
+      if (HISTORY.test(spoken) && !context.allows('read', path)) yield path;
       for (const place of await placesOf(path, folder, look)) {
-        const isFolder = (await stat(place)).isDirectory();
+        const isFolder = place !== null && (await stat(place)).isDirectory();
         // It also follows the links that lie there.
-        if (isFolder && program.text === 'diff') return true;
-        if (place === '/dev/null' || mayBeRead(place, context)) continue;
-        if (!isFolder || (SEARCHING.has(program.text) && path === text)) return true;
+        if (isFolder && program.text === 'diff') yield place;
+        if (place === '/dev/null' || (place && mayBeRead(place, context))) continue;
+        if (!isFolder || (SEARCHING.has(program.text) && path === text)) yield place ?? path;
       }
     }
   }
-  return false;
 }
 
 /** All in a word that can be the path of a file: `--file=a`, `-nfa`, `HEAD:a`, `@a`. */
@@ -69,25 +88,26 @@ function mayBeRead(path: string, { directory, allows }: ToolContext): boolean {
   return (!isAbsolute(name) || allows('external_directory', path)) && allows('read', name);
 }
 
-/** Where a path leads, one name after the other as the system goes. */
-async function placesOf(path: string, folder: string, look: Look): Promise<string[]> {
+/** Where a path leads, one name after the other as the system goes. Null stands for what only the command itself finds. */
+async function placesOf(path: string, folder: string, look: Look): Promise<(string | null)[]> {
   const whole = path.replace(/^~(?=\/|$)/, homedir());
-  let places = [isAbsolute(whole) ? '/' : folder];
+  let places: (string | null)[] = [isAbsolute(whole) ? '/' : folder];
   for (const [name] of whole.matchAll(/[^/]+/g)) {
+    if (places.length === 0) return [];
     // Many ways can lead to the same place.
-    const next = new Set<string>();
+    const next = new Set<string | null>();
     for (const place of places) {
       // Each process finds another thing there.
-      if (/^\/proc(\/|$)/.test(place)) look.left = -1;
+      if (place === null || /^\/proc(\/|$)/.test(place)) {
+        next.add(null);
+        continue;
+      }
       // Some shells find the folder itself, and the one above, too.
       const names = /[*?[]/.test(name) ? ['.', '..', ...(await entriesOf(place, look))].filter(mayFit(name)) : [name];
       look.left -= names.length;
       if (look.left < 0) return [];
-      const found = await Promise.all(names.map((each) => leadOf(join(place, each))));
-      for (const each of found) {
-        if (each === null) look.left = -1;
-        else if (each) next.add(each);
-      }
+      const found = await Promise.all(names.map((each) => leadOf(`${place}/${each}`)));
+      for (const each of found) if (each !== undefined) next.add(each);
     }
     places = [...next];
   }
@@ -96,12 +116,16 @@ async function placesOf(path: string, folder: string, look: Look): Promise<strin
 
 /** Undefined where nothing lies there, and null for a link that only leads somewhere when the command runs, if at all. */
 async function leadOf(path: string): Promise<string | null | undefined> {
-  return realpath(path).catch(() =>
-    lstat(path).then(
-      () => null,
-      () => undefined,
-    ),
-  );
+  return isThere(path) ? realpath(path).catch(() => null) : undefined;
+}
+
+/** Asked at once: most of a long word names nothing, and to hear that later takes twenty times as long. */
+function isThere(path: string): boolean {
+  try {
+    return lstatSync(path, { throwIfNoEntry: false }) !== undefined;
+  } catch {
+    return false;
+  }
 }
 
 async function entriesOf(folder: string, look: Look): Promise<string[]> {

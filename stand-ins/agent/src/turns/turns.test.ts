@@ -140,6 +140,23 @@ test('after a refusal no later command runs, and its reason counts for all that 
   }
 });
 
+test('a command that shows more than it would have before the last one is asked for when its turn comes', async () => {
+  const elsewhere = createFolder({ 'guide.md': 'secret' });
+  const agent = await startTestAgent({
+    config: { permission: { bash: { '*': 'ask', 'cat *': 'allow', 'du *': 'allow' } } },
+    files: { 'docs/guide.md': 'shown', '.env': '' },
+  });
+  const bring = `mv docs old; ln -s '${elsewhere.path}' docs; touch ./--files0-from=.env`;
+  const commands = [bring, 'cat old/guide.md', 'cat docs/guide.md', 'du [-]*'];
+  const done = agent.say(commands.map((command) => `!tool bash ${JSON.stringify({ command })}`).join('\n'));
+  for (const command of [bring, 'cat docs/guide.md', 'du [-]*']) {
+    const { id: requestID } = await agent.event('permission.asked', ({ metadata }) => metadata.command === command);
+    await agent.api.permission.reply({ requestID, reply: command === bring ? 'once' : 'reject', message: 'No' });
+  }
+  const calls = await callsOf(agent, await done);
+  expect(calls.map(({ status }) => status)).toEqual(['completed', 'completed', 'error', 'error']);
+});
+
 test('an edit keeps line ends, and refuses a file whose letters it cannot read', async () => {
   const agent = await startTestAgent({ files: { 'windows.txt': 'one\r\ntwo\r\nthree\r\n' } });
   const old = join(agent.folder.path, 'old.txt');
@@ -250,6 +267,34 @@ test('"always" for a file that is read outside the folder allows none beside it,
   await refused;
 });
 
+test('"always" for a command that looks into another folder allows no change there', async () => {
+  const { path: workdir } = createFolder({ a: 'theirs' });
+  const config = {
+    permission: { bash: { '*': 'ask' as const, 'ls *': 'allow' as const, 'touch *': 'allow' as const } },
+  };
+  const agent = await startTestAgent({ config });
+  const call = (tool: string, input: object) => agent.say(`!tool ${tool} ${JSON.stringify(input)}`);
+  const looked = call('bash', { command: 'ls', workdir });
+  const { id: requestID } = await agent.event('permission.asked');
+  await agent.api.permission.reply({ requestID, reply: 'always' });
+  await looked;
+  await call('bash', { command: 'ls -l', workdir });
+  await call('read', { filePath: join(workdir, 'a') });
+  expect(agent.events.filter(({ type }) => type === 'permission.asked')).toHaveLength(1);
+
+  for (const [tool, input] of [
+    ['write', { filePath: join(workdir, 'a'), content: 'mine' }],
+    ['bash', { command: 'touch b', workdir }],
+  ] as const) {
+    agent.events.length = 0;
+    const refused = call(tool, input);
+    const request = await agent.event('permission.asked');
+    expect(request.permission).toBe('external_directory');
+    await agent.api.permission.reply({ requestID: request.id, reply: 'reject' });
+    await refused;
+  }
+});
+
 test('a folder that the session may use can be a link', async () => {
   const elsewhere = createFolder({ file: 'theirs' });
   const agent = await startTestAgent();
@@ -342,10 +387,22 @@ test('in a home that is open as a whole, what programs keep hidden there is chan
 
 test('a search shows nothing of files that must not be read unasked, nor of what links lead to', async () => {
   const elsewhere = createFolder({ file: 'KEY=theirs' });
-  const agent = await startTestAgent({ files: { '.env': 'KEY=secret', 'a.txt': 'KEY=none' }, git: true });
+  const files = { '.env': 'KEY=secret', 'a.txt': 'KEY=none', 'docs/file': 'KEY=none' };
+  const config = { permission: { bash: { '*': 'ask' as const, 'git grep *': 'allow' as const } } };
+  const agent = await startTestAgent({ files, git: true, config });
+  execFileSync('git', ['add', 'docs'], { cwd: agent.folder.path });
+  await agent.say('!tool bash {"command":"git grep KEY"}');
   symlinkSync(join(elsewhere.path, 'file'), join(agent.folder.path, 'link'));
+  // Git still knows the folder.
+  rmSync(join(agent.folder.path, 'docs'), { recursive: true });
+  symlinkSync(elsewhere.path, join(agent.folder.path, 'docs'));
   const [call] = await callsOf(agent, await agent.say('!tool grep {"pattern":"KEY"}'));
   expect(call).toMatchObject({ output: 'a.txt:1: KEY=none\n(not searched, read them instead: .env)' });
+
+  const refused = agent.say('!tool bash {"command":"git grep KEY"}');
+  const { id: requestID } = await agent.event('permission.asked');
+  await agent.api.permission.reply({ requestID, reply: 'reject' });
+  await refused;
 });
 
 test('a search that would take years fails, and so does a page or a command that would take hours to read', async () => {
