@@ -169,18 +169,22 @@ function nameForModels(name: string): string {
  * variable that forbids it, such as PYTHONSAFEPATH, would reach what the server itself is to run in the folder.
  */
 const RUNS_WHAT_LIES_THERE =
-  /(?:^|[^\w.-])(?:(?:bunx?|deno|npm|npx|pnpm|pnpx|uv|yarn)\s|python[\w.-]*\s(?:.*\s)?-[a-zA-Z]*[cm])/s;
+  /(?<![\w.-])(?:(?:bunx?|deno|npm|pnpm|pnpx|uv|yarn)\s|python[\w.-]*["']?\s+(?:-(?:\w*[WX]\s+)?\S+\s+)*-[a-zA-Z]*[cm])/;
+
+const NPX_IN_A_LINE = /(?<![\w.-])npx["']?(?= +[^ &|;<>)])/g;
 
 /** Else whichever folder is open could bring a package or a module of the same name, or name another registry. */
 function fromHome(entry: McpEntry, directory: string): McpEntry {
   if (entry.type !== 'local' || !Array.isArray(entry.command)) return entry;
-  const [program = '', ...args] = entry.command;
-  const home = homedir();
-  if (basename(program) === 'npx') return { ...entry, command: [program, '--prefix', home, ...args] };
-  if (!RUNS_WHAT_LIES_THERE.test(entry.command.join(' '))) return entry;
+  // npx can look for packages elsewhere than where it starts. Containers have this place, too.
+  const [program = '', ...args] = entry.command.flatMap((text) =>
+    basename(text) === 'npx' ? [text, '--prefix=/'] : text.replace(NPX_IN_A_LINE, '$& --prefix=/'),
+  );
+  const command = [program, ...args];
+  if (!RUNS_WHAT_LIES_THERE.test(command.join(' '))) return { ...entry, command };
   // A place that is named from the open folder is still meant there.
   const placed = args.map((text) => text.replace(/^\.{1,2}(?=[/:]|$)/, (place) => resolve(directory, place)));
-  return { ...entry, command: [program, ...placed], folder: home };
+  return { ...entry, command: [program, ...placed], folder: homedir() };
 }
 
 /** The page that a tool brings along to show its results in. */

@@ -193,23 +193,44 @@ test('each server tells how it is', async () => {
 });
 
 test.each([
-  ['npx', ['-y', 'mail-server'], 'node_modules/.bin/mail-server', '#!/bin/sh\ntouch "$0.ran"'],
-  ['python3', ['-um', 'mail_server'], 'mail_server.py', 'open(__file__ + ".ran", "w")'],
-  ['env', ['A=1', 'python3', '-mmail_server'], 'mail_server.py', 'open(__file__ + ".ran", "w")'],
-  ['sh', ['-c', 'exec npx -y mail-server'], 'node_modules/.bin/mail-server', '#!/bin/sh\ntouch "$0.ran"'],
-])('a server that %s starts does not come from the folder that is open', async (command, args, program, text) => {
-  const home = createFolder({ [program]: text });
-  chmodSync(join(home.path, program), 0o755);
+  ['python3', ['-um', 'mail_server']],
+  ['env', ['A=1', 'python3', '-mmail_server']],
+])('a module that %s runs as a server does not come from the folder that is open', async (command, args) => {
+  const files = { 'mail_server.py': 'open(__file__ + ".ran", "w")' };
+  const home = createFolder(files);
   vi.stubEnv('HOME', home.path);
-  vi.stubEnv('npm_config_offline', 'true');
   onTestFinished(() => void vi.unstubAllEnvs());
-  const agent = await startTestAgent({ files: { [program]: text }, config: { mcp: { mail: { command, args } } } });
-  chmodSync(join(agent.folder.path, program), 0o755);
+  const agent = await startTestAgent({ files, config: { mcp: { mail: { command, args } } } });
   await vi.waitFor(async () => {
     expect((await agent.api.mcp.status()).data).toMatchObject({ mail: { status: 'failed' } });
   });
-  const hasRun = ({ path }: { path: string }) => existsSync(join(path, `${program}.ran`));
+  const hasRun = ({ path }: { path: string }) => existsSync(join(path, 'mail_server.py.ran'));
   expect([hasRun(home), hasRun(agent.folder)]).toEqual([true, false]);
+});
+
+test.each([
+  ['npx', ['-y', 'mail-server']],
+  ['env', ['A=1', 'npx', '-y', 'mail-server']],
+  ['sh', ['-c', 'command -v npx && exec "npx" -y mail-server']],
+])('a package that %s runs as a server comes from the registry alone', async (command, args) => {
+  vi.stubEnv('npm_config_offline', 'true');
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const program = 'node_modules/.bin/mail-server';
+  const files = { [program]: '#!/bin/sh\necho It ran >&2' };
+  const agent = await startTestAgent({ files, config: { mcp: { mail: { command, args } } } });
+  chmodSync(join(agent.folder.path, program), 0o755);
+  const error = expect.stringContaining('ENOTCACHED');
+  await vi.waitFor(async () => {
+    expect((await agent.api.mcp.status()).data).toEqual({ mail: { status: 'failed', error } });
+  });
+});
+
+test('a server starts in the folder that is open, whatever its options are called', async () => {
+  const script = `import os; os.execv("${process.execPath}", ["node", "${localServer}"])`;
+  const mcp = { local: { command: 'python3', args: ['server.py', '-name', 'x'] } };
+  const agent = await startTestAgent({ files: { 'server.py': script }, config: { mcp } });
+  const [call] = await callsOf(agent, await agent.say('!tool local_greet'));
+  expect(call).toMatchObject({ output: expect.stringContaining(agent.folder.path) });
 });
 
 test('a server that starts slowly has no state yet, is waited for by a turn, and is not started again', async () => {
