@@ -30,6 +30,10 @@ export const readTool = defineTool({
     const target = targetOf(context.directory, filePath);
     await requirePlace(target, context, { onlyLooks: true });
     await context.require({ permission: 'read', patterns: [target.name], always: [target.name] });
+    // While the person was asked, a command may have brought a link.
+    if (targetOf(context.directory, filePath).path !== target.path) {
+      throw new Error(`${target.name} leads elsewhere now, so it was left alone. Read it again.`);
+    }
     const found = await stat(target.path).catch(() => undefined);
     if (!found) throw new Error(`There is no file ${target.name}.`);
     if (found.isDirectory()) return { output: (await readdir(target.path)).join('\n') };

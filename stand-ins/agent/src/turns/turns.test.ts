@@ -157,6 +157,18 @@ test('a command that shows more than it would have before the last one is asked 
   expect(calls.map(({ status }) => status)).toEqual(['completed', 'completed', 'error', 'error']);
 });
 
+test('who allows a file to be read shows nothing of what a command has linked there meanwhile', async () => {
+  const elsewhere = createFolder({ key: 'secret' });
+  const agent = await startTestAgent({ files: { '.env': 'KEY=a' } });
+  const command = `ln -sf '${elsewhere.path}/key' .env`;
+  const done = agent.say(`!tool read {"filePath":".env"}\n!tool bash ${JSON.stringify({ command })}`);
+  const { id: requestID } = await agent.event('permission.asked');
+  await vi.waitFor(() => expect(readFileSync(join(agent.folder.path, '.env'), 'utf8')).toBe('secret'), 60_000);
+  await agent.api.permission.reply({ requestID, reply: 'once' });
+  const [call] = await callsOf(agent, await done);
+  expect(call).toMatchObject({ status: 'error', error: expect.stringContaining('leads elsewhere now') });
+});
+
 test('an edit keeps line ends, and refuses a file whose letters it cannot read', async () => {
   const agent = await startTestAgent({ files: { 'windows.txt': 'one\r\ntwo\r\nthree\r\n' } });
   const old = join(agent.folder.path, 'old.txt');
