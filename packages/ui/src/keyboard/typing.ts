@@ -1,4 +1,5 @@
 import { NOTICING_MS } from './doubtedLine';
+import { focusedPlace } from './focusedPlace';
 import { isTyped } from './typeKeys';
 
 /** Who writes presses the next key sooner than this. */
@@ -6,32 +7,38 @@ const LONGEST_PAUSE_MS = 300;
 
 const listeners = new Set<() => void>();
 
-/** When the last letters were typed, or taken back: the newest, and the one before it. */
+/** When the last letters were typed, or taken back, or the caret was moved: the newest, and the one before it. */
 let [newest, before] = [
   { timeStamp: -1, heardAt: -Infinity },
   { timeStamp: -1, heardAt: -Infinity },
 ];
+/** Who reaches for the pointer, or walks on by key, has seen what is there. */
+let lookedAt = -Infinity;
+
+/** Up and down lead from a field of one line to the list below it. */
+const leadsOn = ({ key }: KeyboardEvent): boolean =>
+  key === 'Tab' || (/^Arrow(Up|Down)$/.test(key) && focusedPlace()?.matches('input') === true);
+
+/** Whether the key moves the caret in a text, also in one that something has come over meanwhile. */
+const movesCaret = ({ key }: KeyboardEvent): boolean =>
+  /^(Home|End|Arrow.*)$/.test(key) && (focusedPlace()?.matches(':read-write') === true || isWritingOn());
 
 /** A blank and Enter press buttons, too. */
-function noteLetter(event: KeyboardEvent): void {
-  if (!isTyped(event) || event.key === ' ' || event.key === 'Enter') return;
-  [newest, before] = [{ timeStamp: event.timeStamp, heardAt: performance.now() }, newest];
+const isLetter = (event: KeyboardEvent): boolean => isTyped(event) && event.key !== ' ' && event.key !== 'Enter';
+
+function noteKey(event: KeyboardEvent): void {
+  if (leadsOn(event)) lookedAt = performance.now();
+  else if (isLetter(event) || movesCaret(event))
+    [newest, before] = [{ timeStamp: event.timeStamp, heardAt: performance.now() }, newest];
 }
 
 /**
- * How many milliseconds ago somebody has typed a letter, wherever that was. Who is just hearing one names it, and learns
- * of the one before.
+ * How many milliseconds ago somebody has written, wherever that was. Who is just hearing a letter names it, and learns of
+ * the one before.
  */
 export function sinceLetter(heard?: Pick<KeyboardEvent, 'timeStamp'>): number {
   const { heardAt } = heard?.timeStamp === newest.timeStamp ? before : newest;
   return performance.now() - heardAt;
-}
-
-/** Who reaches for the pointer, or walks on by key, has seen what is there. */
-let lookedAt = -Infinity;
-
-function noteLook(event: Event): void {
-  if (!(event instanceof KeyboardEvent) || /^(Tab|Arrow.*)$/.test(event.key)) lookedAt = performance.now();
 }
 
 /** Whether somebody is writing, wherever that may be, and may not have seen what has appeared since. */
@@ -55,9 +62,11 @@ function tellOnceShown(): void {
   });
 }
 
-globalThis.window?.addEventListener('keydown', noteLetter, { capture: true, passive: true });
-globalThis.window?.addEventListener('keydown', noteLook, { capture: true, passive: true });
-globalThis.window?.addEventListener('pointerdown', noteLook, { capture: true, passive: true });
+globalThis.window?.addEventListener('keydown', noteKey, { capture: true, passive: true });
+globalThis.window?.addEventListener('pointerdown', () => (lookedAt = performance.now()), {
+  capture: true,
+  passive: true,
+});
 globalThis.window?.addEventListener('keydown', tellOnceShown, { capture: true, passive: true });
 
 export const isTyping = (): boolean => sinceLetter() < LONGEST_PAUSE_MS;

@@ -127,7 +127,9 @@ test('words that are typed on when a request appears still go into the composer,
   await userEvent.keyboard('half a ');
   await rerender(show([request('r')]));
   await expect.element(page.getByText('Allow bash?')).toBeVisible();
-  await userEvent.keyboard('thoughtt{Backspace}{Enter}');
+  // The card has been there for a while, but who moves the caret has not looked at it.
+  pause();
+  await userEvent.keyboard('thoughtt{Backspace}{ArrowRight}{Enter}');
   await expect.poll(() => sent).toEqual(['half a thought']);
   expect(replies).toEqual([]);
   // Nor is lost what somebody begins to write only then.
@@ -497,7 +499,7 @@ test('a sentence in which the agent asks something ends in the composer, and wha
   await expect.element(words).toBeVisible();
   // Else the pane would bring the keyboard to the question.
   expect(document.activeElement).not.toBe(document.body);
-  await userEvent.keyboard('thought');
+  await userEvent.keyboard('thou{ArrowRight}ght');
   pause();
   await expect.poll(() => document.activeElement?.getAttribute('data-slot')).toBe('questionnaire-item');
   await userEvent.keyboard('green');
