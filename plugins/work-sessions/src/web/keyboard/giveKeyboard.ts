@@ -9,7 +9,7 @@ import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
 import { focusedPlace, nextFrame, OPENING_MS, takeFirstWords, typeWords, whenPassed } from '@vorn/ui';
 import { runEarlyChords } from './earlyChords';
 import { keepCarets } from './keepCarets';
-import { FIELDS, followDeed, isCoveredPanel, isRecent, lastHeardAt, lastPressedAt } from './lastDeed';
+import { FIELDS, followDeed, isCoveredPanel, isRecent, lastHeardAt, lastPressedAt, WALKING_KEYS } from './lastDeed';
 import { inFront, NEW_SESSION, paneAround, places } from './places';
 import { focusedPopup, isClosing, isPopupBeside } from './popups';
 import { takeTypedNowhere } from './typedNowhere';
@@ -124,7 +124,10 @@ async function giveKeyboardOnce(isTime: () => boolean, after: number, ownPaneId?
   const wish = beginWish({ paneId: undefined, after, isForNext: true });
   while (currentWish() === wish && !isTime()) await nextFrame();
   if (currentWish() !== wish) return;
-  if (document.activeElement?.matches(FIELDS)) return fulfilWish(wish);
+  const [first] = wish.keys;
+  const isStep = first && 'key' in first && WALKING_KEYS.test(first.key);
+  // Where the keyboard is back on a row or a button, a step is for that.
+  if (document.activeElement?.matches(isStep ? `a, button, ${FIELDS}` : FIELDS)) return fulfilWish(wish);
   const paneId = ownPaneId ?? inFront.paneId;
   if (paneId !== undefined && !focusedPopup()) giveKeyboard(paneId);
   endWish(wish);

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { createLatePane, openOwnPaneWindow } from '../../testing/openOwnPaneWindow';
 import { giveKeyboard } from './giveKeyboard';
@@ -73,6 +73,24 @@ test('what is typed while a dialog closes is written where the keyboard was befo
   await expect.element(text).toHaveValue('no letter is lost');
   expect(steps).toEqual(['ArrowUp']);
   expect(field.value).toBe('');
+});
+
+test('an arrow that was pressed while a dialog closed is for the row that has the keyboard back, and Enter for no pane', async () => {
+  await openOwnPaneWindow(createLatePane().component);
+  const { dialog, close } = openDialog();
+  close();
+  const row = document.body.appendChild(document.createElement('button'));
+  onTestFinished(() => row.remove());
+  const heard: string[] = [];
+  const hear = ({ key, target, isTrusted }: KeyboardEvent) =>
+    !isTrusted && heard.push(`${key} ${target === row ? 'on the row' : 'elsewhere'}`);
+  window.addEventListener('keydown', hear);
+  onTestFinished(() => window.removeEventListener('keydown', hear));
+  await userEvent.keyboard('{ArrowUp}{Enter}');
+  dialog.remove();
+  row.focus();
+  await expect.poll(() => heard).toEqual(['ArrowUp on the row', 'Enter on the row']);
+  expect(document.activeElement).toBe(row);
 });
 
 test('a letter that was typed while a menu of a dialog closed is for no pane behind the dialog', async () => {
