@@ -1,5 +1,6 @@
 // What the person did last, by pointer or key, tells whether they still write where the keyboard is.
 
+import { startPageAttribute } from '@vorn/plugin-shell/contracts';
 import { focusedPlace, isTyped, placeOf } from '@vorn/ui';
 import { sinceLetter } from '@vorn/ui/typing';
 import { focusedPopup, isClosing } from './popups';
@@ -111,9 +112,9 @@ export function watchDeeds(signal: AbortSignal): void {
     deedSlot = element?.closest<HTMLElement>('[data-pane-slot]') ?? null;
     deedSession = element?.closest('[data-session-id]') ?? null;
     if (event.isTrusted) lastHeard = event.timeStamp;
-    // What Enter opens from within a pane is meant, also by who came there by key.
+    // What Enter opens from within a pane, or on the New Session page, is meant, also by who came there by key.
     const isEnter = event instanceof KeyboardEvent && event.key === 'Enter';
-    const isInPane = walkedTo instanceof Element && walkedTo.closest('[data-pane-slot]');
+    const isInPane = walkedTo instanceof Element && walkedTo.closest(`[data-pane-slot], [${startPageAttribute}]`);
     if (event.type === 'pointerdown' || (isEnter && isInPane)) walkedTo = null;
     if (event.type === 'pointerdown' || isEnter) pressed = event.timeStamp;
   };

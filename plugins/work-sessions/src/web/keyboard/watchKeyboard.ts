@@ -70,7 +70,7 @@ function clickedPane(focused: Element | null): string | undefined {
 
 /** In a closed list of choices a letter chooses. Who came to a button by key may be looking for the right one. */
 const isPressedButton = (place: Element | null): place is Element =>
-  place?.matches('a, button:not([role="combobox"])') === true && isKeyboardFree();
+  place?.matches('a, button:not([aria-haspopup="listbox"])') === true && isKeyboardFree();
 
 function onUnheardKey(event: KeyboardEvent): void {
   const focused = focusedPlace();

@@ -6,8 +6,9 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { addPrompt } from '../../testing/openOwnPaneWindow';
 import { openSessionWindow } from '../../testing/openSessionWindow';
 
 test('two quick clicks on a kind of pane start one session with one pane', async () => {
@@ -72,6 +73,23 @@ test('the workspace that was chosen counts at once, also while the main process 
   await page.getByRole('option', { name: 'No workspace' }).click();
   await expect.element(page.getByRole('heading', { name: 'What should we work on?', exact: true })).toBeVisible();
   answer();
+});
+
+test('whoever has chosen a workspace by key writes their first words', async () => {
+  const { view, kernel } = await openSessionWindow({ sessions: {} });
+  addPrompt(kernel);
+  await render(view);
+  const prompt = page.getByLabelText('Prompt');
+  await expect.element(prompt).toHaveFocus();
+  const picker = page.getByRole('combobox', { name: 'Select workspace' });
+  for (let steps = 0; steps < 9 && document.activeElement !== picker.element(); steps++)
+    await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByPlaceholder('Search workspaces')).toHaveFocus();
+  await userEvent.keyboard('no{Enter}');
+  await expect.element(picker).toHaveFocus();
+  await userEvent.keyboard('first words');
+  await expect.element(prompt).toHaveValue('first words');
 });
 
 test('a long workspace name leaves the page its place', async () => {
