@@ -7,9 +7,13 @@ const isLetter = (event: KeyboardEvent): boolean => event.key.length === 1 && !i
 /** Keys that come from a frame are records, and of no class. */
 const isPaste = (event: KeyboardEvent | ClipboardEvent): event is ClipboardEvent => 'clipboardData' in event;
 
+/** With Shift, Delete cuts, and only the browser can. */
+const takesBack = (event: KeyboardEvent): boolean =>
+  !isChord(event) && (event.key === 'Backspace' || (event.key === 'Delete' && !event.shiftKey));
+
 /** Whether a key writes: a letter, a new line, or taking one back. With Ctrl, Enter sends or runs what was written. */
 export const isTyped = (event: KeyboardEvent): boolean =>
-  !event.isComposing && (isLetter(event) || event.key === 'Enter' || (event.key === 'Backspace' && !isChord(event)));
+  !event.isComposing && (isLetter(event) || event.key === 'Enter' || takesBack(event));
 
 /** What a key is, for a message or an event of one's own. */
 export const copyKey = ({ key, code, keyCode, shiftKey, ctrlKey, metaKey, altKey }: KeyboardEvent) => ({
@@ -32,11 +36,17 @@ async function takeIn(): Promise<void> {
   doubtLine(ago);
 }
 
-const COMMANDS = { insertText: 'insertText', insertParagraph: 'insertParagraph', deleteContentBackward: 'delete' };
+const COMMANDS = {
+  insertText: 'insertText',
+  insertParagraph: 'insertParagraph',
+  deleteContentBackward: 'delete',
+  deleteContentForward: 'forwardDelete',
+};
 
 const INPUT_TYPES: Readonly<Record<string, keyof typeof COMMANDS>> = {
   Enter: 'insertParagraph',
   Backspace: 'deleteContentBackward',
+  Delete: 'deleteContentForward',
 };
 
 function write(inputType: keyof typeof COMMANDS, data: string | null = null): void {

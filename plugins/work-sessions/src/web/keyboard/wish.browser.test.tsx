@@ -106,6 +106,19 @@ test('what is typed for a pane that still loads waits for it', async () => {
   await expect.element(page.getByLabelText('Late')).toHaveFocus();
 });
 
+test('Delete, too, is for the pane to come, and takes nothing from the text that is left', async () => {
+  await openOwnPaneWindow(() => null);
+  const text = page.getByLabelText('Text of a');
+  await userEvent.keyboard('kept');
+  (text.element() as HTMLTextAreaElement).setSelectionRange(0, 0);
+  let tell = (_paneId: string) => {};
+  giveKeyboard(new Promise<string>((resolve) => (tell = resolve)));
+  await userEvent.keyboard('w{Delete}');
+  await expect.element(text).toHaveValue('kept');
+  tell('a');
+  await expect.element(text).toHaveValue('wept');
+});
+
 test('what is pasted for a pane that still loads stands between the words around it', async () => {
   const { component, arrive } = createLatePane();
   await openOwnPaneWindow(component);

@@ -86,7 +86,7 @@ export function typedText(keys: Wish['keys']): string {
     if ('clipboardData' in event) text += event.clipboardData?.getData('text/plain') ?? '';
     else if (event.key === 'Backspace') text = text.replace(/.$/su, '');
     else if (event.key === 'Enter') text += '\n';
-    else if (isTyped(event)) text += event.key;
+    else if (isTyped(event) && event.key !== 'Delete') text += event.key;
   }
   return text;
 }
