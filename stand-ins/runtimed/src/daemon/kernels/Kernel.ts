@@ -50,11 +50,12 @@ if sys.platform == "linux":
 if sys.path[:1] == [""]:
     sys.path.pop(0)
 sys.modules["debugpy"] = None
-from ipykernel.kernelapp import IPKernelApp
+from ipykernel import kernelapp
 del sys.modules["debugpy"]
 folder = sys.argv.pop()
 
-class NotebookApp(IPKernelApp):
+# Packages such as tqdm know a notebook by this name.
+class IPKernelApp(kernelapp.IPKernelApp):
     def init_kernel(self):
         os.chdir(folder)
         super().init_kernel()
@@ -62,9 +63,15 @@ class NotebookApp(IPKernelApp):
     def init_path(self):
         pass
 
-app = NotebookApp.instance()
+app = IPKernelApp.instance()
 app.initialize()
-IPKernelApp.init_path(app)
+# Else the first completion, command or error loads them.
+for name in "jedi", "pexpect", "stack_data":
+    try:
+        __import__(name)
+    except ImportError:
+        pass
+kernelapp.IPKernelApp.init_path(app)
 app.start()
 `;
 

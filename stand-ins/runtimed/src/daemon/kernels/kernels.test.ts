@@ -150,6 +150,11 @@ test('of the modules beside a notebook, only those run that its cells import', a
   expect(readdirSync(daemon.folder).filter((name) => name.endsWith('ran'))).toEqual([]);
 });
 
+test('packages such as tqdm see that they run in a notebook', async () => {
+  await run('"IPKernelApp" in get_ipython().config');
+  await expect.poll(() => outputs(0)).toMatchObject([{ data: { 'text/plain': 'True' } }]);
+});
+
 test('a Python that ends takes its variables and the waiting cells along, and no cell', async () => {
   expect(await run('import os; os._exit(1)', '1')).toEqual({ status: 'aborted' });
   await expect.poll(() => client.state).toMatchObject({ lifecycle: 'Ended', runs: {} });
