@@ -79,7 +79,7 @@ export function WorkSessionsMain() {
               isShown={id === shownId || id === seenId}
               isLeft={id !== shownId}
               onWhole={id === shownId && id !== seenId ? () => setArrival(undefined) : undefined}
-              copy={id === shownId ? copy.state : undefined}
+              isRestoring={id === shownId && copy.state === 'restoring'}
             />
           )
         );

@@ -74,13 +74,12 @@ async function drag(element: HTMLElement, by: { x?: number; y?: number }) {
 test('a session whose copy has to be made again shows its panes once they can use it', async () => {
   let finish = (_restored: boolean) => {};
   const making = new Promise<boolean>((resolve) => (finish = resolve));
-  let tell = () => {};
   const panes = { here: sessionPanes(['a']), gone: sessionPanes(['b']), lost: sessionPanes(['c']) };
   const { view, show, toasts } = await openSessionWindow({
     sessions: panes,
     async restoreCopy(id, tellMissing) {
-      tell = tellMissing;
       if (id === 'lost') throw new Error('The branch is gone.');
+      if (id === 'gone') tellMissing();
       return id === 'gone' ? making : false;
     },
   });
@@ -88,8 +87,6 @@ test('a session whose copy has to be made again shows its panes once they can us
   await show('here');
   await expect.element(body('a')).toBeVisible();
   await show('gone');
-  await expect.element(page.getByText('Opening the session…')).toBeVisible();
-  tell();
   await expect.element(page.getByText('Opening the worktree…')).toBeVisible();
   expect(body('b').elements()).toEqual([]);
   finish(true);
@@ -99,7 +96,7 @@ test('a session whose copy has to be made again shows its panes once they can us
   await expect.poll(() => toasts).toHaveLength(1);
 });
 
-test('a session that is drawn shows at once, however long it takes to learn of its copy, and gives way if that is gone', async () => {
+test('a session shows however long it takes to learn of its copy, at once if it is drawn, and gives way if that is gone', async () => {
   const answers: ((restored: boolean) => void)[] = [];
   let tell = () => {};
   const { view, show } = await openSessionWindow({
@@ -112,8 +109,6 @@ test('a session that is drawn shows at once, however long it takes to learn of i
   await render(view);
   for (const id of ['one', 'two']) {
     await show(id);
-    await expect.poll(() => answers).toHaveLength(1);
-    answers.pop()!(false);
     await expect.element(body(id === 'one' ? 'a' : 'b')).toBeVisible();
   }
   holdTime();
@@ -121,7 +116,7 @@ test('a session that is drawn shows at once, however long it takes to learn of i
   await drawn(() => body('a').element().checkVisibility());
   vi.advanceTimersByTime(10_000);
   await new Promise(requestAnimationFrame);
-  expect(document.body.textContent).not.toContain('Opening the');
+  expect(document.body.textContent).not.toContain('Opening the worktree…');
   vi.useRealTimers();
   tell();
   await expect.element(page.getByText('Opening the worktree…')).toBeVisible();

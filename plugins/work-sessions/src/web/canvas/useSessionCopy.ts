@@ -3,11 +3,10 @@ import { tellFailure } from '@vorn/plugin-shell/contracts';
 import { type WorkSession, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { useLayoutEffect, useState } from 'react';
 
-/** Until then what was shown before stays: nearly always the copy is there, and the answer comes within the frame. */
+/** Who hears nothing for so long goes on: nearly always the copy is there, and else the panes begin anew. */
 const PATIENCE_MS = 300;
 
-/** `unanswered`: nobody knows yet, and what was shown before no longer stays. */
-export type CopyState = 'checking' | 'unanswered' | 'restoring' | 'ready';
+type CopyState = 'checking' | 'restoring' | 'ready';
 
 interface SessionCopy {
   state: CopyState;
@@ -15,7 +14,7 @@ interface SessionCopy {
   restorations: Readonly<Record<string, number>>;
 }
 
-/** Has the copy of the open session made again if a cleanup took it, before the panes need it. */
+/** Has the copy of the open session made again if a cleanup took it. */
 export function useSessionCopy(open: WorkSession | undefined): SessionCopy {
   const sessions = useDomainObject(workSessionsObject);
   const sdk = useSdk();
@@ -27,7 +26,7 @@ export function useSessionCopy(open: WorkSession | undefined): SessionCopy {
     if (id === undefined || !sessions) return undefined;
     let isOpen = true;
     const tell = (state: CopyState) => isOpen && setKnown({ id, state });
-    const timer = setTimeout(() => tell('unanswered'), PATIENCE_MS);
+    const timer = setTimeout(() => tell('ready'), PATIENCE_MS);
     const stop = sessions.on('copy-missing', (missing) => {
       if (missing.id !== id) return;
       clearTimeout(timer);

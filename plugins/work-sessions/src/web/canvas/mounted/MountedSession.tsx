@@ -9,7 +9,6 @@ import { isSameRecord, reconcilePaneLayout, sessionPanesOf } from '../../panes/s
 import { afterPaint } from '../afterPaint';
 import { leaveSession, rememberSelection, returnToSession } from './hiddenSelection';
 import { SessionCanvas } from '../SessionCanvas';
-import type { CopyState } from '../useSessionCopy';
 import { whenWhole } from './whenWhole';
 
 const MOST_COLUMNS = 3;
@@ -33,8 +32,8 @@ interface MountedSessionProps {
   isLeft: boolean;
   /** The session is not seen before this was called: then it has all that it shows. */
   onWhole: (() => void) | undefined;
-  /** Its copy, as far as the session is shown. */
-  copy: CopyState | undefined;
+  /** Its copy is still being made again. */
+  isRestoring: boolean;
 }
 
 /** While a session sleeps nothing in it is drawn again, so that its panes stay as they are. */
@@ -71,14 +70,9 @@ function keepDrawn(box: HTMLElement): () => void {
  * A session that keeps what it shows. Hidden, it sleeps: its effects end, and begin again when it is shown. With many
  * panes both take longer than a frame, so the person first sees what was drawn last, and the sessions change behind it.
  */
-export function MountedSession({ workSession, isShown, isLeft, onWhole, copy }: MountedSessionProps) {
+export function MountedSession({ workSession, isShown, isLeft, onWhole, isRestoring }: MountedSessionProps) {
   const box = useRef<HTMLDivElement>(null);
   const columnCount = useColumnCount(workSession.id);
-  // Panes begin once their folder is there, and then stay, unless it is known to have gone.
-  const [hasBegun, setBegun] = useState(copy === 'ready');
-  if (copy === 'ready' && !hasBegun) setBegun(true);
-  const isRestoring = copy === 'restoring';
-  const isOpening = isRestoring || !hasBegun;
   const [isAwake, setAwake] = useState(isShown);
   const latest = useRef(isShown);
   const widths = useRef({ drawn: 0, now: 0 });
@@ -133,16 +127,16 @@ export function MountedSession({ workSession, isShown, isLeft, onWhole, copy }: 
   return (
     <div
       ref={box}
-      {...(isShown && !isArriving && !isOpening && { [shellCanvasAttribute]: columnCount })}
+      {...(isShown && !isArriving && !isRestoring && { [shellCanvasAttribute]: columnCount })}
       // What is hidden has counters and quotes of its own. If a session had them only then, the browser would go through
       // all of it whenever it is hidden or shown.
       className={`[contain:style] ${place}`}
     >
       <Activity mode={isAwake ? 'visible' : 'hidden'}>
-        {isOpening ? (
+        {isRestoring ? (
           <div className="grid size-full place-items-center text-muted-foreground">
             <span className="flex items-center gap-2">
-              <Spinner aria-hidden /> {isRestoring ? 'Opening the worktree…' : 'Opening the session…'}
+              <Spinner aria-hidden /> Opening the worktree…
             </span>
           </div>
         ) : (
