@@ -63,9 +63,10 @@ async function numberLines(parts: AsyncIterable<string>, offset: number, limit: 
     const before = Math.max(0, count - 1);
     for (const [index, line] of lines.entries()) {
       const place = before + index - offset;
+      if (place < 0) continue;
       if (place >= limit) break;
       const start = shown[place] ?? '';
-      if (place >= 0 && start.length <= COLUMN_LIMIT) shown[place] = start + line;
+      if (start.length <= COLUMN_LIMIT) shown[place] = start + line;
     }
     count = before + lines.length;
   }
