@@ -1,4 +1,4 @@
-import { readdir, realpath } from 'node:fs/promises';
+import { readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { git } from '../git';
 import { realPath } from './paths';
@@ -25,8 +25,7 @@ export async function placesBehindLinks(folder: string): Promise<string[]> {
   const listed = await git(asked, folder, { isGuarded: false }).catch(() => '');
   const root = realPath(folder);
   const known = new Set(listed.split('\0').map((file) => join(root, dirname(file))));
-  const found = await Promise.all([...known].map((place) => realpath(place).catch(() => place)));
-  return found.filter((place) => !known.has(place));
+  return [...known].map(realPath).filter((place) => !known.has(place));
 }
 
 async function listFolder(root: string, folder: string, signal: AbortSignal): Promise<string[]> {
