@@ -53,8 +53,8 @@ export class Permissions {
     this.#events = events;
   }
 
-  /** Returns when the tool may act, else fails. */
-  async require(query: PermissionQuery): Promise<void> {
+  /** Returns when the tool may act, else fails. True where the person was asked, and has allowed just this. */
+  async require(query: PermissionQuery): Promise<boolean> {
     const { directory, ruleSets, mustAsk, isSpecial, onlyLooks = false, signal, ...request } = query;
     const { permission, patterns } = request;
     const decided = patterns.map((pattern) => ({
@@ -65,7 +65,7 @@ export class Permissions {
       throw new PermissionDeniedError(`The rules do not allow ${permission}: ${patterns.join(', ')}`);
     }
     const asked = decided.filter(({ action }) => action === 'ask').map(({ pattern }) => pattern);
-    if (!mustAsk && this.#isGranted(directory, { ...request, patterns: asked }, onlyLooks)) return;
+    if (!mustAsk && this.#isGranted(directory, { ...request, patterns: asked }, onlyLooks)) return false;
 
     const record: PermissionRecord = { ...request, id: createId('per') };
     if (onlyLooks) this.#looks.add(record);
@@ -76,6 +76,7 @@ export class Permissions {
       throw reason;
     });
     if (reply === 'reject') throw new PermissionRejectedError(message);
+    return reply === 'once';
   }
 
   /** Whether a tool may act with nobody there to be asked. */

@@ -10,7 +10,7 @@ import { withinTime } from '../withinTime';
 import { requirePlace, targetOf } from './paths';
 import { defineTool } from './tool';
 import type { ToolContext } from './tool';
-import { withheldIn } from './withheldFiles';
+import { namesWithheldFiles } from './withheldFiles';
 
 const DEFAULT_TIMEOUT_MS = 120_000;
 const LONGEST_TIMEOUT_MS = 3_600_000;
@@ -36,49 +36,48 @@ export const bashTool = defineTool({
   run: async ({ command, workdir = '.', timeout = DEFAULT_TIMEOUT_MS }, context) => {
     const commands = withinTime(TOO_DEEP, () => commandsIn(command));
     const line = { command, commands, workdir };
-    const asked = await requireLine(line, context);
+    const allowed = await requireLine(line, context);
     await context.takeTurn();
     // A call before this one may have brought a link, or a file whose name is an option.
-    const { folder } = await requireLine(line, context, asked);
+    const { folder } = await requireLine(line, context, allowed);
     const result = await runCommand(command, folder, timeout, context.signal, (output) => context.report({ output }));
     return { output: result, metadata: result };
   },
 });
 
 type Line = { command: string; commands: string[]; workdir: string };
-/** Where a line runs, the folder that it goes to first, and what it names that must not be read unasked. */
-type Reach = { folder: string; start: string | undefined; withheld: ReadonlySet<string> };
+/** Where a line may run, and whether the person has read it and allowed it this once. */
+type Allowed = { folder: string; isRead: boolean };
 
-/** Returns when a line may run as things lie now. What was asked for before is not asked for again. */
-async function requireLine({ command, commands, workdir }: Line, context: ToolContext, before?: Reach): Promise<Reach> {
+/** Returns when a line may run as things lie now. */
+async function requireLine(
+  { command, commands, workdir }: Line,
+  context: ToolContext,
+  before?: Allowed,
+): Promise<Allowed> {
   const folder = targetOf(context.directory, workdir);
-  const asked = commands.filter((single) => !context.allows('bash', single));
   if (folder.path !== before?.folder) {
     // What a rule allows may also write there, and then nobody is asked below.
-    const allowed = commands.filter((single) => !asked.includes(single));
+    const allowed = commands.filter((single) => context.allows('bash', single));
     const onlyLooks = !alwaysPatterns(command, allowed, folder.name).includes(lineIn(folder.name, command));
     await requirePlace(folder, context, { onlyLooks });
+  } else if (before.isRead) {
+    return before;
   }
   const start = startOf(command, commands);
   const place = start === undefined ? undefined : targetOf(context.directory, resolve(folder.path, start));
   const isKnown = place && (place.path === folder.path || !isAbsolute(place.name));
   // A command of the line may still run where that began.
-  const withheld = await withheldIn(commands, isKnown ? [folder.path, place.path] : [folder.path], context);
-  const isNew =
-    before?.folder !== folder.path ||
-    before.start !== place?.path ||
-    [...withheld].some((name) => !before.withheld.has(name));
-  if (isNew) {
-    const isSpecial = !isKnown || withheld.size > 0;
-    await context.require({
-      permission: 'bash',
-      patterns: commands,
-      always: isSpecial ? [lineIn(folder.name, command)] : alwaysPatterns(command, asked, folder.name, place.name),
-      isSpecial,
-      metadata: { command },
-    });
-  }
-  return { folder: folder.path, start: place?.path, withheld };
+  const isSpecial = !isKnown || (await namesWithheldFiles(commands, [folder.path, place.path], context));
+  const asked = commands.filter((single) => !context.allows('bash', single));
+  const isRead = await context.require({
+    permission: 'bash',
+    patterns: commands,
+    always: isSpecial ? [lineIn(folder.name, command)] : alwaysPatterns(command, asked, folder.name, place.name),
+    isSpecial,
+    metadata: { command },
+  });
+  return { folder: folder.path, isRead };
 }
 
 type CommandResult = { output: string; exit: number | null };

@@ -1,7 +1,7 @@
 import { realpathSync } from 'node:fs';
 import { basename, dirname, isAbsolute, join, relative, resolve } from 'node:path';
 import type { PermissionRule } from '@vorn/agent-client';
-import type { PermissionNeed, ToolContext } from './tool';
+import type { PermissionNeed } from './tool';
 
 export type Target = {
   path: string;
@@ -40,7 +40,7 @@ export function withRealPlaces(rules: readonly PermissionRule[]): PermissionRule
 /** Files outside the session's folder need a permission of their own. */
 export async function requirePlace(
   { path, name }: Target,
-  context: Pick<ToolContext, 'require'>,
+  context: { require: (need: PermissionNeed) => Promise<unknown> },
   need: Pick<PermissionNeed, 'onlyLooks'> = {},
 ): Promise<void> {
   if (!isAbsolute(name)) return;

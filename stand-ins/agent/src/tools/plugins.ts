@@ -8,7 +8,7 @@ type PluginTool = Pick<Tool, 'description' | 'parameters'> & {
       sessionID: string;
       directory: string;
       abort: AbortSignal;
-      ask: (need: PermissionNeed) => Promise<void>;
+      ask: (need: PermissionNeed) => Promise<unknown>;
     },
   ) => Promise<ToolResult>;
 };

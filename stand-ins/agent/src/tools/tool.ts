@@ -30,8 +30,8 @@ export type ToolContext = {
   signal: AbortSignal;
   /** Returns once no call before this one changes the same files, or fails when the person has turned one of them away. */
   takeTurn: () => Promise<void>;
-  /** Returns when the tool may act, else fails. */
-  require: (need: PermissionNeed) => Promise<void>;
+  /** Returns when the tool may act, else fails. True where the person was asked, and has allowed just this. */
+  require: (need: PermissionNeed) => Promise<boolean>;
   /** Whether the tool may do so without asking. */
   allows: (permission: string, pattern: string) => boolean;
   /** Shows something of a call that still runs. */

@@ -4,7 +4,7 @@ import { expect, test, vi, onTestFinished } from 'vitest';
 import { decide } from '../permissions/rules';
 import { createFolder } from '../testing/testAgent';
 import type { ToolContext } from './tool';
-import { withheldIn } from './withheldFiles';
+import { namesWithheldFiles } from './withheldFiles';
 
 const numbers = (count: number) => Array.from({ length: count }, (_, index) => index);
 
@@ -18,8 +18,7 @@ test('of a command that shows a file the person is asked as if the agent read it
   vi.stubEnv('HOME', home.path);
   onTestFinished(() => void vi.unstubAllEnvs());
   const allows = (permission: string, pattern: string) => decide([], permission, pattern) === 'allow';
-  const isWithheld = async (line: string) =>
-    (await withheldIn([line], [directory], { directory, allows } as ToolContext)).size > 0;
+  const isWithheld = (line: string) => namesWithheldFiles([line], [directory], { directory, allows } as ToolContext);
 
   const withheld = [
     'cat .env',
@@ -76,8 +75,8 @@ test('of a command that shows a file the person is asked as if the agent read it
 
 test('the look at a line that names places without end is soon over, and the person decides', async () => {
   const { path: directory } = createFolder(Object.fromEntries(numbers(20).map((index) => [`sub${index}/a`, ''])));
-  const isWithheld = async (...lines: string[]) =>
-    (await withheldIn(lines, [directory], { directory, allows: () => true } as unknown as ToolContext)).size > 0;
+  const isWithheld = (...lines: string[]) =>
+    namesWithheldFiles(lines, [directory], { directory, allows: () => true } as unknown as ToolContext);
   expect(await isWithheld(`cat ${'*/../'.repeat(6)}x`)).toBe(false);
   expect(await isWithheld(`cat ${'*/../'.repeat(6000)}x`)).toBe(true);
   expect(await isWithheld(...numbers(1000).map((index) => `cat */../*/${index}`))).toBe(true);

@@ -19,60 +19,46 @@ const MOST_PLACES = 10_000;
 /** How many more places are looked at. Below 0, nobody can tell what the line names. */
 type Look = { left: number };
 
-/**
- * What the commands of a line name that must not be read unasked: files, folders to search, and words of which nobody can
- * tell what they name.
- */
-export async function withheldIn(
+/** Whether the commands of a line name a file, or a folder to search, that must not be read unasked. */
+export async function namesWithheldFiles(
   commands: readonly string[],
   /** In which of these each of them runs need not be known. */
   folders: readonly string[],
   context: ToolContext,
-): Promise<Set<string>> {
+): Promise<boolean> {
   const look = { left: MOST_PLACES };
-  const withheld = new Set<string>();
   for (const folder of new Set(folders)) {
-    for (const command of commands) {
-      for await (const name of withheldBy(command, folder, look, context)) withheld.add(name);
-    }
+    for (const command of commands) if (await namesWithheldFile(command, folder, look, context)) return true;
   }
-  // Nobody can tell what else it names.
-  if (look.left < 0) withheld.add('…');
-  return withheld;
+  return look.left < 0;
 }
 
-async function* withheldBy(
-  command: string,
-  folder: string,
-  look: Look,
-  context: ToolContext,
-): AsyncGenerator<string, void> {
-  const { spoken, words, inputs } = readCommand(command);
-  // What is not plain is asked for in any case. That holds for what these words name then, and not for more.
-  const [program, ...args] =
-    words ?? spoken.split(/[\s;]+/).map((text) => ({ text, isOpen: false, hasVariable: false }));
-  if (!program) return;
+async function namesWithheldFile(command: string, folder: string, look: Look, context: ToolContext): Promise<boolean> {
+  const { spoken, words: [program, ...args] = [], inputs } = readCommand(command);
+  if (!program) return false;
   // What a star stands for can be an option.
   const isStar = args.some(({ isOpen }) => isOpen);
-  if (isStar) yield* (await entriesOf(folder, look)).filter((name) => name.startsWith('-'));
+  if (isStar && (await entriesOf(folder, look)).some((name) => name.startsWith('-'))) return true;
   if (program.text === 'git' && args.some(({ text }) => text === 'grep')) {
-    for (const place of await placesBehindLinks(folder)) if (!mayBeRead(place, context)) yield place;
+    if ((await placesBehindLinks(folder)).some((place) => !mayBeRead(place, context))) return true;
   }
-  for (const { text, hasVariable } of [...inputs, ...(NAMING.has(program.text) ? [] : args)]) {
-    // What a variable or somebody's "~name" stands for shows only when the command runs.
-    if (hasVariable || /^~[^/]/.test(text)) yield text;
+  const given = [...inputs, ...(NAMING.has(program.text) ? [] : args)];
+  // What a variable or somebody's "~name" stands for shows only when the command runs.
+  if (given.some(({ text, hasVariable }) => hasVariable || /^~[^/]/.test(text))) return true;
+  for (const { text } of given) {
     for (const path of pathsIn(text)) {
-      if (look.left < 0) return;
-      if (HISTORY.test(spoken) && !context.allows('read', path)) yield path;
+      if (look.left < 0) return true;
+      if (HISTORY.test(spoken) && !context.allows('read', path)) return true;
       for (const place of await placesOf(path, folder, look)) {
-        const isFolder = place !== null && (await stat(place)).isDirectory();
+        const isFolder = (await stat(place)).isDirectory();
         // It also follows the links that lie there.
-        if (isFolder && program.text === 'diff') yield place;
-        if (place === '/dev/null' || (place && mayBeRead(place, context))) continue;
-        if (!isFolder || (SEARCHING.has(program.text) && path === text)) yield place ?? path;
+        if (isFolder && program.text === 'diff') return true;
+        if (place === '/dev/null' || mayBeRead(place, context)) continue;
+        if (!isFolder || (SEARCHING.has(program.text) && path === text)) return true;
       }
     }
   }
+  return false;
 }
 
 /** All in a word that can be the path of a file: `--file=a`, `-nfa`, `HEAD:a`, `@a`. */
@@ -88,26 +74,26 @@ function mayBeRead(path: string, { directory, allows }: ToolContext): boolean {
   return (!isAbsolute(name) || allows('external_directory', path)) && allows('read', name);
 }
 
-/** Where a path leads, one name after the other as the system goes. Null stands for what only the command itself finds. */
-async function placesOf(path: string, folder: string, look: Look): Promise<(string | null)[]> {
+/** Where a path leads, one name after the other as the system goes. */
+async function placesOf(path: string, folder: string, look: Look): Promise<string[]> {
   const whole = path.replace(/^~(?=\/|$)/, homedir());
-  let places: (string | null)[] = [isAbsolute(whole) ? '/' : folder];
+  let places = [isAbsolute(whole) ? '/' : folder];
   for (const [name] of whole.matchAll(/[^/]+/g)) {
     if (places.length === 0) return [];
     // Many ways can lead to the same place.
-    const next = new Set<string | null>();
+    const next = new Set<string>();
     for (const place of places) {
       // Each process finds another thing there.
-      if (place === null || /^\/proc(\/|$)/.test(place)) {
-        next.add(null);
-        continue;
-      }
+      if (/^\/proc(\/|$)/.test(place)) look.left = -1;
       // Some shells find the folder itself, and the one above, too.
       const names = /[*?[]/.test(name) ? ['.', '..', ...(await entriesOf(place, look))].filter(mayFit(name)) : [name];
       look.left -= names.length;
       if (look.left < 0) return [];
       const found = await Promise.all(names.map((each) => leadOf(`${place}/${each}`)));
-      for (const each of found) if (each !== undefined) next.add(each);
+      for (const each of found) {
+        if (each === null) look.left = -1;
+        else if (each) next.add(each);
+      }
     }
     places = [...next];
   }

@@ -174,11 +174,11 @@ export class ToolRunner {
     });
   }
 
-  async #require(need: PermissionNeed, { callID, tool, input }: ToolCall): Promise<void> {
+  async #require(need: PermissionNeed, { callID, tool, input }: ToolCall): Promise<boolean> {
     const { directory, signal, permissions, ruleSets, beforeChanges } = this.#surroundings;
     const { id: messageID, sessionID } = this.#writer.info;
     const { permission, asksByDefault } = need;
-    await permissions.require({
+    const isAllowedOnce = await permissions.require({
       sessionID,
       permission,
       patterns: need.patterns,
@@ -193,6 +193,7 @@ export class ToolRunner {
       signal,
     });
     if (!HARMLESS.has(permission)) await (this.#prepared ??= beforeChanges());
+    return isAllowedOnce;
   }
 
   #goesInCircles({ tool, input }: ToolCall, part: ToolPart): boolean {

@@ -146,15 +146,18 @@ test('a command that shows more than it would have before the last one is asked 
     config: { permission: { bash: { '*': 'ask', 'cat *': 'allow', 'du *': 'allow' } } },
     files: { 'docs/guide.md': 'shown', '.env': '' },
   });
-  const bring = `mv docs old; ln -s '${elsewhere.path}' docs; touch ./--files0-from=.env`;
-  const commands = [bring, 'cat old/guide.md', 'cat docs/guide.md', 'du [-]*'];
+  const bring = `mv docs old; ln -s '${elsewhere.path}' docs; touch ./--files0-from=.env new.env`;
+  const commands = [bring, 'cat old/guide.md', 'cat docs/guide.md', 'du [-]*', 'tail new.env'];
   const done = agent.say(commands.map((command) => `!tool bash ${JSON.stringify({ command })}`).join('\n'));
-  for (const command of [bring, 'cat docs/guide.md', 'du [-]*']) {
+  const asked = ['tail new.env', bring, 'cat docs/guide.md', 'du [-]*'];
+  for (const command of asked) {
     const { id: requestID } = await agent.event('permission.asked', ({ metadata }) => metadata.command === command);
-    await agent.api.permission.reply({ requestID, reply: command === bring ? 'once' : 'reject', message: 'No' });
+    const reply = /^(cat|du)/.test(command) ? 'reject' : 'once';
+    await agent.api.permission.reply({ requestID, reply, message: 'No' });
   }
+  // What the person has allowed is not asked for again.
   const calls = await callsOf(agent, await done);
-  expect(calls.map(({ status }) => status)).toEqual(['completed', 'completed', 'error', 'error']);
+  expect(calls.map(({ status }) => status)).toEqual(['completed', 'completed', 'error', 'error', 'completed']);
 });
 
 test('who allows a file to be read shows nothing of what a command has linked there meanwhile', async () => {
