@@ -69,7 +69,7 @@ app.initialize()
 for name in "jedi", "pexpect", "stack_data":
     try:
         __import__(name)
-    except ImportError:
+    except Exception:
         pass
 kernelapp.IPKernelApp.init_path(app)
 app.start()
