@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { definePlugin, type DomainObjectProvider, type KernelError } from '@vorn/kernel';
 import { createMainKernel } from '@vorn/kernel/main';
@@ -156,6 +156,14 @@ test.each<[string, (folder: string, methods: Awaited<ReturnType<typeof startPlug
     (prefix, methods) => {
       rmSync(prefix, { recursive: true });
       mkdirSync(join(prefix, 'conda-meta'), { recursive: true });
+      return methods.listEnvironments();
+    },
+  ],
+  [
+    'where nothing can be read any more',
+    (prefix, methods) => {
+      rmSync(prefix, { recursive: true });
+      symlinkSync(prefix, prefix);
       return methods.listEnvironments();
     },
   ],

@@ -14,8 +14,16 @@ const UnfinishedEnvironment = z.object({
 });
 export type UnfinishedEnvironment = z.infer<typeof UnfinishedEnvironment>;
 
-const birthOf = (prefix: string) => statSync(join(prefix, 'conda-meta'), { throwIfNoEntry: false })?.birthtimeMs;
 const noticeOf = ({ begunAt }: UnfinishedEnvironment) => `unfinished-${begunAt}`;
+
+/** Undefined also where it cannot be read, as on a network drive that is gone. */
+function birthOf(prefix: string): number | undefined {
+  try {
+    return statSync(join(prefix, 'conda-meta')).birthtimeMs;
+  } catch {
+    return undefined;
+  }
+}
 
 /** Notes what is being made until it is done: half an environment looks like a whole one. */
 export class UnfinishedEnvironments {
