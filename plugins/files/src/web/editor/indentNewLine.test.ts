@@ -22,6 +22,7 @@ test.each([
   ['function a() {\n  if (b) {\n    c;\n  }', '  ', '}', ''],
   ['\tlet a = [\n\t\t[1],', '\t\t', ']', '\t'],
   ["if (a) {\n  b('}');", '  ', '}', ''],
+  ['if (a) {\n  b(/\\}/);', '  ', '}', ''],
   ['if (a) {\n  if (b) {\n    c;', '  ', '}', undefined],
   ['if (a) {\n  b;', '  c ', '}', undefined],
   ['one\n  two', '  ', ')', undefined],

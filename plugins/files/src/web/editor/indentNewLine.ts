@@ -3,8 +3,8 @@ const CLOSING = '}])';
 
 export const linesOf = (text: string): string[] => text.split(/\r\n|\r|\n/);
 
-/** Brackets in there are words. */
-const QUOTED = /(["'`])(?:\\.|(?!\1)[^\\])*\1/g;
+/** Brackets in there, and behind a `\`, are words. */
+const QUOTED = /\\.|(["'`])(?:\\.|(?!\1)[^\\])*\1/g;
 
 const indentOf = (line: string): string => /^[ \t]*/.exec(line)![0];
 
