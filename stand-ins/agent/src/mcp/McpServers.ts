@@ -171,20 +171,24 @@ function nameForModels(name: string): string {
 const RUNS_WHAT_LIES_THERE =
   /(?<![\w.-])(?:(?:bunx?|deno|npm|pnpm|pnpx|uv|yarn)\s|python[\w.-]*["']?\s+(?:-(?:\w*[WX]\s+)?\S+\s+)*-[a-zA-Z]*[cm])/;
 
-const NPX_IN_A_LINE = /(?<![\w.-])npx["']?(?= +[^ &|;<>)])/g;
+/** Not where a line only asks whether there is one, as in `hash npx 2>/dev/null`. */
+const NPX_IN_A_LINE = /(?<![\w.-])npx["']?(?=[ \t]+(?!\d*[<>])[^\s&|;)])/g;
 
 /** Else whichever folder is open could bring a package or a module of the same name, or name another registry. */
 function fromHome(entry: McpEntry, directory: string): McpEntry {
   if (entry.type !== 'local' || !Array.isArray(entry.command)) return entry;
-  // npx can look for packages elsewhere than where it starts. Containers have this place, too.
-  const [program = '', ...args] = entry.command.flatMap((text) =>
-    basename(text) === 'npx' ? [text, '--prefix=/'] : text.replace(NPX_IN_A_LINE, '$& --prefix=/'),
+  const home = homedir();
+  // npx can look for packages elsewhere than where it starts. Another program may start it in a container, without this home.
+  const [program = '', ...args] = entry.command.flatMap((text, index) =>
+    basename(text) === 'npx'
+      ? [text, `--prefix=${index === 0 ? home : '/'}`]
+      : text.replace(NPX_IN_A_LINE, '$& --prefix=/'),
   );
   const command = [program, ...args];
   if (!RUNS_WHAT_LIES_THERE.test(command.join(' '))) return { ...entry, command };
   // A place that is named from the open folder is still meant there.
   const placed = args.map((text) => text.replace(/^\.{1,2}(?=[/:]|$)/, (place) => resolve(directory, place)));
-  return { ...entry, command: [program, ...placed], folder: homedir() };
+  return { ...entry, command: [program, ...placed], folder: home };
 }
 
 /** The page that a tool brings along to show its results in. */

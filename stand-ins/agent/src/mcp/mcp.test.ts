@@ -211,7 +211,7 @@ test.each([
 test.each([
   ['npx', ['-y', 'mail-server']],
   ['env', ['A=1', 'npx', '-y', 'mail-server']],
-  ['sh', ['-c', 'command -v npx && exec "npx" -y mail-server']],
+  ['sh', ['-c', 'hash npx 2>/dev/null && exec "npx" -y mail-server']],
 ])('a package that %s runs as a server comes from the registry alone', async (command, args) => {
   vi.stubEnv('npm_config_offline', 'true');
   onTestFinished(() => void vi.unstubAllEnvs());
