@@ -169,7 +169,7 @@ function nameForModels(name: string): string {
  * variable that forbids it, such as PYTHONSAFEPATH, would reach what the server itself is to run in the folder.
  */
 const RUNS_WHAT_LIES_THERE =
-  /(?<![\w.-])(?:(?:bunx?|deno|npm|pnpm|pnpx|uv|yarn)\s|python[\w.-]*["']?\s+(?:-(?:\w*[WX]\s+)?\S+\s+)*-[a-zA-Z]*[cm])/;
+  /(?<![\w.-])(?:(?:bunx?|deno|pnpm|pnpx|uv|yarn)\s|python[\w.-]*["']?\s+(?:-(?:\w*[WX]\s+)?\S+\s+)*-[a-zA-Z]*[cm])/;
 
 /** Not where a line only asks whether there is one, as in `hash npx 2>/dev/null`. */
 const NPX_IN_A_LINE = /(?<![\w.-])npx["']?(?=[ \t]+(?!\d*[<>])[^\s&|;)])/g;
