@@ -31,9 +31,19 @@ test('a server whose authority only the system knows is reached, and only from h
   expect(await (await new HttpClient().fetch(address)).text()).toContain('class HttpClient');
 });
 
-const nameInVariable = (scheme: string) => (port: number) => vi.stubEnv('HTTPS_PROXY', `${scheme}127.0.0.1:${port}`);
+const nameInVariable = (scheme: string) => async (port: number) =>
+  void vi.stubEnv('HTTPS_PROXY', `${scheme}127.0.0.1:${port}`);
 
-function nameInSettings(port: number) {
+/** With NODE_USE_ENV_PROXY. */
+async function nameForNode(port: number) {
+  const { EnvHttpProxyAgent, getGlobalDispatcher, setGlobalDispatcher } = await import('undici');
+  await nameInVariable('http://')(port);
+  const usual = getGlobalDispatcher();
+  setGlobalDispatcher(new EnvHttpProxyAgent());
+  onTestFinished(() => setGlobalDispatcher(usual));
+}
+
+async function nameInSettings(port: number) {
   vi.stubEnv('XDG_CURRENT_DESKTOP', 'KDE');
   vi.stubEnv('XDG_CONFIG_HOME', mkdtempSync(join(tmpdir(), 'vorn-settings-')));
   const proxy = `http://127.0.0.1 ${port}`;
@@ -44,6 +54,7 @@ function nameInSettings(port: number) {
 test.each([
   ['a variable names', nameInVariable('http://')],
   ['a variable names without "http://"', nameInVariable('')],
+  ['a variable names, which Node.js follows, too', nameForNode],
   ["the system's settings name", nameInSettings],
 ])('requests to the outside pass the proxy that %s, those to this computer do not', async (_where, nameProxy) => {
   const port = await listen(createServer((_request, response) => response.end('answer')));
@@ -57,7 +68,7 @@ test.each([
     socket.on('error', () => target.destroy());
   });
   vi.stubEnv('NO_PROXY', '');
-  nameProxy(await listen(proxy));
+  await nameProxy(await listen(proxy));
   onTestFinished(() => void vi.unstubAllEnvs());
 
   const ownAgent = https.globalAgent;
@@ -73,11 +84,30 @@ test.each([
   expect(passed).toEqual(['outside.example:80']);
 
   // Libraries use the module of Node.js. Behind the proxy stands no TLS here, so it ends after the tunnel.
-  const send = (address: string) => new Promise((resolve) => https.get(address).on('error', resolve));
+  const send = (address: string, options = {}) =>
+    new Promise((resolve) => https.get(address, options).on('error', resolve));
   await send('https://library.example/');
+  await send('https://alone.example/', { agent: false });
   await send(`https://localhost:${port}/`);
-  expect(passed).toEqual(['outside.example:80', 'library.example:443']);
+  expect(passed).toEqual(['outside.example:80', 'library.example:443', 'alone.example:443']);
   expect(await (await globalThis.fetch('http://reports.example/')).text()).toBe('answer');
+});
+
+test('a SOCKS proxy is greeted in its own language', async () => {
+  const firstBytes: (number | undefined)[] = [];
+  const greeted = new AbortController();
+  const proxy = createServer().on('clientError', ({ rawPacket }: Error & { rawPacket?: Buffer }, socket) => {
+    firstBytes.push(rawPacket?.[0]);
+    greeted.abort();
+    socket.destroy();
+  });
+  vi.stubEnv('HTTPS_PROXY', `socks5://127.0.0.1:${await listen(proxy)}`);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  vi.stubGlobal('fetch', globalThis.fetch);
+  await expect(new HttpClient().fetch('https://outside.example/', { signal: greeted.signal })).rejects.toThrow(
+    'aborted',
+  );
+  expect(firstBytes).toEqual([5]);
 });
 
 test('a request without an answer ends at its time limit, also when memory was cleared meanwhile', async () => {

@@ -13,7 +13,9 @@ const patience = { headersTimeout: 0, bodyTimeout: 0 };
 /** What knows proxies takes memory and time that nobody else needs to spend. */
 async function createProxyAgent(uri: string, trust: { secureContext?: SecureContext }): Promise<Dispatcher> {
   const { ProxyAgent } = await import('undici');
-  return new ProxyAgent({ uri, ...patience, connect: trust, requestTls: trust, proxyTls: trust });
+  // A SOCKS proxy would be greeted with TLS, too.
+  const proxyTls = uri.startsWith('https:') ? trust : undefined;
+  return new ProxyAgent({ uri, ...patience, requestTls: trust, proxyTls });
 }
 
 /** Sends each request through the proxy that leads to its server, or else with `direct`. */
@@ -45,11 +47,10 @@ function alongItsWay(
   };
 }
 
-function proxyOfVariables(): FindProxy | undefined {
-  const proxies = proxiesOfVariables(process.env);
-  if (!proxies) return undefined;
-  logger.info(`Requests to the outside go through ${new URL(proxies.encrypted).host}.`);
-  return async ({ protocol }) => (protocol === 'https:' ? proxies.encrypted : proxies.plain);
+/** With NODE_USE_ENV_PROXY, Node.js itself leads all requests through the proxy, also those to this computer. */
+async function replaceOwnWay(): Promise<void> {
+  const { Agent, setGlobalDispatcher } = await import('undici');
+  setGlobalDispatcher(new Agent());
 }
 
 /** The main process's way to the network. Programs on this computer are always reached directly. */
@@ -60,8 +61,16 @@ export class HttpClient {
 
   constructor() {
     const direct = directHosts(process.env);
-    const find = proxyOfVariables() ?? proxyOfSystem(logger);
-    this.#findProxy = async (server) => (isAmong(direct, server) ? undefined : find(server));
+    const proxies = proxiesOfVariables(process.env);
+    if (proxies) logger.info(`Requests to the outside go through ${new URL(proxies.encrypted).host}.`);
+    const ready = proxies && replaceOwnWay();
+    const ofSystem = proxyOfSystem(logger);
+    this.#findProxy = async (server) => {
+      await ready;
+      if (isAmong(direct, server)) return undefined;
+      if (!proxies) return ofSystem(server);
+      return server.protocol === 'https:' ? proxies.encrypted : proxies.plain;
+    };
     this.#plain = alongItsWay(this.#findProxy, patientDispatcher);
     // Libraries send requests by themselves.
     leadOwnRequests(this.#findProxy);

@@ -70,28 +70,13 @@ function isInNetwork(host: string, network: string, bits: number): boolean {
 /** Tells how to reach a server: the socket, once there is one, or what went wrong. */
 type Connected = (error: Error | null, socket: Duplex) => void;
 
-/** Reaches each server through a tunnel, if a proxy leads to it. */
-class TunnelAgent extends https.Agent {
-  constructor(private readonly findProxy: FindProxy) {
-    super(https.globalAgent.options);
-  }
-
-  override createConnection(options: https.RequestOptions, done?: Connected): undefined {
-    const host = options.host ?? 'localhost';
-    const server = new URL(`https://${isIP(host) === 6 ? `[${host}]` : host}:${options.port ?? 443}`);
-    void this.findProxy(server).then((proxy) => {
-      // No tunnel leads through another kind.
-      if (proxy && /^http/i.test(proxy)) openTunnel(new URL(proxy), options, done);
-      else done?.(null, super.createConnection(options)!);
-    });
-  }
-}
-
 function openTunnel(proxy: URL, options: https.RequestOptions, done?: Connected): void {
   const { protocol, hostname, port, username, password } = proxy;
   const credentials = Buffer.from(`${decodeURIComponent(username)}:${decodeURIComponent(password)}`);
-  const request = (protocol === 'https:' ? https : http).request({
-    agent: false,
+  const { request: open, Agent } = protocol === 'https:' ? https : http;
+  const request = open({
+    // The proxy itself is reached directly.
+    agent: new Agent(),
     host: hostname,
     port: port || (protocol === 'https:' ? 443 : 80),
     method: 'CONNECT',
@@ -108,5 +93,20 @@ function openTunnel(proxy: URL, options: https.RequestOptions, done?: Connected)
 
 /** Leads the requests of Node.js's own `https` module along their way. */
 export function leadOwnRequests(findProxy: FindProxy): void {
-  https.globalAgent = new TunnelAgent(findProxy);
+  // For a request that shares no connections Node.js makes another agent of this class, and gives it nothing.
+  class TunnelAgent extends https.Agent {
+    override createConnection(options: https.RequestOptions, done?: Connected): undefined {
+      const host = options.host ?? 'localhost';
+      const server = new URL(`https://${isIP(host) === 6 ? `[${host}]` : host}:${options.port ?? 443}`);
+      findProxy(server)
+        .then((proxy) => {
+          // No tunnel leads through another kind.
+          if (proxy && /^http/i.test(proxy)) openTunnel(new URL(proxy), options, done);
+          else done?.(null, super.createConnection(options)!);
+        })
+        .catch((error: Error) => done?.(error, undefined as never));
+    }
+  }
+  // As Node.js's own, which with NODE_USE_ENV_PROXY also knows a proxy.
+  https.globalAgent = new TunnelAgent({ keepAlive: true, timeout: 5000 });
 }

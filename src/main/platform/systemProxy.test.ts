@@ -50,7 +50,7 @@ test('the hosts of GNOME lead to all servers but those left out', async () => {
     mode 'manual'
     .http host 'plain.example'
     .http port 8080
-    .https host 'secure.example'
+    .https host 'http://secure.example/'
     .https port 0
     .socks host ''
     .socks port 0`);

@@ -83,7 +83,8 @@ async function readGnomeSettings(): Promise<SystemProxy> {
   const textsOf = (key: string) =>
     [...valueOf(key).matchAll(/'([^']*)'|"([^"]*)"/g)].map(([, one, other]) => one ?? other!);
   const addressOf = (kind: string, scheme: string) => {
-    const [host] = textsOf(`.${kind} host`);
+    // Some write the whole address there.
+    const host = textsOf(`.${kind} host`)[0]?.replaceAll(/^\w+:\/\/|\/$/g, '');
     const port = Number(valueOf(`.${kind} port`));
     return firstAddress(host && `${scheme}://${host}${port ? `:${port}` : ''}`);
   };
