@@ -164,7 +164,12 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
             props={{ request: rendererRequest }}
           />
         ))}
-        {changes.length > 0 && !isAbove && <LateToolDiff callId={request.id} changes={changes} />}
+        {changes.length > 0 && !isAbove && (
+          // By itself it would shrink with the card, and cut off its last lines.
+          <div>
+            <LateToolDiff callId={request.id} changes={changes} />
+          </div>
+        )}
         {input !== undefined && (
           <Well caption="Tool input">
             <pre className="font-mono wrap-anywhere whitespace-pre-wrap">
