@@ -10,7 +10,7 @@ import { withinTime } from '../withinTime';
 import { requirePlace, targetOf } from './paths';
 import { defineTool } from './tool';
 import type { ToolContext } from './tool';
-import { namesWithheldFiles } from './withheldFiles';
+import { namesWithheldFiles, withheldBehindLinks } from './withheldFiles';
 
 const DEFAULT_TIMEOUT_MS = 120_000;
 const LONGEST_TIMEOUT_MS = 3_600_000;
@@ -46,29 +46,36 @@ export const bashTool = defineTool({
 });
 
 type Line = { command: string; commands: string[]; workdir: string };
-/** Where a line may run, and whether the person has read it and allowed it this once. */
-type Allowed = { folder: string; isRead: boolean };
+type Allowed = {
+  folder: string;
+  /** The person has read the line and allowed it this once. */
+  isRead: boolean;
+  /** Where it led then through links. */
+  behindLinks: ReadonlySet<string>;
+};
 
-/** Returns when a line may run as things lie now. */
+/** Returns when a line may run as things lie now. What the person has read is asked for again only where it leads elsewhere. */
 async function requireLine(
   { command, commands, workdir }: Line,
   context: ToolContext,
   before?: Allowed,
 ): Promise<Allowed> {
   const folder = targetOf(context.directory, workdir);
+  const start = startOf(command, commands);
+  const place = start === undefined ? undefined : targetOf(context.directory, resolve(folder.path, start));
+  const folders = place ? [folder.path, place.path] : [folder.path];
+  const behindLinks = await withheldBehindLinks(commands, folders, context);
   if (folder.path !== before?.folder) {
     // What a rule allows may also write there, and then nobody is asked below.
     const allowed = commands.filter((single) => context.allows('bash', single));
     const onlyLooks = !alwaysPatterns(command, allowed, folder.name).includes(lineIn(folder.name, command));
     await requirePlace(folder, context, { onlyLooks });
-  } else if (before.isRead) {
+  } else if (before.isRead && [...behindLinks].every((each) => before.behindLinks.has(each))) {
     return before;
   }
-  const start = startOf(command, commands);
-  const place = start === undefined ? undefined : targetOf(context.directory, resolve(folder.path, start));
   const isKnown = place && (place.path === folder.path || !isAbsolute(place.name));
   // A command of the line may still run where that began.
-  const isSpecial = !isKnown || (await namesWithheldFiles(commands, [folder.path, place.path], context));
+  const isSpecial = !isKnown || (await namesWithheldFiles(commands, folders, context));
   const asked = commands.filter((single) => !context.allows('bash', single));
   const isRead = await context.require({
     permission: 'bash',
@@ -77,7 +84,7 @@ async function requireLine(
     isSpecial,
     metadata: { command },
   });
-  return { folder: folder.path, isRead };
+  return { folder: folder.path, isRead, behindLinks };
 }
 
 type CommandResult = { output: string; exit: number | null };

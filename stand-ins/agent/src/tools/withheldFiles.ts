@@ -1,7 +1,7 @@
 import { lstatSync } from 'node:fs';
 import { readdir, realpath, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { isAbsolute } from 'node:path';
+import { isAbsolute, resolve } from 'node:path';
 import { readCommand } from '../permissions/shellLine';
 import { targetOf } from './paths';
 import { placesBehindLinks } from './projectFiles';
@@ -59,6 +59,28 @@ async function namesWithheldFile(command: string, folder: string, look: Look, co
     }
   }
   return false;
+}
+
+/** The files among these to which only links lead: nobody who reads the line sees that. */
+export async function withheldBehindLinks(
+  commands: readonly string[],
+  folders: readonly string[],
+  context: ToolContext,
+): Promise<Set<string>> {
+  const look = { left: MOST_PLACES };
+  const found = new Set<string>();
+  for (const command of commands) {
+    const { spoken, words, inputs } = readCommand(command);
+    const texts = words ? [...inputs, ...words].map(({ text }) => text) : spoken.split(/\s+/);
+    for (const path of texts.flatMap((text) => [...pathsIn(text)])) {
+      for (const folder of folders) {
+        for (const place of await placesOf(path, folder, look)) {
+          if (place !== resolve(folder, path) && !mayBeRead(place, context)) found.add(place);
+        }
+      }
+    }
+  }
+  return found;
 }
 
 /** All in a word that can be the path of a file: `--file=a`, `-nfa`, `HEAD:a`, `@a`. */

@@ -3,6 +3,7 @@ import { existsSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'no
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
+import type { PermissionRecord } from '@vorn/agent-client';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createId } from '../ids';
 import { Snapshots } from '../sessions/Snapshots';
@@ -147,17 +148,26 @@ test('a command that shows more than it would have before the last one is asked 
     files: { 'docs/guide.md': 'shown', '.env': '' },
   });
   const bring = `mv docs old; ln -s '${elsewhere.path}' docs; touch ./--files0-from=.env new.env`;
-  const commands = [bring, 'cat old/guide.md', 'cat docs/guide.md', 'du [-]*', 'tail new.env'];
+  const commands = [bring, 'cat old/guide.md', 'cat docs/guide.md', 'head docs/guide.md', 'du [-]*', 'tail new.env'];
   const done = agent.say(commands.map((command) => `!tool bash ${JSON.stringify({ command })}`).join('\n'));
-  const asked = ['tail new.env', bring, 'cat docs/guide.md', 'du [-]*'];
-  for (const command of asked) {
-    const { id: requestID } = await agent.event('permission.asked', ({ metadata }) => metadata.command === command);
-    const reply = /^(cat|du)/.test(command) ? 'reject' : 'once';
+  const answered = new Set<string>();
+  for (const [command, reply] of [
+    ['head docs/guide.md', 'once'],
+    ['tail new.env', 'once'],
+    [bring, 'once'],
+    ['cat docs/guide.md', 'reject'],
+    // Another file than the one that the person has allowed.
+    ['head docs/guide.md', 'reject'],
+    ['du [-]*', 'reject'],
+  ] as const) {
+    const isNew = ({ id, metadata }: PermissionRecord) => metadata.command === command && !answered.has(id);
+    const { id: requestID } = await agent.event('permission.asked', isNew);
+    answered.add(requestID);
     await agent.api.permission.reply({ requestID, reply, message: 'No' });
   }
   // What the person has allowed is not asked for again.
   const calls = await callsOf(agent, await done);
-  expect(calls.map(({ status }) => status)).toEqual(['completed', 'completed', 'error', 'error', 'completed']);
+  expect(calls.map(({ status }) => status)).toEqual(['completed', 'completed', 'error', 'error', 'error', 'completed']);
 });
 
 test('who allows a file to be read shows nothing of what a command has linked there meanwhile', async () => {
