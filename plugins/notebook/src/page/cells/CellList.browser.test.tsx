@@ -43,11 +43,17 @@ test('words land where they are written, also in a text that still has the line 
   expect(texts()).toEqual([Array.from(lines(), (line) => line.textContent).join('\n')]);
 });
 
-test('after a click below the cells the keys are for the chosen one', async () => {
+test('a click below the cells leaves the keys with the text or the cell that had them', async () => {
   const { texts, list, lines } = await showCells('one', 'two');
   await expect.poll(() => lines().length).toBe(2);
+  const clickBelow = () => userEvent.click(list, { position: { x: 100, y: 380 } });
   await userEvent.click(lines()[0]!);
-  await userEvent.click(list, { position: { x: 100, y: 380 } });
+  await userEvent.keyboard('{End}');
+  await clickBelow();
+  await userEvent.keyboard(' middle');
+  await userEvent.dblClick(list, { position: { x: 100, y: 380 } });
+  await userEvent.keyboard(' odd{Escape}');
+  await clickBelow();
   await userEvent.keyboard('{ArrowDown}{Enter}2');
-  expect(texts()).toEqual(['one', '2two']);
+  expect(texts()).toEqual(['one middle odd', '2two']);
 });

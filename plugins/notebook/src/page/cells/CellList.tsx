@@ -1,5 +1,13 @@
 import { Button, EmptyState } from '@vorn/ui';
-import { type KeyboardEvent, startTransition, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import {
+  type KeyboardEvent,
+  type MouseEvent,
+  startTransition,
+  useEffect,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react';
 import { focusSelectedCell } from '../earlyKeys';
 import { useNotebookPage } from '../useNotebookPage';
 import { useRuntimeState } from '../session/useSession';
@@ -59,11 +67,15 @@ export function CellList() {
     command(editor);
   };
 
-  /** Who clicks beside a text has left it. Beside all cells the browser gives the keyboard to none of them. */
-  const onClick = () => {
+  /** Beside all cells the browser gives the keyboard to none of them. Who only clicked there writes on. */
+  const onClick = ({ detail: clicks }: MouseEvent) => {
     const { activeElement: place, body } = document;
     if (place !== body && !place?.matches('[data-cell]')) return;
-    editor.select({ cellId: editor.getSelection().cellId, isEditing: false, byPointer: true });
+    // A double click there marks a word, too, but nobody meant that.
+    const hasMarkedWords = clicks === 1 && !getSelection()?.isCollapsed;
+    if (place !== body || hasMarkedWords) {
+      editor.select({ cellId: editor.getSelection().cellId, isEditing: false, byPointer: true });
+    }
     focusSelectedCell(editor);
   };
 

@@ -6,8 +6,7 @@ import { YNotebook } from '@jupyter/ydoc';
 import { applyUpdate, encodeStateAsUpdate, encodeStateVector } from 'yjs';
 import { replaceFile } from '@vorn/kernel/files';
 import { exists } from '@vorn/notebook-client';
-import { NotebookRequestError, type RuntimeState, withPlainLineEnds } from '@vorn/notebook-client/protocol';
-import { changeText } from '../../changeText';
+import { NotebookRequestError, type RuntimeState } from '@vorn/notebook-client/protocol';
 import { followFile } from '../files/followFile';
 import { writeProblemOf } from '../files/writeProblem';
 import { emptyNotebook, formatNotebook, type NotebookContent, parseNotebook } from '../files/notebookFile';
@@ -277,9 +276,14 @@ export class NotebookDocument {
     this.#events.onStateChange();
   }
 
-  /** Whoever wrote them: no cell holds a `\r`. */
+  /** Whoever wrote them: no cell holds a `\r`. Each goes by itself, for somebody may be writing between them. */
   #endLinesAlike() {
-    for (const cell of this.notebook.cells) changeText(cell, withPlainLineEnds(cell.getSource()));
+    this.notebook.transact(() => {
+      for (const cell of this.notebook.cells) {
+        const ends = [...cell.getSource().matchAll(/\r\n?/g)].reverse();
+        for (const { index, 0: end } of ends) cell.updateSource(index, index + end.length, '\n');
+      }
+    });
   }
 
   #inFileOrder<Result>(step: () => Promise<Result>): Promise<Result> {

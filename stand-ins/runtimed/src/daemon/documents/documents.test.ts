@@ -45,6 +45,14 @@ test('no cell holds a `\\r`, whether it was kept with one or somebody writes one
   expect(texts(one)).toEqual(['one\ntwo\nthree']);
   one.notebook.getCell(0).updateSource(3, 3, '\r\nmore');
   for (const copy of [one, other]) await expect.poll(() => texts(copy)).toEqual(['one\nmore\ntwo\nthree']);
+  // Words that are written between two of them meanwhile stay in their place.
+  const [cell, end] = [one.notebook.getCell(0), texts(one)[0]!.length];
+  one.notebook.transact(() => {
+    cell.updateSource(end, end, '\r\nend');
+    cell.updateSource(0, 0, 'start\r\n');
+  });
+  other.notebook.getCell(0).updateSource(8, 8, '!');
+  for (const copy of [one, other]) await expect.poll(() => texts(copy)).toEqual(['start\none\nmore!\ntwo\nthree\nend']);
 });
 
 test('words that cannot be kept are told of, and kept once that works again', async () => {
