@@ -34,8 +34,11 @@ export function parseNotebook(text: string): ParsedNotebook {
   }
   const marked = replaceNumbers(text, (number) => (isPlain(number) ? number : `"\\u0000${number}"`));
   const wordings = new Map<string, string>();
-  if (marked !== text || FOLDED.test(text) || text.includes('\\r'))
+  // Results with a `\r` are many, as of progress bars, and stay as they are.
+  const hasForeignEnds = (notebook.cells as JsonRecord[]).some((cell) => sourceOf(cell).includes('\r'));
+  if (marked !== text || FOLDED.test(text) || hasForeignEnds) {
     collectWordings(notebook, parseJson(marked) as JsonRecord, wordings);
+  }
   return {
     content: {
       nbformat: notebook.nbformat,
