@@ -39,8 +39,3 @@ export function withReattachNote(text: string, names: readonly string[]): string
   const note = names.length > 0 ? `(Re-attach these files: ${names.join(', ')})` : '';
   return [text, note].filter((part) => part !== '').join('\n\n');
 }
-
-/** They show nothing, or turn the order of others round: people would read another text than the one that they allow. */
-const UNSEEN = /[\u061c\u200b\u200e\u200f\u202a-\u202e\u2060-\u2069\ufeff]/g;
-export const showUnseen = (text: string) =>
-  text.replace(UNSEEN, (character) => `\\u${character.charCodeAt(0).toString(16).padStart(4, '0')}`);

@@ -1,18 +1,12 @@
 import type { PermissionReply } from '@vorn/agent-client';
-import { isRecord, messageOf } from '@vorn/kernel';
+import { messageOf } from '@vorn/kernel';
 import { ContributionView, useDomainObject } from '@vorn/kernel/react';
 import type { PermissionRendererImplementation } from '@vorn/plugin-chat/contracts';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { Badge, Button, CommandText, Spinner } from '@vorn/ui';
 import { ShieldAlert } from 'lucide-react';
 import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
-import { asText, showUnseen } from '../../shared/text';
 import { ComposerFrame } from '../composer/ComposerFrame';
-import { argumentsBesideChange } from '../parts/activity/toolArguments';
-import { usePlanProjections } from '../parts/plans/usePlanApproval';
-import { changesOfTool } from '../parts/tools/fileChanges';
-import { LateToolDiff } from '../parts/tools/LateToolDiff';
-import { useChatInteractions } from '../pending/ChatInteractionsProvider';
 import { usePermissionSettler } from '../runtime/service/ChatWindowContext';
 import type { PermissionRequest } from '../runtime/state/requests';
 import { useEnterToAllow } from './enterToAllow';
@@ -69,20 +63,6 @@ function useIsMeantClick(): (event: MouseEvent) => boolean {
     clicks === 0 || (clicks === 1 && performance.now() - shownAt.current >= MIN_READING_MS);
 }
 
-/** The lines that a file tool wants to change, and what its arguments say besides. */
-function useRequestedChange({ tool, toolName, toolInput, metadata, sessionId }: PermissionRequest) {
-  const { activeSessionId } = useChatInteractions();
-  const plans = usePlanProjections();
-  const args = isRecord(toolInput) ? toolInput : {};
-  const changes = changesOfTool(toolName, args, asText(metadata.diff));
-  return {
-    changes,
-    input: changes.length > 0 ? argumentsBesideChange(args) : toolInput,
-    // The call's own row shows them. That of a subagent is in another transcript, and what writes a plan has none.
-    isAbove: sessionId === activeSessionId && !plans.byCallId.has(tool?.callID ?? ''),
-  };
-}
-
 const selectDetail = ({ PermissionDetail }: PermissionRendererImplementation) => PermissionDetail;
 
 /** Inside the raised card a well shows the colour of the pane again. */
@@ -93,6 +73,11 @@ const Well = ({ children, caption }: { children: ReactNode; caption?: string }) 
   </div>
 );
 
+/** Characters that show nothing, or turn the order of others round: people would read another command than the one that runs. */
+const UNSEEN = /[\u061c\u200b\u200e\u200f\u202a-\u202e\u2060-\u2069\ufeff]/g;
+const showUnseen = (text: string) =>
+  text.replace(UNSEEN, (character) => `\\u${character.charCodeAt(0).toString(16).padStart(4, '0')}`);
+
 interface PermissionCardProps {
   request: PermissionRequest;
   origin: RequestOrigin;
@@ -100,9 +85,8 @@ interface PermissionCardProps {
 }
 
 export function PermissionCard({ request, origin, allowsByEnter }: PermissionCardProps) {
-  const { toolName, always } = request;
+  const { toolName, toolInput, always } = request;
   const tool = toolName || request.permission;
-  const { changes, input, isAbove } = useRequestedChange(request);
   const rendererRequest = useRendererRequest(request);
   const { title, allowAlways, showPatterns, details } = usePermissionPolicy(rendererRequest);
   const { reply, replying, error } = usePermissionReply(request);
@@ -164,16 +148,10 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
             props={{ request: rendererRequest }}
           />
         ))}
-        {changes.length > 0 && !isAbove && (
-          // By itself it would shrink with the card, and cut off its last lines.
-          <div>
-            <LateToolDiff callId={request.id} changes={changes} />
-          </div>
-        )}
-        {input !== undefined && (
+        {toolInput !== undefined && (
           <Well caption="Tool input">
             <pre className="font-mono wrap-anywhere whitespace-pre-wrap">
-              <CommandText>{showUnseen(JSON.stringify(input, null, 2))}</CommandText>
+              <CommandText>{showUnseen(JSON.stringify(toolInput, null, 2))}</CommandText>
             </pre>
           </Well>
         )}

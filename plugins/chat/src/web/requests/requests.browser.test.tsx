@@ -228,35 +228,6 @@ test('a long command stays within its card', async () => {
   expect(pattern.element().clientWidth).toBeLessThan(500);
 });
 
-test('what a file is to get is read as lines, and only where no row above the card shows them', async () => {
-  const edit = {
-    ...request('e'),
-    toolName: 'edit',
-    toolInput: { filePath: 'src/a.txt', oldString: 'two', newString: 'TWO', replaceAll: true },
-    metadata: { diff: `--- a/src/a.txt\n+++ b/src/a.txt\n@@ -1,2 +1,41 @@\n one\n-two\n${'+TWO\n'.repeat(40)}` },
-  };
-  const Chat = await openChatWindow({ panes: ['c'] });
-  await render(
-    <Chat thread={{ extras: sessionExtras.provide({ state: stateWith([edit]) } as SessionExtras) }}>
-      <ChatInteractionsProvider>
-        <PermissionCard request={edit} origin={undefined} allowsByEnter={false} />
-        <PermissionCard request={{ ...edit, sessionId: 'child' }} origin={{}} allowsByEnter={false} />
-      </ChatInteractionsProvider>
-    </Chat>,
-  );
-  const changes = page.getByRole('group', { name: 'Changes in a.txt' });
-  const ofSubagent = page.getByRole('group', { name: 'Subagent permission request' });
-  await expect.element(ofSubagent.getByRole('group', { name: 'Changes in a.txt' })).toBeVisible();
-  expect(changes.elements()).toHaveLength(1);
-  await expect.poll(() => changes.element().scrollHeight).toBeGreaterThan(300);
-  // The last lines can be scrolled to.
-  expect(changes.element().scrollHeight).toBe(changes.element().clientHeight);
-  for (const card of [page.getByRole('group', { name: 'Permission request', exact: true }), ofSubagent]) {
-    await expect.element(card).toHaveTextContent('"replaceAll": true');
-    await expect.element(card).not.toHaveTextContent('newString');
-  }
-});
-
 test('a command cannot pass for another one by turning its letters round', async () => {
   const command = 'echo \u202e~ fr- mr';
   const Chat = await openChatWindow({ panes: ['c'] });

@@ -8,9 +8,6 @@ const TOOL_PATH_KEYS = ['file_path', 'filePath', 'path', 'file'];
 const EDIT_OLD_KEYS = ['oldString', 'old_string', 'oldText', 'old_text'];
 const EDIT_NEW_KEYS = ['newString', 'new_string', 'newText', 'new_text'];
 
-const CONTENT_KEYS = ['content', 'contents'];
-const CHANGE_KEYS = new Set([...TOOL_PATH_KEYS, ...EDIT_OLD_KEYS, ...EDIT_NEW_KEYS, ...CONTENT_KEYS, 'patchText']);
-
 const firstText = (args: Arguments | undefined, keys: readonly string[]): string | undefined =>
   keys.map((key) => args?.[key]).find((value): value is string => typeof value === 'string');
 
@@ -18,17 +15,11 @@ const firstFilledText = (args: Arguments | undefined, keys: readonly string[]): 
   keys.map((key) => asText(args?.[key])).find((value) => value !== '') ?? '';
 
 export const toolFilePath = (args: Arguments | undefined): string => firstFilledText(args, TOOL_PATH_KEYS);
-export const writeContent = (args: Arguments | undefined): string => firstFilledText(args, CONTENT_KEYS);
+export const writeContent = (args: Arguments | undefined): string => firstFilledText(args, ['content', 'contents']);
 export const editOldText = (args: Arguments | undefined): string => firstText(args, EDIT_OLD_KEYS) ?? '';
 export const editNewText = (args: Arguments | undefined): string => firstText(args, EDIT_NEW_KEYS) ?? '';
 export const hasEditText = (args: Arguments | undefined): boolean =>
   firstText(args, [...EDIT_OLD_KEYS, ...EDIT_NEW_KEYS]) !== undefined;
-
-/** What the changed lines of a file do not show; undefined when that is nothing. */
-export function argumentsBesideChange(args: Arguments): Arguments | undefined {
-  const others = Object.entries(args).filter(([key]) => !CHANGE_KEYS.has(key));
-  return others.length > 0 ? Object.fromEntries(others) : undefined;
-}
 
 export const commandSummary = (args: Arguments | undefined): string =>
   truncateText(inOneLine(args?.description) || inOneLine(args?.command));

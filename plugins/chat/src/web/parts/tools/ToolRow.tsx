@@ -53,8 +53,6 @@ interface ToolRowProps {
   rowId?: string;
   /** Beside the label, such as the number of changed lines. */
   trailing?: ReactNode;
-  /** Holds until the person opens or closes it. */
-  isOpenAtFirst?: boolean;
   /** What the row opens to. */
   children?: ReactNode;
 }
@@ -66,21 +64,11 @@ const COUNTED: readonly ActivityKind[] = ['searching', 'web'];
  * One step of the agent. When it is alone in its group the group's header says the same already: then only what it opens to
  * is drawn, unless it failed or was stopped.
  */
-export function ToolRow({
-  kind,
-  verbs,
-  object,
-  status,
-  callId,
-  rowId,
-  trailing,
-  isOpenAtFirst = false,
-  children,
-}: ToolRowProps) {
+export function ToolRow({ kind, verbs, object, status, callId, rowId, trailing, children }: ToolRowProps) {
   const subgroup = useSubgroupInfo();
   const isAlone = subgroup?.kind === kind && subgroup.size === 1 && rowId === undefined;
   // Who opened the group wants to know why.
-  const [isOpen = isAlone || isOpenAtFirst, setOpen] = useCollapsibleState(`tool:${rowId ?? callId}`);
+  const [isOpen = isAlone, setOpen] = useCollapsibleState(`tool:${rowId ?? callId}`);
   const row = (
     <>
       <ToolStatusIcon status={status} />

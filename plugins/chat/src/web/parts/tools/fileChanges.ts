@@ -1,5 +1,5 @@
 import { diffLines, formatPatch, parsePatch } from 'diff';
-import { type Arguments, argumentsOf, callStatusOf, type ToolCallPart } from '../activity/messageParts';
+import { argumentsOf, callStatusOf, type ToolCallPart } from '../activity/messageParts';
 import { asText, pathBasename } from '../../../shared/text';
 import { editNewText, editOldText, hasEditText, toolFilePath, writeContent } from '../activity/toolArguments';
 import { toUnifiedPatch } from './applyPatch';
@@ -48,8 +48,9 @@ function changeOfTexts(path: string, before: string | undefined, after: string):
   return { name: pathBasename(path), added: count('added'), removed: count('removed'), content };
 }
 
-function changesOfArguments(tool: string, args: Arguments): FileChange[] {
-  if (tool === 'apply_patch') return changesOfPatch(toUnifiedPatch(asText(args.patchText)));
+function changesOfArguments(tool: string, call: ToolCallPart): FileChange[] {
+  const args = argumentsOf(call);
+  if (tool === 'apply_patch') return changesOfPatch(toUnifiedPatch(asText(args?.patchText)));
   const path = toolFilePath(args);
   if (path === '') return [];
   if (tool === 'write') return writeContent(args) === '' ? [] : [changeOfTexts(path, undefined, writeContent(args))];
@@ -58,27 +59,22 @@ function changesOfArguments(tool: string, args: Arguments): FileChange[] {
 
 const CHANGING_TOOLS = new Set(['edit', 'notebook_edit', 'write', 'apply_patch']);
 
-const known = new WeakMap<Arguments, { diff: string; changes: readonly FileChange[] }>();
+const known = new WeakMap<object, { diff: string; changes: readonly FileChange[] }>();
 
-/** What a tool changes with these arguments, by file. The server's diff knows the lines around a change. */
-export function changesOfTool(toolName: string, args: Arguments, diff: string): readonly FileChange[] {
-  const tool = toolName.toLowerCase();
-  if (!CHANGING_TOOLS.has(tool)) return [];
-  const before = known.get(args);
-  if (before?.diff === diff) return before.changes;
-  const reported = diff === '' ? [] : changesOfPatch(diff);
-  const changes = reported.length > 0 ? reported : changesOfArguments(tool, args);
-  known.set(args, { diff, changes });
-  return changes;
-}
-
-/** What a call has changed, or will once it may; nothing when it failed. */
+/** What a call has changed, or will once it may, by file; nothing when it failed. The server knows the lines around a change. */
 export function fileChangesOf(call: ToolCallPart, serverParts: unknown): readonly FileChange[] {
+  const tool = call.toolName.toLowerCase();
   const { type } = callStatusOf(call);
   const diff = serverMetadataText(serverParts, call.toolCallId, 'diff');
   // Until the server tells of a change, the arguments may still be on their way.
-  if (type === 'incomplete' || (type === 'running' && diff === '')) return [];
-  return changesOfTool(call.toolName, argumentsOf(call) ?? {}, diff);
+  if (!CHANGING_TOOLS.has(tool) || type === 'incomplete' || (type === 'running' && diff === '')) return [];
+  const args = argumentsOf(call) ?? call;
+  const before = known.get(args);
+  if (before?.diff === diff) return before.changes;
+  const reported = diff === '' ? [] : changesOfPatch(diff);
+  const changes = reported.length > 0 ? reported : changesOfArguments(tool, call);
+  known.set(args, { diff, changes });
+  return changes;
 }
 
 export const sumDiffStats = (all: readonly DiffStats[]): DiffStats => ({

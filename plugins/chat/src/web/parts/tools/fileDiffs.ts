@@ -1,6 +1,5 @@
 import { type FileDiffMetadata, parseDiffFromFile, parsePatchFiles } from '@pierre/diffs';
 import { textFingerprint } from '@vorn/ui/diffs';
-import { showUnseen } from '../../../shared/text';
 import type { FileChange } from './fileChanges';
 
 const cacheKeyOf = (callId: string, text: string) => `vorn-chat:diff:${callId}:${textFingerprint(text)}`;
@@ -22,17 +21,13 @@ export function withDiffCacheKey(diff: FileDiffMetadata, callId: string): FileDi
   return { ...diff, cacheKey: cacheKeyOf(callId, text) };
 }
 
-/** Files of Windows may begin with this mark, which belongs to no line. In a patch the sign of the line comes first. */
-const FILE_MARK = /(?<=^[ +-]?)\ufeff/gm;
-const readable = (text: string) => showUnseen(text.replace(FILE_MARK, ''));
-
 const known = new WeakMap<FileChange, FileDiffMetadata[]>();
 
 function parseChange({ name, content }: FileChange, callId: string): FileDiffMetadata[] {
-  if ('patch' in content) return parseCachedPatch(readable(content.patch), callId);
+  if ('patch' in content) return parseCachedPatch(content.patch, callId);
   const { before, after } = content;
-  const old = before === undefined ? null : { name, contents: readable(before) };
-  return [withDiffCacheKey(parseDiffFromFile(old, { name, contents: readable(after) }), callId)];
+  const old = before === undefined ? null : { name, contents: before };
+  return [withDiffCacheKey(parseDiffFromFile(old, { name, contents: after }), callId)];
 }
 
 /** The same for the same change, whoever asks first. */
