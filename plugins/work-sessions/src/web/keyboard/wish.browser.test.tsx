@@ -10,6 +10,19 @@ import { addPrompt, createLatePane, openByMenu, openOwnPaneWindow, OWN_KIND } fr
 import { giveKeyboard } from './giveKeyboard';
 import { takeKeyboardAlong, takeKeyboardToNewSession } from './takeKeyboardAlong';
 
+test('Delete, too, is for the pane to come, and takes nothing from the text that is left', async () => {
+  await openOwnPaneWindow(() => null);
+  const text = page.getByLabelText('Text of a');
+  await userEvent.keyboard('kept');
+  (text.element() as HTMLTextAreaElement).setSelectionRange(0, 0);
+  let tell = (_paneId: string) => {};
+  giveKeyboard(new Promise<string>((resolve) => (tell = resolve)));
+  await userEvent.keyboard('w{Delete}');
+  await expect.element(text).toHaveValue('kept');
+  tell('a');
+  await expect.element(text).toHaveValue('wept');
+});
+
 test('who goes on to another session before a pane is there types nothing into that pane', async () => {
   const { component, arrive } = createLatePane();
   const { show } = await openOwnPaneWindow(component);
@@ -104,19 +117,6 @@ test('what is typed for a pane that still loads waits for it', async () => {
   arrive();
   await expect.element(page.getByLabelText('Late')).toHaveValue('early words\nand more');
   await expect.element(page.getByLabelText('Late')).toHaveFocus();
-});
-
-test('Delete, too, is for the pane to come, and takes nothing from the text that is left', async () => {
-  await openOwnPaneWindow(() => null);
-  const text = page.getByLabelText('Text of a');
-  await userEvent.keyboard('kept');
-  (text.element() as HTMLTextAreaElement).setSelectionRange(0, 0);
-  let tell = (_paneId: string) => {};
-  giveKeyboard(new Promise<string>((resolve) => (tell = resolve)));
-  await userEvent.keyboard('w{Delete}');
-  await expect.element(text).toHaveValue('kept');
-  tell('a');
-  await expect.element(text).toHaveValue('wept');
 });
 
 test('what is pasted for a pane that still loads stands between the words around it', async () => {
