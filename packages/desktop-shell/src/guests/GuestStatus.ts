@@ -24,8 +24,8 @@ export class GuestStatus {
   readonly #listener: StatusListener;
   /** Whether a load runs now. The state says that it has ended only once all else is known of the page. */
   #isLoading: boolean;
-  /** How many pages the guest has shown. What is learned of one must not be taken for the next one's. */
-  #pageCount = 0;
+  /** The latest question about the page. Older answers may be those of the page before, or of this one before it was there. */
+  #lastQuestion = 0;
   /** Why the load that runs now will fail. */
   #failure: string | undefined;
 
@@ -80,7 +80,6 @@ export class GuestStatus {
     const url = withoutSignIn(address);
     // The title of the next page may be known before it is shown.
     const title = failure === undefined ? this.state.title : '';
-    this.#pageCount += 1;
     this.change({ url, title, failure });
     void this.#learn(session);
     this.#listener.navigated(url);
@@ -88,18 +87,18 @@ export class GuestStatus {
 
   /** What the protocol tells only when it is asked. */
   async #learn(session: DevToolsSession) {
-    const page = this.#pageCount;
-    const [history, metrics, failure, isEmpty] = await Promise.all([
+    const question = ++this.#lastQuestion;
+    const [history, metrics, failure, emptyDocument] = await Promise.all([
       historyOf(session).catch(() => undefined),
       session.send('Page.getLayoutMetrics').catch(() => undefined),
       this.state.failure === 'Failed' ? errorOf(session) : this.state.failure,
-      valueOf(session, 'document.documentElement === null'),
+      findEmptyDocument(session),
     ]);
-    if (page !== this.#pageCount) return;
+    if (question !== this.#lastQuestion) return;
     // It broke off before anything of it could be drawn: the picture and the title are still those of the page before.
-    const isBroken = isEmpty === true && !this.#isLoading && failure === undefined;
+    const isBroken = emptyDocument !== undefined && !this.#isLoading && failure === undefined;
     // Without an element a page hears no key, and could not leave it to the program either.
-    if (isBroken) void valueOf(session, "document.append(document.createElement('html'))");
+    if (isBroken) void addElement(session, emptyDocument);
     this.change({
       isLoading: this.#isLoading,
       zoomFactor: metrics?.cssVisualViewport.zoom ?? this.state.zoomFactor,
@@ -123,15 +122,26 @@ export class GuestStatus {
 
 /** What went wrong, where the protocol has no name for it: the page that the browser shows instead knows. */
 async function errorOf(session: DevToolsSession): Promise<string> {
-  const code = await valueOf(session, 'globalThis.loadTimeDataRaw?.errorCode');
-  return /ERR_(\w+)/.exec(String(code))?.[1] ?? 'Failed';
+  const code = await resultOf(session, 'globalThis.loadTimeDataRaw?.errorCode');
+  return /ERR_(\w+)/.exec(String(code?.value))?.[1] ?? 'Failed';
 }
 
-const valueOf = (session: DevToolsSession, expression: string): Promise<unknown> =>
+const resultOf = (session: DevToolsSession, expression: string) =>
   session.send('Runtime.evaluate', { expression }).then(
-    ({ result }) => result.value,
+    ({ result }) => result,
     () => undefined,
   );
+
+/** The document of the page, if there is nothing in it. */
+const findEmptyDocument = async (session: DevToolsSession): Promise<string | undefined> =>
+  (await resultOf(session, 'document.documentElement ? undefined : document'))?.objectId;
+
+/** The next page may already be on its way. In its document, an element from here would keep out all that it brings. */
+const addElement = (session: DevToolsSession, emptyDocument: string) =>
+  session.trySend('Runtime.callFunctionOn', {
+    objectId: emptyDocument,
+    functionDeclaration: "function () { this.append(this.createElement('html')); }",
+  });
 
 /**
  * The pages that the guest has shown, without the empty one that it began with. That is still there when the browser
