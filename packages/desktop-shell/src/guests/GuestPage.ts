@@ -134,7 +134,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
 
   #listen({ session, target, requests }: OpenPage) {
     this.#status.follow(session, target.targetId, (url) => {
-      this.#questions.begin();
+      this.#questions.begin(session);
       this.#isLost = false;
       this.#isWrittenIn = false;
       this.#missed.clear();

@@ -29,7 +29,9 @@ export class GuestQuestions {
   #isUsed = false;
   /** What the person says to leaving the page, until they stay or it has gone. */
   #leaving: Promise<boolean> | undefined;
-  /** Settles when the page knows whether it is left. If it isn't, it would refuse also what the person wants next. */
+  /**
+   * Settles when the page is there, or knows whether it is left. If it isn't, it would refuse also what the person wants next.
+   */
   #told: Promise<unknown> = Promise.resolve();
   #hasCrashed = false;
   #isShown = false;
@@ -56,12 +58,14 @@ export class GuestQuestions {
   }
 
   /** The next page is there. */
-  begin() {
+  begin(session: DevToolsSession) {
     // A page could ask, load itself anew, and so ask without end.
     if (this.#isUsed) this.#messages = { count: 0, isSilenced: false };
     this.#isUsed = false;
     this.#leaving = undefined;
     this.#hasCrashed = false;
+    // The browser may still be letting it in. What the page is asked once it is to be left would then wait for the next one.
+    this.#told = session.trySend('Runtime.evaluate', { expression: '0' });
   }
 
   setShown(isShown: boolean) {
@@ -72,7 +76,8 @@ export class GuestQuestions {
   /** The page stands still until this is answered. */
   async answer(session: DevToolsSession, dialog: Protocol.Page.JavascriptDialogOpeningEvent) {
     const accepted = this.#answer(session, dialog);
-    if (dialog.type !== 'beforeunload') return;
+    // A page that says something is there, and stays.
+    if (dialog.type !== 'beforeunload') return void (this.#told = Promise.resolve());
     const hear = async () => (await accepted) || (await session.send('Runtime.evaluate', { expression: '0' }));
     // Only when it is over counts. A page that has gone has nothing more to ask.
     this.#told = hear().catch(() => {});
