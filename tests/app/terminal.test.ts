@@ -37,9 +37,8 @@ it('what is pasted for a terminal that still opens reaches its shell as a paste,
     await expect.poll(() => screen.innerText()).toContain('$ one ^[[200~two^Mthree^[[201~ four');
     // Whatever gives the frame the keyboard lets the window pass the first keys on, also those that write nothing, and pastes.
     await page.evaluate(() => document.querySelector<HTMLElement>('#terminal-frame')?.focus());
-    // At the pace of a quick person: on a quiet machine a paste overtakes keys that are pressed within a millisecond.
     for (const key of ['Alt', 'Alt+b', 'F10', 'Control+ArrowLeft', 'PageUp', 'Control+Shift+V', 'Q'])
-      await page.keyboard.press(key, { delay: 30 });
+      await page.keyboard.press(key);
     await expect.poll(() => screen.innerText()).toContain('four^[b^[[21~^[[1;5D^[[5~^[[200~two^Mthree^[[201~Q');
     await page.keyboard.press('Alt');
     expect(await page.getByRole('menu').count()).toBe(0);

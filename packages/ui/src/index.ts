@@ -269,7 +269,7 @@ export {
 } from './keyboard/lateKeys';
 export { OPENING_MS, type PassKey, type PassPaste, useKeyboardOnItsWay } from './keyboard/useKeyboardOnItsWay';
 export { frameLeftForDialog, useKeysForDialog } from './keyboard/useKeysForDialog';
-export { copyKey, isTyped, nextFrame, typeKeys, typeWords } from './keyboard/typeKeys';
+export { copyKey, isTyped, type Keys, nextFrame, typeKeys, typeWords } from './keyboard/typeKeys';
 export { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from './layout/Accordion';
 export {
   Breadcrumb,

@@ -44,8 +44,9 @@ export function keepKeysInOrder(
   area: string,
   mayWait: (event: KeyboardEvent) => boolean,
   type: (event: KeyboardEvent) => void,
+  paste: (text: string) => void,
 ): void {
-  const held: KeyboardEvent[] = [];
+  const held: (KeyboardEvent | string)[] = [];
   let isSettled = false;
   /** How many the window has run from here. Each may open what the next keys are for. */
   let chords = 0;
@@ -55,29 +56,36 @@ export function keepKeysInOrder(
     unsettle();
   };
   const ask = () => window.parent.postMessage({ type: KEYBOARD_CAME, chords }, parentOrigin);
-  const hold = (event: KeyboardEvent) => {
+  const mustWait = (event: Event): boolean => {
     const { activeElement: place, body, documentElement } = document;
-    if (!event.isTrusted || event.isComposing || PARTS.test(event.key)) return;
-    if (place !== body && !place?.closest(area)) return;
+    if (!event.isTrusted || (place !== body && !place?.closest(area))) return false;
     // The person may have clicked elsewhere before they pressed the key.
     if (isLate(event) && !documentElement.matches(':hover')) unsettle();
-    if (isSettled) return;
-    if (!mayWait(event)) {
-      // It comes before the letters that wait.
-      if (held.length > 0) doubtLine();
-      return;
-    }
+    return !isSettled;
+  };
+  const hold = (event: Event, typed: KeyboardEvent | string) => {
     event.preventDefault();
     event.stopImmediatePropagation();
-    held.push(event);
+    held.push(typed);
     ask();
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.isComposing || PARTS.test(event.key) || !mustWait(event)) return;
+    if (mayWait(event)) hold(event, event);
+    // It comes before the letters that wait. Only what is pasted waits with them.
+    else if (held.length > 0 && !/^(v|Insert)$/i.test(event.key)) doubtLine();
+  };
+  const onPaste = (event: ClipboardEvent) => {
+    const text = event.clipboardData?.getData('text/plain');
+    if (text && mustWait(event)) hold(event, text);
   };
   const giveBack = async (isShown: boolean, answer: MessagePort | undefined) => {
     unsettle();
     await hearAll(isShown);
-    answer?.postMessage(held.splice(0).map(copyKey));
+    answer?.postMessage(held.splice(0).map((typed) => (typeof typed === 'string' ? typed : copyKey(typed))));
   };
-  window.addEventListener('keydown', hold, { capture: true });
+  window.addEventListener('keydown', onKeyDown, { capture: true });
+  window.addEventListener('paste', onPaste, { capture: true });
   window.addEventListener('desktopshellchord', onChord);
   window.addEventListener('focus', ask);
   window.addEventListener('blur', unsettle);
@@ -91,7 +99,10 @@ export function keepKeysInOrder(
     // Those behind a chord that the parent had not heard of still wait for what that opens.
     if (data.chords !== chords) return ask();
     isSettled = document.hasFocus();
-    for (const event of held.splice(0)) if (mayType(event)) type(event);
+    for (const typed of held.splice(0)) {
+      if (typeof typed === 'string') paste(typed);
+      else if (mayType(typed)) type(typed);
+    }
   });
   // From now on the parent can ask for what was held here.
   ask();

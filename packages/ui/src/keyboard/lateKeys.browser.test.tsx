@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ALL_PASSED, keepKeysInOrder, KEYBOARD_WENT } from './keepKeysInOrder';
 import { notePage, takeLateKeys } from './lateKeys';
+import type { PackedKeys } from './typeKeys';
 
 test('letters that a busy page gives back too late are typed all the same, and no Enter runs the line unseen', async () => {
   const frame = document.body.appendChild(document.createElement('iframe'));
@@ -34,7 +35,7 @@ test('letters that a busy page gives back too late are typed all the same, and n
   expect(ran).toEqual(['rest!']);
 });
 
-test('a page waits with keys only until its window has answered, in their order, and for what a chord opens that the window has run', async () => {
+test('a page waits with keys and pastes only until its window has answered, in their order, and for what a chord opens that the window has run', async () => {
   const field = document.body.appendChild(document.createElement('input'));
   const run = (event: KeyboardEvent) => {
     if (!event.ctrlKey || event.key !== 'p') return;
@@ -50,24 +51,33 @@ test('a page waits with keys only until its window has answered, in their order,
     dispatchEvent(
       new MessageEvent('message', { source: window.parent, origin: location.origin, data: { type, chords: 0 }, ports }),
     );
+  await userEvent.click(field);
+  await userEvent.keyboard('copied{Control>}ax{/Control}');
+  // The tests that run beside this one have the same clipboard.
+  const pasted: string[] = [];
+  const notePaste = ({ clipboardData }: ClipboardEvent) => pasted.push(clipboardData!.getData('text/plain'));
+  window.addEventListener('paste', notePaste, { capture: true });
+  onTestFinished(() => window.removeEventListener('paste', notePaste, { capture: true }));
   const typed: string[] = [];
   keepKeysInOrder(
     location.origin,
     'input',
-    () => true,
+    (event) => !event.ctrlKey,
     ({ key }) => typed.push(key),
+    (text) => typed.push(text),
   );
-  field.focus();
-  await userEvent.keyboard('ls{ArrowLeft}{Escape}');
+  await userEvent.keyboard('ls{ArrowLeft}{Control>}v{/Control}{Enter}');
   expect(typed).toEqual([]);
   tell(ALL_PASSED);
-  expect(typed).toEqual(['l', 's', 'ArrowLeft', 'Escape']);
-  await userEvent.keyboard('h{Control}e{Meta}r{Alt}e{Control>}e{/Control}!{Control>}p{/Control}new');
+  expect(typed).toEqual(['l', 's', 'ArrowLeft', pasted[0], 'Enter']);
+  await userEvent.keyboard(
+    'h{Control}e{Meta}r{Alt}e{Control>}e{/Control}!{Control>}p{/Control}ne{Control>}v{/Control}w',
+  );
   expect(field.value).toBe('here!');
   // That was for what the window had heard before the chord.
   tell(ALL_PASSED);
   const { port1, port2 } = new MessageChannel();
-  const given = new Promise<KeyboardEventInit[]>((resolve) => (port1.onmessage = ({ data }) => resolve(data)));
+  const given = new Promise<PackedKeys>((resolve) => (port1.onmessage = ({ data }) => resolve(data)));
   tell(KEYBOARD_WENT, [port2]);
-  expect((await given).map(({ key }) => key).join('')).toBe('new');
+  expect((await given).map((key) => (typeof key === 'string' ? key : key.key))).toEqual(['n', 'e', pasted[1], 'w']);
 });

@@ -1,6 +1,6 @@
 import { doubtLine, sinceDoubt } from './doubtedLine';
 import { KEYBOARD_WENT, LINE_DOUBTED, POINTER_ELSEWHERE } from './keepKeysInOrder';
-import { typeKeys } from './typeKeys';
+import { type Keys, type PackedKeys, typeKeys, unpackKeys } from './typeKeys';
 
 /** A page that says nothing for so long may have crashed. */
 const PATIENCE_MS = 3000;
@@ -23,7 +23,7 @@ export const tellPointerElsewhere = (frame: HTMLIFrameElement) => tellPage(frame
 /** The page hears Enter itself, once it has the keyboard. */
 export const tellDoubt = (frame: HTMLIFrameElement) => tellPage(frame, { type: LINE_DOUBTED, ago: sinceDoubt() });
 
-type TypeKeys = (keys: KeyboardEvent[]) => Promise<void>;
+type TypeKeys = (keys: Keys) => Promise<void>;
 
 let typeThem: TypeKeys = typeKeys;
 let isAwaited = () => false;
@@ -41,14 +41,14 @@ export function typeLateKeysWith(type: TypeKeys = typeKeys, isPaneAwaited = () =
  * What the page of a frame has heard since it may have lost the keyboard, or before it knows that it has it. Other keys do
  * not wait long for a busy page: what it answers later is typed then.
  */
-export async function takeLateKeys(frame: HTMLIFrameElement): Promise<KeyboardEvent[]> {
+export async function takeLateKeys(frame: HTMLIFrameElement): Promise<Keys> {
   const { port1, port2 } = new MessageChannel();
   const isShown = frame.checkVisibility({ visibilityProperty: true });
   if (!tellPage(frame, { type: KEYBOARD_WENT, isShown }, [port2])) return [];
-  const answer = new Promise<KeyboardEvent[]>((resolve) => {
-    port1.onmessage = ({ data: keys }: MessageEvent<KeyboardEventInit[]>) => {
+  const answer = new Promise<Keys>((resolve) => {
+    port1.onmessage = ({ data: keys }: MessageEvent<PackedKeys>) => {
       port1.close();
-      resolve(keys.map((key) => new KeyboardEvent('keydown', key)));
+      resolve(unpackKeys(keys));
     };
     // The same click may have closed the pane, and its page with it.
     port1.addEventListener('close', () => resolve([]));
@@ -57,7 +57,7 @@ export async function takeLateKeys(frame: HTMLIFrameElement): Promise<KeyboardEv
   const keys = await Promise.race([answer, patience]);
   if (keys) return keys;
   doubtLine();
-  const typeLate = async (late: KeyboardEvent[]) => {
+  const typeLate = async (late: Keys) => {
     if (late.length === 0) return;
     doubtLine();
     if (document.activeElement instanceof HTMLIFrameElement) tellDoubt(document.activeElement);

@@ -2,6 +2,12 @@ import type { FirstWords } from '../appearance/typedEarly';
 import { doubtLine, mayType, sinceDoubt } from './doubtedLine';
 import { focusedPlace } from './focusedPlace';
 
+/** What was pressed and pasted, in its order. */
+export type Keys = (KeyboardEvent | ClipboardEvent)[];
+
+/** The same for a message: of a key what it is, of a paste its text. */
+export type PackedKeys = (KeyboardEventInit | string)[];
+
 const isChord = ({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean => ctrlKey || metaKey || altKey;
 const isLetter = (event: KeyboardEvent): boolean => event.key.length === 1 && !isChord(event);
 /** Keys that come from a frame are records, and of no class. */
@@ -25,6 +31,14 @@ export const copyKey = ({ key, code, keyCode, shiftKey, ctrlKey, metaKey, altKey
   metaKey,
   altKey,
 });
+
+export const unpackKeys = (keys: PackedKeys): Keys =>
+  keys.map((typed) => {
+    if (typeof typed !== 'string') return new KeyboardEvent('keydown', typed);
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', typed);
+    return new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true, composed: true });
+  });
 
 /** An editor takes in what was typed, and shows it, before it can take more. */
 export const nextFrame = () => new Promise(requestAnimationFrame);
@@ -68,7 +82,7 @@ function paste(event: ClipboardEvent): void {
  * Types keys that were held back where the keyboard is now, as the browser would, and pastes what was pasted between them;
  * also what comes meanwhile. Those that are not typed when the person has left stay among the keys.
  */
-export async function typeKeys(keys: (KeyboardEvent | ClipboardEvent)[], hasLeft = () => false): Promise<void> {
+export async function typeKeys(keys: Keys, hasLeft = () => false): Promise<void> {
   const letters: KeyboardEvent[] = [];
   while (keys[0] && !hasLeft()) {
     const event = keys.shift()!;

@@ -1,13 +1,13 @@
 import { useLayoutEffect } from 'react';
 import { offerTyped } from '../appearance/typedEarly';
 import { passInOrder, takeLateKeys } from './lateKeys';
-import { isTyped, nextFrame, typeKeys } from './typeKeys';
+import { isTyped, type Keys, nextFrame, typeKeys } from './typeKeys';
 
 /** A dialog that cannot be shown takes nobody's words: they go on where they were. */
 const PATIENCE_MS = 5000;
 
 /** What has been pressed for the dialog that is on its way, until all of it is done there. */
-let held: KeyboardEvent[] | undefined;
+let held: Keys | undefined;
 /** The frame that had the keyboard when that dialog was asked for. */
 let frameLeft: HTMLIFrameElement | undefined;
 
@@ -32,15 +32,16 @@ const hasKeyboard = () => isInDialog(':not([data-closed], [data-slot=popover-con
  * Enter and Escape lead elsewhere: what was typed after them is for another dialog, a pane, or where the person was. A frame
  * that has the keyboard back by then hears the next keys behind these.
  */
-async function typeInDialog(keys: KeyboardEvent[], left: HTMLIFrameElement | undefined): Promise<void> {
+async function typeInDialog(keys: Keys, left: HTMLIFrameElement | undefined): Promise<void> {
   // The page that was left may have heard the first ones.
   if (left) keys.unshift(...(await takeLateKeys(left)));
   const release = () => {
     if (held === keys) held = undefined;
-    return keys.splice(0);
+    // Who asks for them takes no paste.
+    return keys.splice(0).filter((event) => 'key' in event);
   };
   while (keys.length > 0) {
-    const last = keys.findIndex(({ key }) => key === 'Enter' || key === 'Escape');
+    const last = keys.findIndex((event) => 'key' in event && /^(Enter|Escape)$/.test(event.key));
     const line = keys.splice(0, last < 0 ? keys.length : last + 1);
     const end = offerTyped(release);
     await typeKeys(line);

@@ -44,7 +44,8 @@ const typeHere = ({ key, shiftKey, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
   editor && typeKey(editor, { type: NOTEBOOK_TYPE_MESSAGE, key, shiftKey, ctrlKey, metaKey, altKey });
 // The others do what the browser does with them.
 const mayWait = (event: KeyboardEvent) => isTyped(event) || event.key === 'Escape';
-keepKeysInOrder(parentOrigin, '.notebook-cells', mayWait, typeHere);
+const pasteHere = (text: string) => editor && typeKey(editor, { type: NOTEBOOK_PASTE_MESSAGE, text });
+keepKeysInOrder(parentOrigin, '.notebook-cells', mayWait, typeHere, pasteHere);
 
 session.subscribe(() => {
   const { client, connection } = session.state;

@@ -25,6 +25,7 @@ window.addEventListener('message', ({ source, origin, data, ports }: MessageEven
   }
 });
 const mayWait = (event: KeyboardEvent) => !isForBrowser(event);
-keepKeysInOrder(parentOrigin, '#terminal', mayWait, (event) => view?.press(copyKey(event)));
+const press = (event: KeyboardEvent) => view?.press(copyKey(event));
+keepKeysInOrder(parentOrigin, '#terminal', mayWait, press, (text) => view?.paste(text));
 // Who gives the frame the keyboard means the terminal in it.
 window.addEventListener('focus', () => view?.focus());

@@ -360,6 +360,35 @@ test('whoever clicks into a framed page of another pane writes there', async () 
   await expect.element(field).toHaveValue('words');
 });
 
+test('what is pasted while the letters around it wait for where a click leads stands between them', async () => {
+  const { run } = await openOwnPaneWindow(({ keyboardRef }) => (
+    <>
+      <iframe title="Page" />
+      <textarea ref={keyboardRef} aria-label="Beside" />
+    </>
+  ));
+  await run('new-group-right');
+  await page.getByRole('option', { name: 'Own' }).click();
+  const field = page.getByLabelText('Beside');
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('two{Control>}ax{/Control}');
+  // The tests that run beside this one have the same clipboard.
+  const pasted = new Promise<string>((resolve) => {
+    const tell = ({ clipboardData }: ClipboardEvent) => resolve(clipboardData?.getData('text/plain') ?? '');
+    window.addEventListener('paste', tell, { capture: true, once: true });
+  });
+  const frames: FrameRequestCallback[] = [];
+  const nextFrame = vi.spyOn(window, 'requestAnimationFrame').mockImplementation((frame) => frames.push(frame));
+  page
+    .getByTitle('Page')
+    .element()
+    .dispatchEvent(new PointerEvent('pointerover', { bubbles: true }));
+  await userEvent.keyboard('one {Control>}v{/Control} three');
+  nextFrame.mockRestore();
+  for (const frame of frames) requestAnimationFrame(frame);
+  await expect.element(field).toHaveValue(`one ${await pasted} three`);
+});
+
 test('no Enter runs what follows letters that a busy window heard before it knew of a click into a frame', async () => {
   const { run } = await openOwnPaneWindow(({ keyboardRef }) => (
     <>

@@ -6,6 +6,7 @@ import {
   hearAll,
   isLate,
   isTyped,
+  type Keys,
   passInOrder,
   takeLateKeys,
   tellPointerElsewhere,
@@ -13,24 +14,24 @@ import {
   typeLateKeysWith,
 } from '@vorn/ui';
 import { frameCameAt, isWriting, lastHeardAt } from './lastDeed';
-import { beginWish, currentWish, fulfilWish } from './wish';
+import { beginWish, currentWish, fulfilWish, keepPaste } from './wish';
 
 /** What is typed here until it is known where it belongs. */
-let held: KeyboardEvent[] | undefined;
+let held: Keys | undefined;
 /**
  * The frame that the pointer has come to since the last letter. A click there is not heard here: of a command that is typed
  * at once after a click from the chat into a terminal, the first letter would stay in the chat, and the rest run.
  */
 let reached: HTMLIFrameElement | undefined;
 
-function typeHere(keys: KeyboardEvent[]): Promise<void> {
+function typeHere(keys: Keys): Promise<void> {
   const wish = beginWish({ paneId: undefined, after: lastHeardAt(), isForNext: true });
   wish.keys.push(...keys);
   return fulfilWish(wish);
 }
 
 function sortKeys(frame: HTMLIFrameElement): void {
-  const own: KeyboardEvent[] = [];
+  const own: Keys = [];
   held = own;
   void passInOrder(async () => {
     await hearAll();
@@ -46,7 +47,10 @@ export function watchKeysBetween(onUnheardKey: (event: KeyboardEvent) => void, s
   const early = { capture: true, signal };
   typeLateKeysWith(
     async (keys) => {
-      while (keys[0] && !currentWish() && !isWriting()) onUnheardKey(keys.shift()!);
+      while (keys[0] && !currentWish() && !isWriting()) {
+        const event = keys.shift()!;
+        if ('key' in event) onUnheardKey(event);
+      }
       const wish = currentWish();
       if (!wish) return keys.length > 0 ? typeHere(keys) : undefined;
       // The frame heard them after those that were typed before it had the keyboard. Of a command for a terminal that still
@@ -81,8 +85,12 @@ export function watchKeysBetween(onUnheardKey: (event: KeyboardEvent) => void, s
     event.stopImmediatePropagation();
     held.push(event);
   };
+  const onPaste = (event: ClipboardEvent) => {
+    if (held && event.isTrusted && !currentWish() && isWriting()) keepPaste(event, held);
+  };
   window.addEventListener('pointerover', onPointerOver, early);
   window.addEventListener('pointermove', onPointerMove, early);
   window.addEventListener('pointerdown', onPointerDown, early);
   window.addEventListener('keydown', onKeyDown, early);
+  window.addEventListener('paste', onPaste, early);
 }

@@ -1,5 +1,5 @@
 import { Listeners } from '@vorn/kernel';
-import { doubtLine, focusedPlace, isTyped, typeKeys } from '@vorn/ui';
+import { doubtLine, focusedPlace, isTyped, type Keys, typeKeys } from '@vorn/ui';
 import { isRecent, WALKING_KEYS } from './lastDeed';
 import { inFront } from './places';
 import { focusedPopup, isClosing } from './popups';
@@ -12,7 +12,7 @@ export interface Wish {
   since: number;
   /** When the last key or click happened that had been heard by then. Any other one is younger, also on a busy machine. */
   after: number;
-  keys: (KeyboardEvent | ClipboardEvent)[];
+  keys: Keys;
   isTyping?: true;
   /** The pane has taken the first of the keys. */
   isBegun?: true;
@@ -129,9 +129,15 @@ export function holdKey(event: KeyboardEvent): void {
   wish.since = performance.now();
 }
 
-/** The same for what is pasted. An event loses its content when it is over. */
+/** The same for what is pasted. */
 export function holdPaste(event: ClipboardEvent): void {
   if (!wish || !event.isTrusted || event.defaultPrevented || event.timeStamp <= wish.after) return;
+  keepPaste(event, wish.keys);
+  wish.since = performance.now();
+}
+
+/** An event loses its content when it is over. */
+export function keepPaste(event: ClipboardEvent, keys: Keys): void {
   event.preventDefault();
   event.stopImmediatePropagation();
   const clipboardData = new DataTransfer();
@@ -139,6 +145,5 @@ export function holdPaste(event: ClipboardEvent): void {
     if (kind === 'string') clipboardData.setData(type, event.clipboardData!.getData(type));
   }
   for (const file of event.clipboardData?.files ?? []) clipboardData.items.add(file);
-  wish.keys.push(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true, composed: true }));
-  wish.since = performance.now();
+  keys.push(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true, composed: true }));
 }
