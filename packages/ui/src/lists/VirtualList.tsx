@@ -1,4 +1,4 @@
-import { useVirtualizer } from '@tanstack/react-virtual';
+import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual';
 import { type ComponentProps, type ReactNode, type Ref, useImperativeHandle, useRef } from 'react';
 import { mergeClasses } from '../styling/mergeClasses';
 
@@ -26,7 +26,7 @@ export function VirtualList({
   ref,
   count,
   estimateSize,
-  getKey,
+  getKey = (index) => index,
   renderRow,
   gap = 0,
   overscan = 10,
@@ -35,11 +35,21 @@ export function VirtualList({
   ...props
 }: VirtualListProps) {
   const scroller = useRef<HTMLDivElement>(null);
+  const focusedKey = useRef<string | number>(undefined);
+  /** The row that has the keyboard stays drawn when it is scrolled out of sight, or the keyboard would be lost with it. */
+  const drawnRows = (range: Range) => {
+    const rows = defaultRangeExtractor(range);
+    const isFocused = (index: number) => getKey(index) === focusedKey.current;
+    if (focusedKey.current === undefined || rows.some(isFocused)) return rows;
+    const focused = Array.from({ length: count }, (_, index) => index).find(isFocused);
+    return focused === undefined ? rows : [...rows, focused].sort((one, other) => one - other);
+  };
   const list = useVirtualizer({
     count,
     getScrollElement: () => scroller.current,
     estimateSize,
-    ...(getKey && { getItemKey: getKey }),
+    getItemKey: getKey,
+    rangeExtractor: drawnRows,
     gap,
     overscan,
   });
@@ -66,6 +76,8 @@ export function VirtualList({
               aria-posinset={index + 1}
               aria-setsize={count}
               data-index={index}
+              onFocus={() => (focusedKey.current = getKey(index))}
+              onBlur={() => (focusedKey.current = undefined)}
               className="absolute inset-x-0 top-0"
               style={{ transform: `translateY(${start}px)` }}
             >
