@@ -80,6 +80,16 @@ export function isKeyboardFree(): boolean {
 }
 
 /**
+ * A place is gone. Who had the keyboard there and came by key goes on in the one beside it; whoever has used the pointer
+ * since goes on in their pane.
+ */
+export function walkOn(left: Element, place: HTMLElement): void {
+  if (!walkedTo || taken.place !== left || document.activeElement !== document.body) return;
+  place.focus();
+  walkedTo = place;
+}
+
+/**
  * Whether what opens now is what the person has asked for, and not something that they have left since to write elsewhere.
  * A field keeps the keyboard while Enter opens what was searched there, and so does the menu in which it was chosen. In a
  * longer text Enter only begins a line, or sends.

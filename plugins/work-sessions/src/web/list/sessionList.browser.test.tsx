@@ -68,6 +68,48 @@ test('the menu of a row is that of its session, also for a title under edit', as
   await vi.waitFor(() => expect(sessions.getState().workSessions.map(({ id }) => id)).toEqual(['s0', 's2']));
 });
 
+test('who deletes sessions by key stays in the list, and who uses the pointer writes on in the pane in front', async () => {
+  const { show } = await open(4, ['notes']);
+  const row = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+  const text = page.getByLabelText('Text of notes');
+  await show('s0');
+  await expect.element(text).toHaveFocus();
+  await row('s3').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  await page.getByRole('button', { name: 'Delete session' }).click();
+  await expect.element(row('s3')).not.toBeInTheDocument();
+  await expect.element(text).toHaveFocus();
+
+  const deleteByKey = async () => {
+    await userEvent.keyboard('{ArrowRight}{Enter}');
+    await expect.element(page.getByRole('menuitem', { name: 'Pin' })).toHaveFocus();
+    await userEvent.keyboard('{ArrowUp}{Enter}');
+    await expect.element(page.getByRole('button', { name: 'Cancel' })).toHaveFocus();
+    await userEvent.keyboard('{Tab}{Enter}');
+  };
+  row(/^s0/).element().focus();
+  await userEvent.keyboard('{Tab}');
+  await deleteByKey();
+  await expect.element(row('s2')).toHaveFocus();
+  await userEvent.keyboard('{ArrowUp}');
+  await expect.element(row(/^s0/)).toHaveFocus();
+  // The open one: the New Session page takes its place.
+  await deleteByKey();
+  await expect.element(page.getByRole('region', { name: 'Sessions' })).not.toHaveTextContent('s0');
+  await expect.element(row('s2')).toHaveFocus();
+  await deleteByKey();
+  await expect.element(row('New session')).toHaveFocus();
+});
+
+test('a row keeps the keyboard when it is scrolled out of sight', async () => {
+  await open(100);
+  const row = page.getByRole('button', { name: 's1', exact: true });
+  row.element().focus();
+  document.querySelector('[data-slot="virtual-list"]')!.scrollTo(0, 10_000);
+  await expect.element(page.getByRole('button', { name: 's99' })).toBeVisible();
+  await expect.element(row).toHaveFocus();
+});
+
 test('when somebody last looked at a session is forgotten with it', async () => {
   const { sessions } = await open(2);
   const visited = () => localStorage.getItem('vorn.workbench.last-visited:v1');

@@ -1,8 +1,9 @@
 import { focusRing, mergeClasses } from '@vorn/ui';
 import type { LucideIcon } from 'lucide-react';
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 
 interface ListEntryProps {
+  ref?: Ref<HTMLButtonElement>;
   icon: LucideIcon;
   children: ReactNode;
   /** What it leads to is shown. */
@@ -11,8 +12,9 @@ interface ListEntryProps {
 }
 
 /** One of the ways above the sessions. */
-export const ListEntry = ({ icon: Icon, children, isActive = false, onClick }: ListEntryProps) => (
+export const ListEntry = ({ ref, icon: Icon, children, isActive = false, onClick }: ListEntryProps) => (
   <button
+    ref={ref}
     type="button"
     data-sidebar-select
     aria-current={isActive ? 'page' : undefined}

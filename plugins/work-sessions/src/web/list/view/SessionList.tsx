@@ -79,6 +79,7 @@ export function SessionList({ search }: { search: Value<boolean> }) {
   const { workspaces } = useWorkspaceContext();
   const activities = useSessionActivities(sessions);
   const list = useRef<HTMLElement>(null);
+  const newSession = useRef<HTMLButtonElement>(null);
   const sortedBy = useSteadyActivities(list, activities);
   const groupings = useSessionGroupings();
   const pullRequests = usePullRequestFacet();
@@ -111,6 +112,7 @@ export function SessionList({ search }: { search: Value<boolean> }) {
       <LeavingSheet />
       <nav aria-label="Session actions" className="flex flex-col gap-px px-2">
         <ListEntry
+          ref={newSession}
           icon={SquarePen}
           onClick={() => void startNewSession(sdk).catch(tellFailure(sdk, 'Could not start a new session'))}
         >
@@ -145,6 +147,7 @@ export function SessionList({ search }: { search: Value<boolean> }) {
         <SessionRows
           {...{ entries, sessions, activities, show, activeId }}
           onToggle={(key, isExpanded) => collapse([key], isExpanded)}
+          withoutRows={newSession}
           viewKey={JSON.stringify([view.focus, view.grouping, view.ordering, view.status, view.pullRequest])}
         >
           {sections.length === 0 && (

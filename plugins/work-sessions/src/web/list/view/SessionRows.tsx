@@ -2,7 +2,7 @@ import { useDomainObject, useSdk } from '@vorn/kernel/react';
 import { tellFailure } from '@vorn/plugin-shell/contracts';
 import { sessionsWindowObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import { ContextMenu, ContextMenuContent, ContextMenuTrigger } from '@vorn/ui';
-import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, type RefObject, useCallback, useEffect, useMemo, useState } from 'react';
 import { useLastVisited } from '../../activity/activityTracking';
 import { lastVisitedAt } from '../../activity/LastVisitedStore';
 import { baseSessionActivity, type SessionActivities, sessionRowState } from '../../activity/sessionActivity';
@@ -21,6 +21,7 @@ import { SessionListItem } from '../row/SessionListItem';
 import { visibleSessionOrder } from '../visibleSessionOrder';
 import { WorkspaceGroupHeader } from './WorkspaceGroupHeader';
 import { SessionInbox } from './SessionInbox';
+import { useKeyboardInRows } from './useKeyboardInRows';
 import { useOpenIntent } from './useOpenIntent';
 import { useRowDetails } from './useRowDetails';
 
@@ -48,6 +49,8 @@ interface SessionRowsProps {
   activeId: string | null;
   onToggle: (sectionKey: string, isExpanded: boolean) => void;
   viewKey: string;
+  /** Has the keyboard after the last row, when that goes. */
+  withoutRows: RefObject<HTMLElement | null>;
   /** Stands below the rows, or in their place. */
   children?: ReactNode;
 }
@@ -61,6 +64,7 @@ export function SessionRows({
   activeId,
   onToggle,
   viewKey,
+  withoutRows,
   children,
 }: SessionRowsProps) {
   const sdk = useSdk();
@@ -83,6 +87,7 @@ export function SessionRows({
 
   const rowOrder = useMemo(() => entries.flatMap((entry) => (entry.kind === 'row' ? [entry.id] : [])), [entries]);
   const { selectedIds, clear: clearSelection, selectRow, selectAll, extend } = useSessionSelection(rowOrder, activeId);
+  const keyboard = useKeyboardInRows(rowOrder, withoutRows);
   const selectionActions = useSelectionActions({ sessions, selectedIds, activities, clearSelection });
 
   const [renamingId, setRenaming] = useState<string>();
@@ -141,39 +146,41 @@ export function SessionRows({
         setMenu((before) => ({ ...before, isOpen }));
       }}
     >
-      <ContextMenuTrigger
-        className="flex min-h-0 flex-1 flex-col"
-        onContextMenu={(event) => {
-          const row = event.target instanceof Element && event.target.closest<HTMLElement>('[data-session-row]');
-          const id = row && row.dataset.sessionRow;
-          if (!id) return event.preventBaseUIHandler();
-          const isSelected = selectedIds.has(id);
-          if (!isSelected) clearSelection();
-          setMenu({ id, isOpen: true, isForSelection: isSelected && selectedIds.size > 1 });
-        }}
-      >
-        <SessionInbox {...{ entries, renderEntry, viewKey, selectAll, clearSelection }} extendSelection={extend}>
-          {children}
-        </SessionInbox>
-      </ContextMenuTrigger>
-      {selectedIds.size > 0 && <SelectionHint count={selectedIds.size}>{selectionActions.menuItems}</SelectionHint>}
-      {selectionActions.dialog}
-      {menu.isForSelection && <ContextMenuContent>{selectionActions.menuItems}</ContextMenuContent>}
-      {menuSession && !menu.isForSelection && (
-        <RowContextMenu key={menu.id} session={menuSession} onRename={() => setRenaming(menuSession.id)} />
-      )}
-      {explained && details.row && (
-        <SessionItemDetails
-          session={explained}
-          activity={activities[explained.id] ?? baseSessionActivity(explained)}
-          workspaces={workspaces}
-          anchor={details.row.element}
-          isOpen={details.isOpen}
-          onClose={details.close}
-          onPointerEnter={details.stay}
-          onPointerLeave={details.leave}
-        />
-      )}
+      <div {...keyboard} className="contents">
+        <ContextMenuTrigger
+          className="flex min-h-0 flex-1 flex-col"
+          onContextMenu={(event) => {
+            const row = event.target instanceof Element && event.target.closest<HTMLElement>('[data-session-row]');
+            const id = row && row.dataset.sessionRow;
+            if (!id) return event.preventBaseUIHandler();
+            const isSelected = selectedIds.has(id);
+            if (!isSelected) clearSelection();
+            setMenu({ id, isOpen: true, isForSelection: isSelected && selectedIds.size > 1 });
+          }}
+        >
+          <SessionInbox {...{ entries, renderEntry, viewKey, selectAll, clearSelection }} extendSelection={extend}>
+            {children}
+          </SessionInbox>
+        </ContextMenuTrigger>
+        {selectedIds.size > 0 && <SelectionHint count={selectedIds.size}>{selectionActions.menuItems}</SelectionHint>}
+        {selectionActions.dialog}
+        {menu.isForSelection && <ContextMenuContent>{selectionActions.menuItems}</ContextMenuContent>}
+        {menuSession && !menu.isForSelection && (
+          <RowContextMenu key={menu.id} session={menuSession} onRename={() => setRenaming(menuSession.id)} />
+        )}
+        {explained && details.row && (
+          <SessionItemDetails
+            session={explained}
+            activity={activities[explained.id] ?? baseSessionActivity(explained)}
+            workspaces={workspaces}
+            anchor={details.row.element}
+            isOpen={details.isOpen}
+            onClose={details.close}
+            onPointerEnter={details.stay}
+            onPointerLeave={details.leave}
+          />
+        )}
+      </div>
     </ContextMenu>
   );
 }
