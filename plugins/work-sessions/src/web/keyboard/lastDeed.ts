@@ -3,7 +3,7 @@
 import { startPageAttribute } from '@vorn/plugin-shell/contracts';
 import { focusedPlace, isTyped, placeOf } from '@vorn/ui';
 import { sinceLetter } from '@vorn/ui/typing';
-import { focusedPopup, isClosing } from './popups';
+import { focusedPopup, isClosing, isInPopup } from './popups';
 
 /** Long enough for a busy machine. */
 const PATIENCE_MS = 10_000;
@@ -80,11 +80,12 @@ export function isKeyboardFree(): boolean {
 }
 
 /**
- * A place is gone. Who had the keyboard there and came by key goes on in the one beside it; whoever has used the pointer
- * since goes on in their pane.
+ * A place is gone. Who had the keyboard there, or in the dialog that was opened from there, and came by key goes on in the
+ * one beside it; whoever has used the pointer since goes on in their pane.
  */
 export function walkOn(left: Element, place: HTMLElement): void {
-  if (!walkedTo || taken.place !== left || document.activeElement !== document.body) return;
+  const isFromThere = taken.place === left || isInPopup(taken.place);
+  if (!walkedTo || !isFromThere || document.activeElement !== document.body) return;
   place.focus();
   walkedTo = place;
 }

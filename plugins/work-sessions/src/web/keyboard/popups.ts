@@ -17,6 +17,8 @@ const POPUPS = [
 /** The menu or dialog that has the keyboard. */
 export const focusedPopup = (): Element | null | undefined => document.activeElement?.closest(POPUPS);
 
+export const isInPopup = (place: unknown): boolean => place instanceof Element && place.closest(POPUPS) !== null;
+
 /** What the pointer holds down. On a busy machine letters come before the click that they follow. */
 let pressed: Node | null = null;
 const notePress = ({ type, target }: Event) => {

@@ -83,7 +83,9 @@ test('who deletes sessions by key stays in the list, and who uses the pointer wr
   const deleteByKey = async () => {
     await userEvent.keyboard('{ArrowRight}{Enter}');
     await expect.element(page.getByRole('menuitem', { name: 'Pin' })).toHaveFocus();
-    await userEvent.keyboard('{ArrowUp}{Enter}');
+    await userEvent.keyboard('{ArrowUp}');
+    await expect.element(page.getByRole('menuitem', { name: 'Delete' })).toHaveFocus();
+    await userEvent.keyboard('{Enter}');
     await expect.element(page.getByRole('button', { name: 'Cancel' })).toHaveFocus();
     await userEvent.keyboard('{Tab}{Enter}');
   };

@@ -1,5 +1,6 @@
 import { type FocusEvent, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { walkOn } from '../../keyboard/lastDeed';
+import { focusedPopup } from '../../keyboard/popups';
 
 /**
  * A row may go while it has the keyboard, itself or in its menu or a dialog: it is archived, deleted, or no longer what the
@@ -15,7 +16,8 @@ export function useKeyboardInRows(rowOrder: readonly string[], withoutRows: RefO
     const { id } = reached.current;
     if (rowOrder.includes(id)) reached.current.position = rowOrder.indexOf(id);
     const left = focused.current;
-    if (!left || left.isConnected) return;
+    // A dialog that still has the keyboard may have been opened from there.
+    if (!left || left.isConnected || focusedPopup()) return;
     focused.current = undefined;
     const next = rowOrder[Math.min(reached.current.position, rowOrder.length - 1)] ?? '';
     const place =
@@ -28,7 +30,7 @@ export function useKeyboardInRows(rowOrder: readonly string[], withoutRows: RefO
   useLayoutEffect(goOn);
   const onLost = useEffectEvent(goOn);
   useEffect(() => {
-    // A dialog fades for a while after the rows have gone.
+    // A dialog may stay for a while after the rows have gone.
     const onFocusOut = () => void requestAnimationFrame(() => onLost());
     // Early, or the pane in front would be the first to get it.
     window.addEventListener('focusout', onFocusOut, { capture: true });
