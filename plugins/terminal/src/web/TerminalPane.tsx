@@ -13,18 +13,11 @@ import {
   isTyped,
   type PassKey,
   type PassPaste,
+  placeOf,
   useKeyboardOnItsWay,
 } from '@vorn/ui';
 import { CircleAlert, SquareTerminal } from 'lucide-react';
-import {
-  type ComponentType,
-  type KeyboardEvent,
-  useCallback,
-  useEffect,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type ComponentType, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import {
   TERMINAL_EMBEDDED_HOST,
   TERMINAL_PROTOCOL_VERSION,
@@ -157,14 +150,22 @@ function TerminalFrame({ workSessionId, pane, workspaceId, directory, keyboardRe
     return () => window.removeEventListener('message', listen);
   }, [sdk, workSessionId]);
 
+  useEffect(() => {
+    // Alt, F10 and others would open the application menu, or run what stands there, while the window passes the keys on.
+    const keepFromMenu = (event: KeyboardEvent) => {
+      if (!area.current?.contains(placeOf(event) as Node) || isTyped(event) || isForBrowser(event)) return;
+      event.preventDefault();
+    };
+    const stop = new AbortController();
+    // Not at the pane: while the keyboard goes over to the frame, only the body hears them.
+    const early = { capture: true, signal: stop.signal };
+    document.addEventListener('keydown', keepFromMenu, early);
+    document.addEventListener('keyup', keepFromMenu, early);
+    return () => stop.abort();
+  }, []);
+
   return (
-    <div
-      ref={area}
-      id="terminal-view"
-      className="size-full bg-background outline-none"
-      onKeyDown={keepFromMenu}
-      onKeyUp={keepFromMenu}
-    >
+    <div ref={area} id="terminal-view" className="size-full bg-background outline-none">
       <iframe
         key={frameKey}
         ref={frame}
@@ -189,11 +190,6 @@ const passKey: PassKey = (event, page) => {
   page.postMessage({ ...message, pressed: copyKey(event) } satisfies TerminalPaneMessage, PAGE_ORIGIN);
   return true;
 };
-
-/** Alt, F10 and others would open the application menu, or run what stands there, while the window passes the keys on. */
-function keepFromMenu(event: KeyboardEvent): void {
-  if (!isTyped(event.nativeEvent) && !isForBrowser(event)) event.preventDefault();
-}
 
 const passPaste: PassPaste = (text, page) => {
   const message = { type: 'terminal:paste', protocolVersion: TERMINAL_PROTOCOL_VERSION, text } as const;
