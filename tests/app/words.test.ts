@@ -5,6 +5,7 @@ import { once } from 'node:events';
 import { afterEach, expect, it } from 'vitest';
 import { removeFolder } from '@vorn/desktop-shell/testing';
 import type { ServerConnection } from '@vorn/plugin-core/contracts';
+import type { Page } from 'playwright-core';
 import { callMain, type RunningProgram, runProgram } from '../support/runProgram';
 
 const dataFolder = mkdtempSync(join(tmpdir(), 'vorn-words-'));
@@ -18,6 +19,22 @@ async function write(program: RunningProgram, text: string): Promise<void> {
   await composer(program).click();
   await program.page.keyboard.type(text);
 }
+
+/** Asks for something that the agent does only with VORN_AGENT_DEBUG. */
+async function tellAgent(page: Page, request: string, body?: object): Promise<void> {
+  const reply = await callMain(page, 'vorn.core/server', 'connect', undefined, 'vorn.chat');
+  const { baseUrl, username, password } = (reply as { value: ServerConnection }).value;
+  const { ok } = await fetch(`http://127.0.0.1:${new URL(baseUrl).port}/debug/${request}`, {
+    method: 'POST',
+    headers: { Authorization: `Basic ${btoa(`${username}:${password}`)}`, 'Content-Type': 'application/json' },
+    body: JSON.stringify(body) ?? null,
+  });
+  expect(ok).toBe(true);
+}
+
+/** The agent answers none of these until other ones are named, or none. */
+const hold = (page: Page, ...endpoints: string[]) =>
+  tellAgent(page, 'faults', { faults: endpoints.map((endpoint) => ({ endpoint, held: true })) });
 
 async function kill({ process, browser }: RunningProgram): Promise<void> {
   const ended = once(process, 'exit');
@@ -131,20 +148,16 @@ it('takes words at once in a session that was reached by key, by mouse or from t
 });
 
 it('shows the first prompt in its chat before anything has come from the agent', async () => {
-  const program = await start();
+  const program = await start({ VORN_AGENT_DEBUG: '1' });
   const { page } = program;
   try {
-    let answer = () => {};
-    const isLate = new Promise<void>((done) => (answer = done));
-    await page.route(/\/message|\/event/, async (route) => {
-      await isLate;
-      await route.fallback();
-    });
+    await hold(page, 'session.messages', 'global.event');
+    await tellAgent(page, 'cut-streams');
     await write(program, 'First');
     await page.keyboard.press('Enter');
     const pane = page.locator('[data-qa-id="vorn-agent-pane"]');
     await pane.getByText('First', { exact: true }).waitFor();
-    answer();
+    await hold(page);
     await pane.getByText('You said: First').waitFor();
     expect(await pane.getByText('First', { exact: true }).count()).toBe(1);
     const { workSessions } = JSON.parse(
@@ -170,21 +183,12 @@ it('shows a prompt that waited while the agent takes its time to accept it', asy
     await page.keyboard.press('Enter');
     await page.getByText('1 queued').waitFor();
 
-    const reply = await callMain(page, 'vorn.core/server', 'connect', undefined, 'vorn.chat');
-    const { baseUrl, username, password } = (reply as { value: ServerConnection }).value;
-    const port = new URL(baseUrl).port;
-    const planFaults = (faults: object[]) =>
-      fetch(`http://127.0.0.1:${port}/debug/faults`, {
-        method: 'POST',
-        headers: { Authorization: `Basic ${btoa(`${username}:${password}`)}`, 'Content-Type': 'application/json' },
-        body: JSON.stringify({ faults }),
-      });
-    await planFaults([{ endpoint: 'session.promptAsync', held: true }]);
+    await hold(page, 'session.promptAsync');
     writeFileSync(join(dataFolder, 'go'), '');
     await page.getByText('1 queued').waitFor({ state: 'detached' });
     const shown = page.locator('[data-qa-id="vorn-agent-pane"]').getByText('Waiting words', { exact: true });
     await expect.poll(() => shown.count()).toBe(1);
-    await planFaults([]);
+    await hold(page);
     await page.getByText('You said: Waiting words').waitFor();
     expect(await shown.count()).toBe(1);
   } finally {
