@@ -1,11 +1,9 @@
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, realpathSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { setTimeout as delay } from 'node:timers/promises';
 import { removeFolder } from '@vorn/desktop-shell/testing';
 import type { Page } from 'playwright-core';
 import { afterAll, expect, test, vi } from 'vitest';
-import { NOTICING_MS } from '../../packages/ui/src/keyboard/doubtedLine';
 import { callMain, type RunningProgram, runProgram } from '../support/runProgram';
 
 const dataFolder = realpathSync(mkdtempSync(join(tmpdir(), 'nb-')));
@@ -50,11 +48,8 @@ test('a cell runs without a click, and a result has no access to the page', asyn
   await page.keyboard.press('Control+Shift+J');
   await page.getByRole('tab', { name: 'Notebook' }).waitFor();
   await page.keyboard.type('1 + 1');
-  const cells = cellsOf(page);
-  await expect.poll(() => cells.first().innerText()).toBe('1 + 1');
-  // Where the page was too busy to say what it has heard, no Enter runs the line before the person can have seen it.
-  await delay(NOTICING_MS);
   await page.keyboard.press('Shift+Enter');
+  const cells = cellsOf(page);
   await expect.poll(() => cells.first().innerText()).toMatch(/\[1\][^]*\n2$/);
   expect(readFileSync(join(project, 'environment.yml'), 'utf8').split('\n')).toHaveLength(8);
 
