@@ -390,7 +390,7 @@ test('a notice that comes while somebody writes is closed by no word', async () 
   await expect.element(notice.getByRole('button', { name: 'Understood' })).toHaveFocus();
   await userEvent.keyboard('two three{Enter}');
   await expect.element(notice).not.toHaveAttribute('data-closed');
-  await userEvent.keyboard('{Tab}{Enter}');
+  await userEvent.keyboard('{ArrowDown}{Enter}');
   await expect.element(notice).not.toBeInTheDocument();
 });
 
