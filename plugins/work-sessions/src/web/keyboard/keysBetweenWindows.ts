@@ -55,11 +55,16 @@ export function handOverKeys(sdk: PluginSdk): void {
   });
 }
 
+/** The keys of a window are for one pane: who leaves the next window awaits no more from the one before. */
+let endTaking = () => {};
+
 /** What the window that the person leaves has heard for the main one. */
 export function takeKeysOfOtherWindow(): Promise<KeyboardEvent[]> {
+  endTaking();
   const channel = new BroadcastChannel(CHANNEL);
   const handedOver = new Promise<KeyboardEvent[]>((resolve) => {
     channel.onmessage = ({ data: keys }: MessageEvent<KeyboardEventInit[]>) => resolve(unpack(keys));
+    endTaking = () => resolve([]);
   });
   return Promise.race([handedOver, patience()]).finally(() => channel.close());
 }

@@ -18,24 +18,6 @@ async function open(whenOpened?: Promise<void>) {
   return opened;
 }
 
-// The first test: those that dock a pane go on listening for the keys of its window for two seconds.
-test('whoever closes the window of a pane writes on in the pane, wherever they wrote in the main window', async () => {
-  const { kernel, run, windows } = await open();
-  await run('move-pane-to-new-window', { paneId: 'b' });
-  await page.getByLabelText('Text of a').click();
-  await userEvent.keyboard('one');
-  const { methods } = kernel.kernelSdk.domainObjects.get(kernelWindowsObject)!;
-  await methods.focus({ windowId: 'w1' });
-  const closing = methods.close({ windowId: 'w1' });
-  await vi.waitFor(() => expect(windows.state.windows.main?.focused).toBe(true));
-  await userEvent.keyboard('three');
-  await closing;
-  // What that window has heard comes late, and first.
-  new BroadcastChannel('vorn.work-sessions/keys').postMessage(Array.from('two ').map((key) => ({ key })));
-  await expect.element(page.getByLabelText('Text of b')).toHaveValue('two three');
-  await expect.element(page.getByLabelText('Text of a')).toHaveValue('one');
-});
-
 test('a pane moves into a window of its own and back', async () => {
   const { run, stored, openedWindows, windows } = await open();
   await page.getByRole('button', { name: 'Pop out b' }).click();
@@ -91,6 +73,39 @@ test('what is typed for a window that cannot open is in the pane', async () => {
   await userEvent.keyboard('words');
   fail(new Error('no window'));
   await expect.element(page.getByLabelText('Text of b')).toHaveValue('words');
+});
+
+test('whoever closes the window of a pane writes on in the pane, wherever they wrote in the main window', async () => {
+  const { kernel, run, windows } = await open();
+  await run('move-pane-to-new-window', { paneId: 'b' });
+  await page.getByLabelText('Text of a').click();
+  await userEvent.keyboard('one');
+  const { methods } = kernel.kernelSdk.domainObjects.get(kernelWindowsObject)!;
+  await methods.focus({ windowId: 'w1' });
+  const closing = methods.close({ windowId: 'w1' });
+  await vi.waitFor(() => expect(windows.state.windows.main?.focused).toBe(true));
+  await userEvent.keyboard('three');
+  await closing;
+  // What that window has heard comes late, and first.
+  new BroadcastChannel('vorn.work-sessions/keys').postMessage(Array.from('two ').map((key) => ({ key })));
+  await expect.element(page.getByLabelText('Text of b')).toHaveValue('two three');
+  await expect.element(page.getByLabelText('Text of a')).toHaveValue('one');
+});
+
+test('what is typed while the second of two windows closes is for its pane alone', async () => {
+  const { kernel, run } = await open();
+  const { methods } = kernel.kernelSdk.domainObjects.get(kernelWindowsObject)!;
+  for (const paneId of ['a', 'b']) await run('move-pane-to-new-window', { paneId });
+  for (const windowId of ['w1', 'w2']) {
+    await methods.focus({ windowId });
+    await methods.close({ windowId });
+  }
+  new BroadcastChannel('vorn.work-sessions/keys').postMessage(Array.from('words').map((key) => ({ key })));
+  await expect.element(page.getByLabelText('Text of b')).toHaveValue('words');
+  await run('pane-1');
+  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
+  await userEvent.keyboard('!');
+  await expect.element(page.getByLabelText('Text of a')).toHaveValue('!');
 });
 
 test('the window of a pane hides with its session and goes with its pane', async () => {
