@@ -84,8 +84,8 @@ export function giveKeyboard(pane: string | Promise<string | undefined>): void {
   const isKnown = typeof pane === 'string';
   const before = currentWish();
   const wish = beginWish({ paneId: isKnown ? pane : undefined, after: lastHeardAt() });
-  // Keys that came before the pane was told for certain are for it, too.
-  const isSame = before && (before.isForNext || (isKnown && (before.paneId ?? pane) === pane));
+  // Keys that came before the pane was told for certain are for it, too, but not those that are being typed elsewhere.
+  const isSame = before && (before.isForNext ? !before.isTyping : isKnown && (before.paneId ?? pane) === pane);
   if (isSame) {
     [wish.keys, before.keys] = [before.keys, []];
     if (before.workSessionId !== undefined) wish.workSessionId = before.workSessionId;

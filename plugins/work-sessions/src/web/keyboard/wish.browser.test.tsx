@@ -10,19 +10,6 @@ import { addPrompt, createLatePane, openByMenu, openOwnPaneWindow, OWN_KIND } fr
 import { giveKeyboard } from './giveKeyboard';
 import { takeKeyboardAlong, takeKeyboardToNewSession } from './takeKeyboardAlong';
 
-test('Delete, too, is for the pane to come, and takes nothing from the text that is left', async () => {
-  await openOwnPaneWindow(() => null);
-  const text = page.getByLabelText('Text of a');
-  await userEvent.keyboard('kept');
-  (text.element() as HTMLTextAreaElement).setSelectionRange(0, 0);
-  let tell = (_paneId: string) => {};
-  giveKeyboard(new Promise<string>((resolve) => (tell = resolve)));
-  await userEvent.keyboard('w{Delete}');
-  await expect.element(text).toHaveValue('kept');
-  tell('a');
-  await expect.element(text).toHaveValue('wept');
-});
-
 test('who goes on to another session before a pane is there types nothing into that pane', async () => {
   const { component, arrive } = createLatePane();
   const { show } = await openOwnPaneWindow(component);
@@ -117,6 +104,46 @@ test('what is typed for a pane that still loads waits for it', async () => {
   arrive();
   await expect.element(page.getByLabelText('Late')).toHaveValue('early words\nand more');
   await expect.element(page.getByLabelText('Late')).toHaveFocus();
+});
+
+test('Delete, too, is for the pane to come, and takes nothing from the text that is left', async () => {
+  await openOwnPaneWindow(() => null);
+  const text = page.getByLabelText('Text of a');
+  await userEvent.keyboard('kept');
+  // The pointer may lie over the page of the pane. Then letters wait until it is known that they are not for that.
+  await expect.element(text).toHaveValue('kept');
+  (text.element() as HTMLTextAreaElement).setSelectionRange(0, 0);
+  let tell = (_paneId: string) => {};
+  giveKeyboard(new Promise<string>((resolve) => (tell = resolve)));
+  await userEvent.keyboard('w{Delete}');
+  await expect.element(text).toHaveValue('kept');
+  tell('a');
+  await expect.element(text).toHaveValue('wept');
+});
+
+test('what is typed for a pane to come is for no text in which earlier letters are still being put in', async () => {
+  await openOwnPaneWindow(() => null);
+  const text = page.getByLabelText('Text of a');
+  // The next letter waits until it is known that it is not for that page.
+  const pointerOver = new PointerEvent('pointerover', { bubbles: true });
+  page.getByTitle('Frame of a').element().dispatchEvent(pointerOver);
+  const frames = vi.spyOn(window, 'requestAnimationFrame');
+  const held: FrameRequestCallback[] = [];
+  let tell = (_paneId: string) => {};
+  const ask = () => {
+    frames.mockImplementation((run) => held.push(run));
+    giveKeyboard(new Promise<string>((resolve) => (tell = resolve)));
+  };
+  text.element().addEventListener('input', ask, { once: true });
+  await userEvent.keyboard('o');
+  await expect.element(text).toHaveValue('o');
+  await userEvent.keyboard('n');
+  frames.mockRestore();
+  for (const run of held) run(performance.now());
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  await expect.element(text).toHaveValue('o');
+  tell('a');
+  await expect.element(text).toHaveValue('on');
 });
 
 test('what is pasted for a pane that still loads stands between the words around it', async () => {
