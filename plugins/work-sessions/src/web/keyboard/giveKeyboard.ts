@@ -38,10 +38,11 @@ function tryToGive(): void {
   const panel = document.querySelector(`[data-pane-slot="${CSS.escape(paneId)}"]`)?.closest<HTMLElement>('[tabindex]');
   // Whoever looks at a pane that still loads has left the text that they wrote before.
   const target = place ?? (panel?.contains(document.activeElement) ? undefined : panel);
-  // A New Session page that is starting a session takes no words. Its next one does.
-  const isStarting = paneId === NEW_SESSION && document.querySelector(`[${startPageAttribute}] > [inert]`) !== null;
+  // A New Session page takes no words while it starts a session, or is still seen when one was opened. The next one does.
+  const inertPage = `[${startPageAttribute}] > [inert], [inert] > [${startPageAttribute}]`;
+  const isInert = paneId === NEW_SESSION && document.querySelector(inertPage) !== null;
   // A menu or dialog that closes gives the keyboard back to where it was; this comes after.
-  const isShown = !isStarting && panel?.checkVisibility() !== false && !isCoveredPanel(panel);
+  const isShown = !isInert && panel?.checkVisibility() !== false && !isCoveredPanel(panel);
   const isReady = target && isShown && !isPopupBeside(panel);
   const isSpared = wish.sparesSelection && wish.keys.length === 0 && hasSelectedWords(panel);
   if (isReady && isSpared) return endWish(wish);

@@ -41,8 +41,11 @@ export function returnKeyboard(): void {
   if (!currentWish() && !isWriting()) giveFreeKeyboard();
 }
 
-/** For the view that has the pane in front, as long as it shows it. */
-export function useKeyboardInFront(paneId: string | undefined): void {
+/**
+ * For the view that has the pane in front, as long as it shows it. One that is still there when the person comes back to it
+ * names each `visit`: something else was in front meanwhile.
+ */
+export function useKeyboardInFront(paneId: string | undefined, visit = 0): void {
   useEffect(() => {
     if (isPassed(paneId, currentWish())) return undefined;
     inFront.paneId = paneId;
@@ -50,7 +53,7 @@ export function useKeyboardInFront(paneId: string | undefined): void {
     return () => {
       if (inFront.paneId === paneId) inFront.paneId = undefined;
     };
-  }, [paneId]);
+  }, [paneId, visit]);
 }
 
 /** How a pane hands over its place. */

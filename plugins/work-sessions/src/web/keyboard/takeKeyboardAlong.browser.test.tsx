@@ -121,6 +121,29 @@ test('whoever asks for a new session writes its first words at once', async () =
   await expect.element(page.getByLabelText('Prompt')).toHaveValue('first words!');
 });
 
+test('whoever opens a session, and goes back to the New Session page before it is drawn, writes there', async () => {
+  const panes = sessionPanes(['a']);
+  const { view, show, run, kernel } = await openSessionWindow({
+    sessions: { s: { ...panes, panes: panes.panes.map((pane) => ({ ...pane, kind: OWN_KIND })) } },
+  });
+  const component = () => <p data-awaited="drawing">Slow</p>;
+  kernel
+    .sdkFor('vorn.trial')
+    .extensions.add(paneKindPoint, { id: 'own', title: 'Own' }, { component, icon: () => null });
+  addPrompt(kernel);
+  await render(view);
+  const prompt = page.getByLabelText('Prompt');
+  await expect.element(prompt).toHaveFocus();
+  void show('s');
+  await expect.element(page.getByText('Slow')).toBeInTheDocument();
+  void run('new-work-session');
+  await userEvent.keyboard('first words');
+  await expect.element(prompt).toHaveValue('first words');
+  await page.getByRole('heading').click();
+  await userEvent.keyboard('!');
+  await expect.element(prompt).toHaveValue('first words!');
+});
+
 test('what is typed for a session that was opened when a prompt had just got the keyboard is there after another click', async () => {
   let finish = (_restored: boolean) => {};
   const making = new Promise<boolean>((resolve) => (finish = resolve));

@@ -132,7 +132,7 @@ function LauncherPage({ focusRequest, onLeave, isStartingRef }: LauncherPageProp
     if (isUsed()) onLeave();
   };
   useEffect(() => latestLeave.current(), [focusRequest]);
-  useKeyboardInFront(NEW_SESSION);
+  useKeyboardInFront(NEW_SESSION, focusRequest);
   const keyboardRef = useKeyboardRef(NEW_SESSION);
   /**
    * Who chose something by mouse types on, and so does who hit nothing. Clicks in a menu arrive here, though it stands
