@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ALL_PASSED, keepKeysInOrder, KEYBOARD_WENT } from './keepKeysInOrder';
-import { notePage, takeLateKeys } from './lateKeys';
+import { notePage, takeLateKeys, whenPassed } from './lateKeys';
 import type { PackedKeys } from './typeKeys';
 
 test('letters that a busy page gives back too late are typed all the same, and no Enter runs the line unseen', async () => {
@@ -29,6 +29,8 @@ test('letters that a busy page gives back too late are typed all the same, and n
   answers.postMessage([{ key: '!' }]);
   await expect.poll(() => field.value).toBe('rest!');
   expect(ran).toEqual([]);
+  // The pause begins once the last letter has been taken in.
+  await whenPassed();
   // Who has paused has seen the line.
   time.mockReturnValue(performance.now() + 1001);
   await userEvent.keyboard('{Enter}');
