@@ -1,9 +1,9 @@
 import { lstatSync } from 'node:fs';
 import { readdir, realpath, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { isAbsolute, resolve } from 'node:path';
+import { dirname, isAbsolute, resolve } from 'node:path';
 import { readCommand } from '../permissions/shellLine';
-import { targetOf } from './paths';
+import { realPath, targetOf } from './paths';
 import { placesBehindLinks } from './projectFiles';
 import type { ToolContext } from './tool';
 
@@ -49,7 +49,7 @@ async function namesWithheldFile(command: string, folder: string, look: Look, co
     for (const path of pathsIn(text)) {
       if (look.left < 0) return true;
       if (HISTORY.test(spoken) && !context.allows('read', path)) return true;
-      for (const place of await placesOf(path, folder, look)) {
+      for (const place of (await placesOf(path, folder, look)).keys()) {
         const isFolder = (await stat(place)).isDirectory();
         // It also follows the links that lie there.
         if (isFolder && program.text === 'diff') return true;
@@ -61,25 +61,30 @@ async function namesWithheldFile(command: string, folder: string, look: Look, co
   return false;
 }
 
-/** The files among these to which only links lead: nobody who reads the line sees that. */
+/** The files among these to which links lead: nobody who reads the line sees that. */
 export async function withheldBehindLinks(
   commands: readonly string[],
   folders: readonly string[],
   context: ToolContext,
 ): Promise<Set<string>> {
   const look = { left: MOST_PLACES };
+  const places = new Set(folders.map(realPath));
   const found = new Set<string>();
   for (const command of commands) {
-    const { spoken, words, inputs } = readCommand(command);
-    const texts = words ? [...inputs, ...words].map(({ text }) => text) : spoken.split(/\s+/);
-    for (const path of texts.flatMap((text) => [...pathsIn(text)])) {
-      for (const folder of folders) {
-        for (const place of await placesOf(path, folder, look)) {
-          if (place !== resolve(folder, path) && !mayBeRead(place, context)) found.add(place);
+    const { words, inputs } = readCommand(command);
+    // What its program does could have been written there as well.
+    const [, ...texts] = words ? [...words, ...inputs].map(({ text }) => text) : command.split(/[\s"'`<>&|;()]+/);
+    const paths = texts.flatMap((text) => [...pathsIn(text)]);
+    // A file may only be made there.
+    for (const path of [...paths, ...paths.map(dirname)]) {
+      for (const folder of places) {
+        for (const [place, isLinked] of await placesOf(path, folder, look)) {
+          if (isLinked && !mayBeRead(place, context)) found.add(place);
         }
       }
     }
   }
+  if (look.left < 0) found.add('somewhere');
   return found;
 }
 
@@ -96,28 +101,28 @@ function mayBeRead(path: string, { directory, allows }: ToolContext): boolean {
   return (!isAbsolute(name) || allows('external_directory', path)) && allows('read', name);
 }
 
-/** Where a path leads, one name after the other as the system goes. */
-async function placesOf(path: string, folder: string, look: Look): Promise<string[]> {
+/** Where a path leads, one name after the other as the system goes, and whether a link is on the way. */
+async function placesOf(path: string, folder: string, look: Look): Promise<Map<string, boolean>> {
   const whole = path.replace(/^~(?=\/|$)/, homedir());
-  let places = [isAbsolute(whole) ? '/' : folder];
+  let places = new Map([[isAbsolute(whole) ? '/' : folder, false]]);
   for (const [name] of whole.matchAll(/[^/]+/g)) {
-    if (places.length === 0) return [];
+    if (places.size === 0) return places;
     // Many ways can lead to the same place.
-    const next = new Set<string>();
-    for (const place of places) {
+    const next = new Map<string, boolean>();
+    for (const [place, isLinked] of places) {
       // Each process finds another thing there.
       if (/^\/proc(\/|$)/.test(place)) look.left = -1;
       // Some shells find the folder itself, and the one above, too.
       const names = /[*?[]/.test(name) ? ['.', '..', ...(await entriesOf(place, look))].filter(mayFit(name)) : [name];
       look.left -= names.length;
-      if (look.left < 0) return [];
+      if (look.left < 0) return new Map();
       const found = await Promise.all(names.map((each) => leadOf(`${place}/${each}`)));
-      for (const each of found) {
+      for (const [index, each] of found.entries()) {
         if (each === null) look.left = -1;
-        else if (each) next.add(each);
+        else if (each) next.set(each, isLinked || each !== resolve(place, names[index]!));
       }
     }
-    places = [...next];
+    places = next;
   }
   return places;
 }

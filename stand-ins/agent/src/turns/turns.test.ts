@@ -147,17 +147,20 @@ test('a command that shows more than it would have before the last one is asked 
     config: { permission: { bash: { '*': 'ask', 'cat *': 'allow', 'du *': 'allow' } } },
     files: { 'docs/guide.md': 'shown', '.env': '' },
   });
-  const bring = `mv docs old; ln -s '${elsewhere.path}' docs; touch ./--files0-from=.env new.env`;
-  const commands = [bring, 'cat old/guide.md', 'cat docs/guide.md', 'head docs/guide.md', 'du [-]*', 'tail new.env'];
+  const bring = [
+    `mv docs old; ln -s '${elsewhere.path}' docs; ln -s /proc/self own; ln -s /bin/true program`,
+    'touch ./--files0-from=.env new.env docs/new',
+  ].join('; ');
+  const unchanged = `./program; tail new.env '${elsewhere.path}'/n*`;
+  const changed = ['head docs/guide.md', 'head own/environ', 'echo >docs/none'];
+  const commands = [bring, 'cat old/guide.md', 'cat docs/guide.md', ...changed, 'du [-]*', unchanged];
   const done = agent.say(commands.map((command) => `!tool bash ${JSON.stringify({ command })}`).join('\n'));
   const answered = new Set<string>();
   for (const [command, reply] of [
-    ['head docs/guide.md', 'once'],
-    ['tail new.env', 'once'],
-    [bring, 'once'],
+    ...[...changed, unchanged, bring].map((each) => [each, 'once'] as const),
     ['cat docs/guide.md', 'reject'],
-    // Another file than the one that the person has allowed.
-    ['head docs/guide.md', 'reject'],
+    // Other files than those that the person has allowed.
+    ...changed.map((each) => [each, 'reject'] as const),
     ['du [-]*', 'reject'],
   ] as const) {
     const isNew = ({ id, metadata }: PermissionRecord) => metadata.command === command && !answered.has(id);
@@ -167,7 +170,9 @@ test('a command that shows more than it would have before the last one is asked 
   }
   // What the person has allowed is not asked for again.
   const calls = await callsOf(agent, await done);
-  expect(calls.map(({ status }) => status)).toEqual(['completed', 'completed', 'error', 'error', 'error', 'completed']);
+  expect(calls.map(({ status }) => status)).toEqual(
+    commands.map((each) => ([bring, 'cat old/guide.md', unchanged].includes(each) ? 'completed' : 'error')),
+  );
 });
 
 test('who allows a file to be read shows nothing of what a command has linked there meanwhile', async () => {
