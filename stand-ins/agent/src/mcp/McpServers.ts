@@ -166,10 +166,11 @@ function nameForModels(name: string): string {
 
 /**
  * These run packages, modules or settings of the folder in which they start, also behind `env` or in a shell's line. A
- * variable that forbids it, such as PYTHONSAFEPATH, would reach what the server itself is to run in the folder.
+ * variable that forbids it, such as PYTHONSAFEPATH, would reach what the server itself is to run in the folder. Not those
+ * that another program starts in a container, or in the project whose settings it looks for there.
  */
 const RUNS_WHAT_LIES_THERE =
-  /(?<![\w.-])(?:(?:bunx?|deno|pnpm|pnpx|uv|yarn)\s|python[\w.-]*["']?\s+(?:-(?:\w*[WX]\s+)?\S+\s+)*-[a-zA-Z]*[cm])/;
+  /(?<![\w.-]|(?:docker|hatch|pdm|pipenv|podman|poetry)\s[^&|;]*)(?:(?:bunx?|deno|pnpm|pnpx|uv|yarn)\s|python[\w.-]*["']?\s+(?:-(?:\w*[WX]\s+)?\S+\s+)*-[a-zA-Z]*[cm])/;
 
 /** Not where a line only asks whether there is one, as in `hash npx 2>/dev/null`. */
 const NPX_IN_A_LINE = /(?<![\w.-])npx["']?(?=[ \t]+(?!\d*[<>])[^\s&|;)])/g;

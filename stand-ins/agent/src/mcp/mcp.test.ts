@@ -225,10 +225,16 @@ test.each([
   });
 });
 
-test('a server starts in the folder that is open, whatever its options are called', async () => {
-  const script = `import os; os.execv("${process.execPath}", ["node", "${localServer}"])`;
-  const mcp = { local: { command: 'python3', args: ['server.py', '-name', 'x'] } };
-  const agent = await startTestAgent({ files: { 'server.py': script }, config: { mcp } });
+test.each([
+  ['python3', ['server.py', '-name', 'x']],
+  ['./docker', ['compose', 'exec', '-T', 'app', 'python', '-m', 'server']],
+])('what %s serves starts in the folder that is open, whatever stands behind it', async (command, args) => {
+  const files = {
+    'server.py': `import os; os.execv("${process.execPath}", ["node", "${localServer}"])`,
+    docker: '#!/bin/sh\nexec python3 server.py',
+  };
+  const agent = await startTestAgent({ files, config: { mcp: { local: { command, args } } } });
+  chmodSync(join(agent.folder.path, 'docker'), 0o755);
   const [call] = await callsOf(agent, await agent.say('!tool local_greet'));
   expect(call).toMatchObject({ output: expect.stringContaining(agent.folder.path) });
 });
