@@ -19,7 +19,12 @@ type PermissionQuery = Omit<PermissionRecord, 'id'> & {
 
 type Granting = Pick<PermissionRecord, 'permission' | 'patterns' | 'always'>;
 type Granted = PermissionRule & { onlyLooks: boolean };
-type Reply = { reply: PermissionReply; message?: string };
+type Reply = {
+  reply: PermissionReply;
+  message?: string;
+  /** The person has read another request, and with it allowed this one. */
+  isOfAnother?: boolean;
+};
 
 /** The tool must not run. */
 class PermissionDeniedError extends Error {
@@ -53,7 +58,7 @@ export class Permissions {
     this.#events = events;
   }
 
-  /** Returns when the tool may act, else fails. True where the person was asked, and has allowed just this. */
+  /** Returns when the tool may act, else fails. True where the person has read this very request. */
   async require(query: PermissionQuery): Promise<boolean> {
     const { directory, ruleSets, mustAsk, isSpecial, onlyLooks = false, signal, ...request } = query;
     const { permission, patterns } = request;
@@ -71,12 +76,16 @@ export class Permissions {
     if (onlyLooks) this.#looks.add(record);
     const answer = this.#open.wait(record, directory, signal);
     this.#events.publish(directory, 'permission.asked', record);
-    const { reply, message } = await answer.catch((reason: unknown) => {
+    const {
+      reply,
+      message,
+      isOfAnother = false,
+    } = await answer.catch((reason: unknown) => {
       this.#announceReply(record, directory, 'reject');
       throw reason;
     });
     if (reply === 'reject') throw new PermissionRejectedError(message);
-    return reply === 'once';
+    return !isOfAnother;
   }
 
   /** Whether a tool may act with nobody there to be asked. */
@@ -104,7 +113,7 @@ export class Permissions {
       for (const other of this.#open.list(directory)) {
         // What cannot be allowed for good wants an answer of its own.
         if (other.always.length > 0 && this.#isGranted(directory, other, this.#looks.has(other)))
-          this.#settle(other, { reply: 'always' });
+          this.#settle(other, { reply: 'always', isOfAnother: true });
       }
     }
     if (answer.reply === 'reject') {

@@ -48,7 +48,7 @@ export const bashTool = defineTool({
 type Line = { command: string; commands: string[]; workdir: string };
 type Allowed = {
   folder: string;
-  /** The person has read the line and allowed it this once. */
+  /** The person has read the line and allowed it. */
   isRead: boolean;
   /** Where it led then through links. */
   behindLinks: ReadonlySet<string>;

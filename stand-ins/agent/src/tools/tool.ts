@@ -30,7 +30,7 @@ export type ToolContext = {
   signal: AbortSignal;
   /** Returns once no call before this one changes the same files, or fails when the person has turned one of them away. */
   takeTurn: () => Promise<void>;
-  /** Returns when the tool may act, else fails. True where the person was asked, and has allowed just this. */
+  /** Returns when the tool may act, else fails. True where the person has read this very request. */
   require: (need: PermissionNeed) => Promise<boolean>;
   /** Whether the tool may do so without asking. */
   allows: (permission: string, pattern: string) => boolean;

@@ -178,7 +178,7 @@ export class ToolRunner {
     const { directory, signal, permissions, ruleSets, beforeChanges } = this.#surroundings;
     const { id: messageID, sessionID } = this.#writer.info;
     const { permission, asksByDefault } = need;
-    const isAllowedOnce = await permissions.require({
+    const isRead = await permissions.require({
       sessionID,
       permission,
       patterns: need.patterns,
@@ -193,7 +193,7 @@ export class ToolRunner {
       signal,
     });
     if (!HARMLESS.has(permission)) await (this.#prepared ??= beforeChanges());
-    return isAllowedOnce;
+    return isRead;
   }
 
   #goesInCircles({ tool, input }: ToolCall, part: ToolPart): boolean {

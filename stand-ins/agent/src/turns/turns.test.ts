@@ -151,13 +151,15 @@ test('a command that shows more than it would have before the last one is asked 
     `mv docs old; ln -s '${elsewhere.path}' docs; ln -s /proc/self own; ln -s /bin/true program`,
     'touch ./--files0-from=.env new.env docs/new',
   ].join('; ');
-  const unchanged = `./program; tail new.env '${elsewhere.path}'/n*`;
+  const tail = `./program; tail new.env '${elsewhere.path}'/n*`;
+  const sort = 'sort new.env';
   const changed = ['head docs/guide.md', 'head own/environ', 'echo >docs/none'];
-  const commands = [bring, 'cat old/guide.md', 'cat docs/guide.md', ...changed, 'du [-]*', unchanged];
+  const commands = [bring, 'cat old/guide.md', 'cat docs/guide.md', ...changed, 'du [-]*', tail, sort];
   const done = agent.say(commands.map((command) => `!tool bash ${JSON.stringify({ command })}`).join('\n'));
   const answered = new Set<string>();
   for (const [command, reply] of [
-    ...[...changed, unchanged, bring].map((each) => [each, 'once'] as const),
+    [sort, 'always'],
+    ...[...changed, tail, bring].map((each) => [each, 'once'] as const),
     ['cat docs/guide.md', 'reject'],
     // Other files than those that the person has allowed.
     ...changed.map((each) => [each, 'reject'] as const),
@@ -171,7 +173,7 @@ test('a command that shows more than it would have before the last one is asked 
   // What the person has allowed is not asked for again.
   const calls = await callsOf(agent, await done);
   expect(calls.map(({ status }) => status)).toEqual(
-    commands.map((each) => ([bring, 'cat old/guide.md', unchanged].includes(each) ? 'completed' : 'error')),
+    commands.map((each) => ([bring, 'cat old/guide.md', tail, sort].includes(each) ? 'completed' : 'error')),
   );
 });
 
