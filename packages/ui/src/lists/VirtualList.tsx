@@ -1,4 +1,4 @@
-import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual';
+import { defaultKeyExtractor, defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual';
 import { type ComponentProps, type ReactNode, type Ref, useImperativeHandle, useRef } from 'react';
 import { mergeClasses } from '../styling/mergeClasses';
 
@@ -26,7 +26,7 @@ export function VirtualList({
   ref,
   count,
   estimateSize,
-  getKey = (index) => index,
+  getKey = defaultKeyExtractor,
   renderRow,
   gap = 0,
   overscan = 10,
@@ -36,7 +36,10 @@ export function VirtualList({
 }: VirtualListProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const focusedKey = useRef<string | number>(undefined);
-  /** The row that has the keyboard stays drawn when it is scrolled out of sight, or the keyboard would be lost with it. */
+  /**
+   * The row that had the keyboard last stays drawn when it is scrolled out of sight: the keyboard would be lost with it, or
+   * not find back there from a dialog or another window.
+   */
   const drawnRows = (range: Range) => {
     const rows = defaultRangeExtractor(range);
     const isFocused = (index: number) => getKey(index) === focusedKey.current;
@@ -77,7 +80,6 @@ export function VirtualList({
               aria-setsize={count}
               data-index={index}
               onFocus={() => (focusedKey.current = getKey(index))}
-              onBlur={() => (focusedKey.current = undefined)}
               className="absolute inset-x-0 top-0"
               style={{ transform: `translateY(${start}px)` }}
             >

@@ -109,6 +109,13 @@ function provideSessions(
         object.setState({ workSessions: [...object.state.workSessions, created] });
         return created;
       },
+      setArchived({ id, archived }: { id: string; archived: boolean }) {
+        const changed = { ...object.state.workSessions.find((known) => known.id === id)!, archived };
+        object.setState({
+          workSessions: object.state.workSessions.map((known) => (known.id === id ? changed : known)),
+        });
+        return changed;
+      },
       remove({ id }: { id: string }) {
         const workSession = object.state.workSessions.find((known) => known.id === id);
         object.setState({ workSessions: object.state.workSessions.filter((known) => known.id !== id) });

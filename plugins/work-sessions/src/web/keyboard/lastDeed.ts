@@ -3,7 +3,7 @@
 import { startPageAttribute } from '@vorn/plugin-shell/contracts';
 import { focusedPlace, isTyped, placeOf } from '@vorn/ui';
 import { sinceLetter } from '@vorn/ui/typing';
-import { focusedPopup, isClosing, isInPopup } from './popups';
+import { focusedPopup, isClosing, isInMenuOrDialog } from './popups';
 
 /** Long enough for a busy machine. */
 const PATIENCE_MS = 10_000;
@@ -84,7 +84,7 @@ export function isKeyboardFree(): boolean {
  * one beside it; whoever has used the pointer since goes on in their pane.
  */
 export function walkOn(left: Element, place: HTMLElement): void {
-  const isFromThere = taken.place === left || isInPopup(taken.place);
+  const isFromThere = taken.place === left || isInMenuOrDialog(taken.place);
   if (!walkedTo || !isFromThere || document.activeElement !== document.body) return;
   place.focus();
   walkedTo = place;
@@ -131,7 +131,9 @@ export function watchDeeds(signal: AbortSignal): void {
   };
   const onFocusIn = ({ target, timeStamp }: FocusEvent) => {
     taken = { place: target, at: timeStamp };
-    if (lastDeed instanceof KeyboardEvent && WALKING_KEYS.test(lastDeed.key)) walkedTo = target;
+    const isStep = lastDeed instanceof KeyboardEvent && WALKING_KEYS.test(lastDeed.key);
+    // Who has opened a menu or dialog by pointer, and goes on in it by key, has not left their pane.
+    if (isStep && (walkedTo || !isInMenuOrDialog(target))) walkedTo = target;
   };
   // The click that leads into a frame is never heard. It is what the person did last all the same.
   const onBlur = ({ timeStamp }: Event) => {

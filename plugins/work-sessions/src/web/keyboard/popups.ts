@@ -1,4 +1,5 @@
-const POPUPS = [
+/** What opens over the place where the person was, and leads back there. */
+const MENUS_AND_DIALOGS = [
   'dialog',
   'alert-dialog',
   'sheet',
@@ -10,14 +11,15 @@ const POPUPS = [
   'combobox',
 ]
   .map((kind) => `[data-slot="${kind}-content"]`)
-  // The sidebar of a narrow window.
-  .concat('[data-slot="sidebar"][data-mobile]')
   .join();
+/** Those, and the sidebar of a narrow window. */
+const POPUPS = `${MENUS_AND_DIALOGS}, [data-slot="sidebar"][data-mobile]`;
 
 /** The menu or dialog that has the keyboard. */
 export const focusedPopup = (): Element | null | undefined => document.activeElement?.closest(POPUPS);
 
-export const isInPopup = (place: unknown): boolean => place instanceof Element && place.closest(POPUPS) !== null;
+export const isInMenuOrDialog = (place: unknown): boolean =>
+  place instanceof Element && place.closest(MENUS_AND_DIALOGS) !== null;
 
 /** What the pointer holds down. On a busy machine letters come before the click that they follow. */
 let pressed: Node | null = null;

@@ -69,16 +69,23 @@ test('the menu of a row is that of its session, also for a title under edit', as
 });
 
 test('who deletes sessions by key stays in the list, and who uses the pointer writes on in the pane in front', async () => {
-  const { show } = await open(4, ['notes']);
+  const { show } = await open(5, ['notes']);
   const row = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
   const text = page.getByLabelText('Text of notes');
   await show('s0');
   await expect.element(text).toHaveFocus();
-  await row('s3').click({ button: 'right' });
-  await page.getByRole('menuitem', { name: 'Delete' }).click();
-  await page.getByRole('button', { name: 'Delete session' }).click();
-  await expect.element(row('s3')).not.toBeInTheDocument();
-  await expect.element(text).toHaveFocus();
+  const answers = {
+    s4: () => page.getByRole('button', { name: 'Delete session' }).click(),
+    s3: () => userEvent.keyboard('{Tab}{Enter}'),
+  };
+  for (const [name, answer] of Object.entries(answers)) {
+    await row(name).click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Delete' }).click();
+    await expect.element(page.getByRole('button', { name: 'Cancel' })).toHaveFocus();
+    await answer();
+    await expect.element(row(name)).not.toBeInTheDocument();
+    await expect.element(text).toHaveFocus();
+  }
 
   const deleteByKey = async () => {
     await userEvent.keyboard('{ArrowRight}{Enter}');
@@ -103,13 +110,32 @@ test('who deletes sessions by key stays in the list, and who uses the pointer wr
   await expect.element(row('New session')).toHaveFocus();
 });
 
-test('a row keeps the keyboard when it is scrolled out of sight', async () => {
+test('who archives a session by key goes on at the next row, also where the archive is open', async () => {
+  const { sessions } = await open(4);
+  await sessions.methods.setArchived({ id: 's3', archived: true });
+  await page.getByRole('button', { name: 'Archived' }).click();
+  await expect.element(page.getByRole('button', { name: 's3', exact: true })).toBeVisible();
+  page.getByRole('button', { name: /^s0/ }).element().focus();
+  await userEvent.keyboard('{Tab}{ArrowRight}{Enter}');
+  await expect.element(page.getByRole('menuitem', { name: 'Pin' })).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  await expect.element(page.getByRole('menuitem', { name: 'Archive' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('button', { name: 's2', exact: true })).toHaveFocus();
+});
+
+test('a row keeps the keyboard when it is scrolled out of sight, and can get it back from a dialog or another window', async () => {
   await open(100);
   const row = page.getByRole('button', { name: 's1', exact: true });
+  const list = document.querySelector('[data-slot="virtual-list"]')!;
   row.element().focus();
-  document.querySelector('[data-slot="virtual-list"]')!.scrollTo(0, 10_000);
+  list.scrollTo(0, 10_000);
   await expect.element(page.getByRole('button', { name: 's99' })).toBeVisible();
   await expect.element(row).toHaveFocus();
+  row.element().blur();
+  list.scrollTo(0, 1000);
+  await expect.element(page.getByRole('button', { name: 's99' })).not.toBeInTheDocument();
+  await expect.element(row).toBeInTheDocument();
 });
 
 test('when somebody last looked at a session is forgotten with it', async () => {

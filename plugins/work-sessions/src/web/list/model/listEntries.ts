@@ -46,7 +46,8 @@ export function buildListEntries(
     };
     const rows = section.rows.map(({ id, archived }): SessionListEntry => ({
       kind: 'row',
-      key: `row:${id}`,
+      // One that goes to the archive leaves the keyboard where it was, as if the archive were folded.
+      key: `${archived ? 'archived' : 'row'}:${id}`,
       id,
       archived,
       isIndented: true,

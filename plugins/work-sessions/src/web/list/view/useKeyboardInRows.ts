@@ -13,9 +13,9 @@ export function useKeyboardInRows(rowOrder: readonly string[], withoutRows: RefO
   const reached = useRef({ id: '', position: 0 });
 
   const goOn = () => {
-    const { id } = reached.current;
-    if (rowOrder.includes(id)) reached.current.position = rowOrder.indexOf(id);
     const left = focused.current;
+    const position = rowOrder.indexOf(reached.current.id);
+    if (left?.isConnected && position >= 0) reached.current.position = position;
     // A dialog that still has the keyboard may have been opened from there.
     if (!left || left.isConnected || focusedPopup()) return;
     focused.current = undefined;
