@@ -4,11 +4,12 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ALL_PASSED, KEYBOARD_CAME } from './keepKeysInOrder';
 import { typeLateKeysWith } from './lateKeys';
+import { typeKeys, unpackKeys } from './typeKeys';
 import { useKeyboardOnItsWay } from './useKeyboardOnItsWay';
 
 const passed: string[] = [];
 const passKey = ({ key }: KeyboardEvent) => passed.push(key) > 0;
-const passPaste = () => {};
+const passPaste = (text: string) => void passed.push(text);
 
 function Pane() {
   const place = useRef<HTMLDivElement>(null);
@@ -48,6 +49,14 @@ test('who types as soon as a dialog has given the keyboard back to a frame loses
   focus.mockRestore();
   source!.focus();
   expect(document.activeElement).toBe(frame);
+});
+
+test('what was pasted where the person was before reaches the frame that has the keyboard by now', async () => {
+  const { frame, source } = await returnToFrame();
+  source!.focus();
+  expect(document.activeElement).toBe(frame);
+  await typeKeys([new KeyboardEvent('keydown', { key: 'a' }), ...unpackKeys(['one\ntwo'])]);
+  expect(passed).toEqual(['a', 'one\ntwo']);
 });
 
 test('a frame that gets the keyboard back while a pane is on its way does not hear what is typed for that', async () => {

@@ -52,7 +52,7 @@ export function useKeyboardOnItsWay(
     const onPaste = (event: ClipboardEvent) => {
       const page = frame.current?.contentWindow;
       const text = event.clipboardData?.getData('text/plain');
-      if (!page || !text || document.activeElement !== element) return;
+      if (!page || !text || !element.contains(placeOf(event) as Node)) return;
       event.preventDefault();
       passPaste(text, page);
     };
