@@ -390,7 +390,10 @@ test('a notice that comes while somebody writes is closed by no word', async () 
   await expect.element(notice.getByRole('button', { name: 'Understood' })).toHaveFocus();
   await userEvent.keyboard('two three{Enter}');
   await expect.element(notice).not.toHaveAttribute('data-closed');
-  await userEvent.keyboard('{ArrowDown}{Enter}');
+  // Nor by an arrow that leads through the lines of a text, or calls the last message back.
+  await userEvent.keyboard('{ArrowUp}{Enter}{ArrowDown}{Enter}');
+  await expect.element(notice).not.toHaveAttribute('data-closed');
+  await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(notice).not.toBeInTheDocument();
 });
 

@@ -15,11 +15,11 @@ let [newest, before] = [
 /** Who reaches for the pointer, or walks on by key, has seen what is there. */
 let lookedAt = -Infinity;
 
-/** Up and down lead from a field of one line to the list below it, and move no caret on a button. */
+/** Up and down lead from a field of one line to the list below it. */
 const leadsOn = ({ key }: KeyboardEvent): boolean =>
-  key === 'Tab' || (/^Arrow(Up|Down)$/.test(key) && focusedPlace()?.matches('input, button') === true);
+  key === 'Tab' || (/^Arrow(Up|Down)$/.test(key) && focusedPlace()?.matches('input') === true);
 
-/** Whether the key moves the caret in a text, also in one that has just gone: a request of the agent takes its place. */
+/** Whether the key moves the caret in a text, also in one that a notice or a request of the agent has come over meanwhile. */
 const movesCaret = ({ key }: KeyboardEvent): boolean =>
   /^(Home|End|Arrow.*)$/.test(key) && (focusedPlace()?.matches(':read-write') === true || isWritingOn());
 
