@@ -151,7 +151,9 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
       const window = await shell.openWindow({ title: 'Large', width: 1600, height: 1200 });
       await window.load('http://app.localhost/');
       const { top, height } = await window.getBounds();
-      const id = display.run('search', '--onlyvisible', '--name', 'Large');
+      // A search looks through all windows, and fails when one of them closes meanwhile.
+      await vi.waitFor(() => expect(display.run('getactivewindow', 'getwindowname')).toContain('Large'));
+      const id = display.run('getactivewindow');
       const frame = execFileSync('xprop', ['-id', id, '_NET_FRAME_EXTENTS'], { encoding: 'utf8' });
       const titleBar = Number(frame.split(', ')[2]);
       expect(titleBar).toBeGreaterThan(0);
