@@ -153,8 +153,7 @@ it('letters typed while the keyboard goes over to a new terminal arrive once and
     const created = await callMain(page, 'vorn.work-sessions/work-sessions', 'create', { title: 'Shell' });
     await page.getByText('Shell', { exact: true }).click();
     await page.keyboard.press('Control+Backquote');
-    // On a busy machine the frame may have it by the time that this is asked.
-    await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toMatch(/^terminal-(view|frame)$/);
+    await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe('terminal-view');
     await page.evaluate(() => {
       const goOver = () => {
         document.querySelector<HTMLElement>('#terminal-frame')?.focus();
