@@ -80,7 +80,7 @@ async function filesIn(command: Command, snapshot: string, paths: string[]): Pro
 
 /** The top folder of the git repository that a folder belongs to. */
 export async function repositoryOf(directory: string): Promise<string | undefined> {
-  const answer = await git(['rev-parse', '--show-toplevel'], directory, { isGuarded: false }).catch(() => '');
+  const answer = await git(['rev-parse', '--show-toplevel'], directory).catch(() => '');
   // Its name may end with a blank.
   return answer.replace(/\n$/, '') || undefined;
 }
