@@ -91,7 +91,3 @@ export async function removeWorktree(
   refuseOption('path', path);
   await run(['worktree', 'remove', ...(force ? ['--force'] : []), path], 'removeWorktree', { cwd });
 }
-
-export async function pruneWorktrees(run: GitRunner, { cwd }: InFolder = {}): Promise<void> {
-  await run(['worktree', 'prune', '--expire', 'now'], 'pruneWorktrees', { cwd });
-}

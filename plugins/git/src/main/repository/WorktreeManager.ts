@@ -181,6 +181,7 @@ export class WorktreeManager {
     return this.#client
       .worktrees({ cwd: path })
       .catch(() => this.#client.worktrees({ cwd: dirname(path) }))
+      .catch(() => this.#client.worktrees({ cwd: mainRootOfCopy(path) }))
       .catch(() => []);
   }
 
@@ -281,8 +282,8 @@ export class WorktreeManager {
   async #restore(path: string, branch: string, mainRoot: string): Promise<boolean> {
     // Somebody else may have been quicker.
     if (await this.isWhole(path)) return false;
-    if (await exists(path)) await this.#remove(path, false);
-    await this.#prune(mainRoot);
+    // Git may still know one there whose folder has gone.
+    await this.#remove(path, false);
     try {
       await this.#client.addWorktree(path, { cwd: mainRoot, commitish: branch });
     } catch (error) {
@@ -342,7 +343,6 @@ export class WorktreeManager {
     // Git would keep the branch of a locked worktree, after its folder has gone.
     if (entry?.isLocked) await this.#unlock(entry, main.path);
     if (entry) await this.#removeFolder(path, main.path);
-    else await this.#prune(main.path);
 
     const branch = entry?.branch?.replace('refs/heads/', '') ?? knownBranch ?? branchOfFolder(path);
     if (!deleteBranch || !branch || !isManagedBranch(branch)) return undefined;
@@ -362,14 +362,10 @@ export class WorktreeManager {
   /** Moves the folder aside first: the worktree is gone at once, however long its files take to delete. */
   async #removeFolder(path: string, mainRoot: string): Promise<void> {
     const aside = join(dirname(path), ASIDE_PREFIX + randomUUID());
-    if (await this.#moveAside(path, aside)) {
-      await this.#prune(mainRoot);
-      this.#removeLater(aside);
-      return;
-    }
+    const isAside = await this.#moveAside(path, aside);
+    // Git forgets this one alone. A prune would cut off the person's own, too, where their disk is not there just now.
     await this.#client.removeWorktree(path, { cwd: mainRoot, force: true });
-    await this.#prune(mainRoot);
-    this.#removeLater(path);
+    this.#removeLater(isAside ? aside : path);
   }
 
   async #moveAside(path: string, aside: string): Promise<boolean> {
@@ -393,19 +389,11 @@ export class WorktreeManager {
         const text = messageOf(error);
         if (/not found|no such branch/i.test(text)) return;
         const isBusy =
-          isGitError(error, 'LockFileAlreadyExists') ||
-          /used by worktree|another git process seems to be running/i.test(text);
+          isGitError(error, 'LockFileAlreadyExists') || /another git process seems to be running/i.test(text);
         if (!isBusy || attempt === ATTEMPTS) throw error;
-        await this.#prune(mainRoot);
         await this.#options.sleep(RETRY_MS);
       }
     }
-  }
-
-  async #prune(mainRoot: string): Promise<void> {
-    await this.#client
-      .pruneWorktrees({ cwd: mainRoot })
-      .catch((error: unknown) => this.#options.logger.error(`Failed to prune worktrees: ${messageOf(error)}`));
   }
 
   #removeLater(path: string): void {

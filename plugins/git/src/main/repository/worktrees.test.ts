@@ -362,6 +362,21 @@ describe('removing a worktree', () => {
     expect(copies()).toEqual([]);
   });
 
+  test("leaves the person's own alone whose disk is not there just now, also when one is made again", async () => {
+    const own = join(top, 'disk', 'own');
+    git(repository, 'worktree', 'add', '-q', own);
+    const make = () => service.createWorktree({ workingDirectory: repository });
+    const [deleted, folderless, restored] = [await make(), await make(), await make()];
+    renameSync(join(top, 'disk'), join(top, 'unplugged'));
+    await service.removeWorktree({ path: deleted.directory });
+    rmSync(join(repository, '.vorn'), { recursive: true });
+    await service.removeWorktree({ path: folderless.directory });
+    expect(await service.restoreWorktree({ path: restored.directory, branch: restored.branch })).toBe(true);
+    renameSync(join(top, 'unplugged'), join(top, 'disk'));
+    expect(git(own, 'status', '--porcelain')).toBe('');
+    expect(git(repository, 'branch', '--format=%(refname:short)', '--list', 'vorn/*')).toBe(restored.branch);
+  });
+
   test('fails where git cannot read the repository', async () => {
     const { directory } = await service.createWorktree({ workingDirectory: repository });
     rmSync(join(repository, '.git/refs'), { recursive: true });
