@@ -1,0 +1,34 @@
+// The folder of a packaged program: its versions lie beside each other, and `current` names the one that runs.
+import { lstatSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+
+export const STARTER_NAME = 'vorn-zudovuz';
+
+// No update changes it, so it does next to nothing. In the program's own process: whoever started it can end it.
+export const STARTER = `#!/usr/bin/env node
+import('node:fs').then(({ readFileSync, realpathSync }) => {
+  const folder = realpathSync(process.argv[1]).replace(/[^/]*$/, '');
+  return import(\`\${folder}versions/\${readFileSync(\`\${folder}current\`, 'utf8').trim()}/main/main.js\`);
+});
+`;
+
+/** What `npm run package` and the updates of the program put there. */
+const OWN_NAMES = [STARTER_NAME, 'versions', 'current', 'next', 'failed'];
+
+/** What a new program takes the place of in a folder; undefined where the folder is not for a program. */
+export function findEarlierProgram(folder) {
+  const found = statSync(folder, { throwIfNoEntry: false });
+  if (!found) return [];
+  if (!found.isDirectory()) return undefined;
+  const names = readdirSync(folder);
+  if (names.length > 0 && !isStarter(join(folder, STARTER_NAME))) return undefined;
+  return names.filter((name) => OWN_NAMES.includes(name)).map((name) => join(folder, name));
+}
+
+/** That of an older program may differ after its first lines. A link to one is a person's, in a folder of commands. */
+function isStarter(file) {
+  const [beginning] = STARTER.split('=>');
+  return (
+    Boolean(lstatSync(file, { throwIfNoEntry: false })?.isFile()) && readFileSync(file, 'utf8').startsWith(beginning)
+  );
+}
