@@ -172,11 +172,13 @@ export class GitClient {
 
   /**
    * Fetches beside whatever else runs: who runs "git pull" meanwhile, in a terminal or as an agent, would be told that it
-   * cannot merge several branches.
+   * cannot merge several branches. It changes what the refspecs among its arguments name, and deletes nothing: where the
+   * settings name more, that may be the person's own branches, tags or notes.
    */
   async fetch(args: readonly string[], name: string, options: GitExecOptions) {
     const isNoted = !satisfies(await this.#checkedVersion(), '>=2.29.0');
-    return this.exec(['fetch', ...(isNoted ? [] : ['--no-write-fetch-head']), ...args], name, options);
+    const noted = isNoted ? [] : ['--no-write-fetch-head'];
+    return this.exec(['fetch', ...noted, '--no-prune', '--refmap=', ...args], name, options);
   }
 
   async worktrees(options?: InFolder) {

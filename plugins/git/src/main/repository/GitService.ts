@@ -24,7 +24,7 @@ import { PullRequests } from '../github/PullRequests';
 import { toRef } from '../shared/branchRefs';
 import { mapFailure, toCheckoutError, toCommandError, toServiceError } from '../shared/gitErrors';
 import { createPluginGitClient, withReadiness } from '../shared/pluginGitClient';
-import { remoteFetchEnvironment, SILENCE_ENVIRONMENT } from '../shared/remoteFetch';
+import { findRemoteBranches, remoteFetchEnvironment, SILENCE_ENVIRONMENT } from '../shared/remoteFetch';
 import { invalidBranchName } from './branchNames';
 import { findDefaultBranch } from './findDefaultBranch';
 import { defaultPathIdentity, isManagedWorktree, type PathIdentity } from './pathIdentity';
@@ -288,7 +288,9 @@ export class GitService {
     if (this.#now() - (last?.settledAt ?? -Infinity) < FETCH_PAUSE_MS) return;
     const stop = new AbortController();
     const running = this.#run(directory, toCommandError, async () => {
-      await this.#client.fetch(['--prune'], 'fetch', {
+      const remoteBranches = await findRemoteBranches(this.#client, directory);
+      if (remoteBranches.length === 0) return;
+      await this.#client.fetch(['--', ...remoteBranches], 'fetch', {
         cwd: directory,
         expectedErrors: OUTSIDE_REPOSITORY,
         env: remoteFetchEnvironment(),

@@ -313,6 +313,28 @@ test('a pull does not meet the fetch that a window has asked for', async () => {
   expect(git(repository, 'rev-parse', 'HEAD')).toBe(ahead);
 });
 
+test('no fetch that nobody asked for touches branches, tags and notes of the person, whatever the settings say', async () => {
+  const { origin, ahead } = addOrigin();
+  for (const folder of [origin, repository]) {
+    git(folder, 'tag', 'v1');
+    git(folder, 'notes', 'add', '-m', folder);
+    git(folder, 'branch', 'dev');
+  }
+  for (const name of ['tag', 'branch']) git(repository, name, 'mine');
+  git(repository, 'switch', '-qc', 'open');
+  for (const kind of ['heads', 'tags', 'notes']) {
+    git(repository, 'config', '--add', 'remote.origin.fetch', `+refs/${kind}/*:refs/${kind}/*`);
+  }
+  for (const name of ['fetch.prune', 'fetch.pruneTags']) git(repository, 'config', name, 'true');
+  const own = () => git(repository, 'for-each-ref', 'refs/heads/*', 'refs/tags', 'refs/notes');
+  const before = own();
+  await service.fetch(repository);
+  expect(git(repository, 'rev-parse', 'origin/main')).toBe(ahead);
+  const made = await service.createWorktree({ workingDirectory: repository, baseBranch: 'dev' });
+  expect(git(made.directory, 'rev-parse', 'HEAD')).toBe(ahead);
+  expect(own()).toBe(before);
+});
+
 test('what "git pull" in a terminal has fetched is left to it', async () => {
   const { origin } = addOrigin();
   git(repository, 'fetch', '-q', 'origin', 'main');

@@ -9,6 +9,31 @@ export async function pickFetchRemote(client: GitClient, directory: string): Pro
   return remotes.includes('origin') ? 'origin' : remotes[0];
 }
 
+const KEEPS_REMOTE_BRANCHES = /^remote\.(.+)\.fetch\n(\^.*|[^:]*:refs\/remotes\/.*)$/s;
+
+/**
+ * The remote of the open branch, else origin or the first one, with the refspecs that keep its branches here. What else
+ * the settings would fetch is left out: in a mirror, for example, it takes the place of the person's own branches.
+ */
+export async function findRemoteBranches(client: GitClient, cwd: string): Promise<string[]> {
+  const args = ['config', '-z', '--get-regexp', String.raw`^remote\..*\.fetch$`];
+  const successExitCodes = new Set([0, 1]);
+  const [head, { stdout }] = await Promise.all([
+    client.headBranch({ cwd }),
+    client.exec(args, 'findRemoteBranches', { cwd, successExitCodes }),
+  ]);
+  const kept = stdout.split('\0').flatMap((entry) => {
+    const [, remote, refspec = ''] = KEEPS_REMOTE_BRANCHES.exec(entry) ?? [];
+    return remote === undefined ? [] : [{ remote, refspec }];
+  });
+  const chosen =
+    kept.find(({ remote }) => head?.upstream?.startsWith(`${remote}/`)) ??
+    kept.find(({ remote }) => remote === 'origin') ??
+    kept[0];
+  if (!chosen) return [];
+  return [chosen.remote, ...kept.filter(({ remote }) => remote === chosen.remote).map(({ refspec }) => refspec)];
+}
+
 /** Git gives up a server that sends nothing for two minutes. */
 export const SILENCE_ENVIRONMENT = { GIT_HTTP_LOW_SPEED_LIMIT: '1', GIT_HTTP_LOW_SPEED_TIME: '120' };
 

@@ -7,6 +7,7 @@ import { hasOwnIgnoredFiles } from './ignoredFiles';
 
 const FETCH_PAUSE_MS = 300_000;
 const FETCH_LIMIT_MS = 20_000;
+const limits = () => ({ successExitCodes: new Set([0, 1, 128]), signal: AbortSignal.timeout(FETCH_LIMIT_MS) });
 
 /** Asks git whether a worktree can go without a loss. What cannot be answered counts as no. */
 export class WorktreeInspector {
@@ -58,10 +59,8 @@ export class WorktreeInspector {
     return this.#succeeds(cwd, ['rev-parse', '--verify', '--quiet', `${ref}^{commit}`]);
   }
 
-  async #succeeds(cwd: string, args: string[], options: { env?: Record<string, string> } = {}): Promise<boolean> {
-    const successExitCodes = new Set([0, 1, 128]);
-    const signal = AbortSignal.timeout(FETCH_LIMIT_MS);
-    return this.#client.exec(args, `worktreeCleanup:${args[0]}`, { cwd, successExitCodes, signal, ...options }).then(
+  async #succeeds(cwd: string, args: string[]): Promise<boolean> {
+    return this.#client.exec(args, `worktreeCleanup:${args[0]}`, { cwd, ...limits() }).then(
       ({ exitCode }) => exitCode === 0,
       () => false,
     );
@@ -73,8 +72,10 @@ export class WorktreeInspector {
     // Noted first: a remote that does not answer is not asked again at once either.
     this.#fetches.set(key, this.#now());
     const refspec = `+refs/heads/${branch}:refs/remotes/${remote}/${branch}`;
-    const args = ['fetch', '--quiet', '--no-tags', '--no-auto-gc', '--', remote, refspec];
-    await this.#succeeds(cwd, args, { env: remoteFetchEnvironment() });
+    const options = { cwd, env: remoteFetchEnvironment(), ...limits() };
+    await this.#client
+      .fetch(['--quiet', '--no-tags', '--', remote, refspec], 'worktreeCleanup:fetch', options)
+      .catch(() => {});
   }
 }
 
