@@ -142,6 +142,10 @@ export class GitClient {
     return refs.checkoutBranch(this.exec, name, options);
   }
 
+  keepIgnoredFiles(options?: InFolder) {
+    return refs.keepIgnoredFiles(this.exec, options);
+  }
+
   initRepository({ cwd = this.path }: InFolder = {}) {
     return initRepository(this.exec, cwd);
   }

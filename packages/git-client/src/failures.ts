@@ -118,7 +118,7 @@ const PATTERNS: [kind: GitErrorKind, pattern: RegExp][] = [
   ['NoMergeToAbort', /fatal: There is no merge to abort/],
   [
     'LocalChangesOverwritten',
-    /error: (?:Your local changes to the following|The following untracked working tree) files would be overwritten by checkout:/,
+    /error: (?:Your local changes to the following files would be overwritten by checkout|The following untracked working tree files would be (?:overwritten|removed) by \w+|Updating the following directories would lose untracked files in them):/,
   ],
   [
     'UnresolvedConflicts',
@@ -209,12 +209,26 @@ const UNREACHABLE_OVER_SSH: [kind: GitErrorKind, pattern: RegExp][] = [
   ['SSHRepositoryNotFound', /^fatal: '.+' does not appear to be a git repository|^ERROR: Repository not found/m],
 ];
 
+const UNTRACKED = /(?:untracked working tree files|directories would lose untracked files)[^\n]*:\n((?:\t[^\n]*\n)+)/g;
+const MOST_NAMED = 5;
+
+/** The files in the place of those of another commit. They are on no list of changes, so they are named. */
+function describeUntracked(stderrText: string): string | undefined {
+  const names = [...stderrText.matchAll(UNTRACKED)].flatMap(([, list = '']) => list.match(/[^\t\n]+/g) ?? []);
+  if (names.length === 0) return undefined;
+  const more = names.length > MOST_NAMED ? ` and ${names.length - MOST_NAMED} more` : '';
+  const named = names.slice(0, MOST_NAMED).map((name) => `"${name}"`);
+  const [are, them] = names.length === 1 ? ['is', 'it'] : ['are', 'them'];
+  return `${named.join(', ')}${more} ${are} in the way. Git has no copy of ${them}, so move ${them} elsewhere and try again.`;
+}
+
 /** The sentence for a recognised failure, or null for one that is shown in git's own words. */
 export function describeGitError(kind: GitErrorKind, stderrText: string): string | null {
   if (kind === 'SSHPermissionDenied') {
     const [cause = kind] = UNREACHABLE_OVER_SSH.find(([, pattern]) => pattern.test(stderrText)) ?? [];
     return DESCRIPTIONS[cause] ?? null;
   }
+  if (kind === 'LocalChangesOverwritten') return describeUntracked(stderrText) ?? DESCRIPTIONS[kind] ?? null;
   if (kind !== 'BadConfigValue') return DESCRIPTIONS[kind] ?? null;
   const info = badConfigValueInfo(stderrText);
   if (!info) return 'Unsupported git configuration value.';

@@ -1,3 +1,5 @@
+import type { GitEnvironment } from './environment';
+import { withSettings } from './guard';
 import { readLines } from './lines';
 import { refuseOption, type GitRunner } from './runner';
 
@@ -167,8 +169,20 @@ export async function checkoutBranch(
   { cwd, track }: InFolder & { track?: boolean } = {},
 ): Promise<void> {
   refuseOption('branch name', name);
-  const args = ['checkout', ...(track ? ['--track'] : []), name, '--'];
+  const args = ['checkout', '--no-overwrite-ignore', ...(track ? ['--track'] : []), name, '--'];
   await run(args, 'checkoutBranch', { cwd, byPerson: true });
+}
+
+/**
+ * The environment in which "git pull" overwrites no file that git ignores. It has no option for that, but the merge that
+ * it starts takes those of the branch.
+ */
+export async function keepIgnoredFiles(run: GitRunner, { cwd }: InFolder = {}): Promise<GitEnvironment> {
+  const branch = await getHeadBranch(run, { cwd });
+  if (!branch) return {};
+  const key = `branch.${branch.name}.mergeOptions`;
+  const { stdout } = await run(['config', key], 'getMergeOptions', { cwd, successExitCodes: exitCodes(0, 1) });
+  return withSettings([[key, `${stdout.trim()} --no-overwrite-ignore`]]);
 }
 
 export async function deleteBranch(run: GitRunner, name: string, { cwd }: InFolder = {}): Promise<void> {

@@ -336,7 +336,7 @@ export class GitService {
   }
 
   commit(directory: string, message: string): Promise<void> {
-    return this.#command(directory, ['commit', '-m', message]);
+    return this.#run(directory, toCommandError, () => this.#execLimited(directory, ['commit', '-m', message]));
   }
 
   push(directory: string): Promise<void> {
@@ -368,7 +368,11 @@ export class GitService {
   }
 
   pull(directory: string): Promise<void> {
-    return this.#withoutFetches(() => this.#command(directory, ['pull', '--ff-only']));
+    const work = async () => {
+      const env = await this.#client.keepIgnoredFiles({ cwd: directory });
+      await this.#execLimited(directory, ['pull', '--ff-only'], env);
+    };
+    return this.#withoutFetches(() => this.#run(directory, toCommandError, work));
   }
 
   /** Git fails when it fetches twice at once, also in two worktrees of a repository. What nobody waits for gives way. */
@@ -488,17 +492,13 @@ export class GitService {
     return this.#run(directory, toServiceError, work);
   }
 
-  #command(directory: string, args: string[]): Promise<void> {
-    return this.#run(directory, toCommandError, () => this.#execLimited(directory, args));
-  }
-
-  async #execLimited(directory: string, args: string[]): Promise<void> {
+  async #execLimited(directory: string, args: string[], env?: Record<string, string | undefined>): Promise<void> {
     const stop = new AbortController();
     const limit = setTimeout(() => stop.abort(), COMMAND_LIMIT_MS);
     this.#stops.set(directory, stop);
     try {
       const { signal } = stop;
-      const options = { cwd: directory, env: SILENCE_ENVIRONMENT, signal, byPerson: true };
+      const options = { cwd: directory, env: { ...SILENCE_ENVIRONMENT, ...env }, signal, byPerson: true };
       await this.#client.exec(args, args[0] ?? 'git', options);
     } finally {
       clearTimeout(limit);

@@ -335,6 +335,33 @@ test('no fetch that nobody asked for touches branches, tags and notes of the per
   expect(own()).toBe(before);
 });
 
+test('neither a pull nor another branch replaces a file that git ignores, and the person reads which', async () => {
+  commit(repository, '.gitignore', '.env\ndata\n');
+  const { origin } = addOrigin();
+  writeFileSync(join(origin, 'data'), 'theirs');
+  writeFileSync(join(origin, '.env'), 'theirs');
+  git(origin, 'add', '-f', 'data', '.env');
+  const newest = commit(origin, 'newest.txt');
+  git(repository, 'fetch', '-q', 'origin');
+  git(repository, 'branch', '-q', '-u', 'origin/main');
+  git(repository, 'config', 'pull.rebase', 'true');
+  git(repository, 'config', 'branch.main.mergeOptions', '--no-edit');
+  mkdirSync(join(repository, 'data'));
+  const own = ['.env', 'data/own.txt'].map((name) => join(repository, name));
+  for (const path of own) writeFileSync(path, 'mine');
+  for (const move of [
+    () => service.pull(repository),
+    () => service.checkout(repository, 'other', true, 'origin/main'),
+  ]) {
+    await expect(move()).rejects.toThrow('"data", ".env" are in the way.');
+    expect(own.map((path) => readFileSync(path, 'utf8'))).toEqual(['mine', 'mine']);
+  }
+  for (const name of ['.env', 'data']) renameSync(join(repository, name), join(top, name));
+  writeFileSync(join(repository, '.git/hooks/post-merge'), '#!/bin/sh\ntouch merged\n', { mode: 0o755 });
+  await service.pull(repository);
+  expect([git(repository, 'rev-parse', 'HEAD'), existsSync(join(repository, 'merged'))]).toEqual([newest, true]);
+});
+
 test('what "git pull" in a terminal has fetched is left to it', async () => {
   const { origin } = addOrigin();
   git(repository, 'fetch', '-q', 'origin', 'main');
