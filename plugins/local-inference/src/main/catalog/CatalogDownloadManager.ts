@@ -4,7 +4,7 @@ import { type Logger, messageOf } from '@vorn/kernel';
 import type { CatalogFile, DownloadRequest, ModelDownload } from '../../contracts';
 import type { AddedModel } from '../models/LocalModelRegistry';
 import { DownloadFailure, downloadFile, isPresent, partFileOf } from './downloadFile';
-import { type DownloadLayout, type LayoutFile, managedDownloadLayout } from './managedDownloadLayout';
+import { type DownloadLayout, isManagedPart, type LayoutFile, managedDownloadLayout } from './managedDownloadLayout';
 import type { CatalogArtifact } from './ModelCatalogService';
 
 export interface DownloadManagerOptions {
@@ -61,7 +61,7 @@ export class CatalogDownloadManager {
             managedDownloadLayout(modelsFolder, artifact).files.some((file) => partFileOf(file.path) === path)
           );
         });
-      const parts = names.flatMap((name) => (name.endsWith('.gguf.part') ? join(folder, name) : []));
+      const parts = names.map((name) => join(folder, name)).filter(isManagedPart);
       await Promise.all(parts.filter((path) => !isUsed(path)).map((path) => rm(path, { force: true })));
     }
   }

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { basename, dirname, join } from 'node:path';
@@ -8,7 +8,7 @@ import type { CatalogFile, CatalogQuantization, HardwareProfile, ModelDownload }
 import type { AddedModel } from '../models/LocalModelRegistry';
 import { temporaryFolder } from '../testing/runLocalInference';
 import { CatalogDownloadManager } from './CatalogDownloadManager';
-import { safeFileStem } from './managedDownloadLayout';
+import { managedDownloadLayout, safeFileStem } from './managedDownloadLayout';
 import { ModelCatalogService } from './ModelCatalogService';
 
 const GIB = 2 ** 30;
@@ -183,16 +183,32 @@ it('can be cancelled, and starts nothing twice', async () => {
   expect(await run()).toMatchObject({ status: 'completed' });
 });
 
-it('removes the file of a model that could not be added, and what an earlier run left half done', async () => {
+it('removes the file of a model that could not be added', async () => {
   const { catalogs } = await startCatalog({ 'm.gguf': gguf('one') });
-  const { run, modelsFolder, downloads } = openDownloads(catalogs, () => Promise.reject(new Error('No.')));
+  const { run, modelsFolder } = openDownloads(catalogs, () => Promise.reject(new Error('No.')));
   expect(await run()).toMatchObject({ status: 'failed', error: 'The model could not be downloaded.' });
   expect(readdirSync(modelsFolder)).toEqual([]);
-  const left = join(modelsFolder, 'x.gguf.part');
-  writeFileSync(left, '');
-  await downloads.initialize();
-  expect(existsSync(left)).toBe(false);
 });
+
+test.each([
+  ['one file', { 'm.gguf': gguf('one') }],
+  ['several files', { 'm-1.gguf': gguf('one'), 'm-2.gguf': gguf('two') }],
+])(
+  'removes what an earlier run left half done of a model of %s, and no download of another program',
+  async (_, files) => {
+    const { catalogs } = await startCatalog(files);
+    const { request, modelsFolder, downloads } = openDownloads(catalogs);
+    const layout = managedDownloadLayout(modelsFolder, await catalogs.resolveArtifact(request));
+    const left = `${layout.files[0].path}.part`;
+    const others = [join(modelsFolder, 'x.gguf.part'), join(modelsFolder, 'others', 'm.gguf.part')];
+    for (const path of [left, ...others]) {
+      mkdirSync(dirname(path), { recursive: true });
+      writeFileSync(path, '');
+    }
+    await downloads.initialize();
+    expect([left, ...others].filter(existsSync)).toEqual(others);
+  },
+);
 
 it('refuses what does not fit, and what is not offered', async () => {
   const { catalogs } = await startCatalog({ 'm.gguf': gguf('one') });

@@ -51,3 +51,6 @@ export function managedDownloadLayout(modelsFolder: string, artifact: CatalogArt
     ],
   };
 }
+
+/** Whether a file is a half-done one of such a layout: others may lie beside them, where people share the folder. */
+export const isManagedPart = (path: string) => /_[\da-f]{16}([/\\][^/\\]+)?\.gguf\.part$/.test(path);
