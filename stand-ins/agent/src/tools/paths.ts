@@ -9,6 +9,9 @@ export type Target = {
   name: string;
 };
 
+/** Stands in a name for letters that Node.js cannot read. Under such a name it finds nothing, or something else. */
+export const UNREADABLE = '\uFFFD';
+
 /** Where a path leads through links. What does not exist yet will lie where its folder leads. */
 export function realPath(path: string): string {
   try {

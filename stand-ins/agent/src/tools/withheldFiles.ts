@@ -1,9 +1,9 @@
 import { lstatSync } from 'node:fs';
 import { readdir, realpath, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { dirname, isAbsolute, resolve } from 'node:path';
+import { basename, dirname, isAbsolute, resolve } from 'node:path';
 import { readCommand } from '../permissions/shellLine';
-import { realPath, targetOf } from './paths';
+import { realPath, targetOf, UNREADABLE } from './paths';
 import { placesBehindLinks } from './projectFiles';
 import type { ToolContext } from './tool';
 
@@ -14,6 +14,8 @@ const SEARCHING = new Set('ag git grep rg'.split(' '));
 /** These also show files that are no longer there. */
 const HISTORY = /^git (--no-pager |-P )?(blame|diff|log|show) /;
 
+/** No name of a file has more bytes. */
+const LONGEST_NAME = 255;
 /** A line can name more places than anybody could look at. */
 const MOST_PLACES = 10_000;
 /** How many more places are looked at. Below 0, nobody can tell what the line names. */
@@ -28,6 +30,7 @@ export async function namesWithheldFiles(
 ): Promise<boolean> {
   const look = { left: MOST_PLACES };
   for (const folder of new Set(folders)) {
+    if (folder.includes(UNREADABLE)) return true;
     for (const command of commands) if (await namesWithheldFile(command, folder, look, context)) return true;
   }
   return look.left < 0;
@@ -40,7 +43,8 @@ async function namesWithheldFile(command: string, folder: string, look: Look, co
   const isStar = args.some(({ isOpen }) => isOpen);
   if (isStar && (await entriesOf(folder, look)).some((name) => name.startsWith('-'))) return true;
   if (program.text === 'git' && args.some(({ text }) => text === 'grep')) {
-    if ((await placesBehindLinks(folder)).some((place) => !mayBeRead(place, context))) return true;
+    const places = await placesBehindLinks(folder);
+    if (places.some((place) => place.includes(UNREADABLE) || !mayBeRead(place, context))) return true;
   }
   const given = [...inputs, ...(NAMING.has(program.text) ? [] : args)];
   // What a variable or somebody's "~name" stands for shows only when the command runs.
@@ -113,8 +117,10 @@ async function placesOf(path: string, folder: string, look: Look): Promise<Map<s
       // Each process finds another thing there.
       if (/^\/proc(\/|$)/.test(place)) look.left = -1;
       // Some shells find the folder itself, and the one above, too.
-      const names = /[*?[]/.test(name) ? ['.', '..', ...(await entriesOf(place, look))].filter(mayFit(name)) : [name];
+      const isPattern = /[*?[]/.test(name);
+      const names = isPattern ? ['.', '..', ...(await entriesOf(place, look))].filter(mayFit(name)) : [name];
       look.left -= names.length;
+      if (isPattern && names.some((each) => each.includes(UNREADABLE))) look.left = -1;
       if (look.left < 0) return new Map();
       const found = await Promise.all(names.map((each) => leadOf(`${place}/${each}`)));
       for (const [index, each] of found.entries()) {
@@ -127,27 +133,34 @@ async function placesOf(path: string, folder: string, look: Look): Promise<Map<s
   return places;
 }
 
-/** Undefined where nothing lies there, and null for a link that only leads somewhere when the command runs, if at all. */
+/** Undefined where nothing lies there, and null where only the command will find out what does, if anything. */
 async function leadOf(path: string): Promise<string | null | undefined> {
-  return isThere(path) ? realpath(path).catch(() => null) : undefined;
+  if (!mayBeThere(path)) return undefined;
+  const place = await realpath(path).catch(() => null);
+  return place?.includes(UNREADABLE) ? null : place;
 }
 
 /** Asked at once: most of a long word names nothing, and to hear that later takes twenty times as long. */
-function isThere(path: string): boolean {
+function mayBeThere(path: string): boolean {
   try {
     return lstatSync(path, { throwIfNoEntry: false }) !== undefined;
-  } catch {
-    return false;
+  } catch (error) {
+    return !isMissing(error) && Buffer.byteLength(basename(path)) <= LONGEST_NAME;
   }
 }
 
 async function entriesOf(folder: string, look: Look): Promise<string[]> {
   look.left -= 1;
   if (look.left < 0) return [];
-  const entries = await readdir(folder).catch(() => []);
+  const entries = await readdir(folder).catch((error: unknown) => {
+    if (!isMissing(error)) look.left = -1;
+    return [];
+  });
   look.left -= entries.length;
   return entries;
 }
+
+const isMissing = (error: unknown) => ['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException).code ?? '');
 
 /** Whether a name begins and ends as a pattern does. What is between may take an expression very long to compare. */
 function mayFit(pattern: string): (name: string) => boolean {
