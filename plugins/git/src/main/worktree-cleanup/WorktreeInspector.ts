@@ -1,9 +1,10 @@
 import { lstat } from 'node:fs/promises';
+import { join, relative } from 'node:path';
 import type { GitClient } from '@vorn/git-client';
 import { copyAround } from '@vorn/plugin-work-sessions/contracts';
 import { mainRootOfCopy } from '../repository/pathIdentity';
 import { pickFetchRemote, remoteFetchEnvironment } from '../shared/remoteFetch';
-import { hasOwnIgnoredFiles } from './ignoredFiles';
+import { hasOwnFiles } from './ownFiles';
 
 const FETCH_PAUSE_MS = 300_000;
 const FETCH_LIMIT_MS = 20_000;
@@ -26,18 +27,27 @@ export class WorktreeInspector {
     if (!(await isRealFolder(cwd))) return undefined;
     const status = await this.#client.status({ cwd }).catch(() => null);
     if (!status?.exists || status.currentBranch !== branch) return undefined;
-    if (status.workingDirectory.files.length > 0 || status.doConflictedFilesExist) return undefined;
-    if (await hasOwnIgnoredFiles(this.#client, cwd, mainRootOfCopy(cwd)).catch(() => true)) return undefined;
-    if (await this.#hasOwnSubmoduleCommits(cwd).catch(() => true)) return undefined;
+    if (await this.#holdsWork(cwd).catch(() => true)) return undefined;
     return status.currentTip ?? '';
   }
 
+  async #holdsWork(cwd: string): Promise<boolean> {
+    const main = mainRootOfCopy(cwd);
+    if (await hasOwnFiles(this.#client, cwd, main)) return true;
+    const args = ['submodule', '--quiet', 'foreach', '--recursive', String.raw`printf '%s\0' "$PWD"`];
+    const { stdout } = await this.#client.exec(args, 'listSubmodules', { cwd });
+    for (const submodule of stdout.split('\0').filter((path) => path !== '')) {
+      if (await this.#hasOwnCommits(submodule)) return true;
+      if (await hasOwnFiles(this.#client, submodule, join(main, relative(cwd, submodule)))) return true;
+    }
+    return false;
+  }
+
   /** Each worktree has its own copy of every submodule: a commit that was not pushed from there is nowhere else. */
-  async #hasOwnSubmoduleCommits(cwd: string): Promise<boolean> {
-    const findOwn = 'git rev-list --max-count=1 HEAD --all --not --remotes --tags';
-    const args = ['submodule', '--quiet', 'foreach', '--recursive', findOwn];
-    const { stdout } = await this.#client.exec(args, 'findSubmoduleCommits', { cwd });
-    return stdout.trim() !== '';
+  async #hasOwnCommits(submodule: string): Promise<boolean> {
+    const args = ['rev-list', '--max-count=1', 'HEAD', '--all', '--not', '--remotes', '--tags'];
+    const { stdout } = await this.#client.exec(args, 'findSubmoduleCommits', { cwd: submodule });
+    return stdout !== '';
   }
 
   /** Whether the repository's default branch has every commit of the worktree, as far as its remote tells. */

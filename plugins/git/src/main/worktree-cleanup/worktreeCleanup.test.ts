@@ -214,6 +214,45 @@ test('an archived session gives its worktree back, unless something would be los
   expect(git(repository, 'log', '-1', '--format=%s', 'vorn/done')).toBe('done.txt');
 });
 
+test('a worktree stays for files at which git does not look, wherever they lie', async () => {
+  const library = join(top, 'library');
+  git(top, 'clone', '-q', repository, library);
+  commit(library, '.gitignore', '.env');
+  git(repository, '-c', 'protocol.file.allow=always', 'submodule', '--quiet', 'add', library, 'library');
+  git(repository, 'config', 'submodule.library.ignore', 'all');
+  commit(repository, '.gitignore', '.env\ntmp\ndist\n');
+  const write = (...path: string[]) => {
+    mkdirSync(join(...path, '..'), { recursive: true });
+    writeFileSync(join(...path), 'mine');
+  };
+  const own: Record<string, (folder: string) => void> = {
+    temporary: (folder) => write(folder, 'tmp', 'notes.txt'),
+    'beside-files-in-git': (folder) => {
+      mkdirSync(join(folder, 'build'));
+      commit(folder, 'build/settings.js');
+      write(folder, 'build', '.env');
+    },
+    'taken-for-unchanged': (folder) => {
+      git(folder, 'update-index', '--skip-worktree', 'first.txt');
+      write(folder, 'first.txt');
+    },
+    'in-submodule': (folder) => write(folder, 'library', 'first.txt'),
+    'ignored-in-submodule': (folder) => write(folder, 'library', '.env'),
+    // The last: once it is gone, all others have been looked at.
+    'made-anew': (folder) => write(folder, 'dist', 'index.js'),
+  };
+  const folders = Object.entries(own).map(([name, prepare]) => {
+    const folder = addWorktree(name);
+    git(folder, '-c', 'protocol.file.allow=always', 'submodule', '--quiet', 'update', '--init');
+    prepare(folder);
+    return folder;
+  });
+  const { apply } = await start(Object.keys(own).map((name, index) => session(name, folders[index]!)));
+  await apply(ARCHIVED);
+  await vi.waitFor(() => expect(existsSync(folders.at(-1)!)).toBe(false));
+  expect(folders.filter((folder) => !existsSync(folder))).toHaveLength(1);
+});
+
 test('a merged worktree goes once the default branch has all of it', async () => {
   const directory = addWorktree('feature');
   const merged = git(directory, 'rev-parse', 'HEAD');
