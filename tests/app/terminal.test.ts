@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -296,6 +297,30 @@ it('a file that a program names by its address opens, and has the keyboard', asy
       await tab.getByRole('button', { name: /^Close/ }).click();
       await tab.waitFor({ state: 'detached' });
     }
+  } finally {
+    await program.stop();
+  }
+});
+
+it('the program ends with its browser, also while a terminal runs another one: nobody could answer a question', async () => {
+  const program = await runProgram({ environment: { VORN_SKIP_ONBOARDING: '1', SHELL: '/bin/sh' } });
+  try {
+    const { page } = program;
+    await callMain(page, 'vorn.work-sessions/work-sessions', 'create', { title: 'Shell' });
+    await page.getByText('Shell', { exact: true }).click();
+    await page.keyboard.press('Control+Backquote');
+    const screen = page.frameLocator('#terminal-frame').locator('.xterm-rows');
+    await page.locator('#terminal-frame').waitFor({ state: 'attached' });
+    await page.keyboard.type('clear; echo busy; cat');
+    await page.keyboard.press('Enter');
+    await expect.poll(() => screen.innerText()).toMatch(/^busy/);
+    await callMain(page, 'kernel/app', 'quit');
+    await page.getByRole('alertdialog', { name: 'Quit Vorn Zudovuz?' }).getByRole('button', { name: 'Cancel' }).click();
+
+    const ended = once(program.process, 'exit');
+    const browser = await program.browser.newBrowserCDPSession();
+    await browser.send('Browser.close');
+    expect(await ended).toEqual([0, null]);
   } finally {
     await program.stop();
   }

@@ -281,7 +281,7 @@ export class KernelApplication {
   }
 
   async #onAllWindowsClosed(): Promise<void> {
-    if (this.#platform !== 'mac') await this.quit();
+    if (this.#platform !== 'mac') await this.end();
   }
 
   #onSecondStart(launchArguments: string[]): void {
