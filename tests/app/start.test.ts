@@ -84,10 +84,14 @@ it('does not run compiled code that was damaged on the disk', async () => {
   await first.stop();
   const files = readdirSync(folder).map((name) => join(folder, name));
   for (const file of files) writeFileSync(file, readFileSync(file).fill(0, 4000));
+  const other = join(folder, 'notes');
+  writeFileSync(other, '');
 
   const program = await runProgram({ dataFolder });
   await expect.poll(() => files.some((file) => readFileSync(file).at(-1) !== 0)).toBe(true);
   await program.stop();
+  // Whoever chooses a folder for the program's data may have had one of this name there.
+  expect(existsSync(other)).toBe(true);
 });
 
 it('starts with stores whose values somebody has damaged', async () => {

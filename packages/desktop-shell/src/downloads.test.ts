@@ -113,14 +113,15 @@ test('a file that breaks off is not missed in silence, and one that its place do
   await vi.waitFor(() => expect(names.at(-1)).toBe(`${'ä'.repeat(125)}.tar`));
 });
 
-test('what an earlier run had half received goes, but nothing that waits for an answer while the browser starts anew', async () => {
+test('what an earlier run had half received goes, but nothing else, and nothing while the browser starts anew', async () => {
   const folder = makeFolder();
   const browser = { on: () => {}, send: async () => {} } as unknown as DevToolsSession;
-  const start = async (file: string) => {
-    writeFileSync(join(folder, file), '');
+  const guid = '49e782e6-99b8-469f-8595-cea0e9f38702';
+  const start = async (...files: string[]) => {
+    for (const file of files) writeFileSync(join(folder, file), '');
     await handleDownloads(browser, { folder, dialogs: {} as Dialogs, onError() {} });
     return readdirSync(folder);
   };
-  expect(await start('earlier')).toEqual([]);
-  expect(await start('waiting')).toEqual(['waiting']);
+  expect(await start(guid, `${guid}.crdownload`, 'photo.jpg')).toEqual(['photo.jpg']);
+  expect(await start(guid)).toEqual([guid, 'photo.jpg']);
 });

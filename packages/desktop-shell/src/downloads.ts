@@ -1,4 +1,4 @@
-import { copyFile, mkdir, rename, rm } from 'node:fs/promises';
+import { copyFile, mkdir, readdir, rename, rm } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, extname, join } from 'node:path';
 import type { DevToolsSession } from './browser/DevToolsPipe';
@@ -9,6 +9,9 @@ type State = 'completed' | 'canceled';
 /** How long a page has to offer nothing before the person is asked again, once they have refused a file. */
 const QUIET_MS = 1000;
 const MOST_WAITING = 100;
+
+/** What Chromium calls a file that comes in. Any other one in its folder was there before. */
+const RECEIVED = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}(\.crdownload)?$/;
 
 /** The folders that hold nothing of an earlier run of the program. */
 const cleared = new Set<string>();
@@ -117,9 +120,10 @@ export async function handleDownloads(
 
   // What came in when the program was killed has no place and no name. What an earlier browser of this run received may
   // still wait for the person's answer.
-  if (!cleared.has(folder)) await rm(folder, { recursive: true, force: true });
-  cleared.add(folder);
   await mkdir(folder, { recursive: true });
+  const left = cleared.has(folder) ? [] : (await readdir(folder)).filter((name) => RECEIVED.test(name));
+  await Promise.all(left.map((name) => rm(join(folder, name))));
+  cleared.add(folder);
   await browser.send('Browser.setDownloadBehavior', {
     behavior: 'allowAndName',
     downloadPath: folder,

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { basename, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -52,8 +52,10 @@ export class CompiledCode {
     const scripts = [...this.#scripts];
     if (scripts.every(([, { cachedDataRejected }]) => cachedDataRejected === false)) return;
     try {
-      rmSync(this.folder, { recursive: true, force: true });
-      mkdirSync(this.folder);
+      mkdirSync(this.folder, { recursive: true });
+      // The folder may have been there before, with other files.
+      const kept = readdirSync(this.folder).map((name) => join(this.folder, name));
+      for (const file of kept) if (readKept(file)) rmSync(file);
       for (const [name, script] of scripts) {
         const data = script.createCachedData();
         writeFileSync(join(this.folder, name), Buffer.concat([digestOf(data), data]));

@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest';
-import { desktopEntry } from './schemeHandler';
+import { mkdirSync, mkdtempSync, readFileSync, readlinkSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { desktopEntry, registerSchemeHandler } from './schemeHandler';
 
 test('a desktop entry quotes what needs it, so that any path survives', () => {
   const command = ['/opt/My "best" $app/100%', '--flag', 'back\\slash'];
@@ -8,3 +11,30 @@ test('a desktop entry quotes what needs it, so that any path survives', () => {
   expect(lines).toContain('Exec="/opt/My \\\\"best\\\\" \\\\$app/100%%" --flag "back\\\\\\\\slash" %u');
   expect(lines).toContain('MimeType=x-scheme-handler/my-scheme;');
 });
+
+test.each([
+  [
+    '[Added Associations]\ntext/plain=a.desktop\n\n[Default Applications]\ntext/html=b.desktop\n\n[Other]\n',
+    '[Added Associations]\ntext/plain=a.desktop\n\n[Default Applications]\nx-scheme-handler/my-scheme=program.desktop\ntext/html=b.desktop\n\n[Other]\n',
+  ],
+  ['[Other]\na=b', '[Other]\na=b\n[Default Applications]\nx-scheme-handler/my-scheme=program.desktop\n'],
+  [undefined, '\n[Default Applications]\nx-scheme-handler/my-scheme=program.desktop\n'],
+  ['[Default Applications]\nx-scheme-handler/my-scheme=chosen.desktop', undefined],
+])(
+  'the list of who opens what stays where a link leads, with all that is in it: %j',
+  async (before, after = before) => {
+    const folder = mkdtempSync(join(tmpdir(), 'scheme-'));
+    onTestFinished(() => rmSync(folder, { recursive: true }));
+    const [list, link] = [join(folder, 'dotfiles', 'list'), join(folder, 'config', 'mimeapps.list')];
+    for (const name of ['dotfiles', 'config']) mkdirSync(join(folder, name));
+    if (before !== undefined) writeFileSync(list, before);
+    symlinkSync(list, link);
+    vi.stubEnv('XDG_CONFIG_HOME', join(folder, 'config'));
+    vi.stubEnv('XDG_DATA_HOME', join(folder, 'data'));
+    onTestFinished(() => void vi.unstubAllEnvs());
+    const application = { id: 'program', name: 'Program', version: '1', command: ['program'] };
+    await registerSchemeHandler(application, 'my-scheme', 'app.localhost');
+    expect(readlinkSync(link)).toBe(list);
+    expect(readFileSync(list, 'utf8')).toBe(after);
+  },
+);

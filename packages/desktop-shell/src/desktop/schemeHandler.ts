@@ -1,7 +1,7 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { runTool } from './runTool';
+import writeFileAtomic from 'write-file-atomic';
 
 export interface ApplicationIdentity {
   /** Names the program's files and its windows to the system: small letters, points and dashes. */
@@ -30,7 +30,20 @@ export async function registerSchemeHandler(
   if ((await readFile(file, 'utf8').catch(() => '')) === entry) return;
   await mkdir(folder, { recursive: true });
   await writeFile(file, entry);
-  await runTool('xdg-mime', ['default', fileName, `x-scheme-handler/${scheme}`]);
+  await makeDefault(fileName, `x-scheme-handler/${scheme}`);
+}
+
+/** Unless the person has chosen another program. `xdg-mime` would put a plain file in the place of a linked list. */
+async function makeDefault(entryFile: string, type: string): Promise<void> {
+  const folder = process.env.XDG_CONFIG_HOME || join(homedir(), '.config');
+  await mkdir(folder, { recursive: true });
+  const list = join(folder, 'mimeapps.list');
+  // Makes the file where there is none, also at the end of a link.
+  const text = await readFile(list, { encoding: 'utf8', flag: 'a+' });
+  if (text.includes(`\n${type}=`)) return;
+  const heading = /^\[Default Applications\]$/m;
+  const sections = heading.test(text) ? text : `${text}\n[Default Applications]\n`;
+  await writeFileAtomic(list, sections.replace(heading, `$&\n${type}=${entryFile}`));
 }
 
 export function desktopEntry(
