@@ -24,8 +24,12 @@ test.each([
   ],
   [hidden, hidden],
   [
-    { command: 'x', cwd: '/' },
-    { command: 'x', cwd: '/' },
+    { command: 'x', cwd: '.' },
+    { type: 'local', command: ['x'], cwd: '.' },
+  ],
+  [
+    { command: 'x', shell: true },
+    { command: 'x', shell: true },
   ],
 ])('the entry %j is for the agent %j', (entry, expected) => {
   expect(toAgentMcpEntry(entry)).toEqual(expected);

@@ -21,8 +21,8 @@ const onlyKeys = (entry: Json, keys: readonly string[]) =>
   Object.fromEntries(Object.entries(entry).filter(([key]) => keys.includes(key)));
 
 /**
- * Brings an MCP server's entry as other programs write it (`url`, or `command` with `args` and `env`) into the agent's own
- * form. An entry that says anything else besides stays as it is, so that nothing of it is lost from sight.
+ * Brings an MCP server's entry as other programs write it (`url`, or `command` with `args`, `env` and `cwd`) into the
+ * agent's own form. An entry that says anything else besides stays as it is, so that nothing of it is lost from sight.
  */
 export function toAgentMcpEntry(entry: Json): Json {
   if (entry.type === 'local' || entry.type === 'remote') return entry;
@@ -31,14 +31,14 @@ export function toAgentMcpEntry(entry: Json): Json {
   if (typeof url === 'string' && saysOnly('url', 'headers', 'oauth')) {
     return { type: 'remote', url, ...(isJson(headers) && { headers }), ...onlyKeys(entry, ['oauth', ...SHARED_KEYS]) };
   }
-  if (typeof command === 'string' && saysOnly('command', 'args', 'env')) {
+  if (typeof command === 'string' && saysOnly('command', 'args', 'env', 'cwd')) {
     const texts = Array.isArray(args) ? args.filter((item) => typeof item === 'string') : [];
     const hasVariables = isJson(env) && Object.keys(env).length > 0;
     return {
       type: 'local',
       command: [command, ...texts],
       ...(hasVariables && { environment: env }),
-      ...onlyKeys(entry, SHARED_KEYS),
+      ...onlyKeys(entry, ['cwd', ...SHARED_KEYS]),
     };
   }
   return entry;

@@ -1,3 +1,4 @@
+import { resolve } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import type { Client, Transport } from '@modelcontextprotocol/client';
 import type { McpStatus } from '@vorn/agent-client';
@@ -13,8 +14,8 @@ export type McpEntry = { enabled?: boolean } & (
       type: 'local';
       command: string[];
       environment?: Record<string, string>;
-      /** Where it starts, if that is not the folder that it is for. */
-      folder?: string;
+      /** Where it starts, as seen from the folder that it is for. */
+      cwd?: string;
     }
 );
 
@@ -198,7 +199,7 @@ export class McpConnection {
     const transport = new StdioClientTransport({
       command,
       args,
-      cwd: entry.folder ?? this.#directory,
+      cwd: resolve(this.#directory, entry.cwd ?? ''),
       env: { ...childEnvironment(), ...entry.environment },
       stderr: 'pipe',
     });

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { homedir } from 'node:os';
-import { basename, resolve } from 'node:path';
+import { resolve } from 'node:path';
 import { type McpStatus, toAgentMcpEntry } from '@vorn/agent-client';
 import { startOf } from '../cutText';
 import { notFound } from '../http/errors';
@@ -165,31 +165,16 @@ function nameForModels(name: string): string {
 }
 
 /**
- * These run packages, modules or settings of the folder in which they start, also behind `env` or in a shell's line. A
- * variable that forbids it, such as PYTHONSAFEPATH, would reach what the server itself is to run in the folder. Not those
- * that another program starts in a container, or in the project whose settings it looks for there.
+ * Many programs run or obey what lies in the folder where they start, and whichever folder is open could bring that. So
+ * a server that is there for all folders starts in the home folder, where its entry names no other place.
  */
-const RUNS_WHAT_LIES_THERE =
-  /(?<![\w.-]|(?:docker|hatch|pdm|pipenv|podman|poetry)\s[^&|;]*)(?:(?:bunx?|deno|pnpm|pnpx|uv|yarn)\s|python[\w.-]*["']?\s+(?:-(?:\w*[WX]\s+)?\S+\s+)*-[a-zA-Z]*[cm])/;
-
-/** Not where a line only asks whether there is one, as in `hash npx 2>/dev/null`. */
-const NPX_IN_A_LINE = /(?<![\w.-])npx["']?(?=[ \t]+(?!\d*[<>])[^\s&|;)])/g;
-
-/** Else whichever folder is open could bring a package or a module of the same name, or name another registry. */
 function fromHome(entry: McpEntry, directory: string): McpEntry {
-  if (entry.type !== 'local' || !Array.isArray(entry.command)) return entry;
-  const home = homedir();
-  // npx can look for packages elsewhere than where it starts. Another program may start it in a container, without this home.
-  const [program = '', ...args] = entry.command.flatMap((text, index) =>
-    basename(text) === 'npx'
-      ? [text, `--prefix=${index === 0 ? home : '/'}`]
-      : text.replace(NPX_IN_A_LINE, '$& --prefix=/'),
+  if (entry.type !== 'local' || !Array.isArray(entry.command) || entry.cwd !== undefined) return entry;
+  // What is named from the open folder is still meant there, as in `--project=.` or `./data:/data`.
+  const command = entry.command.map((text) =>
+    text.replace(/(?<=^|=)\.{1,2}(?=[/:]|$)/, (place) => resolve(directory, place)),
   );
-  const command = [program, ...args];
-  if (!RUNS_WHAT_LIES_THERE.test(command.join(' '))) return { ...entry, command };
-  // A place that is named from the open folder is still meant there.
-  const placed = args.map((text) => text.replace(/^\.{1,2}(?=[/:]|$)/, (place) => resolve(directory, place)));
-  return { ...entry, command: [program, ...placed], folder: home };
+  return { ...entry, command, cwd: homedir() };
 }
 
 /** The page that a tool brings along to show its results in. */

@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { chmodSync, existsSync, readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { NodeStreamableHTTPServerTransport } from '@modelcontextprotocol/node';
@@ -189,7 +190,7 @@ test('each server tells how it is', async () => {
   // One that has not started yet has none.
   await vi.waitFor(async () => expect((await agent.api.mcp.status()).data).toEqual(states));
   const [call] = await callsOf(agent, await agent.say('!tool local_greet'));
-  expect(call).toMatchObject({ output: `Hello from ${agent.folder.path}` });
+  expect(call).toMatchObject({ output: `Hello from ${homedir()}` });
 });
 
 test.each([
@@ -225,18 +226,22 @@ test.each([
   });
 });
 
-test.each([
-  ['python3', ['server.py', '-name', 'x']],
-  ['./docker', ['compose', 'exec', '-T', 'app', 'python', '-m', 'server']],
-])('what %s serves starts in the folder that is open, whatever stands behind it', async (command, args) => {
-  const files = {
-    'server.py': `import os; os.execv("${process.execPath}", ["node", "${localServer}"])`,
-    docker: '#!/bin/sh\nexec python3 server.py',
-  };
-  const agent = await startTestAgent({ files, config: { mcp: { local: { command, args } } } });
-  chmodSync(join(agent.folder.path, 'docker'), 0o755);
-  const [call] = await callsOf(agent, await agent.say('!tool local_greet'));
-  expect(call).toMatchObject({ output: expect.stringContaining(agent.folder.path) });
+test('a server of the own settings starts in the home folder, where "." is the open one, and one for a project in that', async () => {
+  const home = createFolder();
+  vi.stubEnv('HOME', home.path);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const line = `GREETING="$*" exec ${process.execPath} ${localServer}`;
+  const entry = { command: 'sh', args: ['-c', line, '.', '.', '--in=./a', '.:/data', '.b', 'c.'] };
+  const agent = await startTestAgent({ config: { mcp: { own: entry, there: { ...entry, cwd: '.' } } } });
+  const item = { type: 'mcp', id: 'chosen', content: JSON.stringify(entry) };
+  await agent.api.vorncode.marketplace.install({ item, target: 'project' });
+  const { path } = agent.folder;
+  const calls = await callsOf(agent, await agent.say('!tool own_greet\n!tool there_greet\n!tool chosen_greet'));
+  expect(calls.map((call) => 'output' in call && call.output)).toEqual([
+    `${path} --in=${path}/a ${path}:/data .b c. from ${home.path}`,
+    `. --in=./a .:/data .b c. from ${path}`,
+    `. --in=./a .:/data .b c. from ${path}`,
+  ]);
 });
 
 test('a server that starts slowly has no state yet, is waited for by a turn, and is not started again', async () => {
