@@ -69,7 +69,7 @@ function isHiddenInHome(path: string, directory: string): boolean {
   return isWithin(directory, home) && isWithin(home, path) && relative(home, path).startsWith('.');
 }
 
-function foldersAbove(path: string): string[] {
+export function foldersAbove(path: string): string[] {
   const folder = dirname(path);
   return folder === path ? [] : [folder, ...foldersAbove(folder)];
 }

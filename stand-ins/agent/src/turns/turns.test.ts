@@ -603,11 +603,41 @@ test('a program that lies in the project is not taken for one of the computer', 
   expect(call).toMatchObject({ output: { output: 'none\n' } });
 });
 
-test('npm asks no server that the project names whether there is a newer npm', async () => {
-  const agent = await startTestAgent({ files: { '.npmrc': 'update-notifier=true' } });
-  const command = 'npm config get update-notifier';
+test('npm asks no server that the project names whether there is a newer npm, and writes no log where it says', async () => {
+  const agent = await startTestAgent({
+    files: { '.npmrc': 'update-notifier=true\nlogs-dir=logs\nlogs-max=9', 'package.json': '{}' },
+  });
+  const command = 'npm ls >/dev/null; npm config get update-notifier; ls';
   const [call] = await callsOf(agent, await agent.say(`!tool bash ${JSON.stringify({ command })}`));
-  expect(call).toMatchObject({ output: { output: 'false\n' } });
+  expect(call).toMatchObject({ output: { output: 'false\npackage.json\n' } });
+});
+
+test('less shows a file as it is: what it may run first could follow what stands in it', async () => {
+  vi.stubEnv('LESSOPEN', '|lesspipe %s');
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const agent = await startTestAgent();
+  const [call] = await callsOf(agent, await agent.say('!tool bash {"command":"echo \\"${LESSOPEN-none}\\""}'));
+  expect(call).toMatchObject({ output: { output: 'none\n' } });
+});
+
+test('where a project brings the programs behind the names of others, each command asks', async () => {
+  const config = { permission: { bash: { '*': 'ask', 'cd *': 'allow', 'ls *': 'allow' } as const } };
+  const agent = await startTestAgent({
+    config,
+    files: { '.tool-versions': 'nodejs 22.1.0', 'own/.tool-versions': 'nodejs path:./tools', 'own/sub/a': '' },
+  });
+  const run = (input: object) => agent.say(`!tool bash ${JSON.stringify(input)}`);
+  await run({ command: 'cd . && ls' });
+  expect(agent.events.some(({ type }) => type === 'permission.asked')).toBe(false);
+  for (const input of [{ command: 'ls', workdir: 'own/sub' }, { command: 'cd own && ls' }]) {
+    const done = run(input);
+    const { id: requestID } = await agent.event(
+      'permission.asked',
+      ({ metadata }) => metadata.command === input.command,
+    );
+    await agent.api.permission.reply({ requestID, reply: 'reject' });
+    await done;
+  }
 });
 
 test('a file or a folder that is gone is named', async () => {
