@@ -69,6 +69,7 @@ const keepModules: Plugin = {
 export default defineConfig({
   test: {
     reporters: ['default', './tests/support/ClosingLine.ts'],
+    globalSetup: './tests/support/ownHome.ts',
     // One after the other, by `groupOrder`: beside the others, a browser has too little of the machine.
     projects: [
       {

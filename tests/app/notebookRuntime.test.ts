@@ -8,6 +8,7 @@ import { silentLogger } from '@vorn/kernel';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { createDaemonManager } from '../../plugins/notebook/src/main/runtime/createDaemonManager';
 import { openNotebook, openNotebookById, queryDaemonInfo } from '@vorn/notebook-client';
+import { isRunning } from '../support/isRunning';
 
 const resources = join(import.meta.dirname, '../../dist/resources/runtimed');
 const TARGET = `${process.platform}-${process.arch}`;
@@ -45,7 +46,7 @@ test('the packaged daemon runs cells, serves a second program, and ends with the
     relay.close();
 
     await first.dispose();
-    expect(() => process.kill(pid, 0)).toThrow('ESRCH');
+    expect(isRunning(pid)).toBe(false);
     expect(await second.ensureAvailable()).toEqual({ status: 'bundled', pid: expect.any(Number) });
   } finally {
     await Promise.all([first.dispose(), second.dispose()]);

@@ -33,6 +33,10 @@ afterEach(() => {
 
 test('what is asked without a person runs nothing that the repository names, and is answered', async () => {
   const { folder, ran } = createHostileRepository(top);
+  // What cannot run counts as missing, also where git-lfs is installed: then git looks for an alias.
+  mkdirSync(join(top, 'programs'));
+  writeFileSync(join(top, 'programs', 'git-lfs'), '#!/missing\n', { mode: 0o755 });
+  vi.stubEnv('PATH', `${join(top, 'programs')}:${process.env.PATH}`);
   // At a terminal it would.
   const commands = [
     '-c core.fsmonitor=false status inner',

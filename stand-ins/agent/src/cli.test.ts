@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import type { ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, readdirSync, statSync } from 'node:fs';
+import { readdirSync, statSync } from 'node:fs';
 import { createServer, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
@@ -10,6 +10,7 @@ import { fileURLToPath } from 'node:url';
 import { connectAgent } from '@vorn/agent-client';
 import { expect, onTestFinished, test } from 'vitest';
 import { createFolder } from './testing/testAgent';
+import { isRunning } from '../../../tests/support/isRunning';
 
 const program = fileURLToPath(new URL('../../../dist/resources/vorn/linux-x64-baseline/bin/vorn', import.meta.url));
 
@@ -91,7 +92,7 @@ test('a command ends with an agent that is killed, and its turn has lasted until
   // The agent knows it as a whole millisecond.
   await expect.poll(() => Math.round(lastSign())).toBeGreaterThan(silentFrom);
   agent.child.kill('SIGKILL');
-  await expect.poll(() => existsSync(`/proc/${pid}`)).toBe(false);
+  await expect.poll(() => isRunning(pid)).toBe(false);
 
   const next = await startProgram(state);
   const { data: messages } = await next.api.session.messages({ sessionID: session.id });
@@ -123,7 +124,7 @@ test('the agent ends with its children when it is told to, and when its parent i
   const ended = exitOf(child);
   parent.kill();
   expect(await ended).toEqual([0, null]);
-  expect(() => process.kill(pid, 0)).toThrow('ESRCH');
+  expect(isRunning(pid)).toBe(false);
 
   // Nobody stopped the turn, so it is not said to be aborted.
   const next = await startProgram(state);

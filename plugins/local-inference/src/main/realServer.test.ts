@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, readFileSync, statSync, writeFileSync } from 'no
 import { join } from 'node:path';
 import { describe, expect, it, vi } from 'vitest';
 import { ask, REAL_SERVER, runLocalInference, temporaryFolder, writeTinyModel } from './testing/runLocalInference';
+import { isRunning } from '../../../../tests/support/isRunning';
 
 const hasServer = existsSync(REAL_SERVER);
 if (!hasServer) {
@@ -102,6 +103,6 @@ describe.skipIf(!hasServer)('with a real server', () => {
     await after.add(path);
     await after.connection();
     await vi.waitFor(() => expect(processesOf(storageFolder).router).not.toBe(router));
-    await vi.waitFor(() => expect(() => process.kill(router, 0)).toThrow('ESRCH'));
+    await vi.waitFor(() => expect(isRunning(router)).toBe(false));
   });
 });

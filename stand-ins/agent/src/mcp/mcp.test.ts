@@ -247,7 +247,7 @@ test('a server of the own settings starts in the home folder, where "." is the o
 test('a server that starts slowly has no state yet, is waited for by a turn, and is not started again', async () => {
   const { path, write } = createFolder();
   const slowly = `echo started >> ${path}/starts; until [ -e ${path}/go ]; do sleep 0.02; done`;
-  const script = `${slowly}; exec ${process.execPath} ${localServer}`;
+  const script = `${slowly}; exec '${process.execPath}' '${localServer}'`;
   const agent = await startTestAgent({ config: { mcp: { slow: { command: 'sh', args: ['-c', script] } } } });
   expect((await agent.api.mcp.status()).data).toEqual({});
   await agent.api.global.dispose();

@@ -8,6 +8,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { createId } from '../ids';
 import { Snapshots } from '../sessions/Snapshots';
 import { callsOf, createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
+import { isRunning } from '../../../../tests/support/isRunning';
 
 test('a turn is told in the order in which windows build it up', async () => {
   const agent = await startTestAgent({ files: { 'a.txt': 'hello' } });
@@ -562,7 +563,7 @@ test('a stop ends the running command, and the session takes the next prompt', a
   await agent.api.session.abort({ sessionID: session.id });
   await done;
 
-  expect(() => process.kill(pid, 0)).toThrow('ESRCH');
+  expect(isRunning(pid)).toBe(false);
   expect(await agent.event('session.error')).toMatchObject({ error: { name: 'MessageAbortedError' } });
   expect((await agent.api.session.status()).data).toEqual({});
   await agent.say('Hello', session.id);

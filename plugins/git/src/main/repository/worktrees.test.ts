@@ -49,6 +49,9 @@ function startService(workspace: string, error: (message: string) => void = () =
 const prepared = mkdtempSync(join(tmpdir(), 'worktrees-'));
 beforeAll(() => {
   git(prepared, 'init', '-q', '-b', 'main');
+  // The person's own name, with which the program commits.
+  git(prepared, 'config', 'user.name', 'Ada');
+  git(prepared, 'config', 'user.email', 'ada@example.com');
   commit(prepared, 'first.txt');
   return () => rmSync(prepared, { recursive: true });
 });
@@ -690,8 +693,6 @@ describe('a commit', () => {
   });
 
   test('ends a merge once each conflict is settled, without a "git add"', async () => {
-    git(repository, 'config', 'user.name', 'Ada');
-    git(repository, 'config', 'user.email', 'ada@example.com');
     const folder = join(repository, 'a folder');
     mkdirSync(folder);
     const write = (name: string, text: string) => writeFileSync(join(folder, name), text);
@@ -770,8 +771,6 @@ describe('a commit', () => {
   });
 
   test('ends a merge that leaves every file as it was', async () => {
-    git(repository, 'config', 'user.name', 'Ada');
-    git(repository, 'config', 'user.email', 'ada@example.com');
     commit(repository, 'picture.png', '\0base');
     git(repository, 'checkout', '-q', '-b', 'other');
     commit(repository, 'picture.png', '\0theirs');
@@ -791,8 +790,6 @@ describe('a commit', () => {
   });
 
   test('tells what goes on with a rebase, and with commits that are taken over from elsewhere', async () => {
-    git(repository, 'config', 'user.name', 'Ada');
-    git(repository, 'config', 'user.email', 'ada@example.com');
     git(repository, 'switch', '-qc', 'side');
     const side = ['one', 'two', 'three'].map((text) => commit(repository, 'first.txt', text));
     git(repository, 'switch', '-q', 'main');

@@ -1,13 +1,4 @@
-import {
-  existsSync,
-  mkdirSync,
-  mkdtempSync,
-  readFileSync,
-  realpathSync,
-  rmSync,
-  statSync,
-  writeFileSync,
-} from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, realpathSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { BufferedPort } from '@vorn/kernel';
@@ -15,6 +6,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { TerminalConnectArgs, TerminalUpdate } from '../../contracts';
 import { historyFile } from './TerminalHistory';
 import { TerminalSessionManager, type TerminalSessionManagerOptions } from './TerminalSessionManager';
+import { isRunning } from '../../../../../tests/support/isRunning';
 
 let folder: string;
 let managers: TerminalSessionManager[];
@@ -75,15 +67,6 @@ function openPage({ draws = true } = {}) {
   return { port, updates, say, type, sees, hears, output: () => output };
 }
 
-const isAlive = (pid: number) => {
-  try {
-    process.kill(pid, 0);
-    return !readFileSync(`/proc/${pid}/stat`, 'utf8').includes(') Z');
-  } catch {
-    return false;
-  }
-};
-
 test('two pages that open at once show one shell, and both see what one of them types', async () => {
   const manager = createManager();
   const [one, two] = [openPage(), openPage()];
@@ -126,10 +109,10 @@ test("the person's exit is told, our own kill is not, and background jobs end wi
   page.type('sleep 300 & echo job-$!-\r');
   await vi.waitFor(() => expect(page.output()).toMatch(/job-\d+-/));
   const job = Number(/job-(\d+)-/.exec(page.output())?.[1]);
-  expect(isAlive(job)).toBe(true);
+  expect(isRunning(job)).toBe(true);
   page.say({ type: 'restart', requestId: 'again' });
   await page.hears('ack', { requestId: 'again', ok: true });
-  await vi.waitFor(() => expect(isAlive(job)).toBe(false));
+  await vi.waitFor(() => expect(isRunning(job)).toBe(false));
   expect(onSessionExited).not.toHaveBeenCalled();
 
   page.type('exit 3\r');

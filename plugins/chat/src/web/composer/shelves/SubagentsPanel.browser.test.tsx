@@ -1,22 +1,22 @@
 import '@vorn/ui/styles.css';
 import { fromThreadMessageLike } from '@assistant-ui/react';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { SubagentActivityContext } from '../../parts/subagents/SubagentActivityProvider';
 import { openChatWindow } from '../../testing/openChatWindow';
 import { ChatThread } from '../../transcript/ChatThread';
 
-vi.mock(import('../../parts/subagents/SubagentActivityProvider'), async (load) => ({
-  ...(await load()),
-  useSubagentActivity: () => ({
-    activities: [{ toolCallId: 'task', childSessionId: 'c', title: 'Look', typeLabel: 'General', status: 'working' }],
-    activityByToolCallId: new Map(),
-    hasActiveSubagents: true,
-    stoppingIds: new Set<string>(),
-    stopSubagent: async () => {},
-    stopAllSubagents: async () => {},
-  }),
-}));
+const activity = {
+  activities: [
+    { toolCallId: 'task', childSessionId: 'c', title: 'Look', typeLabel: 'General', status: 'working' } as const,
+  ],
+  activityByToolCallId: new Map(),
+  hasActiveSubagents: true,
+  stoppingIds: new Set<string>(),
+  stopSubagent: async () => {},
+  stopAllSubagents: async () => {},
+};
 
 it('the shelf of subagents leads to their message from hundreds of messages away', async () => {
   const Chat = await openChatWindow();
@@ -31,7 +31,9 @@ it('the shelf of subagents leads to their message from hundreds of messages away
   const { container } = await render(
     <div style={{ height: 500 }}>
       <Chat thread={{ messages }}>
-        <ChatThread />
+        <SubagentActivityContext value={activity}>
+          <ChatThread />
+        </SubagentActivityContext>
       </Chat>
     </div>,
   );

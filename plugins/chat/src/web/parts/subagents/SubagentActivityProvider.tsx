@@ -20,7 +20,7 @@ interface SubagentActivityValue {
 
 const nothing = () => Promise.resolve();
 
-const SubagentActivityContext = createContext<SubagentActivityValue>({
+export const SubagentActivityContext = createContext<SubagentActivityValue>({
   activities: [],
   activityByToolCallId: new Map(),
   hasActiveSubagents: false,

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { PluginSdk } from '@vorn/kernel';
@@ -17,6 +17,7 @@ import {
 } from '../../../contracts';
 import { temporaryFolder } from '../../testing/startCore';
 import { otherPlugin, runCore } from '../../testing/runCore';
+import { isRunning } from '../../../../../../tests/support/isRunning';
 
 /** A source whose value changes from outside. */
 function changing<Value>(value: Value) {
@@ -191,7 +192,7 @@ it('keeps what plugins contribute when the program ends', async () => {
   await kernel.stop();
   await delay(100);
   expect(readFileSync(configFile, 'utf8')).toBe(before);
-  expect(existsSync(`/proc/${launches()[0]}`)).toBe(false);
+  expect(isRunning(launches()[0]!)).toBe(false);
 });
 
 it('starts the agent although a plugin fails to tell of its changes', async () => {

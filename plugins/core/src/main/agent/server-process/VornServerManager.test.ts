@@ -5,6 +5,7 @@ import { temporaryFolder } from '../../testing/startCore';
 import { AGENT_VERSION } from '../installation/resolveVornInstallation';
 import { buildServerEnvironment, type ServerEnvironmentInput, withLoopbackNoProxy } from './serverEnvironment';
 import { type ServerProcessStatus, VornServerManager, type VornServerOptions } from './VornServerManager';
+import { isRunning } from '../../../../../../tests/support/isRunning';
 
 /** A server that announces itself, answers its health and acknowledges the telemetry setting. */
 const SERVER = `
@@ -148,7 +149,7 @@ describe('a server that does not come up', () => {
     const { manager, statuses, processId } = startNoting(script);
     expect(await failureOf(manager.ensureRunning())).toBe(message);
     expect(statuses.at(-1)).toMatchObject({ status: 'error', message });
-    expect(() => process.kill(processId(), 0)).toThrow('ESRCH');
+    expect(isRunning(processId())).toBe(false);
   });
 
   it('says so when it says nothing for too long, and is gone', async () => {
@@ -159,7 +160,7 @@ describe('a server that does not come up', () => {
     const id = await vi.waitFor(processId);
     vi.advanceTimersByTime(60_000);
     expect(await failure).toBe('Vorn server did not report a listening URL before startup timed out.');
-    expect(() => process.kill(id, 0)).toThrow('ESRCH');
+    expect(isRunning(id)).toBe(false);
   });
 
   it('fails in a sentence when the program is missing', async () => {
