@@ -3,16 +3,18 @@
 import { run } from './lib.mjs';
 import { installWithSystem } from './setup.mjs';
 
-const HAS_BOTH = 'import importlib.util as u; exit(not (u.find_spec("ipykernel") and u.find_spec("pip")))';
+/** Debian has the pip for new environments in the package with this last module. */
+const HAS_ALL = 'import importlib.util as u; exit(not all(map(u.find_spec, ["ipykernel", "pip", "ensurepip"])))';
 
 function canRunNotebooks(python) {
   try {
-    return run(python, ['-c', HAS_BOTH], { stdio: 'ignore' }) === 0;
+    return run(python, ['-c', HAS_ALL], { stdio: 'ignore' }) === 0;
   } catch {
     return false;
   }
 }
 
 if (!['python3', '/usr/bin/python3'].some(canRunNotebooks)) {
-  installWithSystem('Python for notebooks', '--no-install-recommends', 'python3-ipykernel', 'python3-pip');
+  const packages = ['python3-ipykernel', 'python3-pip', 'python3-venv'];
+  installWithSystem('Python for notebooks', '--no-install-recommends', ...packages);
 }

@@ -13,14 +13,12 @@ export interface Python {
 
 const run = promisify(execFile);
 
-// What stands on the PATH may be a script or belong to a virtual environment: only Python itself knows where it is.
+// What stands on the PATH may be a script or belong to a virtual environment: only Python itself knows where it is. Pip
+// comes with it, or in a package of the system.
 const QUESTION = `
-import glob, json, os, platform, sys
-try:
-  import ensurepip
-  pips = glob.glob(os.path.join(os.path.dirname(ensurepip.__file__), '_bundled', 'pip-*.whl'))
-except ImportError:
-  pips = []
+import glob, json, os, platform, sys, sysconfig
+folder = sysconfig.get_config_var('WHEEL_PKG_DIR') or os.path.join(os.path.dirname(os.__file__), 'ensurepip', '_bundled')
+pips = glob.glob(os.path.join(folder, 'pip-*.whl'))
 executable = getattr(sys, '_base_executable', None) or sys.executable
 print(json.dumps({'version': platform.python_version(), 'executable': executable, 'pip': (pips or [None])[0]}))
 `;
