@@ -133,7 +133,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
       crashed: (targetId) => this.#windows.get(targetId)?.emit('crashed'),
       stray: (url) => this.#frontWindow?.emit('link', url),
     });
-    const zoom = new PageZoom(pipe, dataFolder);
+    const zoom = new PageZoom(pipe, browser.folder);
     this.#surroundings = {
       pipe,
       bridge,
@@ -182,7 +182,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
 
   async #prepare() {
     const { pipe } = this.browser.process;
-    const downloads = join(this.browser.options.dataFolder, 'downloads');
+    const downloads = join(this.browser.folder, 'downloads');
     await Promise.all([
       this.#targets.discover(),
       // With an empty list Chromium refuses what a page asks for; else it would ask the person in a bubble of its own.

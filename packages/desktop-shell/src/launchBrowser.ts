@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { BrowserProcess, GROUNDS } from './browser/BrowserProcess';
+import { findBrowserFolder } from './browser/findBrowserFolder';
 import { usesWayland } from './browser/flags';
 import { requireDisplay } from './desktop/display/requireDisplay';
 import { dressNewWindow } from './desktop/dressNewWindow';
@@ -9,7 +10,7 @@ import { LoopbackPort } from './server/LoopbackPort';
 import { WindowMemory } from './windows/WindowMemory';
 
 export interface LaunchOptions {
-  /** Holds the browser's profile and the places of the windows. */
+  /** Holds the places of the windows and, where it may write there, the browser's profile. */
   dataFolder: string;
   /** The host of the pages that windows show, for example `app.localhost`. Its pages get the bridge and the secret. */
   host: string;
@@ -33,6 +34,8 @@ export interface LaunchedBrowser {
   process: BrowserProcess;
   /** Chromium's program. */
   program: string;
+  /** Holds all files that the browser reads or writes by itself. */
+  folder: string;
   headless: boolean;
   origin: string;
   /** What a window shows before its first page. */
@@ -57,13 +60,14 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
   const colorScheme = findFirstScheme(options.colorScheme);
   const headless = options.headless ?? !(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
   if (!headless && !usesWayland()) await requireDisplay();
-  const profile = join(options.dataFolder, 'chromium');
+  const program = process.env.CHROMIUM_PATH ?? 'chromium';
+  const folder = findBrowserFolder(program, options.dataFolder);
+  const profile = join(folder, 'chromium');
   mkdirSync(profile, { recursive: true, mode: 0o700 });
 
   const port = await LoopbackPort.open();
   const origin = `http://${options.host}`;
   const emptyPage = `${origin}/-shell/empty`;
-  const program = process.env.CHROMIUM_PATH ?? 'chromium';
   const browser = await BrowserProcess.start({
     program,
     firstPage: options.firstPage ?? emptyPage,
@@ -86,7 +90,7 @@ export async function launchBrowser(options: LaunchOptions): Promise<LaunchedBro
     const cover = GROUNDS[colorScheme === 'dark' ? 'dark' : 'light'];
     dressNewWindow({ host: options.host, title: options.firstWindow.title, cover, deafMs: FIRST_DRAWN_MS });
   }
-  return { options: { ...options, colorScheme }, port, process: browser, program, headless, origin, emptyPage };
+  return { options: { ...options, colorScheme }, port, process: browser, program, folder, headless, origin, emptyPage };
 }
 
 function placeFlags({ dataFolder, firstWindow }: LaunchOptions): string[] {

@@ -28,6 +28,7 @@ export async function showStartProblem(title: string, problem: string): Promise<
       browserFlags: ['--window-size=560,340'],
     });
     await browser.process.exited;
+    rmSync(browser.folder, { recursive: true, force: true });
   } finally {
     rmSync(dataFolder, { recursive: true, force: true });
   }

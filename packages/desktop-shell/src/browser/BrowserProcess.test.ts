@@ -30,3 +30,13 @@ test('a window that is wanted while the browser ends leaves no other browser tha
   await closed;
   await opened;
 });
+
+test('a browser that cannot start tells why', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'browser-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const program = join(folder, 'browser');
+  writeFileSync(program, '#!/bin/sh\necho "It may not write there." >&2\nexit 21\n', { mode: 0o755 });
+  const options = { program, profile: join(folder, 'profile'), headless: false, firstPage: 'about:blank', extra: [] };
+  const browser = await BrowserProcess.start(options);
+  expect((await browser.exited).reason).toBe('Chromium ended with code 21.\nIt may not write there.');
+});

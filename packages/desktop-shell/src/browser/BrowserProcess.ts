@@ -24,6 +24,8 @@ export interface BrowserExit {
   isRegular: boolean;
 }
 
+const MOST_LAST_WORDS = 2000;
+
 /** What a window shows before its page does. */
 export const GROUNDS = { light: 0xf8f8f8, dark: 0x0f0f0f };
 
@@ -86,10 +88,18 @@ export class BrowserProcess {
       // A process group of its own: Ctrl+C in the terminal must reach the main process only.
       detached: true,
       env: { ...environment, ...launch?.environment },
-      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     });
     const [, , , input, output] = this.#process.stdio;
     this.pipe = new DevToolsPipe(input as Writable, output as Readable);
+    // Until it answers, this tells why it could not start.
+    let lastWords = '';
+    const listen = (text: string) => (lastWords = (lastWords + text).slice(-MOST_LAST_WORDS));
+    this.#process.stderr?.setEncoding('utf8').on('data', listen);
+    output?.once('data', () => {
+      lastWords = '';
+      this.#process.stderr?.off('data', listen).resume();
+    });
     const { pid } = this.#process;
     if (!launch && pid !== undefined) {
       // Once the browser says something, it runs in its launcher's place.
@@ -101,7 +111,7 @@ export class BrowserProcess {
       });
       this.#process.on('exit', (code, signal) => {
         const reason = signal ? `Chromium was ended by ${signal}.` : `Chromium ended with code ${code}.`;
-        resolve({ reason, isRegular: code === 0 });
+        resolve({ reason: `${reason}\n${lastWords}`.trim(), isRegular: code === 0 });
       });
     });
     void this.exited.then(() => this.pipe.end());

@@ -61,12 +61,17 @@ export function learnLaunch(
 
 const partsOf = (file: string) => readFileSync(file, 'utf8').split('\0').slice(0, -1);
 
+/** The launcher's path, as the system finds it. */
+export function findLauncher(launcher: string): string | undefined {
+  const folders = launcher.includes('/') ? [''] : (process.env.PATH ?? '').split(delimiter);
+  return folders.map((folder) => join(folder, launcher)).find((path) => existsSync(path));
+}
+
 /** Changes with everything that the launcher's result depends on; undefined where that is not known. */
 function sourcesOf(launcher: string): string | undefined {
   const names = readdirSync(SETTINGS);
   if (!names.every((name) => DELIVERED.includes(name))) return undefined;
-  const folders = launcher.includes('/') ? [''] : (process.env.PATH ?? '').split(delimiter);
-  const script = folders.map((folder) => join(folder, launcher)).find((path) => existsSync(path));
+  const script = findLauncher(launcher);
   // The browser itself is far larger.
   if (!script || statSync(script).size > 2 ** 16 || !readFileSync(script, 'utf8').includes(SETTINGS)) return undefined;
   const files = [script, SETTINGS, ...names.map((name) => join(SETTINGS, name)), EXTENSIONS];

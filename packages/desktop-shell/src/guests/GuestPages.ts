@@ -36,18 +36,18 @@ export class GuestPages implements Guests {
 
   constructor(private readonly options: GuestPagesOptions) {
     const { launched, flags, dialogs, onDoor, onError } = options;
-    const { dataFolder } = launched.options;
+    const { program, folder } = launched;
     this.#browser = new GuestBrowser({
-      program: launched.program,
-      profile: join(dataFolder, 'guests'),
+      program,
+      profile: join(folder, 'guests'),
       flags,
       userAgent: () => userAgentOf(launched.process.pipe.browser),
       prepare: async ({ pipe, exited }) => {
-        this.#zoom = new PageZoom(pipe, dataFolder);
-        const folder = join(dataFolder, 'guest-downloads');
+        this.#zoom = new PageZoom(pipe, folder);
         const lastUse = (frameId: string) =>
           [...this.#pages.values()].find((page) => page.frames?.has(frameId))?.lastUse ?? 0;
-        const options = { folder, dialogs, keyPauseMs: KEY_PAUSE_MS, lastUse, onError };
+        const downloads = join(folder, 'guest-downloads');
+        const options = { folder: downloads, dialogs, keyPauseMs: KEY_PAUSE_MS, lastUse, onError };
         this.#isReceiving = await handleDownloads(pipe.browser, options);
         void exited.then(() => (this.#isReceiving = () => false));
         if (!onDoor) return;

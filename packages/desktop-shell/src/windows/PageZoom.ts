@@ -27,7 +27,7 @@ export class PageZoom {
 
   constructor(
     private readonly pipe: DevToolsPipe,
-    private readonly dataFolder: string,
+    private readonly folder: string,
   ) {}
 
   /** Makes all pages one step larger or smaller, or brings them back to their actual size. */
@@ -58,7 +58,7 @@ export class PageZoom {
   }
 
   async #start(): Promise<DevToolsSession> {
-    const path = join(this.dataFolder, 'zoom');
+    const path = join(this.folder, 'zoom');
     await mkdir(path, { recursive: true });
     await writeFile(join(path, 'manifest.json'), JSON.stringify(MANIFEST));
     await writeFile(join(path, 'worker.js'), '');
