@@ -2,7 +2,7 @@
 // Chromium on the machine, and updates itself.
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
-import { readText, root, stop } from './lib.mjs';
+import { findOnPath, readText, root, stop } from './lib.mjs';
 import { findEarlierProgram, STARTER, STARTER_NAME } from './packaging/programFolder.mjs';
 import { setUp } from './setup.mjs';
 
@@ -19,4 +19,6 @@ mkdirSync(target, { recursive: true });
 writeFileSync(join(target, STARTER_NAME), STARTER, { mode: 0o755 });
 await writeVersion(join(target, 'versions', version), version);
 writeFileSync(join(target, 'current'), `${version}\n`);
-console.log(`The program is in ${target}. Start it with ./${STARTER_NAME}.`);
+// It looks for Chromium under this name only.
+const variable = findOnPath('chromium') ? '' : `CHROMIUM_PATH=${process.env.CHROMIUM_PATH} `;
+console.log(`The program is in ${target}. Start it with ${variable}./${STARTER_NAME}.`);

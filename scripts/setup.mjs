@@ -1,4 +1,5 @@
 // Makes a fresh checkout ready: packages, Chromium, and the programs that run as processes of their own.
+import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -25,12 +26,18 @@ export function installPackages() {
   writeFileSync(join(root, INSTALLED_MARK), wanted);
 }
 
+/** What stands before a command that installs something; undefined where the package manager is another or wants a password. */
+function findRights() {
+  if (!findOnPath('apt-get')) return undefined;
+  if (process.getuid?.() === 0) return [];
+  const isFree = findOnPath('sudo') && run('sudo', ['-n', 'true'], { stdio: 'ignore' }) === 0;
+  return isFree ? ['sudo', '-n'] : undefined;
+}
+
 /** Whether the system's package manager may be used here without a password, and has installed the packages. */
 export function installWithSystem(name, ...packages) {
-  const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n'];
-  const mayInstall =
-    findOnPath('apt-get') && (asRoot.length === 0 || run('sudo', ['-n', 'true'], { stdio: 'ignore' }) === 0);
-  if (!mayInstall) return false;
+  const asRoot = findRights();
+  if (!asRoot) return false;
   console.log(`Installing ${name}…`);
   const environment = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
   const apt = (...args) => {
@@ -41,19 +48,40 @@ export function installWithSystem(name, ...packages) {
   return apt('install', '-y', '-qq', ...packages) === 0;
 }
 
-/** Chromium's path: the setting CHROMIUM_PATH, else `chromium` on PATH, else freshly installed. */
-function findChromium() {
+/** Ubuntu's package manager has Chromium only as a snap, and in a container there are no snaps. */
+function installChromium() {
+  const asRoot = findRights();
+  if (!asRoot || installWithSystem('Chromium', 'chromium')) return;
+  const [program, ...args] = [...asRoot, 'snap', 'install', 'chromium'];
+  if (findOnPath('snap') && run(program, args) === 0) return;
+  run(process.execPath, ['node_modules/playwright-core/cli.js', 'install', '--with-deps', '--no-shell', 'chromium']);
+}
+
+/** Where `playwright-core` has its Chromium. It is asked in a process of its own, as it would stay in this one's memory. */
+function pathOfPlaywright() {
+  const script = `process.stdout.write(require('playwright-core').chromium.executablePath())`;
+  return execFileSync(process.execPath, ['-e', script], { cwd: root, encoding: 'utf8' });
+}
+
+/** Chromium's path: the setting CHROMIUM_PATH, else where it is installed, else freshly installed. */
+export function findChromium() {
   const set = process.env.CHROMIUM_PATH;
   if (set) {
     const program = isProgram(set) ? set : findOnPath(set);
     return program ?? stop(`CHROMIUM_PATH is set to "${set}", and there is no such program.`);
   }
-  const find = () => findOnPath('chromium') ?? findOnPath('chromium-browser') ?? findOnPath('google-chrome');
+  const find = () =>
+    ['chromium', 'chromium-browser', 'google-chrome'].map(findOnPath).find(Boolean) ??
+    // The first snap comes before its folder is on PATH.
+    ['/snap/bin/chromium', pathOfPlaywright()].find(isProgram);
   const found = find();
   if (found) return found;
-  installWithSystem('Chromium', 'chromium');
+  installChromium();
   return (
-    find() ?? stop('Chromium is missing: install the package "chromium", or set CHROMIUM_PATH to a Chromium program.')
+    find() ??
+    stop(
+      'Chromium is missing: install the package "chromium", on Ubuntu the snap "chromium", or set CHROMIUM_PATH to a Chromium program.',
+    )
   );
 }
 

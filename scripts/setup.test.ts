@@ -1,0 +1,35 @@
+import { execFileSync } from 'node:child_process';
+import { existsSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+
+/** A system whose package manager has no Chromium. */
+function openSystem() {
+  const folder = mkdtempSync(join(tmpdir(), 'setup-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const add = (name: string, script: string) =>
+    writeFileSync(join(folder, name), `#!/bin/sh\n${script}\n`, { mode: 0o755 });
+  add('sudo', 'shift; exec "$@"');
+  add('apt-get', 'exit 100');
+  const env = { PATH: folder, HOME: folder, PLAYWRIGHT_BROWSERS_PATH: join(folder, 'browsers') };
+  const evaluate = (code: string) =>
+    execFileSync(process.execPath, ['-e', code], { cwd: import.meta.dirname, env, encoding: 'utf8' }).trim();
+  const findChromium = () =>
+    evaluate("import('./setup.mjs').then(({ findChromium }) => console.log(findChromium()))").split('\n').at(-1);
+  return { folder, add, evaluate, findChromium };
+}
+
+test.skipIf(existsSync('/snap/bin/chromium'))('where apt has no Chromium, it comes from a snap', () => {
+  const { folder, add, findChromium } = openSystem();
+  add('snap', `[ "$*" = "install chromium" ] && /bin/ln -s /bin/sh ${folder}/chromium`);
+  expect(findChromium()).toBe(join(folder, 'chromium'));
+});
+
+test.skipIf(existsSync('/snap/bin/chromium'))('a Chromium that playwright-core has installed is found again', () => {
+  const { evaluate, findChromium } = openSystem();
+  const path = evaluate("console.log(require('playwright-core').chromium.executablePath())");
+  mkdirSync(dirname(path), { recursive: true });
+  symlinkSync('/bin/sh', path);
+  expect(findChromium()).toBe(path);
+});
