@@ -73,7 +73,20 @@ async function follow(code: string): Promise<FindProxy> {
   };
 }
 
+/** The proxies that did not answer when they were last tried. */
+const silent = new Set<string>();
+
+/** Waits only once for a proxy that does not answer: until it does again, it is tried beside the requests. */
 async function isReachable(proxy: string): Promise<boolean> {
+  const answer = reach(proxy).then((isReached) => {
+    if (isReached) silent.delete(proxy);
+    else silent.add(proxy);
+    return isReached;
+  });
+  return !silent.has(proxy) && answer;
+}
+
+async function reach(proxy: string): Promise<boolean> {
   const { protocol, hostname, port } = new URL(proxy);
   const usualPort = { 'http:': 80, 'https:': 443 }[protocol] ?? 1080;
   const socket = connect({ host: hostname.replace(/^\[|\]$/g, ''), port: Number(port) || usualPort });

@@ -1,8 +1,9 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { createServer } from 'node:net';
+import { createServer as createWebServer, type ServerResponse } from 'node:http';
+import { type AddressInfo, createServer, type Server } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { proxyOfSystem } from './systemProxy';
 
 let folder: string;
@@ -15,6 +16,7 @@ beforeEach(() => {
   vi.stubEnv('XDG_CONFIG_HOME', folder);
   vi.stubEnv('PATH', `${folder}:${process.env.PATH}`);
   vi.stubEnv('XDG_CURRENT_DESKTOP', 'GNOME');
+  vi.stubEnv('DESKTOP_SESSION', '');
 });
 
 afterEach(() => {
@@ -37,6 +39,12 @@ function setKde(settings: string): void {
     join(folder, 'kioslaverc'),
     `[$Version]\nupdate_info=a\n\n[Proxy Settings][$i]\n${text}\n\n[Other]\nProxyType=0\n`,
   );
+}
+
+async function listen(server: Server, host = '127.0.0.1', port = 0): Promise<number> {
+  await new Promise<void>((done) => server.listen(port, host, done));
+  onTestFinished(() => void server.close());
+  return (server.address() as AddressInfo).port;
 }
 
 async function waysTo(...addresses: string[]) {
@@ -69,6 +77,20 @@ test('where GNOME has only a SOCKS host, it leads to all, and without "manual" n
   expect(await waysTo('https://a.example')).toEqual([undefined]);
 });
 
+test.each([
+  ['ubuntu:GNOME', 'ubuntu', true],
+  ['X-Cinnamon', 'cinnamon', true],
+  ['MATE', 'mate', true],
+  ['XFCE', 'xfce', false],
+  ['sway', '', false],
+  ['', '', false],
+])('on the desktop "%s" the settings of GNOME count as little as for Chromium', async (desktop, session, count) => {
+  vi.stubEnv('XDG_CURRENT_DESKTOP', desktop);
+  vi.stubEnv('DESKTOP_SESSION', session);
+  setGnome("mode 'manual'\n.http host 'proxy.example'\n.http port 80");
+  expect(await waysTo('http://a.example')).toEqual([count ? 'http://proxy.example:80' : undefined]);
+});
+
 test('the hosts of KDE lead to all servers but those left out, or only to these', async () => {
   const hosts =
     'NoProxyFor=corp.example,.other.example\nhttpProxy=http://proxy.example 3128\nhttpsProxy[$e]=proxy.example:3129';
@@ -93,9 +115,7 @@ test('settings that change are followed a minute later', async () => {
 });
 
 test('a configuration file decides for each server, and what its code can do ends there', async () => {
-  const proxy = createServer();
-  await new Promise<void>((done) => proxy.listen(0, '127.0.0.1', done));
-  const { port } = proxy.address() as { port: number };
+  const port = await listen(createServer());
   writeFileSync(
     join(folder, 'proxy.pac'),
     `function FindProxyForURL(url, host) {
@@ -108,7 +128,6 @@ test('a configuration file decides for each server, and what its code can do end
   setGnome(`autoconfig-url 'file://${folder}/proxy.pac'\nmode 'auto'`);
   const hosts = ['endless.example', 'curious.example', 'a.corp.example', 'other.example'];
   const ways = await waysTo(...hosts.map((host) => `https://${host}`));
-  proxy.close();
   expect(ways).toEqual([undefined, 'http://undefinedundefinedundefined:1', undefined, `socks5://127.0.0.1:${port}`]);
 });
 
@@ -120,3 +139,39 @@ test.each(['http://127.0.0.1:1/proxy.pac', '/nowhere/proxy.pac'])(
     expect(logged).toEqual([expect.stringContaining(address)]);
   },
 );
+
+test('while a configuration file cannot be reached, requests go on as it said before', async () => {
+  const now = vi.spyOn(performance, 'now').mockReturnValue(0);
+  const waiting: ServerResponse[] = [];
+  const server = createWebServer((_request, response) => void waiting.push(response));
+  const answer = (proxy: string) => waiting.shift()!.end(`function FindProxyForURL() { return 'PROXY ${proxy}'; }`);
+  setKde(`ProxyType=2\nProxy Config Script=http://127.0.0.1:${await listen(server)}/proxy.pac`);
+  const find = proxyOfSystem(logger);
+  const way = () => find(new URL('https://a.example'));
+  const first = way();
+  await vi.waitFor(() => answer('one.example:80'));
+  expect(await first).toBe('http://one.example:80');
+  now.mockReturnValue(61_000);
+  expect(await way()).toBe('http://one.example:80');
+  await vi.waitFor(() => answer('two.example:80'));
+  await vi.waitFor(async () => expect(await way()).toBe('http://two.example:80'));
+});
+
+test('nobody waits a second time for a proxy that does not answer, and once it does it is used', async () => {
+  const proxy = createServer();
+  // Nobody else takes its port there meanwhile.
+  const host = '127.0.0.77';
+  const port = await listen(proxy, host);
+  await new Promise((done) => proxy.close(done));
+  writeFileSync(
+    join(folder, 'proxy.pac'),
+    `function FindProxyForURL() { return 'PROXY ${host}:${port}; PROXY other.example:80'; }`,
+  );
+  setKde(`ProxyType=2\nProxy Config Script=${folder}/proxy.pac`);
+  const find = proxyOfSystem(logger);
+  const way = () => find(new URL('https://a.example'));
+  expect(await way()).toBe('http://other.example:80');
+  await listen(proxy, host, port);
+  expect(await way()).toBe('http://other.example:80');
+  await vi.waitFor(async () => expect(await way()).toBe(`http://${host}:${port}`));
+});

@@ -12,6 +12,9 @@ const ANSWER_LASTS_MS = 60_000;
 
 const SCHEMA = 'org.gnome.system.proxy';
 
+/** The desktops and sessions in which Chromium follows GNOME's settings. In others it may find some, and follows none. */
+const LIKE_GNOME = 'GNOME Unity X-Cinnamon Pantheon Deepin UKUI COSMIC gnome mate deepin ukui'.split(' ');
+
 /** Where a network has its configuration file if nobody names one. */
 const USUAL_SCRIPT = 'http://wpad/wpad.dat';
 
@@ -34,9 +37,18 @@ export function proxyOfSystem(logger: Pick<Logger, 'info' | 'warn'>): FindProxy 
     told = sentence;
   };
 
+  /** Where each configuration file has led so far. */
+  const followed = new Map<string, Promise<FindProxy | undefined>>();
+
   const ask = async (): Promise<FindProxy | undefined> => {
     const { http, https, socks, excluded = [], isReversed = false, script } = await readSettings();
-    if (script) return followScript(script);
+    if (script) {
+      const next = followScript(script);
+      // It may be out of reach, and that takes long to learn.
+      if (followed.has(script)) void next.then(() => followed.set(script, next));
+      else followed.set(script, next);
+      return async (server) => (await followed.get(script))?.(server);
+    }
     const addresses = [http, https, socks].flatMap((address) => address ?? []);
     if (addresses.length === 0) return undefined;
     tell('info', `Requests to the outside go through ${new URL(addresses[0]!).host}, as the system's settings say.`);
@@ -72,12 +84,15 @@ export function proxyOfSystem(logger: Pick<Logger, 'info' | 'warn'>): FindProxy 
   };
 }
 
-const readSettings = (): Promise<SystemProxy> =>
-  process.env.XDG_CURRENT_DESKTOP?.split(':').includes('KDE') ? readKdeSettings() : readGnomeSettings();
+async function readSettings(): Promise<SystemProxy> {
+  const { XDG_CURRENT_DESKTOP = '', DESKTOP_SESSION = '' } = process.env;
+  const names = [...XDG_CURRENT_DESKTOP.split(':'), DESKTOP_SESSION];
+  if (names.includes('KDE')) return readKdeSettings();
+  return names.some((name) => LIKE_GNOME.includes(name)) ? readGnomeSettings() : {};
+}
 
 async function readGnomeSettings(): Promise<SystemProxy> {
   const asked = promisify(execFile)('gsettings', ['list-recursively', SCHEMA], { timeout: 10_000 });
-  // Other desktops need not have them.
   const { stdout } = await asked.catch(() => ({ stdout: '' }));
   const valueOf = (key: string) => stdout.split(`${SCHEMA}${key} `)[1]?.split('\n')[0] ?? '';
   const textsOf = (key: string) =>
