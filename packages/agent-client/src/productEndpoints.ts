@@ -71,6 +71,7 @@ export const productEndpoints = {
     },
     snapshot: {
       prepare: post('/vorncode/snapshot/prepare'),
+      noteEdit: post<true, { path: string }>('/vorncode/snapshot/edit', { body: ['path'] }),
     },
     providerUsage: {
       get: get('/vorncode/provider-usage'),

@@ -25,8 +25,19 @@ export type AgentSession = {
   model?: SessionModel;
   metadata?: Record<string, unknown>;
   permission?: PermissionRule[];
-  /** `kept` are the files that stay as they are, for somebody else has written them since; of `uncopied` ones there is no copy. */
-  revert?: { messageID: string; partID?: string; workspace?: WorkspaceRevert; kept?: string[]; uncopied?: string[] };
+  /**
+   * `kept` are the files that stay as they are, for somebody else has written them since; of `uncopied` ones there is no
+   * earlier state. What somebody may have written beside a command went back as well: for as long as the session lives,
+   * these files lie in the folder of the `copies`.
+   */
+  revert?: {
+    messageID: string;
+    partID?: string;
+    workspace?: WorkspaceRevert;
+    kept?: string[];
+    uncopied?: string[];
+    copies?: { folder: string; files: string[] };
+  };
   /** What the revert took back. */
   summary?: { diffs?: FileChange[] };
   time: { created: Time; updated: Time; archived?: Time };
@@ -121,8 +132,11 @@ export type ToolPart = PartOf<'tool', { callID: string; tool: string; state: Too
 
 type StepStartPart = PartOf<'step-start', { snapshot?: string }>;
 type StepFinishPart = PartOf<'step-finish', { reason: string; cost: number; tokens: TokenUsage; snapshot?: string }>;
-/** With the states of the files before and after. */
-type PatchPart = PartOf<'patch', { hash: string; after?: string; files: string[]; uncopied?: string[] }>;
+/** With the states of the files before and after. The `unnamed` ones changed beside a command, and no tool has named them. */
+type PatchPart = PartOf<
+  'patch',
+  { hash: string; after?: string; files: string[]; unnamed?: string[]; uncopied?: string[] }
+>;
 type CompactionPart = PartOf<'compaction', { auto: boolean }>;
 type RetryPart = PartOf<'retry', { attempt: number; error: AgentError; time: { created: Time } }>;
 type AgentPartReference = PartOf<'agent', { name: string }>;

@@ -83,6 +83,7 @@ export {
   ServerStatus,
   ServerConnection,
   UserConfigFile,
+  noteEdit,
   serverObject,
 } from './server';
 export { TERMS_ACCEPTED_CONTEXT_KEY, CURRENT_TERMS_VERSION, TermsState, termsObject } from './terms';

@@ -1,4 +1,4 @@
-import { defineDomainObject, defineMethod, noValue } from '@vorn/kernel';
+import { defineDomainObject, defineMethod, noValue, type PluginSdk } from '@vorn/kernel';
 import { z } from 'zod';
 
 /** The only plugins that learn the agent server's address and credentials. */
@@ -46,6 +46,13 @@ export const serverObject = defineDomainObject({
     restart: defineMethod(noValue, noValue),
     /** Has the server load the folder's configuration anew at the next call. */
     disposeInstance: defineMethod(z.object({ directory: z.string().min(1) }), noValue),
+    noteEdit: defineMethod(z.object({ path: z.string().min(1) }), noValue),
     userConfigFile: defineMethod(noValue, UserConfigFile),
   },
 });
+
+/** What a person saves while the agent works is theirs, and no revert takes it back. Nothing waits for this or fails with it. */
+export function noteEdit({ domainObjects, logger }: Pick<PluginSdk, 'domainObjects' | 'logger'>, path: string): void {
+  const noted = domainObjects.get(serverObject)?.methods.noteEdit({ path });
+  noted?.catch((error: unknown) => logger.warn(`The agent does not know who has saved "${path}".`, error));
+}

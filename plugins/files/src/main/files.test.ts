@@ -16,7 +16,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type DomainObjectProvider, kernelQuitDecision, kernelTrashObject, type PluginSdk } from '@vorn/kernel';
 import { createJoinedKernels, memoryStorage } from '@vorn/kernel/testing';
-import { corePlugin, toolPoint } from '@vorn/plugin-core/contracts';
+import { corePlugin, serverObject, toolPoint } from '@vorn/plugin-core/contracts';
 import { notificationsObject, shellPlugin } from '@vorn/plugin-shell/contracts';
 import {
   EMPTY_SESSION_PANES,
@@ -114,9 +114,15 @@ async function start(...shownAtFirst: string[]) {
       initialState: { notices: {} },
       methods: { toast: ({ title }: { title: string }) => void toasts.push(title) } as never,
     }));
+  const edits: string[] = [];
+  const provideServer = (sdk: PluginSdk) =>
+    sdk.domainObjects.provide(serverObject, () => ({
+      initialState: { status: 'ready' },
+      methods: { noteEdit: ({ path }: { path: string }) => void edits.push(path) } as never,
+    }));
   const { main, openWindow } = createJoinedKernels(
     [
-      corePlugin,
+      { ...corePlugin, main: (sdk) => void provideServer(sdk) },
       { ...shellPlugin, main: (sdk) => void provideToasts(sdk) },
       { ...workSessionsPlugin, main: provideNeighbours },
       { ...filesPlugin, main: filesMainPlugin.register },
@@ -144,7 +150,19 @@ async function start(...shownAtFirst: string[]) {
   const showPanes = (...ids: string[]) => panes?.setState(panesOf(ids));
   const deleteWorkspace = () => workSessions?.setState({ workSessions: [{ ...workSession, workspaceId: null }] });
   const deleteSession = () => workSessions?.emit('deleted', { workSession });
-  return { main, methods, at, trashed, toasts, readText, openFilesIn, showPanes, deleteWorkspace, deleteSession };
+  return {
+    main,
+    methods,
+    at,
+    edits,
+    trashed,
+    toasts,
+    readText,
+    openFilesIn,
+    showPanes,
+    deleteWorkspace,
+    deleteSession,
+  };
 }
 
 test('a save changes the letter that was typed and nothing else', async () => {
@@ -165,6 +183,16 @@ test('a save changes the letter that was typed and nothing else', async () => {
   await methods.write({ ...at('link.sh'), contents: '#!/bin/sh\necho ho\n', expectedRevision: revision! });
   expect(read('run.sh')).toBe('#!/bin/sh\necho ho\n');
   expect(statSync(join(folder, 'run.sh')).mode & 0o777).toBe(0o755);
+});
+
+test('the agent learns what the person has saved', async () => {
+  const { methods, at, edits } = await start();
+  write('a.txt', 'old');
+  const edit = { ...at('a.txt'), contents: 'new', expectedRevision: '0'.repeat(64) };
+  const save = (force: boolean) => methods.write({ ...edit, force });
+  expect([await save(false), edits]).toMatchObject([{ status: 'conflict' }, []]);
+  await save(true);
+  expect(edits).toEqual([join(folder, 'a.txt')]);
 });
 
 test('a file whose name is as long as the disk allows is saved like any other', async () => {

@@ -8,6 +8,7 @@ import { modelUsage } from '../sessions/modelUsage';
 import { revertSession, unrevertSession } from '../sessions/revert';
 import type { Reverts } from '../sessions/Reverts';
 import type { Sessions } from '../sessions/Sessions';
+import { PERSON } from '../sessions/Snapshots';
 import type { Snapshots } from '../sessions/Snapshots';
 import type { Turns } from '../turns/Turns';
 import { metadata, permissionRules } from './sessionFields';
@@ -119,6 +120,10 @@ export function sessionRoutes({ sessions, turns, instances, snapshots, reverts, 
         return unrevertSession(record, revertServices(record.directory));
       }),
     ),
+    'vorncode.snapshot.noteEdit': route({ path: z.string().min(1) }, ({ path }) => {
+      snapshots.noteEdit(path, PERSON);
+      return true;
+    }),
     'vorncode.sessionModelUsage': route(session, ({ sessionID }) => modelUsage(sessionID, sessions)),
     'vorncode.drainSession': route(
       { ...session, token: z.string().min(1) },

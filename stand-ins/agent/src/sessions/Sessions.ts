@@ -100,6 +100,11 @@ export class Sessions {
     this.#events.publish(record.directory, 'session.deleted', { sessionID, info: record });
   }
 
+  /** What lies there goes with the session. */
+  folderOf(sessionID: string): string {
+    return join(this.#folder, sessionID);
+  }
+
   /** The id and the time of the session's next message: after all others, also once the clock was set back. */
   nextMessage(sessionID: string): Pick<AgentMessageInfo, 'id'> & { time: { created: number } } {
     const created = this.#nextTime(sessionID);

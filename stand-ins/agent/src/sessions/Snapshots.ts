@@ -11,6 +11,9 @@ const LARGEST_COPY_BYTES = 100 * 1024 * 1024;
 /** Lists what was too large, as git's patterns. */
 const DATA_FILES = 'data-files';
 
+/** Who saves files in panes. */
+export const PERSON = Symbol('person');
+
 /** A file that may not be read, or a repository within this one without a commit, leaves no copy of itself alone. */
 function passOver(failure: { code?: unknown; stderr?: string }): void {
   const couldNotKeep = /failed to insert into database|unable to write|unable to create/.test(failure.stderr ?? '');
@@ -118,21 +121,22 @@ export class Snapshots {
   readonly #folder: string;
   readonly #queues = new Map<string, Promise<unknown>>();
   readonly #opened = new Set<string>();
-  /** Which session has edited a file last. Its subagents count as itself. */
-  readonly #editors = new Map<string, { sessionID: string; time: number }>();
+  /** When a file was last edited by a session, whose subagents count as itself, or by the person in a pane. */
+  readonly #edits = new Map<string, Map<string | typeof PERSON, number>>();
   readonly #closing = new AbortController();
 
   constructor(folder: string) {
     this.#folder = folder;
   }
 
-  noteEdit(file: string, sessionID: string): void {
-    this.#editors.set(realPath(file), { sessionID, time: Date.now() });
+  noteEdit(file: string, editor: string | typeof PERSON): void {
+    const path = realPath(file);
+    this.#edits.set(path, new Map(this.#edits.get(path)).set(editor, Date.now()));
   }
 
-  wasEditedByOther(file: string, sessionID: string, since: number): boolean {
-    const editor = this.#editors.get(file);
-    return editor !== undefined && editor.sessionID !== sessionID && editor.time >= since;
+  /** Who has edited a file since then, as far as anybody has told. */
+  editorsSince(time: number, file: string): (string | typeof PERSON)[] {
+    return [...(this.#edits.get(file) ?? [])].filter(([, last]) => last >= time).map(([editor]) => editor);
   }
 
   /** Keeps the files as they are now. */

@@ -1,3 +1,5 @@
+import { cp, lstat } from 'node:fs/promises';
+import { join, relative } from 'node:path';
 import type { AgentMessage, FileChange, WorkspaceRevert } from '@vorn/agent-client';
 import { notFound } from '../http/errors';
 import { editedFiles } from '../tools/changeFile';
@@ -27,20 +29,29 @@ export async function revertSession(session: SessionRecord, messageID: string, s
   if (!services.snapshotsEnabled) return hide('snapshots-disabled');
   try {
     const snapshot = await snapshots.take(repository);
-    const { states, kept } = await statesBefore(undone, snapshot, (from, to) =>
+    const { states, kept, uncopied } = await statesBefore(undone, snapshot, (from, to) =>
       snapshots.changes(repository, from, to),
     );
     const reverted = await snapshots.combine(repository, snapshot, states);
-    const uncopied = uncopiedFiles(undone);
-    const files = { snapshot, reverted, ...(kept.length > 0 && { kept }), ...(uncopied.length > 0 && { uncopied }) };
+    const folder = join(sessions.folderOf(session.id), 'reverted', new Date().toISOString().replaceAll(':', '.'));
+    const copied = await copyFiles(repository, await snapshots.changes(repository, snapshot, reverted), folder);
+    const unnamed = new Set(partsOf(undone).flatMap((part) => (part.type === 'patch' ? (part.unnamed ?? []) : [])));
+    const perhapsOthers = copied.filter((file) => unnamed.has(file));
+    const files = {
+      snapshot,
+      reverted,
+      ...(kept.length > 0 && { kept }),
+      ...(uncopied.length > 0 && { uncopied }),
+      ...(perhapsOthers.length > 0 && { copies: { folder, files: perhapsOthers } }),
+    };
     // Known before the first file changes: a revert that a sudden end breaks off can be taken back then.
     const record = hide('restored', files, await snapshots.lineChanges(repository, reverted, snapshot));
     await snapshots.restore(repository, reverted, [...states.keys()], message.info.time.created);
     return record;
   } catch (error) {
     console.error(`The files of ${session.id} could not be taken back:`, error);
-    const { snapshot, reverted } = sessions.get(session.id).revert ?? {};
-    return hide('unavailable', { snapshot, reverted });
+    const { snapshot, reverted, copies } = sessions.get(session.id).revert ?? {};
+    return hide('unavailable', { snapshot, reverted, copies });
   }
 }
 
@@ -72,9 +83,29 @@ export function forgetReverted({ id }: SessionRecord, sessions: Sessions): void 
   sessions.update(id, { revert: undefined, summary: undefined });
 }
 
-/** The files that the agent has changed where no copies are made: ignored by git, in other folders, or too large. */
-function uncopiedFiles(messages: AgentMessage[]): string[] {
-  const parts = messages.flatMap((message) => message.parts);
+const partsOf = (messages: readonly AgentMessage[]) => messages.flatMap(({ parts }) => parts);
+
+/**
+ * Copies what is about to go back: nobody knows who has written a file beside a command, and the states of a revert are
+ * out of reach after the next prompt. Answers which of the files there were.
+ */
+async function copyFiles(repository: string, files: readonly string[], folder: string): Promise<string[]> {
+  const copies = files.map(async (file) => {
+    const found = await lstat(file).catch(() => undefined);
+    // A folder may have taken the place of a file.
+    if (!found || found.isDirectory()) return [];
+    await cp(file, join(folder, relative(repository, file)), { verbatimSymlinks: true });
+    return [file];
+  });
+  return (await Promise.all(copies)).flat();
+}
+
+/**
+ * The files that the agent has changed without a state to go back to: ignored by git, in other folders, too large, or
+ * saved by the person while the agent was at them.
+ */
+function filesWithoutState(messages: AgentMessage[]): string[] {
+  const parts = partsOf(messages);
   const copied = new Set(parts.flatMap((part) => (part.type === 'patch' ? part.files : [])));
   const edited = parts.flatMap((part) =>
     part.type === 'tool' && part.state.status === 'completed' ? editedFiles(part.state.metadata) : [],
@@ -86,25 +117,33 @@ function uncopiedFiles(messages: AgentMessage[]): string[] {
 /**
  * For each file of the agent the state to which it goes back. Only the agent's own changes are taken back: a file that
  * anybody else has written since goes back no further than to what they left, for no copy of it would outlive the next
- * prompt. These files are the `kept` ones.
+ * prompt. These files are the `kept` ones. Of the `uncopied` ones there is no earlier state.
  */
 async function statesBefore(
   messages: AgentMessage[],
   now: string,
   changedFiles: (from: string, to: string) => Promise<string[]>,
-): Promise<{ states: Map<string, string>; kept: string[] }> {
+): Promise<{ states: Map<string, string>; kept: string[]; uncopied: string[] }> {
   const states = new Map<string, string>();
   const writtenByOthers = new Set<string>();
   const kept = new Set<string>();
   let next = now;
-  for (const part of messages.flatMap(({ parts }) => parts).toReversed()) {
+  for (const part of partsOf(messages).toReversed()) {
     if (part.type !== 'patch') continue;
     for (const file of await changedFiles(part.after ?? part.hash, next)) writtenByOthers.add(file);
     for (const file of part.files) {
       if (writtenByOthers.has(file)) kept.add(file);
       else states.set(file, part.hash);
     }
+    const ofAgent = new Set(part.files);
+    const changed = await changedFiles(part.hash, part.after ?? part.hash);
+    for (const file of changed) if (!ofAgent.has(file)) writtenByOthers.add(file);
     next = part.hash;
   }
-  return { states, kept: [...kept] };
+  const uncopied: string[] = [];
+  for (const file of filesWithoutState(messages)) {
+    if (writtenByOthers.has(realPath(file))) kept.add(file);
+    else uncopied.push(file);
+  }
+  return { states, kept: [...kept], uncopied };
 }

@@ -14,6 +14,7 @@ import {
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { callsOf, createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
+import type { TestAgent } from '../testing/testAgent';
 import { chatSaveProblem, writeUnwritten } from './keptFiles';
 import { Snapshots } from './Snapshots';
 
@@ -236,6 +237,58 @@ test('what another session edits while a command runs is not taken back with it'
   const messageID = (await messagesOf(agent, first.id))[0]!.info.id;
   await agent.api.session.revert({ sessionID: first.id, messageID });
   expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', 'other.txt']);
+});
+
+/** The agent runs a command, does the rest, and while the command runs the person is at work. */
+async function sayWhile(agent: TestAgent, sessionID: string, rest: string, atWork: () => unknown): Promise<void> {
+  const begun = join(agent.folder.path, 'begun');
+  const command = 'touch begun; until [ -e go ]; do sleep 0.05; done; rm begun go';
+  const turn = agent.say(`!tool bash ${JSON.stringify({ command })}\n${rest}`, sessionID);
+  await expect.poll(() => existsSync(begun)).toBe(true);
+  await atWork();
+  agent.folder.write({ go: '' });
+  await turn;
+}
+
+test('what the person writes while a command runs goes back with its changes, and is kept', async () => {
+  const agent = await startTestAgent({ git: true, files: { 'notes.txt': 'old', 'tidy.txt': 'old' } });
+  const sessionID = await agent.say('!tool write {"filePath":"named.txt","content":"x"}');
+  await sayWhile(agent, sessionID, '!tool bash {"command":"echo tidied > tidy.txt"}', () =>
+    agent.folder.write({ 'notes.txt': 'old, and mine', 'new/own.txt': 'mine' }),
+  );
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID });
+  const names = ['new/own.txt', 'notes.txt', 'tidy.txt'];
+  const contentsIn = (folder: string) =>
+    names.map((name) => existsSync(join(folder, name)) && readFileSync(join(folder, name), 'utf8'));
+  expect(contentsIn(agent.folder.path)).toEqual([false, 'old', 'old']);
+  const { folder, files } = data.revert!.copies!;
+  expect(files.toSorted()).toEqual(names.map((name) => join(agent.folder.path, name)));
+  await agent.say('Other', sessionID);
+  expect(contentsIn(folder)).toEqual(['mine', 'old, and mine', 'tidied\n']);
+  await agent.api.session.delete({ sessionID });
+  expect(existsSync(folder)).toBe(false);
+});
+
+test('what the person saves in a pane while a command runs stays, also in files of the agent', async () => {
+  const agent = await startTestAgent({ git: true, files: { 'before.txt': 'old', 'after.txt': 'old' } });
+  const sessionID = await agent.say('!tool write {"filePath":"before.txt","content":"new"}');
+  const edit = '!tool edit {"filePath":"after.txt","oldString":"old","newString":"new"}';
+  await sayWhile(agent, sessionID, edit, async () => {
+    agent.folder.write({ 'before.txt': 'new, and mine', 'after.txt': 'old, and mine' });
+    for (const name of ['before.txt', 'after.txt']) {
+      await agent.api.vorncode.snapshot.noteEdit({ path: join(agent.folder.path, name) });
+    }
+  });
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID });
+  const files = ['after.txt', 'before.txt'].map((name) => join(agent.folder.path, name));
+  expect(files.map((file) => readFileSync(file, 'utf8'))).toEqual(['new, and mine', 'new, and mine']);
+  expect([data.revert?.kept?.toSorted(), data.revert?.uncopied, data.revert?.copies]).toEqual([
+    files,
+    undefined,
+    undefined,
+  ]);
 });
 
 test('files that git ignored before outlive a revert', async () => {

@@ -5,6 +5,8 @@ import type { ReplyWriter } from './ReplyWriter';
 
 const PATIENCE_MS = 200;
 
+type Changes = { hash: string; after: string; files: string[]; unnamed?: string[]; uncopied?: string[] };
+
 /**
  * Keeps the state of the files before and after the tools of each step of a turn. What the person writes while the agent
  * thinks or waits for an answer lies between two such spans, and is not the agent's. Does nothing outside git repositories.
@@ -60,10 +62,11 @@ export class SnapshotKeeper {
   }
 
   /**
-   * What changed since the state before, if there is one: both states, and the full paths of the files. Of the `uncopied`
-   * ones, which are too large, there is no earlier state.
+   * What changed since the state before, if there is one: both states, and the full paths of the files. The `unnamed`
+   * ones no tool has named, so a command has changed them, or somebody beside it. Of the `uncopied` ones, which are too
+   * large, there is no earlier state.
    */
-  async changes(): Promise<{ hash: string; after: string; files: string[]; uncopied?: string[] } | undefined> {
+  async changes(): Promise<Changes | undefined> {
     const [repository, hash] = [await this.#repository, this.#before];
     this.#before = undefined;
     const after = hash && (await this.#take());
@@ -76,8 +79,15 @@ export class SnapshotKeeper {
     const uncopied = data.flatMap(([file, state]) =>
       state === (this.#dataBefore.get(file) ?? 'gone') || this.#isOthers(file) ? [] : [file],
     );
-    if (files.length + uncopied.length === 0) return undefined;
-    return { hash, after, files, ...(uncopied.length > 0 && { uncopied }) };
+    if (changed.length + uncopied.length === 0) return undefined;
+    const unnamed = files.filter((file) => this.#snapshots.editorsSince(this.#since, file).length === 0);
+    return {
+      hash,
+      after,
+      files,
+      ...(unnamed.length > 0 && { unnamed }),
+      ...(uncopied.length > 0 && { uncopied }),
+    };
   }
 
   /** What the steps of a turn did to the files, from the first to the last. */
@@ -91,7 +101,7 @@ export class SnapshotKeeper {
   }
 
   #isOthers(file: string): boolean {
-    return this.#snapshots.wasEditedByOther(file, this.#sessionID, this.#since);
+    return this.#snapshots.editorsSince(this.#since, file).some((editor) => editor !== this.#sessionID);
   }
 
   async #dataFiles(): Promise<Map<string, string>> {

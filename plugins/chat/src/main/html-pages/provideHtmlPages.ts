@@ -1,7 +1,7 @@
 import { open, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { hostServicesOf, KernelError, type PluginSdk } from '@vorn/kernel';
-import { defineTool } from '@vorn/plugin-core/contracts';
+import { defineTool, noteEdit } from '@vorn/plugin-core/contracts';
 import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import {
   chatPlugin,
@@ -61,7 +61,9 @@ async function savePage(sdk: PluginSdk, { workspaceDirectory, title, html }: Htm
   const name = pageFileName(title);
   for (let number = 1; number <= MOST_NAMES; number++) {
     const relativePath = number === 1 ? `${name}.html` : `${name} ${number}.html`;
-    if (await writeNewFile(join(folder, relativePath), html)) return { relativePath };
+    if (!(await writeNewFile(join(folder, relativePath), html))) continue;
+    noteEdit(sdk, join(folder, relativePath));
+    return { relativePath };
   }
   throw new KernelError('BUSINESS', `Too many files named "${name}" already exist.`);
 }

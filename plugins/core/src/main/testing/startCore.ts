@@ -100,6 +100,7 @@ function provideServer(sdk: PluginSdk, agent: RunningAgent) {
       }),
       restart() {},
       disposeInstance() {},
+      noteEdit() {},
       userConfigFile: () => ({ path: '', exists: false }),
     },
   }));

@@ -11,6 +11,7 @@ import {
   whenEnvironmentReady,
 } from '@vorn/kernel';
 import { isFile } from '@vorn/kernel/files';
+import { noteEdit } from '@vorn/plugin-core/contracts';
 import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { documentsObject, type FileLinkResolution } from '../../contracts';
 import type { EditorLauncher } from '../editors/createEditorLauncher';
@@ -92,13 +93,15 @@ export function provideDocuments(sdk: PluginSdk, editors: EditorLauncher) {
       write: within(
         async ({ workspaceDirectory, relativePath, ...save }) => {
           const path = resolveEntry(workspaceDirectory, relativePath);
-          return writeDocument(path, save, async () => {
+          const result = await writeDocument(path, save, async () => {
             // A file that is gone is made again where it was, with its folders.
             let entry = path;
             while (entry !== workspaceDirectory && !(await lstat(entry).catch(() => null))) entry = dirname(entry);
             await access(workspaceDirectory);
             await refuseOutside(workspaceDirectory, entry);
           });
+          if (result.status === 'saved') noteEdit(sdk, path);
+          return result;
         },
         {
           EACCES: 'No permission to write to this file.',

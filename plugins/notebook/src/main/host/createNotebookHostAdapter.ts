@@ -9,6 +9,7 @@ import {
   type Logger,
   type PluginSdk,
 } from '@vorn/kernel';
+import { noteEdit } from '@vorn/plugin-core/contracts';
 import { linkNotOpened, showToast } from '@vorn/plugin-shell/contracts';
 
 export interface FileDialogOptions {
@@ -32,6 +33,7 @@ export interface NotebookHostAdapter {
   openFile(options: FileDialogOptions): Promise<string | null>;
   saveFile(options: FileDialogOptions): Promise<string | null>;
   openLink(url: string): Promise<boolean>;
+  noteEdit(path: string): void;
   isFocused(windowId: string): boolean;
   onFocusChange(windowId: string, listener: (isFocused: boolean) => void): () => void;
 }
@@ -61,6 +63,7 @@ export function createNotebookHostAdapter(sdk: PluginSdk, events: NotebookHostEv
       if (!isOpen) showToast(sdk, linkNotOpened(url));
       return isOpen;
     },
+    noteEdit: (path) => noteEdit(sdk, path),
     isFocused: (windowId) => sdk.domainObjects.get(kernelWindowsObject)?.lookup(windowId)?.focused ?? true,
     onFocusChange(windowId, listener) {
       const windows = sdk.domainObjects.get(kernelWindowsObject);

@@ -15,6 +15,7 @@ let daemon: RunningDaemon;
 let host: NotebookHostService;
 let chosenFile: string | null;
 const events = { dirtyChanged: vi.fn(), titleChanged: vi.fn(), placeChanged: vi.fn() };
+const noteEdit = vi.fn();
 const askForFile = vi.fn(async () => chosenFile);
 const ensureAvailable = vi.fn(async () => ({ status: 'external' as const }));
 
@@ -35,6 +36,7 @@ beforeEach(async () => {
       openFile: async () => null,
       saveFile: askForFile,
       openLink: async () => false,
+      noteEdit,
       isFocused: () => true,
       onFocusChange: () => () => {},
     } as unknown as NotebookHostAdapter,
@@ -110,6 +112,8 @@ test('a new notebook is unsaved once something stands in it, and the pane learns
   await vi.waitFor(() =>
     expect(events.titleChanged).toHaveBeenLastCalledWith(expect.objectContaining({ title: 'a.ipynb' })),
   );
+  // The agent takes it for its own otherwise.
+  await vi.waitFor(() => expect(noteEdit).toHaveBeenLastCalledWith(path));
 });
 
 test('another window takes the notebook, and gives it back with the words of both', async () => {

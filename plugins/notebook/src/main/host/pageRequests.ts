@@ -89,6 +89,10 @@ const requests: Readonly<Record<string, Request>> = {
     const path = textIn(params, 'path');
     if (path !== undefined) target.applyPath(path);
   },
+  'notebook.saved'({ adapter }, params) {
+    const path = textIn(params, 'path');
+    if (path !== undefined) adapter.noteEdit(path);
+  },
   /** Of a save that the page was asked for. That it went well the title tells. */
   'notebook.saveFailed'({ pendingSave }, params) {
     const reason = textIn(params, 'reason');

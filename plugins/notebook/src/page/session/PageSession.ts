@@ -251,7 +251,8 @@ export class PageSession {
     if (!client || !host) return { outcome: 'failed', reason: 'The notebook is not connected.' };
     this.#change({ isAskingToOverwrite: false });
     try {
-      if (client.state.path) await client.request('save', { overwrite });
+      let saved: { path: string };
+      if (client.state.path) saved = await client.request('save', { overwrite });
       else {
         const chosen = await host.request('dialog.saveFile', {
           defaultPath: `${this.#state.folder ?? ''}/Untitled.ipynb`,
@@ -260,9 +261,10 @@ export class PageSession {
         if (typeof chosen !== 'string') return { outcome: 'cancelled' };
         const named = withNotebookEnding(chosen);
         // The dialog has asked whether a file of the chosen name is to be replaced, and no other one.
-        const { path } = await client.request('save', { path: named, overwrite: named === chosen });
-        await host.request('notebook.applyPathChanged', { path });
+        saved = await client.request('save', { path: named, overwrite: named === chosen });
+        await host.request('notebook.applyPathChanged', saved);
       }
+      void host.request('notebook.saved', saved).catch(() => {});
       return { outcome: 'saved' };
     } catch (error) {
       if (error instanceof NotebookRequestError && ['CHANGED_ON_DISK', 'FILE_MISSING'].includes(error.code ?? '')) {

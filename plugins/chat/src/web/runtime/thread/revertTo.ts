@@ -1,3 +1,5 @@
+import { kernelOsObject, type PluginSdk } from '@vorn/kernel';
+import { runAction } from '@vorn/plugin-shell/contracts';
 import { toast } from '@vorn/ui';
 import type { KeptPrompt } from '../../composer/service/SentPrompts';
 import type { AgentSessionController } from '../controller/AgentSessionController';
@@ -31,10 +33,11 @@ export async function takeBack(
   controller: Controller,
   prompt: MessageContent & { id: string },
   keepSent: (message: MessageContent) => Pick<KeptPrompt, 'giveBack' | 'drop'>,
+  sdk: PluginSdk,
 ): Promise<void> {
   const words = keepSent(prompt);
   try {
-    await revertTo(controller, prompt.id);
+    await revertTo(controller, prompt.id, sdk);
   } catch (error) {
     words.drop();
     throw error;
@@ -42,10 +45,28 @@ export async function takeBack(
   words.giveBack();
 }
 
-/** Takes a chat back to a message, and names the files that stayed as they are. */
-export async function revertTo(controller: Controller, messageId: string): Promise<void> {
+/** Takes a chat back to a message, and names the files that stayed as they are, or that perhaps should have. */
+export async function revertTo(controller: Controller, messageId: string, sdk: PluginSdk): Promise<void> {
   await unlessLeft(controller.revert(messageId));
-  const { kept = [], uncopied = [] } = controller.getState().session?.revert ?? {};
+  const { session } = controller.getState();
+  const { kept = [], uncopied = [], copies } = session?.revert ?? {};
+  if (copies) {
+    const { folder: path, files } = copies;
+    const show = (event: Pick<Event, 'preventDefault'>) => {
+      // The notice stays: what the person wrote is nowhere else.
+      event.preventDefault();
+      void runAction(sdk, 'Could not show the copies', () =>
+        sdk.domainObjects.get(kernelOsObject)?.methods.showItemInFolder({ path }),
+      );
+    };
+    toast.info(files.length === 1 ? 'A copy of a file is kept' : `Copies of ${files.length} files are kept`, {
+      // All copies of a chat lie side by side, so one notice is enough.
+      id: `copies ${session?.id}`,
+      duration: Infinity,
+      description: `Changed while a command ran, perhaps by your hand: ${namesOf(files)}`,
+      action: { label: 'Show', onClick: show },
+    });
+  }
   if (kept.length > 0) {
     toast.info(kept.length === 1 ? 'A file keeps your own changes' : `${kept.length} files keep your own changes`, {
       description: `You also edited ${namesOf(kept)}, so not everything there was taken back.`,

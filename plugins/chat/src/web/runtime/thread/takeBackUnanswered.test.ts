@@ -25,7 +25,7 @@ test.each([
   const giveBack = vi.fn();
   const keepSent = (prompt: object) => ({ giveBack: () => giveBack(prompt), drop() {} });
   const shown = ids.map((id) => ({ id }) as never);
-  await takeBackUnanswered(controller, shown, keepSent);
+  await takeBackUnanswered(controller, shown, keepSent, {} as never);
   expect(controller.revert.mock.calls.flat()).toEqual(expected ? [expected] : []);
   expect(giveBack.mock.calls.flat()).toEqual(expected ? [{ id: expected }] : []);
 });
@@ -39,6 +39,6 @@ test.each([
   const revert = () => (note('revert')(), answer());
   const keepSent = () => (note('keep')(), { giveBack: note('giveBack'), drop: note('drop') });
   const controller = { getState: () => createEmptySessionState('chat'), revert };
-  await takeBack(controller, { id: 'm', content: [] }, keepSent).catch(() => {});
+  await takeBack(controller, { id: 'm', content: [] }, keepSent, {} as never).catch(() => {});
   expect(done).toEqual(['keep', 'revert', end]);
 });

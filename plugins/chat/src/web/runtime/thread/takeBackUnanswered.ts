@@ -1,4 +1,5 @@
 import type { ThreadMessage } from '@assistant-ui/react';
+import type { PluginSdk } from '@vorn/kernel';
 import type { AgentSessionController } from '../controller/AgentSessionController';
 import type { AgentSessionState } from '../state/AgentSessionState';
 import { takeBack } from './revertTo';
@@ -15,8 +16,9 @@ export async function takeBackUnanswered(
   controller: Pick<AgentSessionController, 'revert' | 'getState'>,
   messages: readonly ThreadMessage[],
   keepSent: Parameters<typeof takeBack>[2],
+  sdk: PluginSdk,
 ): Promise<void> {
   const id = unansweredPromptId(controller.getState());
   const prompt = messages.find((message) => message.id === id);
-  if (prompt) await takeBack(controller, prompt, keepSent);
+  if (prompt) await takeBack(controller, prompt, keepSent, sdk);
 }

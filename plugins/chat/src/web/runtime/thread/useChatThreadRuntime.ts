@@ -5,6 +5,7 @@ import {
   useAuiState,
   useExternalStoreRuntime,
 } from '@assistant-ui/react';
+import { useSdk } from '@vorn/kernel/react';
 import { useMemo, useRef, useSyncExternalStore } from 'react';
 import type { KeepSent } from '../../composer/service/SentPrompts';
 import type { QueueController } from '../queue/createQueueAdapter';
@@ -31,6 +32,7 @@ interface ChatThreadOptions {
 /** The runtime of one thread of a pane, before and after its chat exists. */
 export function useChatThreadRuntime(options: ChatThreadOptions): AssistantRuntime {
   const { registry, createQueue, prompts, attachments, keepSent, onError } = options;
+  const sdk = useSdk();
   const aui = useAui();
   const threadId = useAuiState(({ threadListItem }) => threadListItem.id);
   const isNew = useAuiState(({ threadListItem }) => threadListItem.status === 'new');
@@ -79,7 +81,7 @@ export function useChatThreadRuntime(options: ChatThreadOptions): AssistantRunti
       await session.onCancel?.();
       const messages = runtime.current?.thread.getState().messages ?? [];
       if (!wasLoading) return;
-      await takeBackUnanswered(controller, messages, keepSent).catch(onError);
+      await takeBackUnanswered(controller, messages, keepSent, sdk).catch(onError);
     },
     // With a queue the kit would hold the first prompt back, out of sight, until the chat is created.
     ...(isNew ? { onNew: async (message) => queue.take(message) } : { queue: queue.adapter }),

@@ -1,4 +1,5 @@
 import { type AppendMessage, type ExternalStoreAdapter, useAui } from '@assistant-ui/react';
+import { useSdk } from '@vorn/kernel/react';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { KeptPrompt } from '../../composer/service/SentPrompts';
 import type { AgentSessionController } from '../controller/AgentSessionController';
@@ -60,6 +61,7 @@ export function useSessionThreadRuntime(
   options: SessionThreadOptions,
 ): ExternalStoreAdapter {
   const { sent } = options;
+  const sdk = useSdk();
   const state = useSessionControllerState(controller);
   const isRunning = isSessionBusy(state) || sent.some(({ chatId, isOver }) => chatId !== undefined && !isOver);
   const timings = useStreamingTiming([state], isRunning, timingAccessors);
@@ -107,10 +109,10 @@ export function useSessionThreadRuntime(
         recalledCount,
         showMessages,
         putBack: (prompt) => latest.current.keepSent(prompt).giveBack(),
-        takeBack: (prompt) => takeBack(controller, prompt, latest.current.keepSent),
+        takeBack: (prompt) => takeBack(controller, prompt, latest.current.keepSent, sdk),
         ...sessionActions,
       }),
-    [state, controller, sessionActions, isEditing, earlierMessages, recalledCount, showMessages],
+    [state, controller, sessionActions, isEditing, earlierMessages, recalledCount, showMessages, sdk],
   );
 
   const actions = useMemo(() => {
@@ -138,7 +140,7 @@ export function useSessionThreadRuntime(
         // Taking back a large project lasts a while, and the program may end meanwhile.
         const words = latest.current.keepSent(message);
         try {
-          await revertTo(controller, sourceId).catch((error: unknown) => {
+          await revertTo(controller, sourceId, sdk).catch((error: unknown) => {
             throw new VazuRezaEditError(sourceId, message, error);
           });
           latest.current.take(message);
@@ -148,14 +150,14 @@ export function useSessionThreadRuntime(
         }
       }, 'Could not edit the message.'),
       onReload: reporting(async (parentId: string | null) => {
-        if (parentId) await revertTo(controller, parentId);
+        if (parentId) await revertTo(controller, parentId, sdk);
       }),
       onRespondToToolApproval: reporting(
         async ({ approvalId, ...answer }: { approvalId: string; approved: boolean; optionId?: string }) =>
           controller.replyToPermission(approvalId, toPermissionReply(answer)),
       ),
     };
-  }, [controller]);
+  }, [controller, sdk]);
 
   return {
     isLoading: state.loadState.type === 'loading' && sent.length === 0,

@@ -8,6 +8,7 @@ import {
   type ServerStatus,
 } from '../../../contracts';
 import type { ServerProcessStatus, VornServerManager } from '../server-process/VornServerManager';
+import { createGlobalAgentClient } from '../../models/globalAgentClient';
 import { findUserConfigFile, userConfigDirectory } from './agentDirectories';
 import { disposeInstance } from './disposeInstance';
 import type { StartGate } from './StartGate';
@@ -69,6 +70,10 @@ export function provideServer(
       },
       async disposeInstance({ directory }) {
         if (server().isRunning) await disposeInstance(await server().ensureRunning(), directory);
+      },
+      async noteEdit({ path }) {
+        if (!server().isRunning) return;
+        await createGlobalAgentClient(await server().ensureRunning()).vorncode.snapshot.noteEdit({ path });
       },
       userConfigFile: () => findUserConfigFile(userConfigDirectory()),
     },
