@@ -132,8 +132,8 @@ export function watchDeeds(signal: AbortSignal): void {
   const onFocusIn = ({ target, timeStamp }: FocusEvent) => {
     taken = { place: target, at: timeStamp };
     const isStep = lastDeed instanceof KeyboardEvent && WALKING_KEYS.test(lastDeed.key);
-    // Who has opened a menu or dialog by pointer, and goes on in it by key, has not left their pane.
-    if (isStep && (walkedTo || !isInMenuOrDialog(target))) walkedTo = target;
+    // Who goes on in a menu or dialog by key is still where they opened it, and goes on there afterwards.
+    if (isStep && !isInMenuOrDialog(target)) walkedTo = target;
   };
   // The click that leads into a frame is never heard. It is what the person did last all the same.
   const onBlur = ({ timeStamp }: Event) => {

@@ -110,6 +110,28 @@ test('who deletes sessions by key stays in the list, and who uses the pointer wr
   await expect.element(row('New session')).toHaveFocus();
 });
 
+test('who has opened the menu of a session by key, or a question from there, and leaves it is still in the list', async () => {
+  const { show } = await open(2, ['notes']);
+  const row = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+  await show('s0');
+  await expect.element(page.getByLabelText('Text of notes')).toHaveFocus();
+  row('s1').element().focus();
+  for (const isAsked of [false, true]) {
+    await userEvent.keyboard('{ArrowUp}{ContextMenu}');
+    await expect.element(page.getByRole('menuitem', { name: 'Pin' })).toHaveFocus();
+    await userEvent.keyboard('{ArrowUp}');
+    await expect.element(page.getByRole('menuitem', { name: 'Delete' })).toHaveFocus();
+    if (isAsked) {
+      await userEvent.keyboard('{Enter}');
+      await expect.element(page.getByRole('button', { name: 'Cancel' })).toHaveFocus();
+    }
+    await userEvent.keyboard('{Escape}');
+    await expect.element(row(/^s0/)).toHaveFocus();
+    await userEvent.keyboard('{Enter}{ArrowDown}');
+    await expect.element(row('s1')).toHaveFocus();
+  }
+});
+
 test('who archives a session by key goes on at the next row, also where the archive is open', async () => {
   const { sessions } = await open(4);
   await sessions.methods.setArchived({ id: 's3', archived: true });
