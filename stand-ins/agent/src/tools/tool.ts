@@ -54,7 +54,7 @@ export type Tool = {
   permission: string;
   /** Calls of this tool wait for each other, because they change the same files. */
   takesTurns: boolean;
-  /** It asks at once, waits for its turn itself, and then asks for what the calls before it have added. */
+  /** It asks before its turn, waits for that itself, and then asks for what the calls before it have added. */
   asksAhead?: boolean | undefined;
   run: (input: Record<string, unknown>, context: ToolContext) => Promise<ToolResult>;
 };

@@ -16,6 +16,9 @@ const HISTORY = /^git (--no-pager |-P )?(blame|diff|log|show) /;
 
 /** No name of a file has more bytes. */
 const LONGEST_NAME = 255;
+/** What can stand before the program that a command runs, as in `timeout 60 ./program` or `env A=1 ./program`. */
+const BEFORE_PROGRAM = /^(env|exec|nice|nohup|time|timeout|-[kn]|[\d.]+[smhd]?|\w+=.*)$/s;
+
 /** A line can name more places than anybody could look at. */
 const MOST_PLACES = 10_000;
 /** How many more places are looked at. Below 0, nobody can tell what the line names. */
@@ -75,10 +78,11 @@ export async function withheldBehindLinks(
   const places = new Set(folders.map(realPath));
   const found = new Set<string>();
   for (const command of commands) {
-    const { words, inputs } = readCommand(command);
+    const { spoken, words, inputs } = readCommand(command);
+    const texts = words ? [...words, ...inputs].map(({ text }) => text) : command.split(/[\s"'`<>&|;()]+/);
     // What its program does could have been written there as well.
-    const [, ...texts] = words ? [...words, ...inputs].map(({ text }) => text) : command.split(/[\s"'`<>&|;()]+/);
-    const paths = texts.flatMap((text) => [...pathsIn(text)]);
+    const program = texts.indexOf(spoken.split(' ').find((word) => !BEFORE_PROGRAM.test(word)) ?? '');
+    const paths = texts.flatMap((text, index) => (index === program ? [] : [...pathsIn(text)]));
     // A file may only be made there.
     for (const path of [...paths, ...paths.map(dirname)]) {
       for (const folder of places) {

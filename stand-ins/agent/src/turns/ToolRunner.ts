@@ -63,14 +63,21 @@ export class ToolRunner {
 
   /** Runs everything that was called. */
   async runAll(): Promise<StepOutcome> {
+    const { tools, permissions, directory, ruleSets } = this.#surroundings;
     let changes = Promise.resolve();
+    let asked = changes;
     const runs = this.#calls.map(({ call, part }) => {
-      const tool = this.#surroundings.tools.find(({ name }) => name === call.tool);
+      const tool = tools.find(({ name }) => name === call.tool);
       const turn = changes;
-      const run = () => this.#run(call, part, tool, turn);
-      if (!tool?.takesTurns) return run();
+      if (!tool?.takesTurns) return this.#run(call, part, tool, turn);
+      // The person is asked in the order of the calls, however long each has to look first.
+      const start = tool.asksAhead ? asked : turn;
+      let hasAsked = () => {};
+      const asking = new Promise<void>((resolve) => (hasAsked = resolve));
+      if (tool.asksAhead || !permissions.allows(directory, ruleSets, tool.permission)) asked = asking;
+      const run = start.then(() => this.#run(call, part, tool, turn, hasAsked)).finally(hasAsked);
       // One that is turned away ends before its turn.
-      changes = tool.asksAhead ? Promise.all([run(), turn]).then(() => {}) : turn.then(run);
+      changes = Promise.all([run, turn]).then(() => {});
       return changes;
     });
     await Promise.all(runs);
@@ -88,7 +95,13 @@ export class ToolRunner {
     }
   }
 
-  async #run(call: ToolCall, part: ToolPart, tool: Tool | undefined, turn: Promise<void>): Promise<void> {
+  async #run(
+    call: ToolCall,
+    part: ToolPart,
+    tool: Tool | undefined,
+    turn: Promise<void>,
+    hasAsked = () => {},
+  ): Promise<void> {
     const { directory, protectedPaths, signal, plugins, permissions, ruleSets } = this.#surroundings;
     const { sessionID, id: messageID } = this.#writer.info;
     const { callID } = call;
@@ -109,7 +122,7 @@ export class ToolRunner {
       if (call.unreadable !== undefined) {
         throw new Error(`The tool did not run: its arguments are not a whole JSON object.\n${call.unreadable}`);
       }
-      const require = (need: PermissionNeed) => this.#require(need, call);
+      const require = (need: PermissionNeed) => this.#require(need, call, hasAsked);
       if (this.#goesInCircles(call, part)) {
         await require({ permission: 'doom_loop', patterns: [call.tool], always: [call.tool] });
       }
@@ -174,11 +187,11 @@ export class ToolRunner {
     });
   }
 
-  async #require(need: PermissionNeed, { callID, tool, input }: ToolCall): Promise<boolean> {
+  async #require(need: PermissionNeed, { callID, tool, input }: ToolCall, hasAsked: () => void): Promise<boolean> {
     const { directory, signal, permissions, ruleSets, beforeChanges } = this.#surroundings;
     const { id: messageID, sessionID } = this.#writer.info;
     const { permission, asksByDefault } = need;
-    const isRead = await permissions.require({
+    const answer = permissions.require({
       sessionID,
       permission,
       patterns: need.patterns,
@@ -192,7 +205,11 @@ export class ToolRunner {
       onlyLooks: need.onlyLooks,
       signal,
     });
-    if (!HARMLESS.has(permission)) await (this.#prepared ??= beforeChanges());
+    if (HARMLESS.has(permission)) return answer;
+    // By now the person sees the request, or need not be asked.
+    hasAsked();
+    const isRead = await answer;
+    await (this.#prepared ??= beforeChanges());
     return isRead;
   }
 

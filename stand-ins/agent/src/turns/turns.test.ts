@@ -126,6 +126,31 @@ test('commands ask for permission all at once, and run one after the other', asy
   expect(readFileSync(log, 'utf8')).toBe('one\ntwo\n');
 });
 
+test('the person is asked in the order of the calls, however long the agent has to look before each', async () => {
+  const agent = await startTestAgent({ config: { permission: { bash: 'ask', edit: 'ask' } }, files: { 'a.txt': 'a' } });
+  const calls = [
+    '!tool write {"filePath":"a.txt","content":"b"}',
+    '!tool bash {"command":"true a.txt */*/*","workdir":"/"}',
+    '!tool bash {"command":"true a.txt a.txt a.txt"}',
+    '!tool bash {"command":"true"}',
+  ];
+  const done = agent.say(calls.join('\n'));
+  const asked: PermissionRecord[] = [];
+  while (asked.length < 5) {
+    const request = await agent.event('permission.asked', ({ id }) => asked.every((known) => known.id !== id));
+    asked.push(request);
+    await agent.api.permission.reply({ requestID: request.id, reply: 'once' });
+  }
+  await done;
+  expect(asked.map(({ permission, patterns }) => `${permission} ${patterns[0]}`)).toEqual([
+    'edit a.txt',
+    'external_directory /',
+    'bash true a.txt */*/*',
+    'bash true a.txt a.txt a.txt',
+    'bash true',
+  ]);
+});
+
 test('after a refusal no later command runs, and its reason counts for all that ask', async () => {
   const agent = await startTestAgent({ config: { permission: { bash: { '*': 'ask', 'touch *': 'allow' } } } });
   const commands = ['make one', 'make two', 'touch done'];
@@ -152,7 +177,7 @@ test('a command that shows more than it would have before the last one is asked 
     `mv docs old; ln -s '${elsewhere.path}' docs; ln -s /proc/self own; ln -s /bin/true program`,
     'touch ./--files0-from=.env new.env docs/new',
   ].join('; ');
-  const tail = `./program; tail new.env '${elsewhere.path}'/n*`;
+  const tail = `./program; A=1 ./program; timeout 60 ./program; tail new.env '${elsewhere.path}'/n*`;
   const sort = 'sort new.env';
   const changed = ['head docs/guide.md', 'head own/environ', 'echo >docs/none'];
   const commands = [bring, 'cat old/guide.md', 'cat docs/guide.md', ...changed, 'du [-]*', tail, sort];
