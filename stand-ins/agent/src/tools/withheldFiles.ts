@@ -149,7 +149,7 @@ function mayBeThere(path: string): boolean {
   try {
     return lstatSync(path, { throwIfNoEntry: false }) !== undefined;
   } catch (error) {
-    return !isMissing(error) && Buffer.byteLength(basename(path)) <= LONGEST_NAME;
+    return !isOutOfReach(error) && Buffer.byteLength(basename(path)) <= LONGEST_NAME;
   }
 }
 
@@ -157,14 +157,16 @@ async function entriesOf(folder: string, look: Look): Promise<string[]> {
   look.left -= 1;
   if (look.left < 0) return [];
   const entries = await readdir(folder).catch((error: unknown) => {
-    if (!isMissing(error)) look.left = -1;
+    if (!isOutOfReach(error)) look.left = -1;
     return [];
   });
   look.left -= entries.length;
   return entries;
 }
 
-const isMissing = (error: unknown) => ['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException).code ?? '');
+/** Whether a command finds nothing there either. What is closed to the agent is closed to its commands. */
+const isOutOfReach = (error: unknown) =>
+  ['EACCES', 'ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException).code ?? '');
 
 /** Whether a name begins and ends as a pattern does. What is between may take an expression very long to compare. */
 function mayFit(pattern: string): (name: string) => boolean {
