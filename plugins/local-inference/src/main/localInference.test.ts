@@ -2,9 +2,16 @@ import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import type { AddressInfo } from 'node:net';
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
 import { describe, expect, it, test, vi } from 'vitest';
-import { ask, postChat, runLocalInference, temporaryFolder, writePlayedModel } from './testing/runLocalInference';
+import {
+  ask,
+  PLAYED_SERVER,
+  postChat,
+  runLocalInference,
+  temporaryFolder,
+  writePlayedModel,
+} from './testing/runLocalInference';
 
 /** A running server with one model, and how it is reached. */
 async function runOne(does: Parameters<typeof writePlayedModel>[1] = {}) {
@@ -158,6 +165,12 @@ it('tells which port is taken, and runs again at another one', async () => {
   const server = await connection();
   expect(server.port).toBe(port);
   expect(await ask(server, id)).toBe('Hello.');
+});
+
+it('runs a server that is named from the folder in which the program was started', async () => {
+  const { add, connection } = await runLocalInference({ server: relative(process.cwd(), PLAYED_SERVER) });
+  const id = await add(writePlayedModel(join(temporaryFolder(), 'one.gguf'), { says: 'Hello.' }));
+  expect(await ask(await connection(), id)).toBe('Hello.');
 });
 
 it('says why llama.cpp cannot be had', async () => {

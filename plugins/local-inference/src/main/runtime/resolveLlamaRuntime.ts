@@ -1,4 +1,5 @@
 import { access } from 'node:fs/promises';
+import { resolve } from 'node:path';
 import { type Logger, messageOf } from '@vorn/kernel';
 import type { LlamaRuntimeSource } from '../../contracts';
 
@@ -15,8 +16,9 @@ interface ResolveOptions {
 
 /** The path of the llama.cpp server: the named program, else the first that one of the sources can get. */
 export async function resolveLlamaRuntime({ overridePath, runtimes, logger }: ResolveOptions): Promise<string> {
-  const named = overridePath?.trim();
-  if (named) {
+  if (overridePath?.trim()) {
+    // The server starts in a folder of its own.
+    const named = resolve(overridePath.trim());
     await access(named);
     return named;
   }

@@ -16,7 +16,9 @@ import { createLocalInferenceMainPlugin } from '../entry';
 /** Where `scripts/llama-server.mjs` leaves the real server. */
 export const REAL_SERVER = join(process.env.XDG_CACHE_HOME || join(homedir(), '.cache'), 'vorn-zudovuz/llama-server');
 
-const PLAYED_SERVER = fileURLToPath(new URL('../../../../../stand-ins/llama-server/llama-server.mjs', import.meta.url));
+export const PLAYED_SERVER = fileURLToPath(
+  new URL('../../../../../stand-ins/llama-server/llama-server.mjs', import.meta.url),
+);
 
 /** A folder that goes away with the test. */
 export function temporaryFolder(): string {
