@@ -204,12 +204,13 @@ function copy(result, source) {
   };
 }
 
-/** The folders of all packages that went into the packaged program. */
+/** The folders of all packages of others that went into the packaged program. */
 export function bundledPackages() {
   const records = JSON.parse(readText(RECORDS));
   const packaged = ['dist/window/index.html', 'dist/main/main.js', ...pluginResources().map(({ result }) => result)];
   const bundled = packaged.flatMap((result) => records[result].packages ?? []);
-  return [...new Set([...bundled, ...NATIVE_PACKAGES.map((name) => `node_modules/${name}`)])];
+  const all = new Set([...bundled, ...NATIVE_PACKAGES.map((name) => `node_modules/${name}`)]);
+  return [...all].filter((folder) => !JSON.parse(readText(`${folder}/package.json`)).private);
 }
 
 /** Bundles, and answers which files and packages it was made from and which files it wrote. */

@@ -7,6 +7,25 @@ import { readText } from '../lib.mjs';
 const LICENSE_FILE = /^(licen[cs]e|copying|notice)/i;
 const LINE = '-'.repeat(80);
 
+/** What others have made and `three` brings along, without a package of its own. */
+const NOTICES_WITHIN_THREE = [
+  `Basis Universal transcoder
+https://github.com/BinomialLLC/basis_universal
+
+License: Apache-2.0
+Binomial LLC`,
+  `fflate
+https://github.com/101arrowz/fflate
+
+License: MIT
+Arjun Barrett`,
+  `Linearly transformed cosines: the tables for panels of light
+https://github.com/selfshadow/ltc_code
+
+"Real-Time Polygonal-Light Shading with Linearly Transformed Cosines"
+by Eric Heitz, Jonathan Dupuy, Stephen Hill and David Neubelt`,
+];
+
 /** What a package says of its terms: its own files, else the name of its licence. */
 function packageNotice(folder) {
   const { name, version, license, licenses, author, homepage } = JSON.parse(readText(join(folder, 'package.json')));
@@ -23,7 +42,9 @@ function packageNotice(folder) {
 
 /** `folders` are those of the packages, relative to the project's. */
 export function writeThirdPartyNotices(file, folders) {
-  const notices = [...new Set(folders.map(packageNotice))].toSorted((one, other) => one.localeCompare(other));
+  const notices = [...new Set(folders.map(packageNotice)), ...NOTICES_WITHIN_THREE].toSorted((one, other) =>
+    one.localeCompare(other),
+  );
   writeFileSync(file, `${notices.join(`\n\n${LINE}\n\n`)}\n`);
 }
 

@@ -43,6 +43,7 @@ it('runs from a folder that was packaged and then moved elsewhere', async () => 
     const noticesOf = (name: string) =>
       readFileSync(join(programFolder, 'versions', version, 'resources', name), 'utf8');
     expect(noticesOf('THIRD_PARTY_NOTICES.txt')).toMatch(/^react-dom \d/m);
+    expect(noticesOf('THIRD_PARTY_NOTICES.txt')).not.toMatch(/^@vorn|: undefined$/m);
     expect(noticesOf('LICENSES.chromium.html')).toContain('class="license"');
     // The agent comes along, and starts from there.
     await expect.poll(program.output).toMatch(/Ready at http:\/\/127\.0\.0\.1:\d+/);
