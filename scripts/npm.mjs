@@ -23,10 +23,24 @@ export function whenNpmEnds(end) {
  */
 export function restoreEnvironment() {
   if (event === undefined) return;
-  const own = readEnvironmentOfNpm();
-  if (!own) return;
+  const own = readEnvironmentOfNpm() ?? withoutNpm(process.env);
   for (const name of Object.keys(process.env)) delete process.env[name];
   Object.assign(process.env, own);
+}
+
+/** What npm tells each script that it runs. Its other settings may be the person's: a registry, or a proxy. */
+const OF_NPM =
+  /^(?:COLOR|INIT_CWD|NODE|npm_(?:command|execpath|node_execpath|(?:lifecycle|package)_.*|config_(?:allow_scripts|audit|cache|fund|global_prefix|globalconfig|init_module|local_prefix|node_gyp|noproxy|npm_version|omit_lockfile_registry_resolved|prefix|user_agent|userconfig)))$/;
+
+/** Comes close to the person's own variables, where nobody tells them. */
+export function withoutNpm({ PATH = '', EDITOR = '', ...others }) {
+  const own = Object.entries(others).filter(([name]) => !OF_NPM.test(name));
+  return {
+    ...Object.fromEntries(own),
+    PATH: PATH.replace(/^.*\/node-gyp-bin:/, ''),
+    // Whoever has chosen none gets this one from npm.
+    ...(EDITOR && EDITOR !== 'vi' && { EDITOR }),
+  };
 }
 
 function readEnvironmentOfNpm() {
