@@ -25,10 +25,11 @@ export async function registerSchemeHandler(
   const folder = join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'applications');
   const fileName = `${application.id}.desktop`;
   const file = join(folder, fileName);
-  const entry = desktopEntry(application, scheme, host);
-  // Registering takes a second, and nearly every start finds everything in place.
-  if ((await readFile(file, 'utf8').catch(() => '')) === entry) return;
   await mkdir(folder, { recursive: true });
+  const command = await plainCommand(application.command, join(folder, `${application.id}.sh`));
+  const entry = desktopEntry({ ...application, command }, scheme, host);
+  // Nearly every start finds everything in place.
+  if ((await readFile(file, 'utf8').catch(() => '')) === entry) return;
   await writeFile(file, entry);
   await makeDefault(fileName, `x-scheme-handler/${scheme}`);
 }
@@ -66,12 +67,22 @@ export function desktopEntry(
   ].join('\n');
 }
 
+const isPlain = (word: string) => /^[\w./:=@+,-]+$/.test(word);
+
 /**
- * Quotes once for the program's arguments and once for the file, which has escapes of its own. Plain words stay as they
- * are: outside of the large desktops `xdg-open` reads the line itself, and knows no quotes.
+ * Outside of the large desktops `xdg-open` reads the entry itself, and knows no quotes. So a script starts a program that
+ * lies, for example, in a folder with a blank in its name.
  */
-function quoteForExec(argument: string): string {
-  if (/^[\w./:=@+,-]+$/.test(argument)) return argument;
-  const quoted = `"${argument.replace(/["`$\\]/g, '\\$&').replaceAll('%', '%%')}"`;
+async function plainCommand(command: readonly string[], script: string): Promise<readonly string[]> {
+  if (command.every(isPlain)) return command;
+  const words = command.map((word) => `'${word.replaceAll("'", `'\\''`)}'`);
+  await writeFileAtomic(script, `exec ${words.join(' ')} "$@"\n`);
+  return ['sh', script];
+}
+
+/** Quotes once for the program's arguments and once for the file, which has escapes of its own. */
+function quoteForExec(word: string): string {
+  if (isPlain(word)) return word;
+  const quoted = `"${word.replace(/["`$\\]/g, '\\$&').replaceAll('%', '%%')}"`;
   return quoted.replaceAll('\\', '\\\\');
 }
