@@ -22,7 +22,7 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
   beforeAll(async () => {
     mkdirSync(dataFolder, { recursive: true });
     display = await startDisplay();
-    environment = { HOME: home, DISPLAY: display.name, WAYLAND_DISPLAY: '', VORN_SKIP_ONBOARDING: '1' };
+    environment = { HOME: home, DISPLAY: display.name, VORN_SKIP_ONBOARDING: '1' };
     program = await runProgram({ dataFolder, environment });
   });
   afterAll(async () => {
@@ -35,7 +35,7 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
 
   /** Starts a program that has to end by itself, and answers how it ended. */
   async function run(command: string, ...args: string[]) {
-    const env = { ...process.env, XDG_CONFIG_HOME: undefined, XDG_DATA_HOME: undefined, ...environment };
+    const env = { ...process.env, ...environment };
     const [exitCode] = await once(spawn(command, args, { env, stdio: 'ignore' }), 'exit');
     return exitCode as number;
   }

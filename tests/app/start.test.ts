@@ -190,7 +190,7 @@ it('opens its further windows again when it starts itself anew', async () => {
 
 it('says that there is no such display, and fails', () => {
   const start = ['dist/main/main.js', `--user-data-dir=${dataFolder}`];
-  const env = { ...process.env, DISPLAY: ':7777', WAYLAND_DISPLAY: '' };
+  const env = { ...process.env, DISPLAY: ':7777' };
   const { status, stderr } = spawnSync(process.execPath, start, { env, timeout: 60_000 });
   expect(status).toBe(1);
   expect(String(stderr)).toMatch(/^Vorn Zudovuz failed to start. There is no display ":7777"\. .*\n$/);
@@ -204,9 +204,7 @@ it('says what is wrong with a data folder that cannot be used', () => {
     ['/proc/folder', 'Nothing can be stored there.'],
   ]) {
     const start = ['dist/main/main.js', `--user-data-dir=${folder}`];
-    // Where there is a display, a window says the same, and waits for somebody to close it.
-    const env = { ...process.env, DISPLAY: '', WAYLAND_DISPLAY: '' };
-    const { status, stderr } = spawnSync(process.execPath, start, { env, timeout: 60_000 });
+    const { status, stderr } = spawnSync(process.execPath, start, { timeout: 60_000 });
     expect(status).toBe(1);
     expect(String(stderr)).toContain(`The data folder "${folder}" can't be used. ${problem}`);
   }

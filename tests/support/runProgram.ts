@@ -45,11 +45,8 @@ export async function runProgram(options: ProgramOptions = {}): Promise<RunningP
     {
       env: {
         ...process.env,
-        // Nothing of the person who runs the tests is read or written, and no service is asked.
         HOME: dataFolder,
-        XDG_CONFIG_HOME: undefined,
-        XDG_DATA_HOME: undefined,
-        XDG_CACHE_HOME: undefined,
+        // No service is asked.
         VORN_FLAG_SERVICE_URL: 'http://127.0.0.1:9',
         VORN_WEB_HOST_URL: 'http://127.0.0.1:9',
         VORN_TEST_DOOR: doorFile,

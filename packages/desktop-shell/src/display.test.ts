@@ -26,7 +26,6 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
   beforeAll(async () => {
     display = await startDisplay();
     vi.stubEnv('DISPLAY', display.name);
-    vi.stubEnv('WAYLAND_DISPLAY', '');
   });
   afterAll(() => display.stop());
 

@@ -67,7 +67,6 @@ test.each([
     });
     socket.on('error', () => target.destroy());
   });
-  vi.stubEnv('NO_PROXY', '');
   await nameProxy(await listen(proxy));
   onTestFinished(() => void vi.unstubAllEnvs());
 

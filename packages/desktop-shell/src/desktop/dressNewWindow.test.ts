@@ -19,7 +19,6 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
   beforeAll(async () => {
     display = await startDisplay();
     vi.stubEnv('DISPLAY', display.name);
-    vi.stubEnv('WAYLAND_DISPLAY', '');
     colors = display.watchMiddle();
   });
   afterAll(() => display.stop());

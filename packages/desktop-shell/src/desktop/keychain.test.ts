@@ -1,17 +1,13 @@
 import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, expect, test, vi } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 import { createKeychain } from './keychain';
 
 const folder = mkdtempSync(join(tmpdir(), 'keychain-'));
 afterAll(() => rmSync(folder, { recursive: true }));
 
-// Nobody listens there.
-const withoutService = () => vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', 'unix:path=/nonexistent');
-
 test('without a keychain service the secrets are in a file that only this person can read', async () => {
-  withoutService();
   const file = join(folder, 'secrets', 'plugins.json');
   const keychain = createKeychain({ service: 'Test', file });
   expect(await keychain.storage()).toBe('file');
@@ -28,7 +24,6 @@ test('without a keychain service the secrets are in a file that only this person
 });
 
 test.each(['', '{"one:token":"a', 'null'])('a damaged file takes new secrets and is kept beside: %j', async (text) => {
-  withoutService();
   const file = join(folder, 'damaged.json');
   writeFileSync(file, text);
   const keychain = createKeychain({ service: 'Test', file });

@@ -18,7 +18,7 @@ import { testHost } from '@vorn/kernel/testing';
 import type { DesktopShell } from '@vorn/desktop-shell';
 import { createKeychain } from '@vorn/desktop-shell';
 import { FakeShell } from '@vorn/desktop-shell/testing';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { scopedLogger } from '../../platform/logger';
 import { PreferencesStore } from '../../platform/stores/PreferencesStore';
 import { Updater } from '../../platform/updates/Updater';
@@ -44,8 +44,6 @@ const PERMISSIONS: HostPermission[] = [
 /** The kernel with what the system offers, and two plugins that may use all of it. */
 async function startHost() {
   const folder = mkdtempSync(join(tmpdir(), 'system-objects-'));
-  // Nobody listens there, so the secrets go into the file.
-  vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', 'unix:path=/nonexistent');
   const shell = new FakeShell();
   const preferences = new PreferencesStore(join(folder, 'preferences.json'), () => {});
   const plugins: Record<string, PluginSdk> = {};
