@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import {
@@ -384,16 +384,24 @@ test('a notice that comes while somebody writes is closed by no word', async () 
     );
   }
   await render(<Committing />);
+  const now = performance.now();
+  // Keys come in time on any machine.
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(now);
+  onTestFinished(() => clock.mockRestore());
   await page.getByLabelText('Text').click();
+  clock.mockReturnValue(now + 500);
   await userEvent.keyboard('one');
   const notice = page.getByRole('dialog', { name: 'Unable to commit' });
   await expect.element(notice.getByRole('button', { name: 'Understood' })).toHaveFocus();
   await userEvent.keyboard('two three{Enter}');
   await expect.element(notice).not.toHaveAttribute('data-closed');
   // Nor by an arrow that leads through the lines of a text, or calls the last message back.
+  clock.mockReturnValue(now + 1400);
   await userEvent.keyboard('{ArrowUp}{Enter}{ArrowDown}{Enter}');
   await expect.element(notice).not.toHaveAttribute('data-closed');
-  await userEvent.keyboard('{Tab}{Enter}');
+  // Who presses arrows again and again has looked up by then.
+  clock.mockReturnValue(now + 1600);
+  await userEvent.keyboard('{ArrowDown}{Enter}');
   await expect.element(notice).not.toBeInTheDocument();
 });
 

@@ -19,9 +19,9 @@ let lookedAt = -Infinity;
 const leadsOn = ({ key }: KeyboardEvent): boolean =>
   key === 'Tab' || (/^Arrow(Up|Down)$/.test(key) && focusedPlace()?.matches('input') === true);
 
-/** Whether the key moves the caret in a text, also in one that a notice or a request of the agent has come over meanwhile. */
+/** Whether the key moves the caret in a text. Beside one it may be choosing, and says nothing of the writing before it. */
 const movesCaret = ({ key }: KeyboardEvent): boolean =>
-  /^(Home|End|Arrow.*)$/.test(key) && (focusedPlace()?.matches(':read-write') === true || isWritingOn());
+  /^(Home|End|Arrow.*)$/.test(key) && focusedPlace()?.matches(':read-write') === true;
 
 /** A blank and Enter press buttons, too. */
 const isLetter = (event: KeyboardEvent): boolean => isTyped(event) && event.key !== ' ' && event.key !== 'Enter';
