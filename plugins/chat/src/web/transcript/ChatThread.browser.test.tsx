@@ -308,13 +308,9 @@ it('each of several commands that run at once says so', async () => {
   await expect.element(page.getByText('Read notes.md')).toBeVisible();
 });
 
-it('who is asked about a long command sees what the agent said before it', async () => {
+/** A chat whose agent asks for permission to run the command of the call `c1`. */
+async function renderAsking(command: string, content: readonly object[]) {
   const Chat = await openChatWindow({ CommandView: toolRenderers.bash });
-  const command = Array.from({ length: 40 }, (_, line) => `make step-${line}`).join('\n');
-  const content = [
-    { type: 'text', text: 'Now I make all steps.' },
-    { type: 'tool-call', toolCallId: 'c1', toolName: 'bash', args: { command } },
-  ] as const;
   const status = { type: 'requires-action', reason: 'tool-calls' } as const;
   const request = {
     id: 'p1',
@@ -330,11 +326,12 @@ it('who is asked about a long command sees what the agent said before it', async
   const { interactions } = PLACEHOLDER_SESSION_STATE;
   const permissions = { pending: { p1: request }, resolved: {} };
   const state = { ...PLACEHOLDER_SESSION_STATE, interactions: { ...interactions, permissions } };
+  const message = fromThreadMessageLike({ role: 'assistant', content: content as never }, 'asked', status);
   await render(
     <div style={{ height: 520 }}>
       <Chat
         thread={{
-          messages: [...messagesUpTo(9), fromThreadMessageLike({ role: 'assistant', content }, 'asked', status)],
+          messages: [...messagesUpTo(9), message],
           isRunning: true,
           extras: sessionExtras.provide({ state } as never),
         }}
@@ -346,9 +343,29 @@ it('who is asked about a long command sees what the agent said before it', async
     </div>,
   );
   await expect.element(page.getByText('Allow bash?')).toBeVisible();
+}
+
+const commandCall = (toolCallId: string, command: string) => ({
+  type: 'tool-call',
+  toolCallId,
+  toolName: 'bash',
+  args: { command },
+});
+
+it('who is asked about a long command sees what the agent said before it', async () => {
+  const command = Array.from({ length: 40 }, (_, line) => `make step-${line}`).join('\n');
+  await renderAsking(command, [{ type: 'text', text: 'Now I make all steps.' }, commandCall('c1', command)]);
   await expect.element(page.getByText('$ make step-0')).toBeVisible();
   // All but a part of a pixel, which depends on where the rest has come to lie.
   await expect.element(page.getByText('Now I make all steps.')).toBeInViewport({ ratio: 0.95 });
+});
+
+it('of several steps at once the one that waits for permission is open', async () => {
+  await renderAsking('make one', [commandCall('c1', 'make one'), commandCall('c2', 'make two')]);
+  await expect.element(page.getByText('$ make one')).toBeVisible();
+  await expect
+    .element(page.getByRole('button', { name: 'Running make two' }))
+    .toHaveAttribute('aria-expanded', 'false');
 });
 
 it('the work of a turn stays folded while messages are brought back after it', async () => {

@@ -67,8 +67,10 @@ const COUNTED: readonly ActivityKind[] = ['searching', 'web'];
 export function ToolRow({ kind, verbs, object, status, callId, rowId, trailing, children }: ToolRowProps) {
   const subgroup = useSubgroupInfo();
   const isAlone = subgroup?.kind === kind && subgroup.size === 1 && rowId === undefined;
-  // Who opened the group wants to know why.
-  const [isOpen = isAlone, setOpen] = useCollapsibleState(`tool:${rowId ?? callId}`);
+  // Who opened the group wants to know why, and who is asked what they allow.
+  const [isOpen = isAlone || status.type === 'requires-action', setOpen] = useCollapsibleState(
+    `tool:${rowId ?? callId}`,
+  );
   const row = (
     <>
       <ToolStatusIcon status={status} />
