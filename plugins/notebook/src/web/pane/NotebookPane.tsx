@@ -99,9 +99,11 @@ function NotebookHostView({ workSessionId, pane, directory, keyboardRef, guards 
     // What goes wrong stands in the pane's record.
     notebooks?.methods.resolvePane({ workSessionId, paneId: pane.id }).catch(() => {});
   }, [notebooks, workSessionId, pane.id]);
+  // Its record changes with each attempt: one that fails is the person's to repeat.
+  const [hadFailed] = useState(openState === 'error');
   useEffect(() => {
-    if (!notebookId && openState !== 'error') open();
-  }, [notebookId, openState, open]);
+    if (!notebookId && !hadFailed) open();
+  }, [notebookId, hadFailed, open]);
 
   const body = (): ReactNode => {
     if (openState === 'error') {
