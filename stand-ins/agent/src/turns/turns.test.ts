@@ -638,6 +638,19 @@ test('npm asks no server that the project names whether there is a newer npm, an
   expect(call).toMatchObject({ output: { output: 'false\npackage.json\n' } });
 });
 
+test('git takes no files of a project for a repository, whose settings could name a program', async () => {
+  const agent = await startTestAgent({ git: true });
+  const settings = ['core.bare false', 'core.worktree .', 'core.fsmonitor "touch ran"'];
+  const make = ['git init -q --bare lib && cd lib', ...settings.map((setting) => `git config ${setting}`)].join(' && ');
+  execFileSync('sh', ['-c', make], { cwd: agent.folder.path });
+  await agent.say('!tool grep {"pattern":"x","path":"lib"}');
+  const [call] = await callsOf(
+    agent,
+    await agent.say('!tool bash {"command":"cd lib; git status 2>/dev/null; ls ran"}'),
+  );
+  expect(call).toMatchObject({ output: { output: expect.stringContaining('cannot access') } });
+});
+
 test('less shows a file as it is: what it may run first could follow what stands in it', async () => {
   vi.stubEnv('LESSOPEN', '|lesspipe %s');
   onTestFinished(() => void vi.unstubAllEnvs());

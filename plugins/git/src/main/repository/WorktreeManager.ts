@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
-import { appendFile, mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises';
+import { appendFile, lstat, mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { type GitClient, type GitLogger, isGitError, type WorktreeEntry } from '@vorn/git-client';
-import { KernelError, messageOf } from '@vorn/kernel';
+import { ifMissing, KernelError, messageOf } from '@vorn/kernel';
 import { exists, readText } from '@vorn/kernel/files';
 import { copyAround } from '@vorn/plugin-work-sessions/contracts';
 import { shortNameOf } from '../shared/branchRefs';
@@ -210,7 +210,7 @@ export class WorktreeManager {
       const branch = await this.#chooseBranch(request, copiesFolderOf(mainRoot));
       const directory = join(copiesFolderOf(mainRoot), folderNameOf(branch));
       const baseRef = base && (await this.#bases.chooseRef(workingDirectory, base));
-      await this.#excludeCopies(workingDirectory);
+      await this.#excludeCopies(workingDirectory, mainRoot);
       request.onBegin?.({ directory, branch });
       try {
         await this.#client.addWorktree(directory, {
@@ -260,9 +260,14 @@ export class WorktreeManager {
     return MANAGED_BRANCH_PREFIX + uniqueName(wished || randomName(taken, this.#options.random), taken);
   }
 
-  async #excludeCopies(workingDirectory: string): Promise<void> {
+  async #excludeCopies(workingDirectory: string, mainRoot: string): Promise<void> {
     const info = join(await this.#client.gitCommonDir({ cwd: workingDirectory }), 'info');
     const file = join(info, 'exclude');
+    const copies = copiesFolderOf(mainRoot);
+    for (const path of [info, file, dirname(copies), copies]) {
+      const isLink = (await lstat(path).catch(ifMissing(undefined)))?.isSymbolicLink();
+      if (isLink) throw business(`"${path}" is a link, and a worktree would change what lies behind it.`);
+    }
     const text = await readText(file);
     if (text.includes(EXCLUDED)) return;
     await mkdir(info, { recursive: true });

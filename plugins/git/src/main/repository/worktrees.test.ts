@@ -226,6 +226,16 @@ describe('a new worktree', () => {
     expect(made).toMatchObject({ baseRef: 'main', warning: expect.stringContaining('branched from local state') });
   });
 
+  test.each(['.vorn', '.vorn/worktrees', '.git/info/exclude'])('is not made where %s leads elsewhere', async (name) => {
+    const [link, home] = [join(repository, name), join(top, 'home')];
+    mkdirSync(home);
+    mkdirSync(join(link, '..'), { recursive: true });
+    rmSync(link, { force: true });
+    symlinkSync(name.endsWith('exclude') ? join(home, 'profile') : home, link);
+    await expect(service.createWorktree({ workingDirectory: repository })).rejects.toThrow(`"${link}" is a link`);
+    expect(readdirSync(home)).toEqual([]);
+  });
+
   test('stands although a hook fails after the checkout', async () => {
     const hook = join(repository, '.git/hooks/post-checkout');
     writeFileSync(hook, '#!/bin/sh\necho post-checkout hook failed >&2\nexit 1\n');
