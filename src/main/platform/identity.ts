@@ -1,4 +1,4 @@
-import { chmodSync, existsSync, mkdirSync, renameSync, statSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync, renameSync, statSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 
@@ -97,6 +97,7 @@ export function prepareUserDataFolder(
   }
   makeFolder(folder);
   closeToOthers(folder);
+  keepOutOfGit(folder);
   return folder;
 }
 
@@ -109,6 +110,17 @@ function makeFolder(folder: string): void {
   } catch (error) {
     // Another start was quicker.
     if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+  }
+}
+
+/** The folder may lie in a project, of which neither a commit nor a revert is to take cookies and chats. */
+function keepOutOfGit(folder: string): void {
+  // What else lies in a repository is the person's.
+  if (existsSync(join(folder, '.git'))) return;
+  try {
+    writeFileSync(join(folder, '.gitignore'), '*\n', { flag: 'wx' });
+  } catch {
+    // There is one already, or the start itself finds out what is wrong with the folder.
   }
 }
 
