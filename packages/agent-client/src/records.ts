@@ -28,7 +28,7 @@ export type AgentSession = {
   /**
    * `kept` are the files that stay as they are, for somebody else has written them since; of `uncopied` ones there is no
    * earlier state. What somebody may have written beside a command went back as well: for as long as the session lives,
-   * these files lie in the folder of the `copies`.
+   * it lies in the folder of the `copies`, which names the first files of so many.
    */
   revert?: {
     messageID: string;
@@ -36,7 +36,7 @@ export type AgentSession = {
     workspace?: WorkspaceRevert;
     kept?: string[];
     uncopied?: string[];
-    copies?: { folder: string; files: string[] };
+    copies?: { folder: string; files: string[]; count: number };
   };
   /** What the revert took back. */
   summary?: { diffs?: FileChange[] };
@@ -132,10 +132,10 @@ export type ToolPart = PartOf<'tool', { callID: string; tool: string; state: Too
 
 type StepStartPart = PartOf<'step-start', { snapshot?: string }>;
 type StepFinishPart = PartOf<'step-finish', { reason: string; cost: number; tokens: TokenUsage; snapshot?: string }>;
-/** With the states of the files before and after. The `unnamed` ones changed beside a command, and no tool has named them. */
+/** With the states of the files before and after. Only the `named` ones were edited by a tool that says so. */
 type PatchPart = PartOf<
   'patch',
-  { hash: string; after?: string; files: string[]; unnamed?: string[]; uncopied?: string[] }
+  { hash: string; after?: string; files: string[]; named?: string[]; uncopied?: string[] }
 >;
 type CompactionPart = PartOf<'compaction', { auto: boolean }>;
 type RetryPart = PartOf<'retry', { attempt: number; error: AgentError; time: { created: Time } }>;

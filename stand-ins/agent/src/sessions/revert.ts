@@ -10,6 +10,9 @@ import type { Snapshots } from './Snapshots';
 
 type Services = { sessions: Sessions; snapshots: Snapshots; snapshotsEnabled: boolean };
 
+/** How many of the copied files a notice can name. */
+const MOST_NAMES = 3;
+
 /** Hides a message and all after it, and takes back what they changed in the files. */
 export async function revertSession(session: SessionRecord, messageID: string, services: Services) {
   const { sessions, snapshots } = services;
@@ -35,14 +38,16 @@ export async function revertSession(session: SessionRecord, messageID: string, s
     const reverted = await snapshots.combine(repository, snapshot, states);
     const folder = join(sessions.folderOf(session.id), 'reverted', new Date().toISOString().replaceAll(':', '.'));
     const copied = await copyFiles(repository, await snapshots.changes(repository, snapshot, reverted), folder);
-    const unnamed = new Set(partsOf(undone).flatMap((part) => (part.type === 'patch' ? (part.unnamed ?? []) : [])));
+    const unnamed = unnamedFiles(undone);
     const perhapsOthers = copied.filter((file) => unnamed.has(file));
+    // Who hears of the session gets the list each time.
+    const copies = { folder, files: perhapsOthers.slice(0, MOST_NAMES), count: perhapsOthers.length };
     const files = {
       snapshot,
       reverted,
       ...(kept.length > 0 && { kept }),
       ...(uncopied.length > 0 && { uncopied }),
-      ...(perhapsOthers.length > 0 && { copies: { folder, files: perhapsOthers } }),
+      ...(copies.count > 0 && { copies }),
     };
     // Known before the first file changes: a revert that a sudden end breaks off can be taken back then.
     const record = hide('restored', files, await snapshots.lineChanges(repository, reverted, snapshot));
@@ -84,6 +89,16 @@ export function forgetReverted({ id }: SessionRecord, sessions: Sessions): void 
 }
 
 const partsOf = (messages: readonly AgentMessage[]) => messages.flatMap(({ parts }) => parts);
+
+/** What changed beside a command: no tool has named it. */
+function unnamedFiles(messages: readonly AgentMessage[]): Set<string> {
+  const unnamed = partsOf(messages).flatMap((part) => {
+    if (part.type !== 'patch') return [];
+    const named = new Set(part.named);
+    return part.files.filter((file) => !named.has(file));
+  });
+  return new Set(unnamed);
+}
 
 /**
  * Copies what is about to go back: nobody knows who has written a file beside a command, and the states of a revert are

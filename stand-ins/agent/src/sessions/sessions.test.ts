@@ -2,12 +2,14 @@ import { execFileSync } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
 import {
   appendFileSync,
+  chmodSync,
   existsSync,
   mkdirSync,
   readdirSync,
   readFileSync,
   renameSync,
   rmSync,
+  statSync,
   truncateSync,
   writeFileSync,
 } from 'node:fs';
@@ -108,6 +110,23 @@ test('a summary leaves out what was taken back', async () => {
   await agent.api.session.summarize({ sessionID, ...model });
   const { data } = await agent.api.session.get({ sessionID });
   expect([data.revert, await textOf(agent, sessionID)]).toEqual([undefined, expect.not.stringContaining('Second')]);
+});
+
+test('files come back as they were: with their line ends, and closed to others', async () => {
+  const agent = await startTestAgent({ git: true, files: { '.gitattributes': '* text=auto', 'a.txt': 'old\r\n' } });
+  agent.folder.write({ secret: 'old\n', key: 'old\n' });
+  const files = ['a.txt', 'secret', 'key', 'new'].map((name) => join(agent.folder.path, name));
+  const [, secret, key] = files;
+  for (const file of [secret!, key!]) chmodSync(file, 0o600);
+  const command = 'echo new > a.txt; echo new > secret; rm key; umask 077; echo new > new';
+  const sessionID = await agent.say(`!tool bash ${JSON.stringify({ command })}`);
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const states = () =>
+    files.map((file) => existsSync(file) && [readFileSync(file, 'utf8'), (statSync(file).mode & 0o077) === 0]);
+  await agent.api.session.revert({ sessionID, messageID });
+  expect(states()).toEqual([['old\r\n', false], ['old\n', true], ['old\n', true], false]);
+  await agent.api.session.unrevert({ sessionID });
+  expect(states()).toEqual([['new\n', false], ['new\n', true], false, ['new\n', true]]);
 });
 
 test('folders that a reverted turn has made for its files go with them, and no others', async () => {

@@ -5,7 +5,7 @@ import type { ReplyWriter } from './ReplyWriter';
 
 const PATIENCE_MS = 200;
 
-type Changes = { hash: string; after: string; files: string[]; unnamed?: string[]; uncopied?: string[] };
+type Changes = { hash: string; after: string; files: string[]; named?: string[]; uncopied?: string[] };
 
 /**
  * Keeps the state of the files before and after the tools of each step of a turn. What the person writes while the agent
@@ -62,9 +62,9 @@ export class SnapshotKeeper {
   }
 
   /**
-   * What changed since the state before, if there is one: both states, and the full paths of the files. The `unnamed`
-   * ones no tool has named, so a command has changed them, or somebody beside it. Of the `uncopied` ones, which are too
-   * large, there is no earlier state.
+   * What changed since the state before, if there is one: both states, and the full paths of the files. The `named` ones
+   * were edited by a tool; all others by a command, or by somebody beside it. Of the `uncopied` ones, which are too large,
+   * there is no earlier state.
    */
   async changes(): Promise<Changes | undefined> {
     const [repository, hash] = [await this.#repository, this.#before];
@@ -80,12 +80,12 @@ export class SnapshotKeeper {
       state === (this.#dataBefore.get(file) ?? 'gone') || this.#isOthers(file) ? [] : [file],
     );
     if (changed.length + uncopied.length === 0) return undefined;
-    const unnamed = files.filter((file) => this.#snapshots.editorsSince(this.#since, file).length === 0);
+    const named = files.filter((file) => this.#snapshots.editorsSince(this.#since, file).length > 0);
     return {
       hash,
       after,
       files,
-      ...(unnamed.length > 0 && { unnamed }),
+      ...(named.length > 0 && { named }),
       ...(uncopied.length > 0 && { uncopied }),
     };
   }

@@ -5,9 +5,9 @@ import type { KeptPrompt } from '../../composer/service/SentPrompts';
 import type { AgentSessionController } from '../controller/AgentSessionController';
 import type { MessageContent } from '../queue/preparePrompt';
 
-function namesOf(files: readonly string[]): string {
+function namesOf(files: readonly string[], count = files.length): string {
   const names = files.map((file) => file.slice(file.lastIndexOf('/') + 1));
-  return names.length > 3 ? `${names.slice(0, 3).join(', ')} and ${names.length - 3} more` : names.join(', ');
+  return count > 3 ? `${names.slice(0, 3).join(', ')} and ${count - 3} more` : names.join(', ');
 }
 
 type Controller = Pick<AgentSessionController, 'revert' | 'getState'>;
@@ -51,7 +51,7 @@ export async function revertTo(controller: Controller, messageId: string, sdk: P
   const { session } = controller.getState();
   const { kept = [], uncopied = [], copies } = session?.revert ?? {};
   if (copies) {
-    const { folder: path, files } = copies;
+    const { folder: path, files, count } = copies;
     const show = (event: Pick<Event, 'preventDefault'>) => {
       // The notice stays: what the person wrote is nowhere else.
       event.preventDefault();
@@ -59,11 +59,11 @@ export async function revertTo(controller: Controller, messageId: string, sdk: P
         sdk.domainObjects.get(kernelOsObject)?.methods.showItemInFolder({ path }),
       );
     };
-    toast.info(files.length === 1 ? 'A copy of a file is kept' : `Copies of ${files.length} files are kept`, {
+    toast.info(count === 1 ? 'A copy of a file is kept' : `Copies of ${count} files are kept`, {
       // All copies of a chat lie side by side, so one notice is enough.
       id: `copies ${session?.id}`,
       duration: Infinity,
-      description: `Changed while a command ran, perhaps by your hand: ${namesOf(files)}`,
+      description: `Changed while a command ran, perhaps by your hand: ${namesOf(files, count)}`,
       action: { label: 'Show', onClick: show },
     });
   }
