@@ -27,7 +27,7 @@ Give three lines around each change that stay. "*** Move to: new/path" below an 
   run: async ({ patchText }, context) => {
     const sections = parsePatch(patchText);
     const together = sections.map(({ path, moveTo }) => realPath(resolve(context.directory, moveTo ?? path)));
-    const plans = [];
+    const all = [];
     for (const section of sections) {
       const plan = await planChange(context, section.path, (before) => applySection(section, before), {
         together,
@@ -35,11 +35,14 @@ Give three lines around each change that stay. "*** Move to: new/path" below an 
       });
       if (section.moveTo) {
         const moved = await planChange(context, section.moveTo, () => plan.after, { together, isBlind: true });
-        plans.push(moved, { ...plan, after: undefined });
+        all.push(moved, { ...plan, after: undefined });
       } else {
-        plans.push(plan);
+        all.push(plan);
       }
     }
+    // A file may move to its own name, or to that of another one that moves as well.
+    const written = new Set(all.filter(({ after }) => after !== undefined).map(({ target }) => target.path));
+    const plans = all.filter(({ after, target }) => after !== undefined || !written.has(target.path));
     const diff = await carryOut(context, plans);
     const files = plans.map(({ target }) => target.path);
     return { output: `Changed ${plans.map(({ target }) => target.name).join(', ')}.`, metadata: { diff, files } };
