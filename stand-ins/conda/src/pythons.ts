@@ -1,7 +1,9 @@
 import { execFile } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import { readdir, realpath } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { delimiter, join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { promisify } from 'node:util';
 
 export interface Python {
@@ -35,7 +37,9 @@ export function findPythons(): Promise<readonly Python[]> {
 }
 
 async function search(): Promise<readonly Python[]> {
-  const { PATH = '', PYENV_ROOT = join(homedir(), '.pyenv') } = process.env;
+  const { PATH = '', PYENV_ROOT = join(homedir(), '.pyenv'), RUNTIMED_PYTHON_SETUP: setup } = process.env;
+  // On a fresh machine Python, or its pip, is still being installed as long as this file exists.
+  while (setup && existsSync(setup)) await sleep(500);
   const installed = [
     ...(await childrenOf(join(PYENV_ROOT, 'versions'))),
     ...(await childrenOf(join(homedir(), '.local/share/uv/python'))),
