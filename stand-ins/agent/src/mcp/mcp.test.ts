@@ -230,7 +230,7 @@ test('a server of the own settings starts in the home folder, where "." is the o
   const home = createFolder();
   vi.stubEnv('HOME', home.path);
   onTestFinished(() => void vi.unstubAllEnvs());
-  const line = `GREETING="$*" exec ${process.execPath} ${localServer}`;
+  const line = `GREETING="$*" exec '${process.execPath}' '${localServer}'`;
   const entry = { command: 'sh', args: ['-c', line, '.', '.', '--in=./a', '.:/data', '.b', 'c.'] };
   const agent = await startTestAgent({ config: { mcp: { own: entry, there: { ...entry, cwd: '.' } } } });
   const item = { type: 'mcp', id: 'chosen', content: JSON.stringify(entry) };
