@@ -4,12 +4,12 @@ import { useState } from 'react';
 import { focusSelectedCell, goOnInCell } from '../earlyKeys';
 import { useNotebookPage } from '../useNotebookPage';
 import { pathBelow } from '../session/paths';
-import { usePageState, useRuntimeState } from '../session/useSession';
+import { useIsBusy, usePageState, useRuntimeState } from '../session/useSession';
 
 /** Says which notebook it is, and what can be done with all of it. */
 export function NotebookBar({ isRailOpen, onToggleRail }: { isRailOpen: boolean; onToggleRail?: () => void }) {
   const { editor, client } = useNotebookPage();
-  const isBusy = useRuntimeState(({ runs }) => Object.values(runs).some(({ status }) => status !== 'done'));
+  const isBusy = useIsBusy();
   return (
     <header
       className="flex h-9 flex-none items-center gap-1 border-b border-border-subtle pr-1.5 pl-3 text-xs"

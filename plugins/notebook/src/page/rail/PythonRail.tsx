@@ -2,7 +2,7 @@ import { ScrollArea, SkeletonText, TipButton } from '@vorn/ui';
 import { X } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useNotebookPage } from '../useNotebookPage';
-import { useRuntimeState } from '../session/useSession';
+import { useIsBusy, useRuntimeState } from '../session/useSession';
 
 type Packages = { name: string; version: string }[];
 
@@ -11,13 +11,15 @@ export function PythonRail({ side, onClose }: { side: 'left' | 'right'; onClose:
   const { client } = useNotebookPage();
   const python = useRuntimeState((state) => state.python);
   const lifecycle = useRuntimeState((state) => state.lifecycle);
+  const isBusy = useIsBusy();
   const [packages, setPackages] = useState<Packages | { failure: string }>();
   useEffect(() => {
     let isCurrent = true;
     const show = (result: typeof packages) => isCurrent && setPackages(result);
     client.request('packages').then(show, (error: Error) => show({ failure: error.message }));
     return () => void (isCurrent = false);
-  }, [client, python?.executable, lifecycle]);
+    // A cell may have installed some.
+  }, [client, python?.executable, lifecycle, isBusy]);
   return (
     <aside
       aria-label="Python"

@@ -11,3 +11,7 @@ export function useRuntimeState<Value>(read: (state: RuntimeState) => Value): Va
   const { client } = useNotebookPage();
   return useSyncExternalStore(client.onStateChange, () => read(client.state));
 }
+
+/** Whether cells run, or wait for that. */
+export const useIsBusy = (): boolean =>
+  useRuntimeState(({ runs }) => Object.values(runs).some(({ status }) => status !== 'done'));
