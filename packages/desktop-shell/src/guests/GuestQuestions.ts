@@ -19,6 +19,9 @@ const RESTART_MS = 200;
 /** A page may ask, or offer a file, while the person types elsewhere, and must not take their Enter for an answer. */
 export const KEY_PAUSE_MS = 500;
 
+/** Settles with the answer, or with false when the page says nothing for too long. */
+const beforeSilence = (answer: Promise<unknown>) => Promise.race([answer, delay(SILENCE_MS, false, { ref: false })]);
+
 /** What a page asks the person: in its own words, and before it is left or closed. It may also be too busy to ask. */
 export class GuestQuestions {
   /** The page stands still for as long as it waits for an answer. */
@@ -65,7 +68,7 @@ export class GuestQuestions {
     this.#leaving = undefined;
     this.#hasCrashed = false;
     // The browser may still be letting it in. What the page is asked once it is to be left would then wait for the next one.
-    this.#told = session.trySend('Runtime.evaluate', { expression: '0' });
+    this.#told = beforeSilence(session.trySend('Runtime.evaluate', { expression: '0' }));
   }
 
   setShown(isShown: boolean) {
@@ -134,11 +137,11 @@ export class GuestQuestions {
   async leave(session: DevToolsSession, requests: GuestRequests, url: string, go: () => Promise<unknown>) {
     this.#isUsed = true;
     this.#leaving = undefined;
-    await Promise.race([this.#told, delay(SILENCE_MS, undefined, { ref: false })]);
+    const isSilent = (await beforeSilence(this.#told)) === false;
     const isStuck = this.#watchScript(session);
     requests.expect(url, async () => {
       // The next page is there, and this one would keep it waiting.
-      if (await isStuck()) await this.#endScripts(session);
+      if (isSilent || (await isStuck())) await this.#endScripts(session);
     });
     // Fails only when the page has gone, and the guest's status tells of that.
     go().catch(() => {});
