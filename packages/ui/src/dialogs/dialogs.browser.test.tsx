@@ -393,14 +393,20 @@ test('a notice that comes while somebody writes is closed by no word', async () 
   await userEvent.keyboard('one');
   const notice = page.getByRole('dialog', { name: 'Unable to commit' });
   await expect.element(notice.getByRole('button', { name: 'Understood' })).toHaveFocus();
-  await userEvent.keyboard('two three{Enter}');
-  await expect.element(notice).not.toHaveAttribute('data-closed');
-  // Nor by an arrow that leads through the lines of a text, or calls the last message back.
-  clock.mockReturnValue(now + 1400);
-  await userEvent.keyboard('{ArrowUp}{Enter}{ArrowDown}{Enter}');
-  await expect.element(notice).not.toHaveAttribute('data-closed');
+  // Nor by an arrow that leads through the lines of the text, or calls the last message back.
+  const words: [at: number, keys: string][] = [
+    [1400, '{ArrowUp}{Enter}'],
+    [2300, '{ArrowDown}{Enter}'],
+    [2300, 'two three{Enter}'],
+    [3200, '{ArrowUp}{Enter}'],
+  ];
+  for (const [at, keys] of words) {
+    clock.mockReturnValue(now + at);
+    await userEvent.keyboard(keys);
+    await expect.element(notice).not.toHaveAttribute('data-closed');
+  }
   // Who presses arrows again and again has looked up by then.
-  clock.mockReturnValue(now + 1600);
+  clock.mockReturnValue(now + 3400);
   await userEvent.keyboard('{ArrowDown}{Enter}');
   await expect.element(notice).not.toBeInTheDocument();
 });

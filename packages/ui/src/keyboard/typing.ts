@@ -12,6 +12,8 @@ let [newest, before] = [
   { timeStamp: -1, heardAt: -Infinity },
   { timeStamp: -1, heardAt: -Infinity },
 ];
+/** Whether the newest was heard in a text. */
+let wasInText = false;
 /** Who reaches for the pointer, or walks on by key, has seen what is there. */
 let lookedAt = -Infinity;
 
@@ -19,17 +21,24 @@ let lookedAt = -Infinity;
 const leadsOn = ({ key }: KeyboardEvent): boolean =>
   key === 'Tab' || (/^Arrow(Up|Down)$/.test(key) && focusedPlace()?.matches('input') === true);
 
-/** Whether the key moves the caret in a text. Beside one it may be choosing, and says nothing of the writing before it. */
+const isInText = (): boolean => focusedPlace()?.matches(':read-write') === true;
+
+/**
+ * Whether the key moves the caret in a text. Where a notice or a request of the agent has just come over that, the first
+ * one was still meant for it. Who goes on may be choosing there.
+ */
 const movesCaret = ({ key }: KeyboardEvent): boolean =>
-  /^(Home|End|Arrow.*)$/.test(key) && focusedPlace()?.matches(':read-write') === true;
+  /^(Home|End|Arrow.*)$/.test(key) && (isInText() || (wasInText && isWritingOn()));
 
 /** A blank and Enter press buttons, too. */
 const isLetter = (event: KeyboardEvent): boolean => isTyped(event) && event.key !== ' ' && event.key !== 'Enter';
 
 function noteKey(event: KeyboardEvent): void {
   if (leadsOn(event)) lookedAt = performance.now();
-  else if (isLetter(event) || movesCaret(event))
+  else if (isLetter(event) || movesCaret(event)) {
     [newest, before] = [{ timeStamp: event.timeStamp, heardAt: performance.now() }, newest];
+    wasInText = isInText();
+  }
 }
 
 /**
