@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { expect, test, vi } from 'vitest';
+import { isRunning } from '../../../../../tests/support/isRunning';
 import { boundToThisProgram } from './processes';
 
 test.runIf(process.platform === 'linux')('a server ends with a program that is killed', async () => {
@@ -8,5 +9,5 @@ test.runIf(process.platform === 'linux')('a server ends with a program that is k
   const program = spawn('sh', ['-c', '"$@" & wait', 'sh', ...command.flat()], { stdio: ['ignore', 'pipe', 'inherit'] });
   const [pid] = await once(program.stdout, 'data');
   program.kill('SIGKILL');
-  await vi.waitFor(() => expect(() => process.kill(Number(pid), 0)).toThrow('ESRCH'));
+  await vi.waitFor(() => expect(isRunning(Number(pid))).toBe(false));
 });
