@@ -9,10 +9,18 @@ import { removeFolder } from '@vorn/desktop-shell/testing';
 it('still ends when it is told to after whoever read its output has gone', async () => {
   const dataFolder = mkdtempSync(join(tmpdir(), 'vorn-output-'));
   const door = join(dataFolder, 'test-door');
-  // The reader takes one line. The flag service that cannot be reached gives the program much more to say.
+  // The reader takes one line. The flag service that cannot be reached gives the program much more to say. The shell stays
+  // for the program's end: where nobody asks for that, an ended program remains in the list.
   const shell = spawn(
     'sh',
-    ['-c', '"$@" 2>&1 | read line', 'sh', process.execPath, 'dist/main/main.js', `--user-data-dir=${dataFolder}`],
+    [
+      '-c',
+      'trap : TERM; "$@" 2>&1 | read line',
+      'sh',
+      process.execPath,
+      'dist/main/main.js',
+      `--user-data-dir=${dataFolder}`,
+    ],
     {
       detached: true,
       stdio: 'ignore',
