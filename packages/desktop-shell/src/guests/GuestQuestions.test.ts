@@ -1,22 +1,29 @@
+import { setTimeout as delay } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
 import type { Dialogs } from '../DesktopShell';
 import type { BrowserWindow } from '../windows/BrowserWindow';
-import { GuestQuestions } from './GuestQuestions';
+import { GuestQuestions, SILENCE_MS } from './GuestQuestions';
 import type { GuestRequests } from './GuestRequests';
 
-test('a page that has said nothing since it began is not waited for once more when the next one is there', async () => {
-  const send = vi.fn(() => new Promise(() => {}));
+test.each([
+  ['has said nothing since it began is ended at once', false],
+  ['was busy only while it loaded is left as any other', true],
+])('a page that %s when the next one is there', async (_, isThere) => {
+  let finishWork = () => {};
+  const work = new Promise<void>((resolve) => (finishWork = resolve));
+  const send = vi.fn(() => work);
   const session = { send, trySend: send } as unknown as DevToolsSession;
   let tellOfNext: (() => Promise<void>) | undefined;
   const expectPage: GuestRequests['expect'] = (_url, onAnswer) => (tellOfNext = onAnswer);
   const questions = new GuestQuestions({} as Dialogs, {} as BrowserWindow);
   questions.begin(session);
+  if (isThere) await delay(SILENCE_MS + 100).then(finishWork);
   const requests = { expect: expectPage, isExpecting: false } as GuestRequests;
   void questions.leave(session, requests, 'http://next.example/', async () => {});
   await vi.waitFor(() => expect(tellOfNext).toBeDefined());
   send.mockClear();
-  void tellOfNext?.();
-  // It ends the page's script at once.
-  expect(send).toHaveBeenCalled();
+  const isTold = tellOfNext?.();
+  if (isThere) await isTold;
+  expect(send).toHaveBeenCalledTimes(isThere ? 0 : 1);
 });

@@ -68,7 +68,7 @@ export class GuestQuestions {
     this.#leaving = undefined;
     this.#hasCrashed = false;
     // The browser may still be letting it in. What the page is asked once it is to be left would then wait for the next one.
-    this.#told = beforeSilence(session.trySend('Runtime.evaluate', { expression: '0' }));
+    this.#told = session.trySend('Runtime.evaluate', { expression: '0' });
   }
 
   setShown(isShown: boolean) {
