@@ -283,6 +283,15 @@ test('a person works with the hooks and filters of the repository', async () => 
   expect(ran()).toEqual(expect.arrayContaining(['filter.x.smudge', 'post-checkout']));
 });
 
+test('a person works in a folder that is a link to one within a repository', async () => {
+  spawnSync('sh', ['-ec', 'git init -q project; mkdir -p project/a/b; ln -s project/a/b link; touch link/c'], {
+    cwd: top,
+  });
+  const client = createGitClient({ path: join(top, 'link'), logger });
+  await client.exec(['add', '.'], 'add', { byPerson: true });
+  expect((await client.exec(['ls-files'], 'list')).stdout).toBe('c\n');
+});
+
 test('what git has just written does not look changed for want of its filter', async () => {
   const { folder } = createHostileRepository(top, { settings: [], hooks: [] });
   const git = (...args: string[]) => spawnSync('git', args, { cwd: folder });
