@@ -113,12 +113,15 @@ function makeFolder(folder: string): void {
   }
 }
 
-/** The folder may lie in a project, of which neither a commit nor a revert is to take cookies and chats. */
+/**
+ * The folder may lie in a project, of which neither a commit nor a revert is to take cookies and chats. In `chats` the
+ * agent works where there is no workspace, and it finds no files that git ignores.
+ */
 function keepOutOfGit(folder: string): void {
   // What else lies in a repository is the person's.
   if (existsSync(join(folder, '.git'))) return;
   try {
-    writeFileSync(join(folder, '.gitignore'), '*\n', { flag: 'wx' });
+    writeFileSync(join(folder, '.gitignore'), '/*\n!/chats/\n', { flag: 'wx' });
   } catch {
     // There is one already, or the start itself finds out what is wrong with the folder.
   }

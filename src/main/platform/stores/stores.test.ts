@@ -160,17 +160,19 @@ test('the data of an earlier product name moves once, and a given folder moves n
   expect(readdirSync(folder).sort()).toEqual(['Vorn Zudovuz Dev', 'given']);
 });
 
-test('git takes nothing of the data folder into a project around it, and what else it ignores is left to the person', () => {
+test('git takes of the data folder only what the agent works on into a project around it, and what else it ignores is left to the person', () => {
   const git = (...args: string[]) => execFileSync('git', ['-C', folder, ...args], { encoding: 'utf8' });
   git('init', '--quiet');
   const start = (name: string) => prepareUserDataFolder('stable', [`--user-data-dir=${join(folder, name)}`]);
   // One is new, and one is from an earlier version.
   mkdirSync(join(folder, 'earlier'));
   for (const name of ['new', 'earlier']) writeFileSync(join(start(name), 'cookies'), '');
+  mkdirSync(join(folder, 'new', 'chats'));
+  writeFileSync(join(folder, 'new', 'chats', 'notes'), '');
   mkdirSync(join(folder, 'own'));
   writeFileSync(join(folder, 'own', '.gitignore'), 'mine');
   for (const name of ['own', '.']) start(name);
   git('add', '--all');
-  expect(git('ls-files')).toBe('own/.gitignore\n');
+  expect(git('ls-files')).toBe('new/chats/notes\nown/.gitignore\n');
   expect(readFileSync(join(folder, 'own', '.gitignore'), 'utf8')).toBe('mine');
 });
