@@ -8,9 +8,9 @@ test('a browser from a snap keeps its files where snaps may write, whatever lead
   const folder = mkdtempSync(join(tmpdir(), 'browser-folder-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   vi.stubEnv('HOME', folder);
-  vi.stubEnv('PATH', join(folder, 'bin'));
+  vi.stubEnv('PATH', `${folder}:${join(folder, 'bin')}`);
   onTestFinished(() => void vi.unstubAllEnvs());
-  mkdirSync(join(folder, 'bin'));
+  for (const name of ['bin', 'google-chrome']) mkdirSync(join(folder, name));
   const write = (name: string, line: string) =>
     writeFileSync(join(folder, 'bin', name), `#!/bin/sh\n${line}\n`, { mode: 0o755 });
   write('snap', '');
@@ -23,5 +23,5 @@ test('a browser from a snap keeps its files where snaps may write, whatever lead
   expect(findBrowserFolder('chromium', data)).toBe(ofSnap);
   expect(findBrowserFolder(join(folder, 'bin/chromium-browser'), data)).toBe(ofSnap);
   expect(findBrowserFolder('google-chrome', data)).toBe(data);
-  expect(findBrowserFolder('missing', data)).toBe(data);
+  for (const none of ['missing', folder]) expect(findBrowserFolder(none, data)).toBe(data);
 });

@@ -61,10 +61,10 @@ export function learnLaunch(
 
 const partsOf = (file: string) => readFileSync(file, 'utf8').split('\0').slice(0, -1);
 
-/** The launcher's path, as the system finds it. */
+/** The launcher's path, as the system finds it: a folder of that name is none. */
 export function findLauncher(launcher: string): string | undefined {
   const folders = launcher.includes('/') ? [''] : (process.env.PATH ?? '').split(delimiter);
-  return folders.map((folder) => join(folder, launcher)).find((path) => existsSync(path));
+  return folders.map((folder) => join(folder, launcher)).find((path) => existsSync(path) && !existsSync(`${path}/`));
 }
 
 /** Changes with everything that the launcher's result depends on; undefined where that is not known. */
