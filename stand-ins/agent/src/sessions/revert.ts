@@ -1,5 +1,5 @@
-import { cp, lstat } from 'node:fs/promises';
-import { join, relative } from 'node:path';
+import { constants, copyFile, lstat, mkdir, readlink, symlink } from 'node:fs/promises';
+import { dirname, join, relative } from 'node:path';
 import type { AgentMessage, FileChange, WorkspaceRevert } from '@vorn/agent-client';
 import { notFound } from '../http/errors';
 import { editedFiles } from '../tools/changeFile';
@@ -108,8 +108,12 @@ async function copyFiles(repository: string, files: readonly string[], folder: s
   const copies = files.map(async (file) => {
     const found = await lstat(file).catch(() => undefined);
     // A folder may have taken the place of a file.
-    if (!found || found.isDirectory()) return [];
-    await cp(file, join(folder, relative(repository, file)), { verbatimSymlinks: true });
+    if (!found?.isFile() && !found?.isSymbolicLink()) return [];
+    const copy = join(folder, relative(repository, file));
+    await mkdir(dirname(copy), { recursive: true });
+    if (found.isSymbolicLink()) await symlink(await readlink(file), copy);
+    // Where the disk can, both share their room until one of them changes.
+    else await copyFile(file, copy, constants.COPYFILE_FICLONE);
     return [file];
   });
   return (await Promise.all(copies)).flat();
