@@ -10,6 +10,7 @@ function openSystem() {
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const add = (name: string, script: string) =>
     writeFileSync(join(folder, name), `#!/bin/sh\n${script}\n`, { mode: 0o755 });
+  add('true', '');
   add('sudo', 'shift; exec "$@"');
   add('apt-get', 'exit 100');
   const env = { PATH: folder, HOME: folder, PLAYWRIGHT_BROWSERS_PATH: join(folder, 'browsers') };
