@@ -50,16 +50,10 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
 
   it('ends without a complaint when its window is closed as soon as it can be seen', async () => {
     const first = display.run('getactivewindow');
-    let exitCode: number | undefined;
-    const start = ['dist/main/main.js', `--user-data-dir=${join(home, 'impatient')}`];
-    void run(process.execPath, ...start).then((code) => (exitCode = code));
+    const ended = run(process.execPath, 'dist/main/main.js', `--user-data-dir=${join(home, 'impatient')}`);
     await vi.waitFor(() => expect(display.run('getactivewindow')).not.toBe(first));
-    // On a busy machine the window may be there before anybody hears that it is to close. People press again, too.
-    const pressUntilClosed = () => {
-      if (exitCode === undefined && display.run('getactivewindow') !== first) display.press('alt+F4');
-      expect(exitCode).toBe(0);
-    };
-    await vi.waitFor(pressUntilClosed, { interval: 3000 });
+    display.press('alt+F4');
+    expect(await ended).toBe(0);
     await isInFront();
   });
 
