@@ -131,7 +131,14 @@ export { HoverCard, HoverCardContent, HoverCardTrigger } from './popups/HoverCar
 
 // Tooltip
 export { LateTooltip } from './popups/LateTooltip';
-export { createTooltipHandle, Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from './popups/Tooltip';
+export {
+  createTooltipHandle,
+  SharedTooltipTrigger,
+  Tooltip,
+  TooltipContent,
+  TooltipProvider,
+  TooltipTrigger,
+} from './popups/Tooltip';
 export type { TooltipContentProps, TooltipHandle } from './popups/Tooltip';
 
 // Select

@@ -17,9 +17,9 @@ import {
   SelectItem,
   SelectTrigger,
   SelectValue,
+  SharedTooltipTrigger,
   Tooltip,
   TooltipContent,
-  TooltipTrigger,
 } from '../index';
 import '../styles.css';
 
@@ -65,27 +65,30 @@ test('a select is used by keyboard and its list is as wide as the trigger, but n
   await expect.poll(listWidth).toBe(176);
 });
 
-function TabStrip() {
+function TabStrip({ labels }: { labels: string[] }) {
   const [handle] = useState(() => createTooltipHandle<string>());
   return (
     <>
-      {['Close tab', 'Pin tab'].map((label) => (
-        <TooltipTrigger key={label} handle={handle} payload={label} delay={0} render={<Button aria-label={label} />}>
-          {label.charAt(0)}
-        </TooltipTrigger>
+      {labels.map((label) => (
+        <SharedTooltipTrigger key={label} handle={handle} payload={label} delay={0} render={<Button />}>
+          {label}
+        </SharedTooltipTrigger>
       ))}
       <Tooltip handle={handle}>{({ payload }) => <TooltipContent>{payload}</TooltipContent>}</Tooltip>
     </>
   );
 }
 
-test('many triggers share one tooltip, which speaks of the one under the pointer', async () => {
-  await render(<TabStrip />);
+test('many triggers share one tooltip, which speaks of the one under the pointer and goes with it', async () => {
+  const { rerender } = await render(<TabStrip labels={['Close tab', 'Pin tab']} />);
   const shown = () => [...document.querySelectorAll('[data-slot=tooltip-content]')].map((tip) => tip.textContent);
   await page.getByRole('button', { name: 'Close tab' }).hover();
   await expect.poll(shown).toEqual(['Close tab']);
   await page.getByRole('button', { name: 'Pin tab' }).hover();
   await expect.poll(shown).toEqual(['Pin tab']);
+  // Too narrow for the pointer to be on one of them.
+  await rerender(<TabStrip labels={['A', 'B']} />);
+  await expect.poll(shown).toEqual([]);
 });
 
 test('a tooltip that is made when it is wanted shows for pointer and keyboard, and leaves its button as it is', async () => {

@@ -8,13 +8,13 @@ import {
   DropdownMenuItem,
   DropdownMenuSeparator,
   LoadingBars,
+  SharedTooltipTrigger,
   SkeletonText,
   TableCell,
   TableHead,
   TableRow,
   Tooltip,
   TooltipContent,
-  TooltipTrigger,
   VirtualTable,
 } from '@vorn/ui';
 import { CircleArrowUp, Ellipsis, Trash2 } from 'lucide-react';
@@ -156,26 +156,26 @@ const PackageCells = memo(function PackageCells({ pkg, latest, isMenuOpen, onMen
         <span className="flex items-center gap-1.5">
           <span className="truncate">{version}</span>
           {latest !== undefined && (
-            <TooltipTrigger
+            <SharedTooltipTrigger
               handle={tips}
               payload={updateText}
               render={<span role="img" aria-label={updateText} className="inline-flex text-info" />}
               data-qa-id="environments-conda-detail-upgrade-badge"
             >
               <CircleArrowUp />
-            </TooltipTrigger>
+            </SharedTooltipTrigger>
           )}
         </span>
       </TableCell>
       <TableCell className="py-1">
-        <TooltipTrigger
+        <SharedTooltipTrigger
           handle={tips}
           payload={source === 'pip' ? 'Installed with pip (PyPI)' : `Channel: ${channel}`}
           render={<Badge variant={source === 'pip' ? 'outline' : 'secondary'} className="font-normal" />}
           data-qa-id="environments-conda-detail-source"
         >
           {source}
-        </TooltipTrigger>
+        </SharedTooltipTrigger>
       </TableCell>
       <TableCell className="truncate py-1 text-muted-foreground" data-qa-id="environments-conda-detail-channel">
         {channel}

@@ -1,4 +1,4 @@
-import { createTooltipHandle, Tooltip, TooltipContent, type TooltipHandle, TooltipTrigger } from '@vorn/ui';
+import { createTooltipHandle, SharedTooltipTrigger, Tooltip, TooltipContent, type TooltipHandle } from '@vorn/ui';
 import { createContext, type ReactElement, type ReactNode, useContext, useState } from 'react';
 
 const HandleContext = createContext<TooltipHandle<string> | undefined>(undefined);
@@ -35,5 +35,5 @@ interface PaneTabTooltipProps {
 export function PaneTabTooltip({ content, children }: PaneTabTooltipProps) {
   const handle = useContext(HandleContext);
   if (!handle) throw new Error('PaneTabTooltip must be inside PaneTabTooltipScope');
-  return <TooltipTrigger handle={handle} payload={content} render={children} />;
+  return <SharedTooltipTrigger handle={handle} payload={content} render={children} />;
 }
