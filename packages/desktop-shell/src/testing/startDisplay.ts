@@ -1,6 +1,6 @@
 import { execFileSync, spawn } from 'node:child_process';
 import type { Readable } from 'node:stream';
-import { vi } from 'vitest';
+import { expect, vi } from 'vitest';
 import { displayAddress } from '../desktop/display/displayAddress';
 import { openDisplay } from '../desktop/display/openDisplay';
 
@@ -65,6 +65,10 @@ export async function startDisplay(): Promise<TestDisplay> {
     if (manager.exitCode !== null) manager = startManager();
     return run('get_desktop');
   });
+  // With its first key a display gets another keyboard, and its window manager takes the keys that it listens to anew. It
+  // has done so once it has heard what was said afterwards.
+  run('key', 'shift', 'set_num_desktops', '1');
+  await vi.waitFor(() => expect(run('get_num_desktops')).toBe('1'));
   return {
     name,
     run,
