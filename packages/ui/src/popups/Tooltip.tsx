@@ -11,7 +11,7 @@ export const TooltipProvider = TooltipPrimitive.Provider;
 /** What the tooltip explains: the element given as `render`. */
 export const TooltipTrigger = TooltipPrimitive.Trigger;
 
-/** Connects many triggers with one tooltip, which shows the `payload` of the one under the pointer. */
+/** Connects many `SharedTooltipTrigger`s with one tooltip, which shows the `payload` of the one under the pointer. */
 export const createTooltipHandle = TooltipPrimitive.createHandle;
 
 export type TooltipHandle<Payload> = TooltipPrimitive.Handle<Payload>;
@@ -45,7 +45,7 @@ export const TooltipContent = floatingPopup(TooltipPrimitive, {
   classes: tooltipClass,
   // A tip that opened for the keyboard does not stand in the mouse's way, and one that fades where its trigger is gone is
   // not seen in the corner.
-  positionerClasses: 'has-data-[instant=focus]:pointer-events-none data-anchor-hidden:invisible',
+  positionerClasses: 'has-data-[instant=focus]:pointer-events-none data-closed:data-anchor-hidden:invisible',
   side: 'top',
   sideOffset: 6,
   align: 'center',
