@@ -1,7 +1,9 @@
 // What main code asks of the disk again and again. A path that cannot be looked at counts as missing.
 import { randomUUID } from 'node:crypto';
-import { access, open, readFile, realpath, rename, rm, stat } from 'node:fs/promises';
+import { constants } from 'node:fs';
+import { access, open, realpath, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { buffer } from 'node:stream/consumers';
 import writeFileAtomic from 'write-file-atomic';
 
 export const exists = (path: string): Promise<boolean> =>
@@ -24,9 +26,28 @@ export const isFolder = (path: string): Promise<boolean> =>
     () => false,
   );
 
-/** What a file holds; nothing where there is none. A pipe is none: it would be waited for without end. */
-export const readText = async (path: string): Promise<string> =>
-  (await isFile(path)) ? readFile(path, 'utf8').catch(() => '') : '';
+const SMALL_FILE_BYTES = 4 * 1024 * 1024;
+
+/**
+ * What a file holds that nobody chose: a stranger's project may have a pipe, a device or a file without an end in its
+ * place. Only a regular file is read, and refused where it is longer than the limit.
+ */
+export async function readSmallFile(path: string, limit = SMALL_FILE_BYTES): Promise<Buffer> {
+  // Some devices act as soon as they are opened.
+  if (!(await stat(path)).isFile()) throw new Error(`"${path}" is not a file.`);
+  // Some files of the system have something to read only later. Their size says nothing, either.
+  const file = await open(path, constants.O_RDONLY | constants.O_NONBLOCK);
+  const bytes = await buffer(file.createReadStream({ end: limit }));
+  if (bytes.length > limit) throw new Error(`"${path}" is too large to be read.`);
+  return bytes;
+}
+
+/** What a small file holds; nothing where there is none. */
+export const readText = (path: string): Promise<string> =>
+  readSmallFile(path).then(
+    (bytes) => bytes.toString(),
+    () => '',
+  );
 
 /** Replaces a file whole, or makes it. Its mode, its owner and links to it stay. */
 export async function replaceFile(path: string, data: string | Buffer): Promise<void> {

@@ -1,0 +1,30 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { readSmallFile, readText } from './files';
+
+const folder = mkdtempSync(join(tmpdir(), 'vorn-files-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+test('a file is read whole up to the limit, also behind a link, and refused beyond it', async () => {
+  const file = join(folder, 'text');
+  writeFileSync(file, 'größer');
+  symlinkSync(file, join(folder, 'link'));
+  expect(await readText(join(folder, 'link'))).toBe('größer');
+  expect((await readSmallFile(file, 8)).toString()).toBe('größer');
+  await expect(readSmallFile(file, 7)).rejects.toThrow('too large');
+  await expect(readSmallFile(join(folder, 'gone'))).rejects.toMatchObject({ code: 'ENOENT' });
+});
+
+test.runIf(process.platform === 'linux').each(['/dev/zero', '/proc/self/pagemap', 'pipe', '.'])(
+  'what has no end is not waited for: %s',
+  async (target) => {
+    if (target === 'pipe') execFileSync('mkfifo', [join(folder, target)]);
+    const link = join(folder, `to-${target.replaceAll('/', '-')}`);
+    symlinkSync(target, link);
+    await expect(readSmallFile(link)).rejects.toThrow();
+    expect(await readText(link)).toBe('');
+  },
+);
