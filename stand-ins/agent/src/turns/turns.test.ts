@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { existsSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
@@ -665,10 +665,14 @@ test('where a project brings the programs behind the names of others, each comma
     config,
     files: { '.tool-versions': 'nodejs 22.1.0', 'own/.tool-versions': 'nodejs path:./tools', 'own/sub/a': '' },
   });
+  // Nobody can read this one to its end.
+  mkdirSync(join(agent.folder.path, 'endless'));
+  symlinkSync('/proc/self/pagemap', join(agent.folder.path, 'endless/.tool-versions'));
   const run = (input: object) => agent.say(`!tool bash ${JSON.stringify(input)}`);
   await run({ command: 'cd . && ls' });
   expect(agent.events.some(({ type }) => type === 'permission.asked')).toBe(false);
-  for (const input of [{ command: 'ls', workdir: 'own/sub' }, { command: 'cd own && ls' }]) {
+  const inputs = [{ command: 'ls', workdir: 'own/sub' }, { command: 'cd own && ls' }, { command: 'cd endless && ls' }];
+  for (const input of inputs) {
     const done = run(input);
     const { id: requestID } = await agent.event(
       'permission.asked',
