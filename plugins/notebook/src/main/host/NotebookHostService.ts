@@ -19,6 +19,8 @@ const NO_DAEMON = 'The notebook runtime daemon is unavailable.';
 /** Finds, starts and ends the daemon. */
 export interface RuntimeManager {
   ensureAvailable(): Promise<RuntimedProcessStatus>;
+  /** A notebook lost the daemon, which may have ended. */
+  noteLost(): Promise<void>;
   dispose(): Promise<void>;
 }
 
@@ -150,6 +152,7 @@ export class NotebookHostService {
     const held = notebookPath ? this.#takeHeld(request.notebookId, notebookPath) : undefined;
     const logError = (error: unknown) => adapter.logger.error('A listener of a notebook failed.', error);
     const relay = new NotebookRelay(held ?? (await this.#open(request)), logError);
+    relay.onClose(() => void this.#options.manager.noteLost());
     let connection: NotebookConnection;
     try {
       connection = new NotebookConnection({

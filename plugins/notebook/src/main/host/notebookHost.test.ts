@@ -1,13 +1,17 @@
+import type { ChildProcess } from 'node:child_process';
+import { EventEmitter } from 'node:events';
 import { mkdtempSync, readdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { MessageChannel } from 'node:worker_threads';
 import { createBufferedPort } from '@vorn/kernel';
+import { queryDaemonInfo } from '@vorn/notebook-client';
 import { type RunningDaemon, startDaemon } from '@vorn/stand-in-runtimed/daemon';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { PageSession } from '../../page/session/PageSession';
+import { RuntimedDaemonManager } from '../runtime/RuntimedDaemonManager';
 import type { NotebookHostAdapter } from './createNotebookHostAdapter';
-import { NotebookHostService } from './NotebookHostService';
+import { NotebookHostService, type RuntimeManager } from './NotebookHostService';
 
 const notebookId = '0b0e7a52-5c6f-4d61-9a53-0f7a1c2d3e4f';
 let folder: string;
@@ -23,12 +27,8 @@ const start = async () => {
   daemon = (await startDaemon({ socketPath: join(folder, 's'), dataFolder: join(folder, 'data') }))!;
 };
 
-beforeEach(async () => {
-  vi.clearAllMocks();
-  folder = realpathSync(mkdtempSync(join(tmpdir(), 'nb-')));
-  chosenFile = join(folder, 'a');
-  await start();
-  host = new NotebookHostService({
+const createHost = (manager: RuntimeManager) =>
+  new NotebookHostService({
     adapter: {
       logger: { debug: vi.fn(), info: vi.fn(), warn: vi.fn(), error: vi.fn() },
       events,
@@ -41,11 +41,18 @@ beforeEach(async () => {
       onFocusChange: () => () => {},
     } as unknown as NotebookHostAdapter,
     socketPath: daemon.socketPath,
-    manager: { ensureAvailable, dispose: async () => {} },
+    manager,
     checkTyposquats: () => [],
     onNotebookConnected: vi.fn(),
     onNotebookDisconnected: vi.fn(),
   });
+
+beforeEach(async () => {
+  vi.clearAllMocks();
+  folder = realpathSync(mkdtempSync(join(tmpdir(), 'nb-')));
+  chosenFile = join(folder, 'a');
+  await start();
+  host = createHost({ ensureAvailable, noteLost: async () => {}, dispose: async () => {} });
 });
 afterEach(async () => {
   await host.dispose();
@@ -143,6 +150,29 @@ test('what is written while the runtime is gone is there when it is back', async
   await expect.poll(() => kept().join()).toContain('written meanwhile');
   const second = await openPage();
   expect(second.text()).toBe(text());
+});
+
+test('a runtime that ended with another program is followed by one that nobody has to ask for', async () => {
+  const { socketPath } = daemon;
+  host = createHost(
+    new RuntimedDaemonManager({
+      executablePath: 'runtimed',
+      socketPath,
+      probe: async () => (await queryDaemonInfo({ socketPath })) !== undefined,
+      authenticatePeer: async () => ({ trusted: true }),
+      spawn() {
+        void start();
+        const process = new EventEmitter();
+        return Object.assign(process, { pid: 1, kill: () => process.emit('exit', 0, null) }) as unknown as ChildProcess;
+      },
+    }),
+  );
+  const { page, write } = await openPage();
+  await daemon.stop();
+  await vi.waitFor(() => expect(page.state.connection.status).toBe('offline'));
+  write('written meanwhile');
+  await vi.waitFor(() => expect(page.state.connection.status).toBe('online'));
+  await expect.poll(() => host.hasUnsavedChanges({ notebookId })).toBe(true);
 });
 
 test('a runtime that has lost everything gets the words back from the page', async () => {

@@ -68,6 +68,12 @@ export class RuntimedDaemonManager {
     return this.#check;
   }
 
+  /** Somebody lost the daemon. Of its own one's end this hears by itself, of that of another program only so. */
+  async noteLost(): Promise<void> {
+    await this.#check?.catch(() => {});
+    if (this.#state.status === 'external') this.#lookAgain();
+  }
+
   dispose(): Promise<void> {
     return (this.#disposed ??= this.#stop());
   }
@@ -217,11 +223,13 @@ export class RuntimedDaemonManager {
     const attempt = ++this.#restarts;
     this.#state = { status: 'restarting', attempt };
     const wait = Math.min(FIRST_RESTART_MS * 2 ** (attempt - 1), LONGEST_RESTART_MS);
-    this.#restartTimer = setTimeout(() => {
-      this.ensureAvailable().catch((error: unknown) =>
-        this.#logger.warn(`The notebook runtime could not be looked for: ${messageOf(error)}`),
-      );
-    }, wait).unref();
+    this.#restartTimer = setTimeout(() => this.#lookAgain(), wait).unref();
+  }
+
+  #lookAgain(): void {
+    this.ensureAvailable().catch((error: unknown) =>
+      this.#logger.warn(`The notebook runtime could not be looked for: ${messageOf(error)}`),
+    );
   }
 
   #forget(own: OwnDaemon): void {
