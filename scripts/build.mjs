@@ -21,6 +21,10 @@ const products = () => [
   { name: 'web services', ...program('dist/web/startWebServices.js', 'stand-ins/web/src/startWebServices.ts') },
   { name: 'sample of GitHub', ...program('dist/github/startGitHub.js', 'stand-ins/github/src/startGitHub.ts') },
   { name: 'sample models', ...program('dist/model-hub/startModelHub.js', 'stand-ins/model-hub/src/startModelHub.ts') },
+  {
+    name: 'sample providers',
+    ...program('dist/model-providers/startModelProviders.js', 'stand-ins/model-providers/src/startModelProviders.ts'),
+  },
   { name: 'update server', ...program('dist/updates/startUpdateFeed.js', 'stand-ins/updates/src/startUpdateFeed.ts') },
   ...pluginResources(),
 ];

@@ -10,7 +10,11 @@ import { findGitHubTool, setUp } from './setup.mjs';
 restoreEnvironment();
 setUp();
 /** Each puts samples in the place of something on the web, and answers the variables that lead there. */
-const SAMPLES = { '--sample-github': sampleGitHub, '--sample-models': sampleModels };
+const SAMPLES = {
+  '--sample-github': sampleGitHub,
+  '--sample-models': sampleModels,
+  '--sample-providers': sampleProviders,
+};
 const samples = Object.keys(SAMPLES).filter((option) => process.argv.includes(option));
 // A program that wants to be started again writes here how: this script then does it, with the same services around it.
 const relaunchFile = join(tmpdir(), `vorn-relaunch-${process.pid}.json`);
@@ -85,4 +89,14 @@ async function sampleModels() {
   const { startModelHub } = await loadBuilt('model-hub/startModelHub.js');
   const { url } = await startModelHub();
   return { VORN_MODEL_HUB_URL: url, VORN_NVIDIA_MODELS_HARDWARE: 'geforce-rtx:24@linux' };
+}
+
+/** Providers of models that cost nothing and refuse what the real ones refuse. */
+async function sampleProviders() {
+  const { startModelProviders } = await loadBuilt('model-providers/startModelProviders.js');
+  const { url } = await startModelProviders();
+  console.log(
+    `The sample providers are at ${url}. stand-ins/model-providers/README.md tells how the agent gets there.`,
+  );
+  return { VORN_MODEL_PROVIDERS_URL: url };
 }

@@ -1,0 +1,1 @@
+export { startModelProviders } from './startModelProviders';

@@ -1,0 +1,10 @@
+const BEGINNINGS = { 'image/jpeg': '/9j/', 'image/png': 'iVBORw0KGgo', 'image/webp': 'UklGR', 'image/gif': 'R0lGOD' };
+
+/** What a picture really is, whatever its label says. */
+export const typeOfPicture = (base64: string): string | undefined =>
+  Object.entries(BEGINNINGS).find(([, beginning]) => base64.startsWith(beginning))?.[0];
+
+export const bytesOf = (base64: string): number => Math.floor((base64.replace(/=+$/, '').length * 3) / 4);
+
+/** The data in a data URL. */
+export const dataIn = (url: string): string | undefined => /^data:[^;,]*;base64,(.*)$/s.exec(url)?.[1];
