@@ -182,3 +182,14 @@ test('a worktree has what is installed for its repository, and a folder that onl
     false,
   ]);
 });
+
+test('a .git without an end, and one that a worktree leads to, keep nobody waiting', async () => {
+  const agent = await startTestAgent();
+  const { path } = createFolder({ 'copy/.git': 'gitdir: ../.git/worktrees/copy\n', '.git/worktrees/copy/HEAD': '' });
+  symlinkSync('/proc/self/pagemap', join(path, '.git/worktrees/copy/gitdir'));
+  const other = createFolder();
+  symlinkSync('/proc/self/pagemap', join(other.path, '.git'));
+  for (const folder of [join(path, 'copy'), other.path]) {
+    expect((await agent.client(folder).app.agents()).data).not.toEqual([]);
+  }
+});

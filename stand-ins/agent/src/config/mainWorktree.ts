@@ -1,6 +1,7 @@
-import { realpathSync, statSync } from 'node:fs';
+import { closeSync, constants, openSync, readSync, realpathSync, statSync } from 'node:fs';
 import { dirname, join, relative, resolve } from 'node:path';
-import { readTextIfThere } from '../sessions/files';
+
+const LONGEST_PATH_BYTES = 5000;
 
 /** What lies there. In a folder that is closed to the person it is nothing. */
 function statIfOpen(path: string) {
@@ -9,6 +10,18 @@ function statIfOpen(path: string) {
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'EACCES') return undefined;
     throw error;
+  }
+}
+
+/** Enough for the path that git keeps in such a file. All chats wait meanwhile, and what has its name may have no end. */
+function readStart(file: string): string {
+  if (!statIfOpen(file)?.isFile()) return '';
+  const bytes = Buffer.alloc(LONGEST_PATH_BYTES);
+  const opened = openSync(file, constants.O_RDONLY | constants.O_NONBLOCK);
+  try {
+    return bytes.toString('utf8', 0, readSync(opened, bytes));
+  } finally {
+    closeSync(opened);
   }
 }
 
@@ -27,12 +40,10 @@ export function inMainWorktree(directory: string): string {
 /** A worktree and its repository name each other. A folder that only claims to be one gets nothing of the repository. */
 function repositoryOfWorktree(worktree: string): string | undefined {
   const mark = join(worktree, '.git');
-  const [, named] = /^gitdir: (.*)/.exec(readTextIfThere(mark) ?? '') ?? [];
+  const [, named] = /^gitdir: (.*)/.exec(readStart(mark)) ?? [];
   if (named === undefined) return undefined;
   const registration = resolve(worktree, named);
   const [, repository] = /^(.*)[/\\]\.git[/\\]worktrees[/\\][^/\\]+$/.exec(registration) ?? [];
-  const entry = join(registration, 'gitdir');
-  // A pipe would be waited for without end.
-  const registered = statSync(entry, { throwIfNoEntry: false })?.isFile() && readTextIfThere(entry)?.trim();
+  const registered = readStart(join(registration, 'gitdir')).trim();
   return registered && resolve(registration, registered) === realpathSync(mark) ? repository : undefined;
 }

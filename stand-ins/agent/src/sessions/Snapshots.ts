@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs';
 import { appendFile, chmod, lstat, mkdir, readdir, readFile, rename, rm, rmdir, writeFile } from 'node:fs/promises';
 import { dirname, join, relative, resolve, sep } from 'node:path';
 import type { FileChange } from '@vorn/agent-client';
+import { readSmallFile } from '@vorn/kernel/files';
 import { git } from '../git';
 import { realPath } from '../tools/paths';
 
@@ -97,7 +98,7 @@ async function copyExclusions(repository: string, store: string, command: Comman
   const theirs = await git(['rev-parse', '--git-path', 'info/exclude'], repository, { isGuarded: false });
   const target = join(store, 'info', 'exclude');
   await mkdir(dirname(target), { recursive: true });
-  await writeFile(target, await readFile(resolve(repository, theirs.replace(/\n$/, ''))).catch(() => ''));
+  await writeFile(target, await readSmallFile(resolve(repository, theirs.replace(/\n$/, ''))).catch(() => ''));
   await leaveOutData(repository, command, target);
 }
 
