@@ -71,7 +71,8 @@ export type RunningAgent = {
 /** Starts the agent in this process. */
 export async function startAgent(options: AgentOptions = {}): Promise<RunningAgent> {
   const { environment = process.env, workingDirectory = process.cwd(), pace = DEFAULT_PACE_MS } = options;
-  const stateFolder = join(environment.XDG_STATE_HOME || join(homedir(), '.local', 'state'), 'vorn');
+  const stateHome = environment.XDG_STATE_HOME || join(homedir(), '.local', 'state');
+  const stateFolder = environment.VORN_STATE_DIR || join(stateHome, 'vorn');
   const password = environment.VORN_SERVER_PASSWORD;
 
   const events = new EventHub();

@@ -212,6 +212,7 @@ describe("the server's environment", () => {
       treeSitterWasmDirectory: '/t',
       configDirectory: '/c',
       stateDirectory: '/s',
+      stateFolder: '/s/vorn',
       inlineConfig: '{}',
       ...more,
     });

@@ -7,6 +7,7 @@ import { KernelError, type Logger, messageOf } from '@vorn/kernel';
 import { DEFAULT_API_URL, type ServerConnection } from '../../../contracts';
 import { AGENT_VERSION, type VornInstallation } from '../installation/resolveVornInstallation';
 import type { ContributedEnvManager } from '../contributions/ContributedEnvManager';
+import { findStateFolder } from './findStateFolder';
 import { exitReason, waitForListeningAddress } from './listeningAddress';
 import { probeHealth } from './probeHealth';
 import {
@@ -240,10 +241,12 @@ export class VornServerManager {
   }
 
   async #prepareEnvironment(installation: VornInstallation, password: string): Promise<Record<string, string>> {
-    const { runtimeDirectory, configDirectory, stateDirectory, managedPluginDirectory } = this.#options;
+    const { runtimeDirectory, configDirectory, stateDirectory, managedPluginDirectory, logger } = this.#options;
     await Promise.all(
       [runtimeDirectory, configDirectory, stateDirectory].map((folder) => mkdir(folder, { recursive: true })),
     );
+    const stateHome = this.#environment.XDG_STATE_HOME;
+    const stateFolder = await findStateFolder({ stateDirectory, runtimeDirectory, stateHome, logger });
     const inlineConfig = buildInlineConfig(this.#apiUrl, await listManagedPluginFiles(managedPluginDirectory));
     const webMcpEndpoint = this.#options.webMcpEndpoint();
     const contributed = this.#contributedEnv();
@@ -259,6 +262,7 @@ export class VornServerManager {
       treeSitterWasmDirectory: installation.treeSitterWasmDirectory,
       configDirectory,
       stateDirectory,
+      stateFolder,
       webMcpEndpoint,
       inlineConfig,
     });

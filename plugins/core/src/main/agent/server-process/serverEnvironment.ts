@@ -52,6 +52,7 @@ export interface ServerEnvironmentInput {
   treeSitterWasmDirectory: string;
   configDirectory: string;
   stateDirectory: string;
+  stateFolder: string;
   webMcpEndpoint?: { url: string; token: string } | undefined;
   inlineConfig: string;
 }
@@ -77,6 +78,7 @@ export function buildServerEnvironment(input: ServerEnvironmentInput): Record<st
     VORN_CONFIG_DIR: input.configDirectory,
     XDG_CONFIG_HOME: inAnySpelling(inherited, 'XDG_CONFIG_HOME'),
     XDG_STATE_HOME: inherited.XDG_STATE_HOME ?? input.stateDirectory,
+    VORN_STATE_DIR: input.stateFolder,
     NO_PROXY: withLoopbackNoProxy(inherited.NO_PROXY),
     no_proxy: withLoopbackNoProxy(inherited.no_proxy),
   };

@@ -1,0 +1,46 @@
+import { mkdirSync, readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { temporaryFolder } from '../../testing/startCore';
+import { findStateFolder } from './findStateFolder';
+
+/** Two places for the agent's state, and the chats that each has. */
+function placesWith(chats: { own?: string[]; named?: string[] }) {
+  const folder = temporaryFolder();
+  const own = join(folder, 'agent/vorn');
+  const stateHome = join(folder, 'home');
+  const named = join(stateHome, 'vorn');
+  mkdirSync(join(folder, 'agent'));
+  const begin = (place: string, chat: string) => mkdirSync(join(place, 'sessions', chat), { recursive: true });
+  for (const chat of chats.own ?? []) begin(own, chat);
+  for (const chat of chats.named ?? []) begin(named, chat);
+  const find = (home?: string) =>
+    findStateFolder({
+      stateDirectory: join(folder, 'agent'),
+      runtimeDirectory: folder,
+      stateHome: home,
+      logger: { warn: expect.unreachable },
+    });
+  return { own, named, stateHome, begin, find };
+}
+
+test('chats stay where they began when another place is named one day', async () => {
+  const { own, named, stateHome, begin, find } = placesWith({ own: ['old'] });
+  expect(await find()).toBe(own);
+  expect(await find(stateHome)).toBe(own);
+  begin(named, 'of another program');
+  expect(await find(stateHome)).toBe(own);
+});
+
+test('chats stay where they began when the place is not named one day', async () => {
+  const { named, stateHome, begin, find } = placesWith({});
+  expect(await find(stateHome)).toBe(named);
+  begin(named, 'first');
+  expect(await find()).toBe(named);
+});
+
+test('chats that lie in both places come together', async () => {
+  const { named, stateHome, find } = placesWith({ own: ['one'], named: ['other'] });
+  expect(await find(stateHome)).toBe(named);
+  expect(readdirSync(join(named, 'sessions'))).toEqual(['one', 'other']);
+});
