@@ -6,6 +6,7 @@ export { openNotebook, type NotebookSession, type RuntimeStateStream } from './o
 export { openNotebookById, openNotebookFile, type BindingRelay, type OpenByIdOptions, type PeerOptions } from './relay';
 // Whoever prepares a folder must look where the daemon looks.
 export { exists, projectFolders } from '../projectFolders';
+export { writeProblemOf } from '../writeProblem';
 export { openTelemetryRegistration, type TelemetryRegistration } from './openTelemetryRegistration';
 export type { DaemonInfo, OpenNotebookInfo, RelayInfo } from '../socket/greetings';
 

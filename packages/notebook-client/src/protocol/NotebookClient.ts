@@ -43,6 +43,8 @@ export class NotebookClient {
   readonly #stateListeners = new Set<() => void>();
   #current = INITIAL_STATE;
   #lineage?: string;
+  /** What the daemon held when it was reached last, as a state vector. */
+  #known?: Uint8Array;
   #requests = 0;
   #isConnected = true;
   #finishSync: () => void = () => {};
@@ -57,6 +59,11 @@ export class NotebookClient {
   /** A new object after each change. */
   get state(): RuntimeState {
     return this.#current;
+  }
+
+  /** All that the daemon may not have kept before it ended. */
+  get unsent(): Uint8Array {
+    return encodeFrame({ lineage: this.#lineage }, encodeStateAsUpdate(this.notebook.ydoc, this.#known));
   }
 
   onStateChange = (listener: () => void): (() => void) => {
@@ -126,6 +133,7 @@ export class NotebookClient {
           break;
         }
         this.#lineage = head.lineage;
+        this.#known = body;
         // Not before: Yjs would put the whole notebook together again, just to tell that it came.
         this.notebook.ydoc.on('update', this.#passOn);
         this.#send({ type: 'update' }, encodeStateAsUpdate(this.notebook.ydoc, body));

@@ -22,6 +22,8 @@ export interface RelayInfo {
   keyedDocKinds: string[];
   commentsDocId?: string;
   commentsNotebookRef?: unknown;
+  /** What is written while no daemon runs waits here for the next one: the `unsent` of a copy. */
+  unsentFile: string;
   daemonVersion?: string;
   socketPath: string;
   isDevMode: boolean;

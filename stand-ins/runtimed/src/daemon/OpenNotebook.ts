@@ -65,7 +65,7 @@ export class OpenNotebook {
   }
 
   get info() {
-    const { id, path, notebook } = this.document;
+    const { id, path, notebook, unsentFile } = this.document;
     return {
       notebookId: id,
       ...(path && { notebookPath: path }),
@@ -74,6 +74,7 @@ export class OpenNotebook {
       ephemeral: false,
       runtime: 'python',
       keyedDocKinds: [],
+      unsentFile,
     };
   }
 

@@ -152,6 +152,22 @@ test('what is written while the runtime is gone is there when it is back', async
   expect(second.text()).toBe(text());
 });
 
+test('what is written while the runtime is gone outlives the page, too', async () => {
+  const { page, write } = await openPage();
+  write('one');
+  await daemon.stop();
+  await vi.waitFor(() => expect(page.state.connection.status).toBe('offline'));
+  write('one two');
+  await vi.waitFor(() =>
+    expect(readFileSync(join(folder, `data/documents/${notebookId}.unsent`), 'latin1')).toContain('two'),
+  );
+  await host.dispose();
+  await start();
+  const next = await openPage();
+  expect(next.text()).toBe('one two');
+  expect(next.page.isUnsaved).toBe(true);
+});
+
 test('a runtime that ended with another program is followed by one that nobody has to ask for', async () => {
   const { socketPath } = daemon;
   host = createHost(
@@ -199,6 +215,17 @@ const fileWith = (source: string) =>
     nbformat: 4,
     nbformat_minor: 5,
   });
+
+test('a saved notebook stays saved when its runtime ends', async () => {
+  const path = join(folder, 'b.ipynb');
+  writeFileSync(path, fileWith('first'));
+  const { page } = await openPage(path);
+  await daemon.stop();
+  await vi.waitFor(() => expect(page.state.connection.status).toBe('offline'));
+  await start();
+  await vi.waitFor(() => expect(page.state.connection.status).toBe('online'));
+  expect(page.isUnsaved).toBe(false);
+});
 
 test('unsaved words count as such also while another page of theirs opens', async () => {
   const path = join(folder, 'b.ipynb');

@@ -2,6 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { homedir, userInfo } from 'node:os';
 import { basename } from 'node:path';
 import { FileFilter } from '@vorn/kernel';
+import { replaceFile } from '@vorn/kernel/files';
+import { writeProblemOf } from '@vorn/notebook-client';
 import { z } from 'zod';
 import type { FileDialogOptions, NotebookHostAdapter } from './createNotebookHostAdapter';
 import type { NotebookRelay } from './NotebookRelay';
@@ -92,6 +94,16 @@ const requests: Readonly<Record<string, Request>> = {
   'notebook.saved'({ adapter }, params) {
     const path = textIn(params, 'path');
     if (path !== undefined) adapter.noteEdit(path);
+  },
+  /** The runtime is gone: what it would have kept waits for the next one. */
+  async 'notebook.keepUnsent'({ relay }, params) {
+    const { unsent } = (params ?? {}) as { unsent?: unknown };
+    if (!(unsent instanceof Uint8Array)) return;
+    try {
+      await replaceFile(relay.info.unsentFile, Buffer.from(unsent));
+    } catch (error) {
+      throw new Error(writeProblemOf(error), { cause: error });
+    }
   },
   /** Of a save that the page was asked for. That it went well the title tells. */
   'notebook.saveFailed'({ pendingSave }, params) {

@@ -53,8 +53,9 @@ function Notice({ children, isError, isBusy, action }: NoticeProps) {
 
 export function NotebookNotices() {
   const { session } = useNotebookPage();
-  const { connection, saveProblem, isAskingToOverwrite } = usePageState(session);
-  const keepProblem = useRuntimeState((state) => state.keepProblem);
+  const { connection, saveProblem, isAskingToOverwrite, ...page } = usePageState(session);
+  const runtimeKeepProblem = useRuntimeState((state) => state.keepProblem);
+  const keepProblem = connection.status === 'offline' ? page.keepProblem : runtimeKeepProblem;
   const changedOnDisk = useRuntimeState((state) => state.changedOnDisk);
   return (
     <>
@@ -65,7 +66,7 @@ export function NotebookNotices() {
           This notebook is shown in another tab or window.
         </Notice>
       )}
-      {connection.status === 'offline' && <OfflineNotice {...connection} />}
+      {connection.status === 'offline' && <OfflineNotice {...connection} isKept={!keepProblem} />}
       {connection.status === 'online' && <MissingFileNotice />}
       {changedOnDisk && connection.status === 'online' && (
         <Notice action={{ title: 'Choose version', run: session.askToOverwrite }}>
@@ -118,13 +119,13 @@ function MissingFileNotice() {
 /** The runtime is mostly back before anyone could read this. */
 const BACK_SOON_MS = 3000;
 
-function OfflineNotice({ since, problem }: { since: number; problem?: string }) {
+function OfflineNotice({ since, problem, isKept }: { since: number; problem?: string; isKept: boolean }) {
   const { session } = useNotebookPage();
   const isBackSoon = useTickingNow(1000) - since < BACK_SOON_MS;
   if (isBackSoon && !problem) return null;
   return (
     <Notice isError action={{ title: 'Try again', run: session.tryAgain }}>
-      {problem ?? 'The notebook runtime is not available. What you write is kept.'}
+      {problem ?? `The notebook runtime is not available.${isKept ? ' What you write is kept.' : ''}`}
     </Notice>
   );
 }

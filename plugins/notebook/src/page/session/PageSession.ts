@@ -21,6 +21,8 @@ export interface PageState {
     /** Another window shows the notebook. */
     | { status: 'elsewhere' }
     | { status: 'offline'; since: number; problem?: string };
+  /** Why what is written without a connection cannot be kept. */
+  keepProblem: string | undefined;
   /** Why the last save failed. */
   saveProblem: string | undefined;
   /** Saving would overwrite what somebody else wrote, or bring back a file that is gone: the person decides. */
@@ -40,6 +42,7 @@ export class PageSession {
   #state: PageState = {
     client: undefined,
     connection: { status: 'connecting' },
+    keepProblem: undefined,
     saveProblem: undefined,
     isAskingToOverwrite: false,
     folder: undefined,
@@ -49,6 +52,8 @@ export class PageSession {
   /** Another window went on with the notebook: what this page holds is older. */
   #wasTaken = false;
   #lookAgain: ReturnType<typeof setTimeout> | undefined;
+  #keeping = Promise.resolve();
+  #willKeep = false;
   readonly #listeners = new Set<() => void>();
   readonly #frameListeners = new Set<(frame: Uint8Array) => void>();
   readonly #announce: () => void;
@@ -107,6 +112,7 @@ export class PageSession {
     client.notebook.ydoc.on('afterTransaction', ({ local }: { local: boolean }) => {
       // The page may have had the keyboard all along. What is written there now would go with its tab.
       if (local && this.#state.connection.status === 'elsewhere') this.regainFocus();
+      if (local && this.#state.connection.status === 'offline') this.#keepUnsent();
       this.#reportTitle();
     });
     void client.synced.then(() => {
@@ -158,7 +164,24 @@ export class PageSession {
     const since = connection.status === 'offline' ? connection.since : Date.now();
     this.#client?.disconnected();
     this.#change({ connection: { status: 'offline', since, ...(problem && { problem }) } });
+    this.#keepUnsent();
     this.#waitForRuntime();
+  }
+
+  /** Without a runtime the program keeps the words, for the next one. What is written meanwhile goes along at one go. */
+  #keepUnsent(): void {
+    if (this.#willKeep) return;
+    this.#willKeep = true;
+    this.#keeping = this.#keeping.then(async () => {
+      this.#willKeep = false;
+      const { client, connection } = this.#state;
+      if (!client?.state.unsaved || !this.#host || connection.status !== 'offline') return;
+      const keepProblem = await this.#host.request('notebook.keepUnsent', { unsent: client.unsent }).then(
+        () => undefined,
+        ({ message }: Error) => message,
+      );
+      if (keepProblem !== this.#state.keepProblem) this.#change({ keepProblem });
+    });
   }
 
   /** The port is gone: the page asks for another one when the person next turns to it. */

@@ -43,12 +43,17 @@ export class DocumentStore {
     }
     const { head: record, body: latest } = decodeFrame<DocumentRecord>(bytes);
     const base = await readFile(this.#baseOf(id)).catch(ignoreMissing);
-    return { record, updates: base ? [base, latest] : [latest] };
+    const updates = base ? [base, latest] : [latest];
+    const unsentBytes = await readFile(this.unsentFileOf(id)).catch(ignoreMissing);
+    const unsent = unsentBytes && decodeFrame<{ lineage: string }>(unsentBytes);
+    if (unsent?.head.lineage !== record.lineage) return { record, updates };
+    return { record: { ...record, unsaved: true }, updates: [...updates, unsent.body] };
   }
 
   /** `latest` is all that came since the base, or everything where there is none. */
   async write(id: string, record: DocumentRecord, latest: Uint8Array) {
     await this.#replace(this.#fileOf(id), encodeFrame(record, latest));
+    await rm(this.unsentFileOf(id), { force: true });
   }
 
   /** Keeps most of a large notebook apart, so that a letter in it writes no megabytes. */
@@ -59,6 +64,7 @@ export class DocumentStore {
   async remove(id: string) {
     await rm(this.#fileOf(id), { force: true });
     await rm(this.#baseOf(id), { force: true });
+    await rm(this.unsentFileOf(id), { force: true });
   }
 
   async #replace(file: string, bytes: Uint8Array) {
@@ -124,6 +130,11 @@ export class DocumentStore {
 
   #fileOf(id: string): string {
     return join(this.#folder, id.toLowerCase());
+  }
+
+  /** Programs write it while no daemon runs. */
+  unsentFileOf(id: string): string {
+    return `${this.#fileOf(id)}.unsent`;
   }
 
   #baseOf(id: string): string {

@@ -5,10 +5,9 @@ import { basename, dirname, extname, isAbsolute, join } from 'node:path';
 import { YNotebook } from '@jupyter/ydoc';
 import { applyUpdate, encodeStateAsUpdate, encodeStateVector } from 'yjs';
 import { replaceFile } from '@vorn/kernel/files';
-import { exists } from '@vorn/notebook-client';
+import { exists, writeProblemOf } from '@vorn/notebook-client';
 import { NotebookRequestError, type RuntimeState } from '@vorn/notebook-client/protocol';
 import { followFile } from '../files/followFile';
-import { writeProblemOf } from '../files/writeProblem';
 import { emptyNotebook, formatNotebook, type NotebookContent, parseNotebook } from '../files/notebookFile';
 import type { DocumentRecord, DocumentStore } from './DocumentStore';
 
@@ -116,6 +115,9 @@ export class NotebookDocument {
   }
   get unsaved() {
     return this.#record.unsaved;
+  }
+  get unsentFile() {
+    return this.#store.unsentFileOf(this.id);
   }
   /** Whether its code ran before it was opened now. */
   get hadPython() {
