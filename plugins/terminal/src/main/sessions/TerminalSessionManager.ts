@@ -1,6 +1,6 @@
 import { type BufferedPort, type Logger, silentLogger } from '@vorn/kernel';
 import type { TerminalConnectArgs, TerminalReadResult } from '../../contracts';
-import { findProgramInFront, inspectForegroundProcess } from '../shells/foregroundProcess';
+import { findProgramInFront, listForegroundProcesses } from '../shells/foregroundProcess';
 import { type PtyAdapter, type PtyExit, ptyAdapter } from '../shells/PtyAdapter';
 import { tailPlainText } from '../text/plainText';
 import { historyFile, readHistory, TerminalHistory, type TerminalKey } from './TerminalHistory';
@@ -18,7 +18,6 @@ export interface TerminalSessionManagerOptions {
   adapter?: PtyAdapter;
   platform?: NodeJS.Platform;
   environment?: () => NodeJS.ProcessEnv;
-  inspectForegroundProcess?: (pid: number) => Promise<string | null>;
   firstSizeMs?: number;
   persistDebounceMs?: number;
   killGraceMs?: number;
@@ -48,7 +47,6 @@ export class TerminalSessionManager {
       adapter: ptyAdapter,
       platform: process.platform,
       environment: () => process.env,
-      inspectForegroundProcess: (pid: number) => inspectForegroundProcess(pid),
       firstSizeMs: 300,
       persistDebounceMs: 40,
       killGraceMs: 1000,
@@ -200,14 +198,10 @@ export class TerminalSessionManager {
   async #poll(): Promise<void> {
     if (this.#polling || this.#disposed) return;
     this.#polling = true;
-    await Promise.allSettled(
-      [...this.#sessions.values()].map(async (session) => {
-        const { pid } = session;
-        if (pid === undefined) return;
-        const name = await this.#options.inspectForegroundProcess(pid);
-        if (session.pid === pid) session.setProgramLabel(name);
-      }),
-    );
+    const names = await listForegroundProcesses();
+    for (const session of this.#sessions.values()) {
+      if (session.pid !== undefined) session.setProgramLabel(names.get(session.pid) ?? null);
+    }
     this.#polling = false;
     this.#pollSoon(this.#options.processPollIntervalMs);
   }

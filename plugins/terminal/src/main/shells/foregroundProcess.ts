@@ -8,9 +8,9 @@ const WINDOWS_SCRIPT =
 
 const run = promisify(execFile);
 
-/** The name of the program that a shell runs just now: its first child. Never fails. */
-export async function inspectForegroundProcess(pid: number): Promise<string | null> {
-  if (!Number.isInteger(pid) || pid <= 0) return null;
+/** The names of the programs that shells run just now, by the id of the shell: its first child. Never fails. */
+export async function listForegroundProcesses(): Promise<ReadonlyMap<number, string | null>> {
+  const names = new Map<number, string | null>();
   const isWindows = process.platform === 'win32';
   try {
     const { stdout } = isWindows
@@ -19,12 +19,12 @@ export async function inspectForegroundProcess(pid: number): Promise<string | nu
     const row = isWindows ? /^\s*\d+\|(\d+)\|([^|]*)/ : /^\s*\d+\s+(\d+)\s+(.*)/;
     for (const line of stdout.split(/\r?\n/)) {
       const [, parent, command = ''] = row.exec(line) ?? [];
-      if (Number(parent) === pid) return processNameFromCommand(command, process.platform);
+      if (!names.has(Number(parent))) names.set(Number(parent), processNameFromCommand(command, process.platform));
     }
   } catch {
-    // Without a listing the terminal keeps its plain name.
+    // Without a listing the terminals keep their plain names.
   }
-  return null;
+  return names;
 }
 
 /**
@@ -32,7 +32,7 @@ export async function inspectForegroundProcess(pid: number): Promise<string | nu
  * whatever runs in its background. Never fails.
  */
 export async function findProgramInFront(pid: number): Promise<string | null> {
-  if (process.platform === 'win32') return inspectForegroundProcess(pid);
+  if (process.platform === 'win32') return (await listForegroundProcesses()).get(pid) ?? null;
   try {
     const { stdout } = await run('ps', ['-eo', 'pid=,pgid=,tpgid=,comm='], LIMITS);
     const processes = stdout.split('\n').map((line) => /^\s*(\d+)\s+(\d+)\s+(-?\d+)\s+(.*)/.exec(line) ?? []);

@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { inspectForegroundProcess, processNameFromCommand } from './foregroundProcess';
+import { listForegroundProcesses, processNameFromCommand } from './foregroundProcess';
 import { type PtyProcess, ptyAdapter } from './PtyAdapter';
 import { buildShellEnvironment, shellCandidates, spawnFirstShell } from './shellLaunch';
 
@@ -64,9 +64,9 @@ test('the program that runs in a shell is known by its name', async () => {
     env: buildShellEnvironment(process.env),
   });
   try {
-    expect(await inspectForegroundProcess(shell.pid)).toBeNull();
+    expect((await listForegroundProcesses()).get(shell.pid)).toBeUndefined();
     shell.write('sleep 60\r');
-    await vi.waitFor(async () => expect(await inspectForegroundProcess(shell.pid)).toBe('sleep'));
+    await vi.waitFor(async () => expect((await listForegroundProcesses()).get(shell.pid)).toBe('sleep'));
   } finally {
     shell.kill('SIGHUP');
     rmSync(folder, { recursive: true });
