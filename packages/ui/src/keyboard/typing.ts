@@ -12,6 +12,10 @@ let [newest, before] = [
   { timeStamp: -1, heardAt: -Infinity },
   { timeStamp: -1, heardAt: -Infinity },
 ];
+/** Where a word is being composed with an input method. */
+let wordPlace: EventTarget | undefined;
+/** Whether some of what was written since the last pause was composed. */
+let wasComposed = false;
 /** Whether the newest was heard in a text. */
 let wasInText = false;
 /** Who reaches for the pointer, or walks on by key, has seen what is there. */
@@ -30,12 +34,16 @@ const isInText = (): boolean => focusedPlace()?.matches(':read-write') === true;
 const movesCaret = ({ key }: KeyboardEvent): boolean =>
   /^(Home|End|Arrow.*)$/.test(key) && (isInText() || (wasInText && isWritingOn()));
 
+/** Whether an input method has the key. A blank, Enter and the arrows choose the word there. */
+const isComposed = ({ isComposing, key }: KeyboardEvent): boolean => isComposing || key === 'Process';
+
 /** A blank and Enter press buttons, too. */
 const isLetter = (event: KeyboardEvent): boolean => isTyped(event) && event.key !== ' ' && event.key !== 'Enter';
 
 function noteKey(event: KeyboardEvent): void {
-  if (leadsOn(event)) lookedAt = performance.now();
-  else if (isLetter(event) || movesCaret(event)) {
+  if (!isComposed(event) && leadsOn(event)) lookedAt = performance.now();
+  else if (isComposed(event) || isLetter(event) || movesCaret(event)) {
+    wasComposed = isComposed(event) || (wasComposed && isWritingOn());
     [newest, before] = [{ timeStamp: event.timeStamp, heardAt: performance.now() }, newest];
     wasInText = isInText();
   }
@@ -53,6 +61,13 @@ export function sinceLetter(heard?: Pick<KeyboardEvent, 'timeStamp'>): number {
 /** Whether somebody is writing, wherever that may be, and may not have seen what has appeared since. */
 export const isWritingOn = (heard?: KeyboardEvent): boolean =>
   sinceLetter(heard) < Math.min(NOTICING_MS, performance.now() - lookedAt);
+
+/**
+ * Whether somebody writes with an input method: they are choosing a word, or have not paused since. Beside a text there is no
+ * input method, so their sentence could not go on there.
+ */
+export const isComposing = (): boolean =>
+  (wordPlace !== undefined && wordPlace === focusedPlace()) || (wasComposed && isWritingOn());
 
 /** Whether the key ends a word, and is not meant for the button that has just got the keyboard. */
 export const endsWord = ({ key, target }: Pick<KeyboardEvent, 'key' | 'target'>): boolean =>
@@ -72,6 +87,10 @@ function tellOnceShown(): void {
 }
 
 globalThis.window?.addEventListener('keydown', noteKey, { capture: true, passive: true });
+globalThis.window?.addEventListener('compositionstart', (event) => ([wordPlace] = event.composedPath()), {
+  capture: true,
+});
+globalThis.window?.addEventListener('compositionend', () => (wordPlace = undefined), { capture: true });
 globalThis.window?.addEventListener('pointerdown', () => (lookedAt = performance.now()), {
   capture: true,
   passive: true,

@@ -1,7 +1,8 @@
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { closedPaneKey, draftsObject, type DraftsState } from '@vorn/plugin-chat/contracts';
 import { chatsObject, type ChatsState } from '@vorn/plugin-core/contracts';
-import { type ReactNode, useEffect, useRef } from 'react';
+import { isComposing } from '@vorn/ui/typing';
+import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useOptionalComposerPlace } from '../common/composerContext';
 import { answerPlace } from '../common/useUnfinishedTexts';
 import { focusComposerInput } from '../composer/focusComposerInput';
@@ -32,15 +33,17 @@ export function oldestPendingRequest({
 interface PendingRequestCardProps {
   /** Enter outside every control allows a permission once. */
   allowsByEnter: boolean;
+  /** What the agent asks is not to be seen yet. */
+  isHeld?: boolean;
   /** Shown while the agent asks nothing. */
   children?: ReactNode;
 }
 
 /** What the agent or one of its subagents asks. */
-export function PendingRequestCard({ allowsByEnter, children }: PendingRequestCardProps) {
+export function PendingRequestCard({ allowsByEnter, isHeld, children }: PendingRequestCardProps) {
   const interactions = useChatInteractions();
   const pending = oldestPendingRequest(interactions);
-  if (!pending) return children;
+  if (!pending || isHeld) return children;
   const origin = subagentOrigin(interactions, pending.sessionId);
   const { id } = pending.request;
   return pending.kind === 'permission' ? (
@@ -80,11 +83,33 @@ function UnansweredWords() {
   return null;
 }
 
+/** Whether a request still has to wait, as it would cut off what somebody composes in the composer with an input method. */
+function useHeldForWords(slot: RefObject<HTMLElement | null>, isPending: boolean): boolean {
+  const [isShown, setShown] = useState(isPending);
+  useLayoutEffect(() => {
+    if (!isPending) return undefined;
+    const show = () => {
+      const wouldCutOff = isComposing() && slot.current?.contains(document.activeElement);
+      if (wouldCutOff) timer = setTimeout(show, 100);
+      else setShown(true);
+    };
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    show();
+    return () => {
+      clearTimeout(timer);
+      setShown(false);
+    };
+  }, [slot, isPending]);
+  return isPending && !isShown;
+}
+
 /** The composer, or in its place what the agent asks. */
 export function PendingRequestSlot({ children }: { children: ReactNode }) {
   const slot = useRef<HTMLDivElement>(null);
   const interactions = useChatInteractions();
-  const pending = oldestPendingRequest(interactions);
+  const oldest = oldestPendingRequest(interactions);
+  const isHeld = useHeldForWords(slot, oldest !== undefined);
+  const pending = isHeld ? undefined : oldest;
   const isAsked = pending !== undefined;
   const isActive = useRef(false);
   isActive.current = useIsActiveChat();
@@ -111,7 +136,9 @@ export function PendingRequestSlot({ children }: { children: ReactNode }) {
           </span>
         )}
       </span>
-      <PendingRequestCard allowsByEnter>{children}</PendingRequestCard>
+      <PendingRequestCard allowsByEnter isHeld={isHeld}>
+        {children}
+      </PendingRequestCard>
       <UnansweredWords />
     </div>
   );

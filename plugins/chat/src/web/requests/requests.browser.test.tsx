@@ -4,7 +4,7 @@ import { draftsObject } from '@vorn/plugin-chat/contracts';
 import '@vorn/ui/styles.css';
 import { Dialog, DialogContent, DialogTitle } from '@vorn/ui';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { PermissionRequest } from '../runtime/state/requests';
 import type { AppendMessage } from '@assistant-ui/react';
@@ -480,6 +480,42 @@ test('a sentence in which the agent asks something ends in the composer, and wha
   await expect.element(words).toHaveValue('green');
   await rerender(thread());
   await expect.element(page.getByRole('textbox', { name: 'Message input' })).toHaveTextContent('half a thought');
+});
+
+/** Composes a word as an input method does: the page hears each of its keys, but not what that is. */
+async function compose(letters: string, word: string): Promise<void> {
+  const key = { type: 'rawKeyDown', key: 'Process', windowsVirtualKeyCode: 229 } as const;
+  for (let end = 1; end <= letters.length; end++) {
+    await cdp().send('Input.dispatchKeyEvent', key);
+    await cdp().send('Input.imeSetComposition', {
+      text: letters.slice(0, end),
+      selectionStart: end,
+      selectionEnd: end,
+    });
+  }
+  if (word !== '') await cdp().send('Input.insertText', { text: word });
+}
+
+test('who writes with an input method ends the sentence before a question takes the place of the composer', async () => {
+  const pause = holdClock();
+  const show = await chatWithQuestion();
+  const { rerender } = await render(show());
+  const composer = page.getByRole('textbox', { name: 'Message input' });
+  await composer.click();
+  await compose('ni', '');
+  await rerender(show({ question: 'Colour?', options: [] }));
+  // However long it takes to choose the word.
+  pause();
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  await compose('nihao', '你好');
+  await userEvent.keyboard(' git ');
+  await compose('shijie', '世界');
+  await expect.element(composer).toHaveTextContent('你好 git 世界');
+  pause();
+  const words = page.getByRole('textbox', { name: 'Other answer' });
+  await expect.element(words).toHaveValue('');
+  await rerender(show());
+  await expect.element(composer).toHaveTextContent('你好 git 世界');
 });
 
 test('who begins to write beside a question answers it', async () => {
