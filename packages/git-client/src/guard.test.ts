@@ -108,10 +108,21 @@ test('a command that a repository, or one within it, begins to name between two 
   expect(ran()).toEqual(['filter.inner-x.clean', 'filter.x.clean']);
 });
 
-test.each(['.gitignore', '.gitattributes'])('a pipe with the name %s keeps nobody waiting', async (name) => {
-  const folder = join(top, 'repository');
-  spawnSync('git', ['init', '-q', folder]);
-  spawnSync('mkfifo', [join(folder, name)]);
+test.each([
+  ['.gitignore', 'pipe'],
+  ['.gitattributes', 'pipe'],
+  ['.git/HEAD', 'pipe'],
+  ['.git/index', 'pipe'],
+  ['.git/refs/heads/main', 'pipe'],
+  ['.git/info/exclude', 'pipe'],
+  ['inner/.git/HEAD', 'pipe'],
+  ['.git/commondir', '/dev/zero'],
+  ['.git/shallow', '/proc/self/pagemap'],
+])('%s that is or leads to a %s keeps nobody waiting', async (name, target) => {
+  const { folder } = createHostileRepository(top, { settings: [], hooks: [] });
+  rmSync(join(folder, name), { force: true });
+  if (target === 'pipe') spawnSync('mkfifo', [join(folder, name)]);
+  else symlinkSync(target, join(folder, name));
   const client = createGitClient({ path: folder, logger });
   await expect(client.exec(['ls-files', '--others', '--exclude-standard'], 'list')).rejects.toThrow('for ever');
 });

@@ -1,10 +1,11 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, realpathSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createHostileRepository } from '@vorn/git-client/testing';
 import { expect, onTestFinished, test } from 'vitest';
 import { repositoryOf, Snapshots } from './sessions/Snapshots';
+import { callsOf, startTestAgent } from './testing/testAgent';
 import { listProjectFiles } from './tools/projectFiles';
 
 test('looking at files and keeping them runs nothing that a repository names', async () => {
@@ -31,4 +32,16 @@ test('a repository whose name ends with a blank is not taken for its neighbour',
   const folder = join(top, 'project ');
   execFileSync('git', ['init', '-q', folder]);
   expect(await repositoryOf(folder)).toBe(folder);
+});
+
+test.each([
+  ['HEAD', (path: string) => execFileSync('mkfifo', [path])],
+  ['info/exclude', (path: string) => symlinkSync('/proc/self/pagemap', path)],
+])('where git would wait or read without end (%s), the agent works on without it', async (name, make) => {
+  const agent = await startTestAgent({ git: true });
+  const path = join(agent.folder.path, '.git', name);
+  rmSync(path, { force: true });
+  make(path);
+  const [call] = await callsOf(agent, await agent.say('!tool write {"filePath":"a.txt","content":"1"}'));
+  expect(call).toMatchObject({ status: 'completed' });
 });

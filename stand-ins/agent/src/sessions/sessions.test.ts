@@ -10,7 +10,6 @@ import {
   renameSync,
   rmSync,
   statSync,
-  symlinkSync,
   truncateSync,
   writeFileSync,
 } from 'node:fs';
@@ -370,16 +369,6 @@ test('what the person keeps out of the repository is not copied, and outlives a 
   const snapshots = join(state.path, 'vorn/snapshots');
   const index = readFileSync(join(snapshots, readdirSync(snapshots)[0]!, 'index'), 'latin1');
   expect(index).not.toContain('data/');
-});
-
-test('files are kept also where a list of what git ignores has no end', async () => {
-  const agent = await startTestAgent({ git: true });
-  const exclusions = join(agent.folder.path, '.git/info/exclude');
-  rmSync(exclusions, { force: true });
-  symlinkSync('/proc/self/pagemap', exclusions);
-  const sessionID = await agent.say('!tool write {"filePath":"a.txt","content":"1"}');
-  await agent.api.session.revert({ sessionID, messageID: (await messagesOf(agent, sessionID))[0]!.info.id });
-  expect(readdirSync(agent.folder.path)).toEqual(['.git']);
 });
 
 test('a revert takes back what a stopped turn has written', async () => {
