@@ -59,8 +59,13 @@ export type FileReadResult = z.infer<typeof FileReadResult>;
 
 export const FileWriteResult = z.discriminatedUnion('status', [
   z.object({ status: z.literal('saved'), revision: z.string() }),
-  /** The file was changed by somebody else, and nothing was written. */
-  z.object({ status: z.literal('conflict'), diskRevision: z.string() }),
+  /** The file was changed by somebody else, and nothing was written. Without a file the disk's revision is empty. */
+  z.object({
+    status: z.literal('conflict'),
+    diskRevision: z.string(),
+    /** All else in its folder is gone, too, as when a disk was taken away. */
+    isFolderEmpty: z.literal(true).optional(),
+  }),
 ]);
 export type FileWriteResult = z.infer<typeof FileWriteResult>;
 

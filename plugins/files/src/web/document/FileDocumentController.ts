@@ -188,9 +188,9 @@ export class FileDocumentController {
     try {
       const text = { workspaceDirectory, relativePath, contents, expectedRevision: revision };
       const first = await this.#storage.write({ ...text, ...(force && { force }) });
-      // Without a file there is nobody's text to lose.
-      const isNowhere = first.status === 'conflict' && !first.diskRevision;
-      const answer = isNowhere ? await this.#storage.write({ ...text, force: true }) : first;
+      // Without a file there is nobody's text to lose. Where all others are gone with it, its disk may come back.
+      const isDeleted = first.status === 'conflict' && !first.diskRevision && !first.isFolderEmpty;
+      const answer = isDeleted ? await this.#storage.write({ ...text, force: true }) : first;
       const isSaved = answer.status === 'saved';
       if (isSaved) {
         const path = joinWorkspacePath(workspaceDirectory, relativePath);
@@ -199,7 +199,10 @@ export class FileDocumentController {
       }
       if (!isCurrent()) return isSaved;
       if (isSaved) this.#dispatch({ type: 'save-succeeded', contents, revision: answer.revision });
-      else this.#dispatch({ type: 'conflict-changed', conflict: true });
+      else {
+        this.#dispatch({ type: 'gone-changed', gone: !answer.diskRevision });
+        this.#dispatch({ type: 'conflict-changed', conflict: true });
+      }
       if (isSaved && this.#isDisposed) await this.#settleKept();
       return isSaved;
     } catch (error) {

@@ -205,7 +205,9 @@ export function reduceFileDocument(document: FileDocument, action: FileDocumentA
     case 'conflict-changed':
       return { ...document, conflict: action.conflict, saving: false };
     case 'gone-changed':
-      return action.gone === document.gone ? document : { ...document, gone: action.gone, saveError: null };
+      return action.gone === document.gone
+        ? document
+        : { ...document, gone: action.gone, conflict: false, saveError: null };
     case 'discarded':
       return {
         ...document,

@@ -89,6 +89,26 @@ test('the text of a file that is gone is kept until it is saved, discarded or fo
   expect(next.dirty).toBe(false);
 });
 
+test('a file that is gone with all others of its folder is made anew only when asked for', async () => {
+  const { disk, storage } = createStorage({ a: 'one' });
+  const { write } = storage;
+  storage.write = async (save) => {
+    const answer = await write(save);
+    return answer.status === 'conflict' && disk.size === 0 ? { ...answer, isFolderEmpty: true } : answer;
+  };
+  const controller = new FileDocumentController(storage);
+  await controller.open(at('a'));
+  controller.setDraft('two');
+  disk.delete('a');
+  expect(await controller.save('two')).toBe(false);
+  expect(disk.size).toBe(0);
+  expect(controller.getState()).toMatchObject({ conflict: true, gone: true, draft: 'two' });
+  // The disk is back.
+  disk.set('a', 'one');
+  expect(await controller.save('two')).toBe(true);
+  expect(disk.get('a')).toBe('two');
+});
+
 test('a text that is nowhere else stays in reach when its folder leaves the workspace, and is kept once that is back', async () => {
   const { disk, kept, storage } = createStorage({ 'src/a': 'one' });
   const controller = new FileDocumentController(storage);

@@ -16,7 +16,7 @@ import { useExternalEditorTargets } from '../external-editors/openTargets';
 import { folderQuery, useFilesServices } from '../services';
 import { FileBar } from './FileBar';
 import { FileBody } from './FileBody';
-import { SaveChangesDialog } from './FileDialogs';
+import { EmptyFolderDialog, SaveChangesDialog } from './FileDialogs';
 import { FileNotice, FileNotices } from './FileNotices';
 import type { PaneTarget } from './paneLocation';
 import { requestOf, useFileController } from './useFileController';
@@ -104,6 +104,12 @@ export function FileView(props: FileViewPaneProps) {
   const goOn = () => {
     runPending();
     answerClosing(true);
+  };
+
+  const overwrite = async () => {
+    if (await save(true)) goOn();
+    // The pane says why.
+    else controller.setConflict(false);
   };
 
   // Opens what the pane's record names, once for each request.
@@ -210,7 +216,14 @@ export function FileView(props: FileViewPaneProps) {
           }}
         />
       )}
-      {document.conflict && (
+      {document.conflict && document.gone && (
+        <EmptyFolderDialog
+          name={fileBaseName(selectedPath ?? '')}
+          onCancel={() => controller.setConflict(false)}
+          onSave={overwrite}
+        />
+      )}
+      {document.conflict && !document.gone && (
         <ChangedOnDiskDialog
           onCancel={() => controller.setConflict(false)}
           onReload={() => {
@@ -222,11 +235,7 @@ export function FileView(props: FileViewPaneProps) {
               void controller.open({ workspaceDirectory, relativePath: selectedPath, forceReload: true });
             }
           }}
-          onOverwrite={async () => {
-            if (await save(true)) goOn();
-            // The pane says why.
-            else controller.setConflict(false);
-          }}
+          onOverwrite={overwrite}
         />
       )}
     </div>
