@@ -4,7 +4,8 @@ import { carryOut, planChange } from './changeFile';
 import { realPath } from './paths';
 import { defineTool } from './tool';
 
-type Hunk = { place: string; before: string[]; after: string[] };
+/** A number in `after` stands for the line of `before` that stays, with whatever the file has at its end. */
+type Hunk = { place: string; before: string[]; after: (string | number)[] };
 type Section = { kind: 'Add' | 'Update' | 'Delete'; path: string; moveTo?: string; hunks: Hunk[] };
 
 export const applyPatchTool = defineTool({
@@ -35,13 +36,16 @@ Give three lines around each change that stay. "*** Move to: new/path" below an 
       });
       if (section.moveTo) {
         const moved = await planChange(context, section.moveTo, () => plan.after, { together, isBlind: true });
-        all.push(moved, { ...plan, after: undefined });
+        all.push({ ...moved, after: plan.after }, { ...plan, after: undefined });
       } else {
         all.push(plan);
       }
     }
+    const writes = all.filter(({ after }) => after !== undefined).map(({ target }) => target.path);
+    const written = new Set(writes);
+    if (written.size < writes.length)
+      throw new Error('Two sections of the patch write the same file, so none was changed.');
     // A file may move to its own name, or to that of another one that moves as well.
-    const written = new Set(all.filter(({ after }) => after !== undefined).map(({ target }) => target.path));
     const plans = all.filter(({ after, target }) => after !== undefined || !written.has(target.path));
     const diff = await carryOut(context, plans);
     const files = plans.map(({ target }) => target.path);
@@ -74,22 +78,30 @@ function readPatchLine({ hunks }: Section, line: string): void {
   if (hunks.length === 0) hunks.push({ place: '', before: [], after: [] });
   const hunk = hunks.at(-1)!;
   const text = line.slice(1);
+  if (line.startsWith('+')) {
+    hunk.after.push(text);
+    return;
+  }
   // An empty line that stays often comes without its blank.
-  if (!line.startsWith('+')) hunk.before.push(text);
-  if (!line.startsWith('-')) hunk.after.push(text);
+  if (!line.startsWith('-')) hunk.after.push(hunk.before.length);
+  hunk.before.push(text);
 }
+
+const linesAfter = ({ after }: Hunk, before: string[]): string[] =>
+  after.flatMap((line) => (typeof line === 'string' ? line : before.slice(line, line + 1)));
 
 export function applySection({ kind, path, hunks }: Section, before: string | undefined): string | undefined {
   if (kind === 'Add') {
     if (before !== undefined) throw new Error(`${path} exists already.`);
-    return `${withoutEmptyEnd(hunks.flatMap(({ after }) => after)).join('\n')}\n`;
+    return `${withoutEmptyEnd(hunks.flatMap((hunk) => linesAfter(hunk, hunk.before))).join('\n')}\n`;
   }
   if (before === undefined) throw new Error(`There is no file ${path}.`);
   if (kind === 'Delete') return undefined;
 
   const lines = before.split('\n');
   let from = 0;
-  for (const { place, before: oldLines, after } of hunks) {
+  for (const hunk of hunks) {
+    const { place, before: oldLines } = hunk;
     if (place)
       from = Math.max(
         from,
@@ -97,7 +109,7 @@ export function applySection({ kind, path, hunks }: Section, before: string | un
       );
     const found = findLines(lines, oldLines, from);
     if (!found) throw new Error(`These lines do not stand in ${path}:\n${oldLines.join('\n')}`);
-    const replacement = after.slice(0, after.length - (oldLines.length - found.length));
+    const replacement = linesAfter(hunk, lines.slice(found.start, found.start + found.length));
     lines.splice(found.start, found.length, ...replacement);
     from = found.start + replacement.length;
   }

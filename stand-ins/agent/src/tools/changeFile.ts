@@ -50,7 +50,9 @@ export async function planChange(
   const before = await readIfThere(target.path);
   if (!before || !/\r\n/.test(before) || /(^|[^\r])\n/.test(before)) return { target, before, after: change(before) };
   const after = change(before.replaceAll('\r\n', '\n'));
-  return { target, before, after: after?.replace(/\r?\n/g, '\r\n') };
+  // A model may write the whole line end, too. Where lines have a second \r of their own, that stays.
+  const lineEnd = before.includes('\r\r\n') ? /\n/g : /\r?\n/g;
+  return { target, before, after: after?.replace(lineEnd, '\r\n') };
 }
 
 /** Asks for all files at once, then changes them. Returns the differences. */
