@@ -124,7 +124,15 @@ export class ToolRunner {
       }
       const require = (need: PermissionNeed) => this.#require(need, call, hasAsked);
       if (this.#goesInCircles(call, part)) {
-        await require({ permission: 'doom_loop', patterns: [call.tool], always: [call.tool] });
+        await require({
+          permission: 'doom_loop',
+          patterns: [call.tool],
+          always: [call.tool],
+          metadata: {
+            title: 'Allow the same call again?',
+            description: `The agent calls ${call.tool} again and again with the same input. It may be going in circles.`,
+          },
+        });
       }
       if (call.asks) await require({ permission: tool.permission, patterns: ['*'], mustAsk: true, ...call.asks });
       const context: ToolContext = {

@@ -114,6 +114,18 @@ test('a refusal with a reason lets the model go on', async () => {
   expect(await textOf(agent, sessionID)).toBe('Done.');
 });
 
+test('the same call for the third time in a row asks whether it goes on, and says why', async () => {
+  const agent = await startTestAgent();
+  const done = agent.say(Array(3).fill('!tool glob {"pattern":"*"}').join('\n\n'));
+  const { id: requestID, metadata } = await agent.event('permission.asked');
+  expect(metadata).toMatchObject({
+    title: 'Allow the same call again?',
+    description: expect.stringContaining('going in circles'),
+  });
+  await agent.api.permission.reply({ requestID, reply: 'once' });
+  expect(await callsOf(agent, await done)).toMatchObject(Array(3).fill({ status: 'completed' }));
+});
+
 test('commands ask for permission all at once, and run one after the other', async () => {
   const agent = await startTestAgent({ config: { permission: { bash: 'ask' } } });
   const log = join(agent.folder.path, 'log');
