@@ -18,6 +18,10 @@ export interface ParsedNotebook {
 // oxlint-disable-next-line no-control-regex
 const LINES = /[^\n\r\v\f\x1c-\x1e\x85\u2028\u2029]*(?:\r\n|[\n\r\v\f\x1c-\x1e\x85\u2028\u2029])|[^]+$/g;
 
+/** A number as the file writes it, where JavaScript would write another one. */
+// oxlint-disable-next-line no-control-regex
+const MARKED_NUMBER = /^\0number:(.+)$/;
+
 /** The two names for a cell whose results are folded away. */
 const FOLDED = /"(?:collapsed|outputs_hidden)"/;
 
@@ -32,12 +36,17 @@ export function parseNotebook(text: string): ParsedNotebook {
         : 'The file is not a notebook.',
     );
   }
-  const marked = replaceNumbers(text, (number) => (isPlain(number) ? number : `"\\u0000${number}"`));
+  const markedText = replaceNumbers(text, (number) => (isPlain(number) ? number : `"\\u0000number:${number}"`));
   const wordings = new Map<string, string>();
   // Results with a `\r` are many, as of progress bars, and stay as they are.
   const hasForeignEnds = (notebook.cells as JsonRecord[]).some((cell) => sourceOf(cell).includes('\r'));
-  if (marked !== text || FOLDED.test(text) || hasForeignEnds) {
-    collectWordings(notebook, parseJson(marked) as JsonRecord, wordings);
+  if (markedText !== text || FOLDED.test(text) || hasForeignEnds) {
+    const marked = parseJson(markedText) as JsonRecord;
+    const markedParts = [marked, ...(marked.cells as JsonRecord[])];
+    for (const [index, part] of [notebook, ...(notebook.cells as JsonRecord[])].entries()) {
+      if (part.metadata) part.metadata = withLargeNumbers(part.metadata, markedParts[index]!.metadata!);
+    }
+    collectWordings(notebook, marked, wordings);
   }
   return {
     content: {
@@ -86,12 +95,22 @@ function parseJson(text: string): Json {
   }
 }
 
+/** Whole numbers that JavaScript rounds stay marked texts in the open notebook: only its file says them in full. */
+function withLargeNumbers(part: Json, marked: Json): Json {
+  if (typeof part === 'number') return Number.isSafeInteger(part) || !Number.isInteger(part) ? part : marked;
+  if (typeof part !== 'object' || part === null) return part;
+  if (Array.isArray(part)) return part.map((item, index) => withLargeNumbers(item, (marked as Json[])[index]!));
+  return Object.fromEntries(
+    Object.entries(part).map(([key, value]) => [key, withLargeNumbers(value, (marked as JsonRecord)[key]!)]),
+  );
+}
+
 /** Compares the parts that are written as a whole: texts, results and metadata. */
 function collectWordings(notebook: JsonRecord, marked: JsonRecord, wordings: Map<string, string>) {
   const compare = (part: Json | undefined, markedPart: Json | undefined, indent: string) => {
     if (part === undefined || markedPart === undefined) return;
     const ours = write(part, indent);
-    const theirs = write(markedPart, indent).replace(/"\\u0000([^"]*)"/g, '$1');
+    const theirs = write(markedPart, indent);
     if (ours !== theirs) wordings.set(ours, theirs);
   };
   compare(notebook.metadata, marked.metadata, ' ');
@@ -115,6 +134,7 @@ function withBothNames(metadata: JsonRecord | undefined): JsonRecord | undefined
 }
 
 function write(value: Json, indent: string, wordings?: Map<string, string>): string {
+  if (typeof value === 'string') return MARKED_NUMBER.exec(value)?.[1] ?? JSON.stringify(value);
   if (typeof value !== 'object' || value === null) return JSON.stringify(value);
   const inner = `${indent} `;
   const isList = Array.isArray(value);
