@@ -1,7 +1,7 @@
-import { spawn } from 'node:child_process';
+import { execFileSync, spawn } from 'node:child_process';
 import type { ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
-import { readdirSync, statSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { createServer, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
@@ -99,6 +99,44 @@ test('a command ends with an agent that is killed, and its turn has lasted until
   const info = messages.at(-1)?.info;
   expect(info?.role === 'assistant' && info.time.completed).toBeGreaterThan(silentFrom);
 });
+
+test.each([
+  ['was killed', 'SIGKILL'],
+  ['was closed', 'SIGTERM'],
+] as const)(
+  'a turn goes on after the calls that had finished when the agent %s, and can be taken back',
+  async (_how, signal) => {
+    const state = createFolder().path;
+    const agent = await startProgram(state, ALLOWED);
+    const { data: session } = await agent.api.session.create({});
+    const { id: sessionID, directory } = session;
+    const inFolder = (name: string) => join(directory, name);
+    const git = (...args: string[]) =>
+      execFileSync('git', ['-c', 'user.name=a', '-c', 'user.email=a@b', ...args], { cwd: directory, encoding: 'utf8' });
+    git('init', '--quiet');
+    writeFileSync(inFolder('notes.txt'), 'mine');
+    const commit = 'echo new > notes.txt; git add .; git -c user.name=a -c user.email=a@b commit --quiet -m Work';
+    const commands = [commit, 'rm notes.txt; touch begun; sleep 60', 'touch never'];
+    const text = commands.map((command) => `!tool bash ${JSON.stringify({ command })}`).join('\n');
+    await agent.api.session.promptAsync({ sessionID, parts: [{ type: 'text', text }] });
+    await expect.poll(() => existsSync(inFolder('begun'))).toBe(true);
+    agent.child.kill(signal);
+    await exitOf(agent.child);
+
+    const { api } = await startProgram(state, ALLOWED);
+    const messageID = (await api.session.messages({ sessionID })).data[0]!.info.id;
+    await api.session.promptAsync({ sessionID, messageID, parts: [] });
+    await api.vorncode.drainSession({ sessionID, token: 'x' });
+    const { data: messages } = await api.session.messages({ sessionID });
+    const calls = messages.flatMap(({ parts }) => parts.flatMap((part) => (part.type === 'tool' ? part.state : [])));
+    expect(calls).toMatchObject([{ status: 'completed' }, { status: 'error' }, { status: 'error' }]);
+    expect(messages.at(-1)).toMatchObject({ info: { finish: 'stop' }, parts: [{}, { text: 'Done.' }, {}] });
+    expect(messages.filter(({ info }) => info.role === 'assistant' && info.error)).toEqual([]);
+    expect(git('rev-list', '--count', 'HEAD').trim()).toBe('1');
+    await api.session.revert({ sessionID, messageID });
+    expect(readFileSync(inFolder('notes.txt'), 'utf8')).toBe('mine');
+  },
+);
 
 test('a model server on this computer is reached without the proxy, also where it has an address of its own', async () => {
   const server = createServer().listen(0, '127.0.0.2');

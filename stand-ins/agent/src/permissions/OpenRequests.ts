@@ -1,4 +1,5 @@
 import { notFound } from '../http/errors';
+import { NEVER_BEGUN } from '../sessions/unfinishedCalls';
 
 type RequestRecord = { id: string; sessionID: string };
 type Entry<Record, Answer> = {
@@ -11,12 +12,12 @@ type Entry<Record, Answer> = {
 export class OpenRequests<Record extends RequestRecord, Answer> {
   readonly #entries = new Map<string, Entry<Record, Answer>>();
 
-  /** Waits for the answer. When the signal aborts, the request is withdrawn and the wait fails. */
+  /** Waits for the answer. When the signal aborts, the request is withdrawn, and the call that made it has done nothing. */
   wait(record: Record, directory: string, signal: AbortSignal): Promise<Answer> {
     return new Promise((answered, failed) => {
       const withdraw = () => {
         this.#entries.delete(record.id);
-        failed(signal.reason);
+        failed(new Error(NEVER_BEGUN));
       };
       if (signal.aborted) return withdraw();
       signal.addEventListener('abort', withdraw, { once: true });

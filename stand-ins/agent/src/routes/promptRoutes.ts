@@ -9,6 +9,7 @@ import type { Instances } from '../instances/Instances';
 import type { Providers } from '../models/Providers';
 import type { Reverts } from '../sessions/Reverts';
 import type { Sessions } from '../sessions/Sessions';
+import { hasWorked } from '../sessions/unfinishedCalls';
 import { branchNameFor } from '../turns/branchName';
 import type { Turns } from '../turns/Turns';
 import { promptFields, snapshotInitialization } from './sessionFields';
@@ -22,15 +23,18 @@ const messageID = z
   .optional();
 
 export function promptRoutes({ sessions, turns, instances, providers, reverts }: Services): Routes {
-  /** The failed answer makes room for the new one, perhaps of another model; what its tools did stays. */
+  /**
+   * The failed answer makes room for the new one, perhaps of another model. Where its tools had begun to work it stays, and
+   * the model goes on from there.
+   */
   const answerAgain = (stored: UserMessageInfo, model: ModelReference | undefined) => {
     const info = { ...stored, model: model ?? stored.model };
     if (model) sessions.putInfo(info);
-    const failed = sessions
-      .messages(info.sessionID)
-      .after(info.id)
-      .filter((message) => message.info.role === 'assistant' && message.info.error);
-    for (const message of failed) sessions.removeMessage(info.sessionID, message.info.id);
+    for (const { info: answer, parts } of sessions.messages(info.sessionID).after(info.id)) {
+      if (answer.role !== 'assistant' || !answer.error) continue;
+      if (hasWorked(parts)) sessions.putInfo({ ...answer, finish: 'tool-calls', error: undefined });
+      else sessions.removeMessage(info.sessionID, answer.id);
+    }
     void turns.answer(info);
   };
 

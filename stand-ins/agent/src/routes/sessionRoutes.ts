@@ -111,6 +111,7 @@ export function sessionRoutes({ sessions, turns, instances, snapshots, reverts, 
       reverts.run(sessionID, async () => {
         const { directory } = sessions.get(sessionID);
         await turns.stop(sessionID);
+        await turns.closeBrokenStep(sessionID);
         return revertSession(sessions.get(sessionID), messageID, revertServices(directory));
       }),
     ),

@@ -2,6 +2,7 @@
 // message is finished, the lines are drawn together.
 import type { AgentMessage, AgentMessageInfo, AgentPart } from '@vorn/agent-client';
 import { growText } from '../growText';
+import { NEVER_BEGUN } from './unfinishedCalls';
 
 export type JournalEntry =
   | { info: AgentMessageInfo }
@@ -67,11 +68,11 @@ function withoutLooseEnds(message: AgentMessage, writtenAt: () => number): Agent
     parts: parts.map((part) => {
       if (part.type !== 'tool' || part.state.status === 'completed' || part.state.status === 'error') return part;
       const { input, metadata } = part.state;
-      const start = part.state.status === 'running' ? part.state.time.start : end;
-      return {
-        ...part,
-        state: { status: 'error', input, metadata, error: 'The agent ended unexpectedly.', time: { start, end } },
-      };
+      const [start, error] =
+        part.state.status === 'running'
+          ? [part.state.time.start, 'The agent ended unexpectedly before this call had finished.']
+          : [end, NEVER_BEGUN];
+      return { ...part, state: { status: 'error', input, metadata, error, time: { start, end } } };
     }),
   };
 }

@@ -1,11 +1,19 @@
+import { lstat } from 'node:fs/promises';
 import type { AgentPart, FileChange } from '@vorn/agent-client';
 import { repositoryOf } from '../sessions/Snapshots';
 import type { Snapshots } from '../sessions/Snapshots';
 import type { ReplyWriter } from './ReplyWriter';
 
 const PATIENCE_MS = 200;
+/** When a killed agent ended is known to the second, and what its commands had started gets two more. */
+const LAST_CHANGES_MS = 3000;
 
 type Changes = { hash: string; after: string; files: string[]; named?: string[]; uncopied?: string[] };
+
+type MessageTime = { created: number; completed?: number };
+
+/** A file that is gone tells nothing. */
+const timeChanged = async (file: string): Promise<number> => (await lstat(file).catch(() => undefined))?.ctimeMs ?? 0;
 
 /**
  * Keeps the state of the files before and after the tools of each step of a turn. What the person writes while the agent
@@ -88,6 +96,18 @@ export class SnapshotKeeper {
       ...(named.length > 0 && { named }),
       ...(uncopied.length > 0 && { uncopied }),
     };
+  }
+
+  /** What changed since the state before a step that the agent's sudden end broke off, but for what was written later. */
+  async changesOfBrokenStep(hash: string, { created, completed = created }: MessageTime): Promise<Changes | undefined> {
+    const repository = await this.#repository;
+    const after = repository && (await this.#take());
+    if (!repository || !after) return undefined;
+    const changed = await this.#snapshots.changes(repository, hash, after);
+    const unveiled = await this.#snapshots.unveiled(repository, hash, after, created);
+    const times = await Promise.all(changed.map(timeChanged));
+    const files = changed.filter((file, index) => !unveiled.has(file) && times[index]! <= completed + LAST_CHANGES_MS);
+    return files.length > 0 ? { hash, after, files } : undefined;
   }
 
   /** What the steps of a turn did to the files, from the first to the last. */

@@ -6,6 +6,7 @@ import { PermissionRejectedError } from '../permissions/Permissions';
 import type { Permissions } from '../permissions/Permissions';
 import { askUnlessSaid } from '../permissions/rules';
 import type { RuleSets } from '../permissions/rules';
+import { NEVER_BEGUN } from '../sessions/unfinishedCalls';
 import { editedFiles } from '../tools/changeFile';
 import { planExitTool } from '../tools/planExit';
 import type { Plugins } from '../tools/plugins';
@@ -90,8 +91,8 @@ export class ToolRunner {
   abandon(): void {
     const now = Date.now();
     for (const { call, part } of this.#calls) {
-      const error = 'The turn ended before this call.';
-      this.#writer.showState(part, { status: 'error', input: call.input, error, time: { start: now, end: now } });
+      const time = { start: now, end: now };
+      this.#writer.showState(part, { status: 'error', input: call.input, error: NEVER_BEGUN, time });
     }
   }
 
@@ -111,8 +112,7 @@ export class ToolRunner {
     const showRunning = () => this.#writer.showState(part, { status: 'running', input, metadata, time: { start } });
 
     try {
-      signal.throwIfAborted();
-      this.#refuseAfterRejection();
+      this.#refuseWhenOver();
       showRunning();
       if (call.answer !== undefined) {
         this.#showResult(part, input, { output: call.answer }, start);
@@ -144,7 +144,7 @@ export class ToolRunner {
         signal,
         takeTurn: async () => {
           await turn;
-          this.#refuseAfterRejection();
+          this.#refuseWhenOver();
         },
         require,
         allows: (permission, pattern) => permissions.allows(directory, ruleSets, permission, pattern),
@@ -171,8 +171,9 @@ export class ToolRunner {
     }
   }
 
-  /** The person has turned a call away without a word about what to do instead: those after it do not run. */
-  #refuseAfterRejection(): void {
+  /** No call runs after the turn was stopped, or after the person turned one away without a word about what to do instead. */
+  #refuseWhenOver(): void {
+    if (this.#surroundings.signal.aborted) throw new Error(NEVER_BEGUN);
     if (this.#rejected) throw new PermissionRejectedError(undefined);
   }
 

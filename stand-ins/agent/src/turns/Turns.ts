@@ -17,6 +17,7 @@ import { forgetReverted } from '../sessions/revert';
 import type { SessionRecord } from '../sessions/Sessions';
 import type { Snapshots } from '../sessions/Snapshots';
 import type { ToolContext } from '../tools/tool';
+import { brokenStepIn, closeStep } from './brokenStep';
 import { TurnStoppedError, toAgentError } from './errors';
 import { askToImplement } from './planFollowUp';
 import { defaultModel } from './defaultModel';
@@ -201,7 +202,8 @@ export class Turns {
     };
     this.#runs.set(sessionID, run);
     this.#setStatus(sessionID, run, run.status);
-    run.ended = work(run).then(
+    const working = this.closeBrokenStep(sessionID).then(() => work(run));
+    run.ended = working.then(
       () => this.#end(sessionID),
       (failure: unknown) => this.#end(sessionID, run.abort.signal.aborted ? run.abort.signal.reason : failure),
     );
@@ -224,12 +226,28 @@ export class Turns {
     return failure;
   }
 
-  async #answerAll(sessionID: string, run: Run): Promise<void> {
-    const { sessions, instances, providers, snapshots } = this.#services;
-    const { signal } = run.abort;
+  #snapshotsFor(sessionID: string): SnapshotKeeper {
+    const { sessions, instances, snapshots } = this.#services;
     const { directory } = sessions.get(sessionID);
     const { keepsSnapshots } = instances.get(directory);
-    const files = new SnapshotKeeper(snapshots, sessions.rootOf(sessionID).id, directory, keepsSnapshots);
+    return new SnapshotKeeper(snapshots, sessions.rootOf(sessionID).id, directory, keepsSnapshots);
+  }
+
+  /** What the agent did to the files before it ended suddenly has to be known before anything else changes them. */
+  async closeBrokenStep(sessionID: string): Promise<void> {
+    const { sessions } = this.#services;
+    const step = brokenStepIn(sessions.messages(sessionID));
+    if (!step) return;
+    await closeStep(step, sessions, this.#snapshotsFor(sessionID)).catch((error: unknown) => {
+      console.error(`What the agent last did to the files of ${sessionID} is not known:`, error);
+    });
+  }
+
+  async #answerAll(sessionID: string, run: Run): Promise<void> {
+    const { sessions, instances, providers } = this.#services;
+    const { signal } = run.abort;
+    const { directory } = sessions.get(sessionID);
+    const files = this.#snapshotsFor(sessionID);
     let prompt = run.waiting!;
     // Who wants a record, such as the message of a commit, mostly has no files changed for it.
     if (!prompt.format) void files.prepare();

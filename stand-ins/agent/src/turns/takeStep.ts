@@ -152,7 +152,6 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
         const earlier = since.flatMap(({ parts }) => parts);
         sessions.putInfo({ ...prompt, summary: { diffs: await snapshots.lineChanges([...earlier, patch]) } });
       }
-      signal.throwIfAborted();
     } else if (prompt.format && text.trim() !== '' && !CUT_SHORT[finish]) {
       const structured = answerInWords(text, prompt.format.schema, isAskedAgain);
       if (structured) writer.update({ structured });
@@ -162,6 +161,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
     const cost = costOf(tokens, model);
     writer.add({ type: 'step-finish', reason, cost, tokens });
     writer.update({ finish: reason, cost, tokens, time: { ...writer.info.time, completed: Date.now() } });
+    if (runner.hasCalls) signal.throwIfAborted();
     // After its work a model may have nothing to add.
     const isAnswer = runner.hasCalls || !isEmpty || earlierCalls.length > 0;
     const problem = runner.hasCalls ? undefined : (CUT_SHORT[finish] ?? (isAnswer ? undefined : EMPTY));

@@ -763,6 +763,29 @@ test('a failed answer is replaced when its prompt is sent again', async () => {
   expect(agent.events.filter(({ type }) => type === 'message.removed')).toHaveLength(1);
 });
 
+test.each([
+  ['that the person had not allowed', '!tool bash {"command":"touch a.txt"}', 'permission.asked'],
+  ['that had no answer', '!ask Which?', 'question.asked'],
+] as const)(
+  'a call %s when the agent was closed is made anew when its prompt is sent again',
+  async (_name, text, asked) => {
+    const state = createFolder().path;
+    const config = { permission: { bash: 'ask' as const } };
+    const agent = await startTestAgent({ state, config });
+    const { data: session } = await agent.api.session.create({});
+    const sessionID = session.id;
+    await agent.api.session.promptAsync({ sessionID, parts: [{ type: 'text', text }] });
+    await agent.event(asked);
+    await agent.close(new Error('Closed.'));
+
+    const next = await startTestAgent({ state, config });
+    const [prompt] = await messagesOf(next, sessionID);
+    await next.api.session.promptAsync({ sessionID, messageID: prompt!.info.id, parts: [] });
+    await next.event(asked);
+    expect(await callsOf(next, sessionID)).toMatchObject([{ status: 'running' }]);
+  },
+);
+
 test('a prompt that is sent twice under one id is there once', async () => {
   const agent = await startTestAgent();
   const { data: session } = await agent.api.session.create({});
