@@ -1,22 +1,17 @@
 import { lstat, realpath, stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { readText } from '@vorn/kernel/files';
+import { list, listAll } from './findLink';
 
 /** Git reads these wherever it looks for changes. */
 const READ_ON_THE_WAY = ['.gitignore', '.gitattributes'];
-/** Git reads these of a repository's data, most of them before it does anything else. */
-const READ_FIRST = (
-  'HEAD commondir config config.worktree index packed-refs shallow ' +
-  'info/attributes info/exclude objects/info/alternates'
-).split(' ');
 
-/** The data of the repository that a folder holds, and of the branch that is checked out there. */
-async function dataFilesOf(top: string): Promise<string[]> {
+/** Where the repository that a folder holds keeps what belongs to the folder alone, and what its worktrees share. */
+async function dataOf(top: string): Promise<string[]> {
   const [, named = '.git'] = /^gitdir: (.*)/.exec(await readText(join(top, '.git'))) ?? [];
   const own = resolve(top, named);
   const shared = resolve(own, (await readText(join(own, 'commondir'))).trim());
-  const [, branch = 'HEAD'] = /^ref: (.*)/.exec(await readText(join(own, 'HEAD'))) ?? [];
-  return [own, shared].flatMap((data) => [...READ_FIRST, branch].map((name) => join(data, name)));
+  return [...new Set([own, shared])];
 }
 
 async function hasNoEnd(path: string): Promise<boolean> {
@@ -26,6 +21,22 @@ async function hasNoEnd(path: string): Promise<boolean> {
   return entry.isFIFO() || place.startsWith('/proc/') || (entry.isCharacterDevice() && place !== '/dev/null');
 }
 
+/** Whose objects have been looked through. There are many, and a project from elsewhere has them from the start. */
+const lookedThrough = new Set<string>();
+
+async function findEndlessData(data: string): Promise<string | undefined> {
+  const whole = ['refs', 'logs', ...(lookedThrough.has(data) ? [] : ['objects'])];
+  const lists = [...whole.map((name) => listAll(join(data, name))), list(data), list(join(data, 'info'))];
+  // In a folder that is closed git finds nothing, either.
+  const entries = (await Promise.all(lists.map((each) => each.catch(() => [])))).flat();
+  for (const entry of entries.filter((each) => !each.isFile() && !each.isDirectory())) {
+    const path = join(entry.parentPath, entry.name);
+    if (await hasNoEnd(path)) return path;
+  }
+  lookedThrough.add(data);
+  return undefined;
+}
+
 /**
  * What git would wait for without end, or read without end, in one of these folders: those from where it starts up to the
  * one that holds the repository.
@@ -33,7 +44,10 @@ async function hasNoEnd(path: string): Promise<boolean> {
 export async function findEndless(folders: readonly string[]): Promise<string | undefined> {
   const top = folders.at(-1);
   if (top === undefined) return undefined;
-  for (const path of await dataFilesOf(top)) if (await hasNoEnd(path)) return path;
+  for (const data of await dataOf(top)) {
+    const path = await findEndlessData(data);
+    if (path !== undefined) return path;
+  }
   // Links it does not follow here.
   for (const path of folders.flatMap((folder) => READ_ON_THE_WAY.map((name) => join(folder, name)))) {
     if ((await lstat(path).catch(() => undefined))?.isFIFO()) return path;

@@ -7,13 +7,13 @@ import { isMissing } from './indexCopy';
 const WRITTEN = /^([A-Z_]+|index|lfs|logs|packed-refs|refs|reftable|sequencer|shallow|worktrees)$/;
 
 /** Another command may remove a folder meanwhile. */
-const list = (folder: string): Promise<Dirent[]> =>
+export const list = (folder: string): Promise<Dirent[]> =>
   readdir(folder, { withFileTypes: true }).catch((error: unknown) => {
     if (isMissing(error)) return [];
     throw error;
   });
 
-async function listAll(folder: string): Promise<Dirent[]> {
+export async function listAll(folder: string): Promise<Dirent[]> {
   const entries = await list(folder);
   const inner = entries.filter((entry) => entry.isDirectory()).map(({ name }) => listAll(join(folder, name)));
   return [...entries, ...(await Promise.all(inner)).flat()];

@@ -113,7 +113,8 @@ test.each([
   ['.gitattributes', 'pipe'],
   ['.git/HEAD', 'pipe'],
   ['.git/index', 'pipe'],
-  ['.git/refs/heads/main', 'pipe'],
+  ['.git/refs/heads/other', 'pipe'],
+  ['.git/objects/aa/pipe', 'pipe'],
   ['.git/info/exclude', 'pipe'],
   ['inner/.git/HEAD', 'pipe'],
   ['.git/commondir', '/dev/zero'],
@@ -121,6 +122,7 @@ test.each([
 ])('%s that is or leads to a %s keeps nobody waiting', async (name, target) => {
   const { folder } = createHostileRepository(top, { settings: [], hooks: [] });
   rmSync(join(folder, name), { force: true });
+  mkdirSync(join(folder, name, '..'), { recursive: true });
   if (target === 'pipe') spawnSync('mkfifo', [join(folder, name)]);
   else symlinkSync(target, join(folder, name));
   const client = createGitClient({ path: folder, logger });

@@ -215,7 +215,7 @@ export async function runGit<Options extends GitExecOptions>(
   options: Options = {} as Options,
   refusal?: RunOutput,
 ): Promise<GitResult<OutputOf<Options>>> {
-  let tail = () => '';
+  let tail = () => toText(refusal?.stderr ?? '');
   const run = () =>
     execGit(args, cwd, git, {
       maxBuffer: options.encoding === 'buffer' ? Infinity : constants.MAX_STRING_LENGTH,
