@@ -8,7 +8,8 @@ export interface ContentPart {
   thought?: boolean;
   thoughtSignature?: string;
   functionCall?: { id?: string; name: string; args?: unknown };
-  functionResponse?: { name: string; response: unknown };
+  functionResponse?: { name: string; response: unknown; parts?: readonly ContentPart[] };
+  inlineData?: { mimeType: string; data: string };
 }
 
 export interface Schema {

@@ -1,20 +1,22 @@
 // The responses format. What the model said are items, each with an id.
-import { answeredCalls, knownItems, shortCallIDs, thoughtsOfCalls } from '../rules/responses';
+import { answeredCalls, knownItems, plainNames, realPictures, shortCallIDs, thoughtsOfCalls } from '../rules/responses';
 import { sign } from '../signatures';
 import type { Answer, Context, Format, RequestBody, Tool, Usage } from './Format';
-import { argumentsOf, type Content, eventFrame, pieces, textOf, uniqueLetters } from './frames';
+import { argumentsOf, eventFrame, pieces, textOf, uniqueLetters } from './frames';
+
+type Parts = string | readonly { text?: string; image_url?: string }[] | null;
 
 export interface Item {
   type?: string;
   id?: string;
   role?: string;
-  content?: Content;
+  content?: Parts;
   summary?: readonly { text: string }[];
   encrypted_content?: string | null;
   call_id?: string;
   name?: string;
   arguments?: string;
-  output?: Content;
+  output?: Parts;
 }
 
 export interface ResponsesBody extends RequestBody {
@@ -38,6 +40,8 @@ export function responses(): Format<ResponsesBody> {
       thoughtsOfCalls(body, stored);
       answeredCalls(body, stored);
       shortCallIDs(body);
+      plainNames(body);
+      realPictures(body);
     },
     read: (body) => read(body, stored),
     write(answer, context) {

@@ -1,6 +1,7 @@
 // What the generateContent format refuses.
 import type { Rule } from '../formats/Format';
 import type { ContentBody, ContentPart, Schema } from '../formats/generateContent';
+import { typeOfPicture } from '../pictures';
 import { refuse } from '../Refusal';
 import { isSigned } from '../signatures';
 
@@ -87,10 +88,25 @@ const genuineCalls: ContentRule = ({ contents }, model) => {
   }
 };
 
+const wholeParts: ContentRule = ({ contents }) => {
+  for (const [i, { parts }] of contents.entries()) {
+    for (const [j, { functionCall, functionResponse, inlineData }] of parts.entries()) {
+      const place = `* GenerateContentRequest.contents[${i}].parts[${j}]`;
+      if (functionCall?.name === '') refuse(`${place}.function_call.name: Name cannot be empty.`);
+      if (functionResponse?.name === '') refuse(`${place}.function_response.name: Name cannot be empty.`);
+      const pictures = [inlineData, ...(functionResponse?.parts ?? []).map((part) => part.inlineData)];
+      if (pictures.some((picture) => picture?.mimeType.startsWith('image/') && !typeOfPicture(picture.data)))
+        refuse(
+          'Unable to process input image. Please retry or report in https://developers.generativeai.google/guide/troubleshooting',
+        );
+    }
+  }
+};
+
 const MAX_BYTES = 20 * 1024 * 1024;
 
 const smallRequest: ContentRule = (body) => {
   if (JSON.stringify(body).length > MAX_BYTES) refuse(`Request payload size exceeds the limit: ${MAX_BYTES} bytes.`);
 };
 
-export const google: readonly ContentRule[] = [knownFields, turnsInOrder, genuineCalls, smallRequest];
+export const google: readonly ContentRule[] = [knownFields, turnsInOrder, genuineCalls, wholeParts, smallRequest];

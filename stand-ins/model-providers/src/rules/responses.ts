@@ -1,5 +1,6 @@
 // What the responses format refuses.
 import type { ResponsesBody, StoredItems } from '../formats/responses';
+import { dataIn, typeOfPicture } from '../pictures';
 import { refuse, Refusal } from '../Refusal';
 import { isSigned } from '../signatures';
 
@@ -65,6 +66,31 @@ export function shortCallIDs({ input }: ResponsesBody): void {
       refuse(
         `Invalid '${param}': string too long. Expected a string with maximum length 64, but got a string with length ${id.length} instead.`,
         { param, code: 'string_above_max_length' },
+      );
+    }
+  }
+}
+
+export function plainNames({ input }: ResponsesBody): void {
+  for (const [i, { type, name = '' }] of input.entries()) {
+    const param = `input[${i}].name`;
+    if (type === 'function_call' && !/^[a-zA-Z0-9_-]+$/.test(name)) {
+      refuse(
+        `Invalid '${param}': string does not match pattern. Expected a string that matches the pattern '^[a-zA-Z0-9_-]+$'.`,
+        { param, code: 'invalid_value' },
+      );
+    }
+  }
+}
+
+export function realPictures({ input }: ResponsesBody): void {
+  const parts = input.flatMap(({ content, output }) => [content ?? [], output ?? []]).flat();
+  for (const part of parts) {
+    const base64 = typeof part === 'string' ? undefined : dataIn(part.image_url ?? '');
+    if (base64 !== undefined && !typeOfPicture(base64)) {
+      refuse(
+        "The image data you provided does not represent a valid image. Please check your input and try again with one of the following image formats: ['image/jpeg', 'image/png', 'image/gif', 'image/webp'].",
+        { param: 'input', code: 'invalid_value' },
       );
     }
   }
