@@ -33,7 +33,8 @@ export async function findStateFolder(places: Places): Promise<string> {
   return isOwn ? own : other;
 }
 
-const listFolder = (folder: string): Promise<string[]> => readdir(folder).catch(ifMissing([]));
+/** A place that cannot be looked at holds no chats that the agent could use. */
+const listFolder = (folder: string): Promise<string[]> => readdir(folder).catch(() => []);
 
 async function moveChats(from: string, to: string, onFailure: (error: unknown) => void): Promise<void> {
   for (const kind of ['sessions', 'snapshots']) {
