@@ -61,10 +61,11 @@ export class DocumentStore {
     await this.#replace(this.#baseOf(id), content);
   }
 
+  /** With what a sudden end left half written. */
   async remove(id: string) {
-    await rm(this.#fileOf(id), { force: true });
-    await rm(this.#baseOf(id), { force: true });
-    await rm(this.unsentFileOf(id), { force: true });
+    const names = (await this.#names()).filter((name) => name.startsWith(id.toLowerCase()));
+    // The record is the first of them. Without its base it would stand for an empty notebook.
+    for (const name of names.sort()) await rm(join(this.#folder, name), { force: true });
   }
 
   async #replace(file: string, bytes: Uint8Array) {
@@ -77,8 +78,11 @@ export class DocumentStore {
   }
 
   async ids(): Promise<string[]> {
-    const names = (await readdir(this.#folder).catch(ignoreMissing)) ?? [];
-    return names.filter((name) => /^[\da-f-]{36}$/i.test(name));
+    return (await this.#names()).filter((name) => /^[\da-f-]{36}$/i.test(name));
+  }
+
+  async #names(): Promise<string[]> {
+    return (await readdir(this.#folder).catch(ignoreMissing)) ?? [];
   }
 
   async idOfFile(path: string): Promise<string | undefined> {

@@ -96,6 +96,17 @@ test('what a removal left behind does not mix with the next notebook of its id',
   expect(texts((await next.open(id)).client)).toEqual(['']);
 });
 
+test('nothing is left of a notebook that is saved and closed, also where a sudden end cut off a write', async () => {
+  const documents = join(daemon.folder, 'data/documents');
+  const { client, close } = await daemon.open(id);
+  await expect.poll(kept).toBeTruthy();
+  for (const part of ['base', 'unsent']) await writeFile(join(documents, `${id}.${part}.123`), 'half');
+  client.notebook.getCell(0).setSource('words');
+  await client.request('save', { path: join(daemon.folder, 'a.ipynb') });
+  await close();
+  await expect.poll(() => readdir(documents)).toEqual([]);
+});
+
 test('a notebook goes on with a file that was renamed, and another file gets the old name', async () => {
   const [old, renamed] = ['old.ipynb', 'new.ipynb'].map((name) => join(daemon.folder, name)) as [string, string];
   await writeFile(old, '');
