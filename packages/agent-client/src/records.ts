@@ -27,8 +27,8 @@ export type AgentSession = {
   permission?: PermissionRule[];
   /**
    * `kept` are the files that stay as they are, for somebody else has written them since; of `uncopied` ones there is no
-   * earlier state. What somebody may have written beside a command went back as well: for as long as the session lives,
-   * it lies in the folder of the `copies`, which names the first files of so many.
+   * earlier state. What somebody may have written beside a command went back as well, and so did what took the place of a
+   * file: for as long as the session lives, it lies in the folder of the `copies`, which names the first files of so many.
    */
   revert?: {
     messageID: string;

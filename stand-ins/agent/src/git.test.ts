@@ -1,5 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { mkdtempSync, realpathSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createHostileRepository } from '@vorn/git-client/testing';
@@ -22,7 +23,7 @@ test('looking at files and keeping them runs nothing that a repository names', a
   writeFileSync(join(folder, 'a.txt'), 'changed again\n');
   const after = await snapshots.take(folder);
   expect(await snapshots.changes(folder, before, after)).toEqual([join(folder, 'a.txt')]);
-  await snapshots.restore(folder, before, [join(folder, 'a.txt')]);
+  await snapshots.restore(folder, before, [join(folder, 'a.txt')], { putAway: (path) => rm(path) });
   expect(ran()).toEqual([]);
 });
 

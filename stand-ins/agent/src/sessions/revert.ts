@@ -1,9 +1,11 @@
-import { constants, copyFile, lstat, mkdir, readlink, symlink } from 'node:fs/promises';
-import { dirname, join, relative } from 'node:path';
+import { lstat } from 'node:fs/promises';
+import { join, relative } from 'node:path';
 import type { AgentMessage, FileChange, WorkspaceRevert } from '@vorn/agent-client';
+import { ifMissing } from '@vorn/kernel';
 import { notFound } from '../http/errors';
 import { editedFiles } from '../tools/changeFile';
 import { realPath } from '../tools/paths';
+import { copyFile, move, versionOf } from './replaceFile';
 import type { SessionRecord, Sessions } from './Sessions';
 import { repositoryOf } from './Snapshots';
 import type { Snapshots } from './Snapshots';
@@ -12,6 +14,8 @@ type Services = { sessions: Sessions; snapshots: Snapshots; snapshotsEnabled: bo
 
 /** How many of the copied files a notice can name. */
 const MOST_NAMES = 3;
+/** Holds what took the place of files, among the copies. */
+const IN_THE_WAY = 'in the way';
 
 /** Hides a message and all after it, and takes back what they changed in the files. */
 export async function revertSession(session: SessionRecord, messageID: string, services: Services) {
@@ -37,9 +41,10 @@ export async function revertSession(session: SessionRecord, messageID: string, s
     );
     const reverted = await snapshots.combine(repository, snapshot, states);
     const folder = join(sessions.folderOf(session.id), 'reverted', new Date().toISOString().replaceAll(':', '.'));
-    const copied = await copyFiles(repository, await snapshots.changes(repository, snapshot, reverted), folder);
+    const changing = await snapshots.changes(repository, snapshot, reverted);
+    const copied = await copyFiles(repository, changing, folder);
     const unnamed = unnamedFiles(undone);
-    const perhapsOthers = copied.filter((file) => unnamed.has(file));
+    const perhapsOthers = [...copied.keys()].filter((file) => unnamed.has(file));
     // Who hears of the session gets the list each time.
     const copies = { folder, files: perhapsOthers.slice(0, MOST_NAMES), count: perhapsOthers.length };
     const files = {
@@ -50,9 +55,18 @@ export async function revertSession(session: SessionRecord, messageID: string, s
       ...(copies.count > 0 && { copies }),
     };
     // Known before the first file changes: a revert that a sudden end breaks off can be taken back then.
-    const record = hide('restored', files, await snapshots.lineChanges(repository, reverted, snapshot));
-    await snapshots.restore(repository, reverted, [...states.keys()], message.info.time.created);
-    return record;
+    hide('restored', files, await snapshots.lineChanges(repository, reverted, snapshot));
+    const putAway = async (file: string) => {
+      await move(file, join(folder, IN_THE_WAY, relative(repository, file)));
+      const { revert } = sessions.get(session.id);
+      const { files: names = [], count = 0 } = revert?.copies ?? {};
+      const all = { folder, files: [file, ...names].slice(0, MOST_NAMES), count: count + 1 };
+      sessions.update(session.id, { revert: { messageID, ...revert, copies: all } });
+    };
+    const since = message.info.time.created;
+    const ofAgent = changing.filter((file) => states.has(file));
+    await snapshots.restore(repository, reverted, ofAgent, { copied, since, putAway });
+    return sessions.get(session.id);
   } catch (error) {
     console.error(`The files of ${session.id} could not be taken back:`, error);
     const { snapshot, reverted, copies } = sessions.get(session.id).revert ?? {};
@@ -65,15 +79,13 @@ export async function unrevertSession(session: SessionRecord, { sessions, snapsh
   const { messageID = '', snapshot, reverted } = session.revert ?? {};
   const repository = snapshot ? await repositoryOf(session.directory) : undefined;
   if (snapshot && reverted && repository) {
+    const taken = await snapshots.changes(repository, snapshot, reverted);
+    const copied = await versionsOf(taken);
     const current = await snapshots.take(repository);
     const changedSince = new Set(await snapshots.changes(repository, reverted, current));
-    const taken = await snapshots.changes(repository, snapshot, reverted);
-    await snapshots.restore(
-      repository,
-      snapshot,
-      taken.filter((file) => !changedSince.has(file)),
-      sessions.messages(session.id).get(messageID)?.info.time.created,
-    );
+    const files = taken.filter((file) => !changedSince.has(file));
+    const since = sessions.messages(session.id).get(messageID)?.info.time.created;
+    await snapshots.restore(repository, snapshot, files, { copied, since });
   }
   return sessions.update(session.id, { revert: undefined, summary: undefined });
 }
@@ -100,23 +112,25 @@ function unnamedFiles(messages: readonly AgentMessage[]): Set<string> {
   return new Set(unnamed);
 }
 
+/** What stands there now. A folder may have taken the place of a file. */
+async function versionsOf(files: readonly string[]): Promise<Map<string, string>> {
+  const versions = files.map(async (file) => {
+    const found = await lstat(file).catch(() => undefined);
+    return found?.isFile() || found?.isSymbolicLink() ? [[file, versionOf(found)] as const] : [];
+  });
+  return new Map((await Promise.all(versions)).flat());
+}
+
 /**
  * Copies what is about to go back: nobody knows who has written a file beside a command, and the states of a revert are
- * out of reach after the next prompt. Answers which of the files there were.
+ * out of reach after the next prompt. Answers which of the files there were, as they were then.
  */
-async function copyFiles(repository: string, files: readonly string[], folder: string): Promise<string[]> {
-  const copies = files.map(async (file) => {
-    const found = await lstat(file).catch(() => undefined);
-    // A folder may have taken the place of a file.
-    if (!found?.isFile() && !found?.isSymbolicLink()) return [];
-    const copy = join(folder, relative(repository, file));
-    await mkdir(dirname(copy), { recursive: true });
-    if (found.isSymbolicLink()) await symlink(await readlink(file), copy);
-    // Where the disk can, both share their room until one of them changes.
-    else await copyFile(file, copy, constants.COPYFILE_FICLONE);
-    return [file];
-  });
-  return (await Promise.all(copies)).flat();
+async function copyFiles(repository: string, files: readonly string[], folder: string): Promise<Map<string, string>> {
+  const versions = await versionsOf(files);
+  const copies = [...versions.keys()].map((file) => copyFile(file, join(folder, relative(repository, file))));
+  // One may have gone meanwhile.
+  await Promise.all(copies.map((copy) => copy.catch(ifMissing(undefined))));
+  return versions;
 }
 
 /**

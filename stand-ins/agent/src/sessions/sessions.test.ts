@@ -7,12 +7,15 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  readlinkSync,
   renameSync,
   rmSync,
   statSync,
+  symlinkSync,
   truncateSync,
   writeFileSync,
 } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { callsOf, createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
@@ -212,6 +215,61 @@ test('a folder that became a file comes back, and goes again', async () => {
   expect([data.revert?.workspace, files().toSorted()]).toEqual(['restored', ['a', 'a/x.txt', 'b.txt']]);
   await agent.api.session.unrevert({ sessionID });
   expect(files().toSorted()).toEqual(['a', 'b.txt', 'b.txt/c']);
+});
+
+test('a link that became a folder comes back, and what the person has put there is in the copies', async () => {
+  const agent = await startTestAgent({ git: true, files: { '.gitignore': '*.csv', 'store/a.txt': 'a' } });
+  const at = (path: string) => join(agent.folder.path, path);
+  symlinkSync('store', at('data'));
+  const sessionID = await agent.say('!tool bash {"command":"rm data; mkdir data; echo x > data/new.txt"}');
+  agent.folder.write({ 'data/measured.csv': '1' });
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID });
+  expect([data.revert?.workspace, readlinkSync(at('data')), existsSync(at('store/a.txt'))]).toEqual([
+    'restored',
+    'store',
+    true,
+  ]);
+  const { folder, files } = data.revert!.copies!;
+  expect(files).toContain(at('data'));
+  expect(readFileSync(join(folder, 'in the way/data/measured.csv'), 'utf8')).toBe('1');
+});
+
+test.each(['plan/own.csv', 'plan/own.txt'])(
+  'undoing a revert leaves alone what the person has made: %s',
+  async (own) => {
+    const agent = await startTestAgent({ git: true, files: { '.gitignore': '*.csv' } });
+    const sessionID = await agent.say('!tool write {"filePath":"plan","content":"x"}');
+    const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+    await agent.api.session.revert({ sessionID, messageID });
+    agent.folder.write({ [own]: 'mine' });
+    await agent.api.session.unrevert({ sessionID });
+    expect(readFileSync(join(agent.folder.path, own), 'utf8')).toBe('mine');
+  },
+);
+
+test('what is saved while files go back is in the copies, and while they come again it stays', async () => {
+  const agent = await startTestAgent({ git: true, files: { 'a.txt': 'old', 'b.txt': 'old' } });
+  const file = join(agent.folder.path, 'a.txt');
+  const write = (name: string, content: string) => `!tool write {"filePath":"${name}","content":"${content}"}`;
+  // One of them the agent has changed back.
+  const calls = [write('a.txt', 'new'), write('b.txt', 'new'), write('b.txt', 'old')];
+  const sessionID = await agent.say(calls.join('\n\n'));
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { restore } = Snapshots.prototype;
+  const saveMeanwhile = (text: string) =>
+    vi.spyOn(Snapshots.prototype, 'restore').mockImplementationOnce(function (this: Snapshots, ...change) {
+      writeFileSync(file, text);
+      return restore.apply(this, change);
+    });
+  saveMeanwhile('mine');
+  const { data } = await agent.api.session.revert({ sessionID, messageID });
+  expect(readFileSync(file, 'utf8')).toBe('old');
+  expect(data.revert?.copies).toMatchObject({ files: [file], count: 1 });
+  expect(readFileSync(join(data.revert!.copies!.folder, 'in the way/a.txt'), 'utf8')).toBe('mine');
+  saveMeanwhile('mine, too');
+  await agent.api.session.unrevert({ sessionID });
+  expect(readFileSync(file, 'utf8')).toBe('mine, too');
 });
 
 test('folders that were edited and later became files come back as they were before both', async () => {
@@ -461,7 +519,7 @@ test('the state of the files is kept although one of them goes meanwhile', async
   rmSync(join(project.path, 'b.txt'));
   const before = await taken;
   project.write({ 'c.txt': 'new' });
-  await snapshots.restore(project.path, before, [join(project.path, 'c.txt')]);
+  await snapshots.restore(project.path, before, [join(project.path, 'c.txt')], { putAway: (path) => rm(path) });
   expect(readFileSync(join(project.path, 'c.txt'), 'utf8')).toBe('c');
 });
 

@@ -63,7 +63,7 @@ export async function revertTo(controller: Controller, messageId: string, sdk: P
       // All copies of a chat lie side by side, so one notice is enough.
       id: `copies ${session?.id}`,
       duration: Infinity,
-      description: `Changed while a command ran, perhaps by your hand: ${namesOf(files, count)}`,
+      description: `Changed while a command ran or files went back, perhaps by your hand: ${namesOf(files, count)}`,
       action: { label: 'Show', onClick: show },
     });
   }
