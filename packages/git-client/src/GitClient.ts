@@ -145,8 +145,8 @@ export class GitClient {
     return refs.checkoutBranch(this.exec, name, options);
   }
 
-  keepIgnoredFiles(options?: InFolder) {
-    return refs.keepIgnoredFiles(this.exec, options);
+  planPull(options?: InFolder) {
+    return refs.planPull(this.exec, options);
   }
 
   initRepository({ cwd = this.path }: InFolder = {}) {

@@ -173,16 +173,36 @@ export async function checkoutBranch(
   await run(args, 'checkoutBranch', { cwd, byPerson: true });
 }
 
+/** Where a remote keeps its branches here, and nothing else. A refspec that begins with "^" leaves some out. */
+const keepsBranchesOf = (remote: string) => (refspec: string) =>
+  refspec.startsWith('^') || refspec.includes(`:refs/remotes/${remote}/`);
+
 /**
- * The environment in which "git pull" overwrites no file that git ignores. It has no option for that, but the merge that
- * it starts takes those of the branch.
+ * How "git pull" goes forward and overwrites no file that git ignores. It has no option for that, but the merge that it
+ * starts takes those of the branch. What the remote has no longer goes from here, too: one of its branches may have the
+ * name of a folder now. That is for its branches alone, so tags stay, whatever the settings say.
  */
-export async function keepIgnoredFiles(run: GitRunner, { cwd }: InFolder = {}): Promise<GitEnvironment> {
+export async function planPull(
+  run: GitRunner,
+  { cwd }: InFolder = {},
+): Promise<{ args: string[]; env: GitEnvironment }> {
+  const args = ['pull', '--ff-only'];
   const branch = await getHeadBranch(run, { cwd });
-  if (!branch) return {};
-  const key = `branch.${branch.name}.mergeOptions`;
-  const { stdout } = await run(['config', key], 'getMergeOptions', { cwd, successExitCodes: exitCodes(0, 1) });
-  return withSettings([[key, `${stdout.trim()} --no-overwrite-ignore`]]);
+  if (!branch) return { args, env: {} };
+  const read = async (key: string): Promise<string[]> => {
+    const { stdout } = await run(['config', '--get-all', key], 'planPull', { cwd, successExitCodes: exitCodes(0, 1) });
+    return readLines(stdout);
+  };
+  const mergeOptions = `branch.${branch.name}.mergeOptions`;
+  const [own = ''] = (await read(mergeOptions)).slice(-1);
+  const settings: [string, string][] = [[mergeOptions, `${own.trim()} --no-overwrite-ignore`]];
+  const [remote = 'origin'] = (await read(`branch.${branch.name}.remote`)).slice(-1);
+  const refspecs = await read(`remote.${remote}.fetch`);
+  if (refspecs.every(keepsBranchesOf(remote))) {
+    args.push('--prune');
+    settings.push(['fetch.pruneTags', 'false'], [`remote.${remote}.pruneTags`, 'false']);
+  }
+  return { args, env: withSettings(settings) };
 }
 
 export async function deleteBranch(run: GitRunner, name: string, { cwd }: InFolder = {}): Promise<void> {

@@ -280,7 +280,7 @@ export class GitService {
   }
 
   /** Windows ask often: one run serves all who ask meanwhile, and nothing runs within a minute of the last. */
-  async fetch(directory: string): Promise<void> {
+  async fetch(directory: string, { byPerson = false } = {}): Promise<void> {
     await assertWorkspaceDirectory(this.#workspaces, directory);
     const last = this.#fetches.get(directory);
     if (last?.running) return last.running;
@@ -294,6 +294,7 @@ export class GitService {
         cwd: directory,
         expectedErrors: OUTSIDE_REPOSITORY,
         env: remoteFetchEnvironment(),
+        byPerson,
         signal: AbortSignal.any([stop.signal, AbortSignal.timeout(FETCH_LIMIT_MS)]),
       });
     }).finally(() => this.#fetches.set(directory, stop.signal.aborted ? {} : { settledAt: this.#now() }));
@@ -357,10 +358,10 @@ export class GitService {
       try {
         await this.#execLimited(directory, ['push', ...target]);
       } catch (error) {
-        // What others have pushed decides what the person can do next.
+        // What others have pushed decides what the person can do next, who has just gone the same way.
         if (isGitError(error, 'PushNotFastForward')) {
           this.#fetches.delete(directory);
-          await this.fetch(directory).catch(() => {});
+          await this.fetch(directory, { byPerson: true }).catch(() => {});
         }
         throw error;
       }
@@ -369,8 +370,8 @@ export class GitService {
 
   pull(directory: string): Promise<void> {
     const work = async () => {
-      const env = await this.#client.keepIgnoredFiles({ cwd: directory });
-      await this.#execLimited(directory, ['pull', '--ff-only'], env);
+      const { args, env } = await this.#client.planPull({ cwd: directory });
+      await this.#execLimited(directory, args, env);
     };
     return this.#withoutFetches(() => this.#run(directory, toCommandError, work));
   }

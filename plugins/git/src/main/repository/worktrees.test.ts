@@ -305,6 +305,8 @@ test('a push that others were faster than shows what they have pushed, however s
   git(repository, 'merge', '-q', 'origin/main');
   commit(origin, 'theirs.txt');
   commit(repository, 'mine.txt');
+  // A fetch that nobody asked for does not obey that.
+  git(repository, 'config', 'http.sslVerify', 'false');
   await expect(service.push(repository)).rejects.toThrow('Try pulling before pushing');
   expect((await service.statusSummary(repository))!.branchAheadBehind).toEqual({ ahead: 1, behind: 1 });
 });
@@ -324,6 +326,31 @@ test('a pull does not meet the fetch that a window has asked for', async () => {
   await service.pull(repository);
   expect(await fetched).toBe('stopped');
   expect(git(repository, 'rev-parse', 'HEAD')).toBe(ahead);
+});
+
+test('a pull also works where a branch of the remote has become a folder of branches, and deletes no tag', async () => {
+  const { origin } = addOrigin();
+  git(origin, 'branch', 'topic');
+  git(repository, 'fetch', '-q', 'origin');
+  git(repository, 'branch', '-q', '-u', 'origin/main');
+  git(repository, 'tag', 'mine');
+  git(repository, 'config', 'fetch.pruneTags', 'true');
+  git(origin, 'branch', '-m', 'topic', 'topic/login');
+  const newest = commit(origin, 'newest.txt');
+  await service.pull(repository);
+  expect(git(repository, 'rev-parse', 'HEAD', 'origin/topic/login^{commit}', 'mine')).toContain(newest);
+});
+
+test('a pull of a mirror deletes no branch of the person', async () => {
+  const { origin } = addOrigin();
+  git(repository, 'fetch', '-q', 'origin');
+  git(repository, 'branch', '-q', '-u', 'origin/main');
+  git(repository, 'branch', 'mine');
+  git(repository, 'config', '--add', 'remote.origin.fetch', '+refs/heads/m*:refs/heads/m*');
+  git(repository, 'switch', '-qc', 'open', '--track', 'origin/main');
+  const newest = commit(origin, 'newest.txt');
+  await service.pull(repository);
+  expect(git(repository, 'rev-parse', 'HEAD', 'mine')).toContain(newest);
 });
 
 test('no fetch that nobody asked for touches branches, tags and notes of the person, whatever the settings say', async () => {

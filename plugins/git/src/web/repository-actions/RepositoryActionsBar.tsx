@@ -140,7 +140,7 @@ const ActionMenu = ({ actions: { busy, menu, refreshMenu }, askBeforePush }: Act
         const Icon = ICONS[id];
         return (
           <Fragment key={id}>
-            {index === 2 && <DropdownMenuSeparator />}
+            {index === 3 && <DropdownMenuSeparator />}
             <DropdownMenuItem
               disabledReason={disabledReason}
               data-qa-id={`git-action-${id}`}

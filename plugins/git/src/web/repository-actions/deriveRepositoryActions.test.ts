@@ -91,8 +91,13 @@ test.each<[string, Situation, string, string | null]>([
 
 test('a closed pull request can be seen, and another one be made', () => {
   const ids = (situation: Situation) => derive(situation).menu.map(({ id }) => id);
-  expect(ids({ pullRequest: pullRequest('closed') })).toEqual(['commit', 'push', 'view-pr', 'create-pr']);
-  expect(ids({ pullRequest: pullRequest('open') })).toEqual(['commit', 'push', 'view-pr']);
+  expect(ids({ pullRequest: pullRequest('closed') })).toEqual(['commit', 'push', 'pull', 'view-pr', 'create-pr']);
+  expect(ids({ pullRequest: pullRequest('open') })).toEqual(['commit', 'push', 'pull', 'view-pr']);
+});
+
+test('a branch with an upstream can be pulled, also while nothing is known of new commits there', () => {
+  const pull = (situation: Situation) => derive(situation).menu.find(({ id }) => id === 'pull')?.disabledReason;
+  expect([pull({}), pull({ upstream: false })]).toEqual([null, 'The branch has no upstream to pull from.']);
 });
 
 test('a pull request counts until a newer look shows another branch', () => {

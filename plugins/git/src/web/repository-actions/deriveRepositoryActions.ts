@@ -11,7 +11,7 @@ export type QuickActionKind =
   | 'create-pr'
   | 'disabled';
 
-export type RepositoryMenuId = 'commit' | 'push' | 'view-pr' | 'create-pr';
+export type RepositoryMenuId = 'commit' | 'push' | 'pull' | 'view-pr' | 'create-pr';
 
 export interface RepositoryMenuItem {
   id: RepositoryMenuId;
@@ -48,6 +48,11 @@ export function deriveRepositoryActions({ status, origin, defaultBranch, pullReq
     [origin === null, 'Add an "origin" remote before pushing.'],
     [behind > 0, 'Branch is behind its upstream. Pull or rebase first.'],
     [ahead === 0 && hasUpstream, 'No local commits to push.'],
+  ]);
+  // What the remote has is not always known: no fetch that nobody asked for obeys what a repository sets for the way.
+  const pullDisabled = firstReason([
+    [!currentBranch, 'Checkout a branch before pulling.'],
+    [!hasUpstream, 'The branch has no upstream to pull from.'],
   ]);
   const createDisabled = firstReason([
     [!currentBranch, 'Checkout a branch before creating a pull request.'],
@@ -91,6 +96,7 @@ export function deriveRepositoryActions({ status, origin, defaultBranch, pullReq
   const menu: RepositoryMenuItem[] = [
     { id: 'commit', label: 'Commit', disabledReason: commitDisabled },
     { id: 'push', label: 'Push', disabledReason: pushDisabled },
+    { id: 'pull', label: 'Pull', disabledReason: pullDisabled },
   ];
   if (pullRequest) {
     const className = stateColor && { className: stateColor };

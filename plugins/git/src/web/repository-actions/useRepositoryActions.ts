@@ -115,6 +115,7 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
   const menuActions: Record<RepositoryMenuId, () => unknown> = {
     commit: quickActions.commit,
     push,
+    pull: quickActions.pull,
     'view-pr': viewPullRequest,
     'create-pr': createPullRequest,
   };
