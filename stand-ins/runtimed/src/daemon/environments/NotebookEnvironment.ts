@@ -1,8 +1,9 @@
 import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { readFile, writeFile } from 'node:fs/promises';
+import { writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { readText } from '@vorn/kernel/files';
 import { NotebookRequestError, type DependencyStatus } from '@vorn/notebook-client/protocol';
 import type { NotebookDocument } from '../documents/NotebookDocument';
 import {
@@ -192,7 +193,7 @@ const UNKNOWN_PACKAGES = 'unknown-packages.json';
 
 async function readUnknown(environment: string | null): Promise<string[]> {
   try {
-    return environment ? (JSON.parse(await readFile(join(environment, UNKNOWN_PACKAGES), 'utf8')) as string[]) : [];
+    return environment ? (JSON.parse(await readText(join(environment, UNKNOWN_PACKAGES))) as string[]) : [];
   } catch {
     return [];
   }

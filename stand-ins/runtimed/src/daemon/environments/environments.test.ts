@@ -208,6 +208,26 @@ test('a notebook runs nothing of its folder before somebody runs a cell', async 
 });
 
 test.each([
+  ['ipykernel-6.0.dist-info/METADATA', '/dev/zero'],
+  ['ipykernel-6.0.dist-info/METADATA', '/proc/self/pagemap'],
+  ['', '/dev/zero'],
+  ['../../../pyvenv.cfg', '/dev/zero'],
+  ['../../../../environment.yml', '/dev/zero'],
+  ['../../../unknown-packages.json', '/dev/zero'],
+])('a notebook opens also where %s of its Python leads to %s', async (name, target) => {
+  const packages = join(project, '.venv/lib/python3.11/site-packages');
+  await mkdir(join(packages, '..'), { recursive: true });
+  await mkdir(join(project, '.venv/bin'));
+  await writeFile(join(project, '.venv/bin/python'), '');
+  const link = join(packages, name);
+  await mkdir(dirname(link), { recursive: true });
+  await symlink(target, link);
+  const client = await openIn(project);
+  await expect.poll(() => client.state).toMatchObject({ python: { name: 'atlas' }, missingPackages: ['ipykernel'] });
+  expect(await client.request('packages')).toEqual([]);
+});
+
+test.each([
   ['its own folder’s', ['notebooks/.venv', '.conda'], 'notebooks/.venv'],
   ['the project’s', ['.conda'], '.conda'],
   ['a new one beside the nearest environment.yml', ['notebooks/environment.yml', '.conda'], 'notebooks/.conda'],

@@ -1,7 +1,8 @@
 import { existsSync, watch } from 'node:fs';
-import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { readdir, writeFile } from 'node:fs/promises';
 import { basename, delimiter, join } from 'node:path';
 import type { PythonInfo } from '@vorn/notebook-client/protocol';
+import { readText } from '@vorn/kernel/files';
 import { projectFolders } from '@vorn/notebook-client';
 import { runPython } from './runPython';
 
@@ -118,7 +119,7 @@ async function firstSystemPython(module: string): Promise<Python | undefined> {
 }
 
 /** What a `.venv` notes of itself. */
-const settingsOf = (environment: string) => readFile(join(environment, 'pyvenv.cfg'), 'utf8').catch(() => '');
+const settingsOf = (environment: string) => readText(join(environment, 'pyvenv.cfg'));
 
 /** Read from its files: a folder's own Python runs nothing before somebody runs a cell. */
 async function versionIn(environment: string): Promise<string | undefined> {

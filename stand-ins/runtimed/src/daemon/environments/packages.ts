@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import type { YNotebook } from '@jupyter/ydoc';
+import { readText } from '@vorn/kernel/files';
 import { parse } from 'yaml';
 import { findEnvironmentFile, systemPythons } from './findPython';
 import { PythonError, runPython } from './runPython';
@@ -27,7 +28,7 @@ export async function declaredPackages(notebook: YNotebook, folder: string): Pro
 
 async function readDependencies(file: string): Promise<unknown[]> {
   try {
-    const { dependencies } = parse(await readFile(file, 'utf8')) as { dependencies?: unknown };
+    const { dependencies } = parse(await readText(file)) as { dependencies?: unknown };
     return Array.isArray(dependencies) ? dependencies : [];
   } catch {
     // Half written, or not theirs to read: whoever edits it sees what is wrong there.
@@ -85,10 +86,18 @@ const askPackages = async (
   );
 
 const PREPARE = `
-import json, re, sys
-from importlib.metadata import distributions
+import json, os, re, sys
+from importlib.metadata import PathDistribution, distributions
+
+# A project may bring links in place of files. What has no end is no regular file, or says that it is empty.
+def read_text(self, name, read=PathDistribution.read_text):
+    path = str(self._path.joinpath(name))
+    is_small_file = os.path.isfile(path) and 0 < os.path.getsize(path) < 2**22
+    return read(self, name) if is_small_file else ""
+
+PathDistribution.read_text = read_text
 asked = json.load(sys.stdin)
-paths = asked["folders"] + (sys.path if asked["seesSystem"] else [])
+paths = [*filter(os.path.isdir, asked["folders"])] + (sys.path if asked["seesSystem"] else [])
 wanted = asked["wanted"]
 `;
 
@@ -116,10 +125,11 @@ except ImportError:
 def is_missing(text):
     name = re.match(r"[\\w.-]*", text).group()
     found = name and next(iter(distributions(name=name, path=paths)), None)
-    if not found:
+    version = found and found.metadata["Version"]
+    if not version:
         return True
     try:
-        return Requirement is not None and not Requirement(text).specifier.contains(found.version, prereleases=True)
+        return Requirement is not None and not Requirement(text).specifier.contains(version, prereleases=True)
     except ValueError:
         return False
 
@@ -197,7 +207,6 @@ export async function readPlotScript(source: PackageSource): Promise<string | nu
 }
 
 const FIND_PLOT_SCRIPT = `
-import os
 files = [os.path.join(path, "plotly/package_data/plotly.min.js") for path in paths]
 json.dump(next(filter(os.path.exists, files), None), sys.stdout)
 `;
