@@ -10,6 +10,11 @@ const KINDS = [
 
 const MEGABYTE = 1024 * 1024;
 
+const kindOf = (bytes: Buffer) => KINDS.find(({ start }) => start.test(bytes.toString('latin1', 0, 16)));
+
+/** The type of a picture, by its first bytes. Undefined for everything else. */
+export const pictureTypeOf = (bytes: Buffer): string | undefined => kindOf(bytes)?.mime;
+
 /**
  * A picture as what it is, whatever its name says, or why the model does not get to see it: for one that is broken or too
  * large, providers refuse the whole conversation. Other media stay as they are.
@@ -17,7 +22,7 @@ const MEGABYTE = 1024 * 1024;
 export function pictureFor(media: MediaContent, maxBytes: number): MediaContent | string {
   const { data, filename = 'the picture' } = media;
   const bytes = Buffer.from(data, 'base64');
-  const kind = KINDS.find(({ start }) => start.test(bytes.toString('latin1', 0, 16)));
+  const kind = kindOf(bytes);
   if (!kind && !media.mime.startsWith('image/')) return media;
   const without = (reason: string) => `(You cannot see ${filename}: ${reason}.)`;
   if (bytes.length === 0) return without('the file is empty');

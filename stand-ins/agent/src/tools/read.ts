@@ -1,8 +1,9 @@
 import { createReadStream } from 'node:fs';
-import { readdir, readFile, stat } from 'node:fs/promises';
+import { open, readdir, readFile, stat } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
 import { z } from 'zod';
 import { startOf } from '../cutText';
+import { pictureTypeOf } from '../models/pictures';
 import { requirePlace, targetOf } from './paths';
 import { defineTool } from './tool';
 
@@ -40,7 +41,7 @@ export const readTool = defineTool({
     // A pipe would be waited for without end.
     if (!found.isFile()) throw new Error(`${target.name} is no file.`);
 
-    const mime = MEDIA_TYPES[extname(target.path).toLowerCase()];
+    const mime = await mediaTypeOf(target.path);
     if (mime) {
       const url = `data:${mime};base64,${await readFile(target.path, 'base64')}`;
       return { output: `Read ${target.name}.`, attachments: [{ mime, url, filename: basename(target.path) }] };
@@ -51,6 +52,14 @@ export const readTool = defineTool({
     return { output };
   },
 });
+
+/** A picture is one whatever its name says, and text with the name of one is text. */
+async function mediaTypeOf(path: string): Promise<string | undefined> {
+  const file = await open(path);
+  const { buffer } = await file.read({ buffer: Buffer.alloc(16) }).finally(() => file.close());
+  const named = MEDIA_TYPES[extname(path).toLowerCase()];
+  return pictureTypeOf(buffer) ?? (named?.startsWith('image/') ? undefined : named);
+}
 
 /** Keeps no more than it shows: a file can be larger than the memory. Undefined where it is no text. */
 async function numberLines(parts: AsyncIterable<string>, offset: number, limit: number): Promise<string | undefined> {

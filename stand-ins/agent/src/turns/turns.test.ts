@@ -555,6 +555,17 @@ test('of a file a few lines are read, however it is parted on its way', async ()
   expect(await read({ filePath: 'empty' })).toBe('    1| ');
 });
 
+test('the agent reads a file as what it is, whatever its name says', async () => {
+  const agent = await startTestAgent({ files: { 'a.png': 'text', 'b.jpg': 'GIF89a', c: 'GIF89a' } });
+  const calls = ['a.png', 'b.jpg', 'c'].map((filePath) => `!tool read ${JSON.stringify({ filePath })}`);
+  const attachments = [{ mime: 'image/gif', url: expect.stringMatching(/^data:image\/gif/) }];
+  expect(await callsOf(agent, await agent.say(calls.join('\n')))).toMatchObject([
+    { output: '    1| text' },
+    { attachments },
+    { attachments },
+  ]);
+});
+
 test('a pipe in the project is not waited for', async () => {
   const agent = await startTestAgent();
   execFileSync('mkfifo', [join(agent.folder.path, 'pipe')]);

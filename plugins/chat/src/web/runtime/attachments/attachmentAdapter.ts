@@ -137,10 +137,13 @@ export class EagerAttachmentAdapter implements AttachmentAdapter {
   }
 
   async send(attachment: PendingAttachment): Promise<CompleteAttachment> {
-    const { file, name, contentType = OCTET_STREAM, type } = attachment;
-    const { url, ...copy } = await readFile(file, contentType);
+    const { file, name, type } = attachment;
+    const { url, ...copy } = await readFile(file, attachment.contentType ?? OCTET_STREAM);
+    // A picture that is too large for models comes back smaller, and of another type.
+    const contentType = copy.file?.type || attachment.contentType || OCTET_STREAM;
     return {
       ...attachment,
+      contentType,
       status: { type: 'complete' },
       content: [
         type === 'image'

@@ -39,10 +39,26 @@ it('a photo that cannot be brought is not sent without its bytes', async () => {
   );
 });
 
+async function drawNoise(width: number, height: number): Promise<File> {
+  const canvas = new OffscreenCanvas(width, height);
+  const pixels = new Uint8ClampedArray(width * height * 4).map(() => Math.random() * 256);
+  canvas.getContext('2d')!.putImageData(new ImageData(pixels, width, height), 0, 0);
+  return new File([await canvas.convertToBlob({ type: 'image/png' })], 'photo.png', { type: 'image/png' });
+}
+
+it('a picture that is too large for models reaches the agent smaller, and as what it is then', async () => {
+  const photo = await drawNoise(3000, 1500);
+  const [part] = await attach(photo);
+  const { width, height } = await createImageBitmap(part!.file!);
+  expect([photo.size > 5_000_000, part!.file!.size < 4_000_000]).toEqual([true, true]);
+  expect([part!.mime, part!.file!.type, width / height]).toEqual(['image/jpeg', 'image/jpeg', expect.closeTo(2, 2)]);
+});
+
 it.each([
   ['small', 100_000],
   ['large', 500_000],
   ['very large', 2_000_001],
+  ['broken', 4_000_000],
 ])('a %s photo reaches the agent as it is, and is known again when it comes back', async (_name, size) => {
   const bytes = bytesOf(size);
   const parts = await attach(new File([bytes], 'photo.png', { type: 'image/png' }));
