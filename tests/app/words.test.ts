@@ -1,4 +1,5 @@
-import { mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { execFileSync } from 'node:child_process';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { once } from 'node:events';
@@ -191,6 +192,56 @@ it('shows a prompt that waited while the agent takes its time to accept it', asy
     await hold(page);
     await page.getByText('You said: Waiting words').waitFor();
     expect(await shown.count()).toBe(1);
+  } finally {
+    await program.stop();
+  }
+});
+
+it('sends a first prompt only once its branch is checked out, and keeps it in the composer when it cannot be', async () => {
+  const [folder, seen] = [join(dataFolder, 'project'), join(dataFolder, 'seen')];
+  mkdirSync(folder, { recursive: true });
+  const git = (...args: string[]) =>
+    execFileSync('git', ['-c', 'user.name=a', '-c', 'user.email=a@example.com', ...args], { cwd: folder });
+  git('init', '--quiet', '--initial-branch=main');
+  const commit = (text: string) => {
+    writeFileSync(join(folder, 'notes'), text);
+    git('add', '.');
+    git('commit', '--quiet', '--message', text);
+  };
+  commit('of main');
+  git('checkout', '--quiet', '-b', 'other');
+  commit('of other');
+  git('checkout', '--quiet', 'main');
+  const slowly = '#!/bin/sh\nsleep 3\necho complete > .git/checked-out\n';
+  writeFileSync(join(folder, '.git/hooks/post-checkout'), slowly, { mode: 0o755 });
+  const settings = join(dataFolder, '.config/vorn');
+  mkdirSync(settings, { recursive: true });
+  writeFileSync(join(settings, 'vorn.jsonc'), '{"permission":{"bash":"allow"}}');
+
+  const program = await start();
+  const { page } = program;
+  const sendOn = async (from: string, to: string) => {
+    await write(program, `!tool bash {"command":"cat notes .git/checked-out > '${seen}'"}`);
+    await page.getByRole('button', { name: `Branch ${from}` }).click();
+    await page.getByRole('option', { name: to }).click();
+    await composer(program).press('Enter');
+  };
+  try {
+    const workspace = { name: 'Project', folders: [{ path: folder, isPrimary: true }] };
+    const created = await callMain(page, 'vorn.work-sessions/workspaces', 'create', workspace);
+    const { id } = (created as { value: { id: string } }).value;
+    await callMain(page, 'vorn.work-sessions/workspaces', 'setActive', { id });
+    await sendOn('main', 'other');
+    await expect.poll(() => existsSync(seen) && readFileSync(seen, 'utf8')).toBe('of othercomplete\n');
+
+    writeFileSync(join(folder, 'notes'), 'not committed');
+    await page.getByRole('button', { name: 'New session' }).click();
+    await sendOn('other', 'main');
+    await page.getByText('Could not start the chat').waitFor();
+    await expect.poll(() => composer(program).innerText()).toContain('cat notes');
+    // Whoever sends it nevertheless means the branch that is there.
+    await page.keyboard.press('Enter');
+    await expect.poll(() => readFileSync(seen, 'utf8')).toBe('not committedcomplete\n');
   } finally {
     await program.stop();
   }

@@ -32,6 +32,8 @@ export interface NewWorkSessionOptionProps {
   directory: string;
   /** Changes the page's choice of where the session works. */
   onIsolationChange(choice: IsolationChoice): void;
+  /** The branch of `directory` is being changed: a prompt goes there only afterwards, and not when that fails. */
+  onChanging(change: Promise<unknown>): void;
   /** Has the page read its choices again. */
   onChanged(): void;
   disabled: boolean;

@@ -41,6 +41,7 @@ export function NewSessionBranchOption({
   repositoryDirectory,
   directory,
   onIsolationChange,
+  onChanging,
   onChanged,
   disabled,
 }: NewWorkSessionOptionProps) {
@@ -70,10 +71,15 @@ export function NewSessionBranchOption({
       await invalidateGitQueries(queries, ['branches', 'statusSummary', 'worktrees']);
     },
   });
+  const checkOut = (request: Checkout) => {
+    const change = mutateAsync(request);
+    onChanging(change);
+    return change;
+  };
   const switchTo = async (branch: BranchRecord) => {
     setPending({ directory, branch: shownName(branch) });
     const isSwitched = await runAction(sdk, 'Could not switch branches', () =>
-      mutateAsync({ branch: branch.name, ...(branch.kind === 'remote' && { kind: 'remote' }) }),
+      checkOut({ branch: branch.name, ...(branch.kind === 'remote' && { kind: 'remote' }) }),
     );
     setPending(null);
     if (!isSwitched) {
@@ -85,7 +91,7 @@ export function NewSessionBranchOption({
   const create = async (branch: string, startPoint?: string) => {
     setCreateError(null);
     try {
-      await mutateAsync({ branch, create: true, ...(startPoint !== undefined && { startPoint }) });
+      await checkOut({ branch, create: true, ...(startPoint !== undefined && { startPoint }) });
     } catch (error) {
       setCreateError(messageOf(error, 'Unknown git error.'));
       return;

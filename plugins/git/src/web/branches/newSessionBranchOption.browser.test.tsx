@@ -84,6 +84,7 @@ async function openOption() {
             repositoryDirectory="/demo"
             directory={COPY}
             onIsolationChange={() => {}}
+            onChanging={() => {}}
             onChanged={() => {}}
             disabled={false}
           />

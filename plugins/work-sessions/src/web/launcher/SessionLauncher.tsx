@@ -117,7 +117,7 @@ function LauncherPage({ focusRequest, onLeave, isStartingRef }: LauncherPageProp
   const workspace = workspaces.find(({ id }) => id === activeWorkspaceId);
   const primaryFolder = primaryFolderOf(workspace?.folders ?? [])?.path ?? null;
   const isolation = useIsolationChoice(workspace?.id ?? null);
-  const sessionStarter = useSessionStarter(workspace?.id ?? null, isolation);
+  const sessionStarter = useSessionStarter(workspace?.id ?? null, primaryFolder, isolation);
   const { available, phase, isUsed } = sessionStarter;
   const isStarting = phase !== undefined;
   useLayoutEffect(() => {

@@ -1,6 +1,7 @@
 import { useDomainObject } from '@vorn/kernel/react';
 import { type WorkSession, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import { forgetRefusedBranches, whenBranchChanged } from './isolation/branchChanges';
 import type { IsolationState } from './isolation/useIsolationChoice';
 
 /** `creating`: the session, perhaps with a worktree, is being made; `opening`: it is there. */
@@ -13,12 +14,17 @@ interface CreatedSession {
 }
 
 /** Starts one session at a time, whichever way it is asked for. */
-export function useSessionStarter(workspaceId: string | null, isolation: Pick<IsolationState, 'resolve'>) {
+export function useSessionStarter(
+  workspaceId: string | null,
+  primaryFolder: string | null,
+  isolation: Pick<IsolationState, 'resolve'>,
+) {
   const sessions = useDomainObject(workSessionsObject);
   const [phase, setPhase] = useState<StartPhase>();
   // Set before the first wait, so that two quick clicks cannot both pass.
   const isStarting = useRef(false);
   const hasCreated = useRef(false);
+  useEffect(forgetRefusedBranches, []);
 
   async function create(forPrompt = false): Promise<CreatedSession> {
     if (!sessions) throw new Error("Sessions aren't available.");
@@ -34,6 +40,8 @@ export function useSessionStarter(workspaceId: string | null, isolation: Pick<Is
     };
     try {
       const choice = await isolation.resolve();
+      const directory = choice?.kind === 'existing-copy' ? choice.directory : primaryFolder;
+      if (forPrompt && directory !== null && choice?.kind !== 'new-copy') await whenBranchChanged(directory);
       const session = await sessions.methods.create({
         workspaceId,
         ...(choice && { isolation: choice }),

@@ -6,6 +6,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect, useState } from 'react';
 import { IsolationPicker } from './IsolationPicker';
+import { noteBranchChange } from './branchChanges';
 import type { IsolationState } from './useIsolationChoice';
 
 const DIMMED_AFTER_MS = 300;
@@ -49,6 +50,7 @@ export function LauncherIsolationControls({
       repositoryDirectory,
       directory,
       onIsolationChange: (choice) => change(choice),
+      onChanging: (change) => noteBranchChange(directory, change),
       onChanged: () => void reload(),
       disabled: isStarting || isDimmed,
     };
