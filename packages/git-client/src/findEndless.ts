@@ -25,7 +25,7 @@ async function hasNoEnd(path: string): Promise<boolean> {
 const lookedThrough = new Set<string>();
 
 async function findEndlessData(data: string): Promise<string | undefined> {
-  const whole = ['refs', 'logs', ...(lookedThrough.has(data) ? [] : ['objects'])];
+  const whole = ['refs', 'logs', 'worktrees', ...(lookedThrough.has(data) ? [] : ['objects'])];
   const lists = [...whole.map((name) => listAll(join(data, name))), list(data), list(join(data, 'info'))];
   // In a folder that is closed git finds nothing, either.
   const entries = (await Promise.all(lists.map((each) => each.catch(() => [])))).flat();

@@ -1,5 +1,6 @@
-import { readdir, readFile, stat } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
 import { dirname, join, normalize } from 'node:path';
+import { readSmallFile } from '@vorn/kernel/files';
 import { refuseOption, type GitRunner } from './runner';
 
 export interface WorktreeEntry {
@@ -58,7 +59,7 @@ export async function addLocks(listed: readonly WorktreeEntry[], commonDir: stri
   const names = await readdir(root).catch(() => []);
   const known = await Promise.all(
     names.map(async (name) => {
-      const read = (file: string) => readFile(join(root, name, file), 'utf8').catch(() => undefined);
+      const read = (file: string) => readSmallFile(join(root, name, file)).then(String, () => undefined);
       const [link, lock] = await Promise.all([read('gitdir'), read('locked')]);
       const isThere = link !== undefined && (await stat(link.trimEnd()).catch(() => undefined)) !== undefined;
       const isLocked = lock !== undefined;

@@ -1,5 +1,5 @@
-import { readFile } from 'node:fs/promises';
 import { extname } from 'node:path';
+import { readSmallFile } from '@vorn/kernel/files';
 import { z } from 'zod';
 import { changeConfigFile, findUserConfigFile, readConfigFile } from '../config/configFile';
 import type { EventStreams } from '../events/EventStreams';
@@ -14,6 +14,9 @@ import { repositoryOf } from '../sessions/Snapshots';
 import { targetOf } from '../tools/paths';
 import { MEDIA_TYPES } from '../tools/read';
 import { version } from '../version';
+
+/** Chats show pictures and plans, whoever has named them. */
+const LARGEST_SHOWN_BYTES = 64 * 1024 * 1024;
 
 type Services = {
   instances: Instances;
@@ -63,7 +66,7 @@ export function instanceRoutes({ instances, permissions, providers, streams, env
     'file.read': route({ path: z.string().min(1) }, async ({ path }, { directory }) => {
       const target = targetOf(directory, path);
       if (target.name === target.path) throw badRequest(`${path} lies outside the folder.`);
-      const content = await readFile(target.path).catch(() => {
+      const content = await readSmallFile(target.path, LARGEST_SHOWN_BYTES).catch(() => {
         throw notFound('File', path);
       });
       const mimeType = MEDIA_TYPES[extname(path).toLowerCase()];

@@ -1,7 +1,7 @@
-import { readFile, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import type { GitClient } from '@vorn/git-client';
-import { exists } from '@vorn/kernel/files';
+import { exists, readSmallFile } from '@vorn/kernel/files';
 
 /** Folders and files that tools make anew from what git knows. */
 const MADE_ANEW = new Set(
@@ -25,10 +25,12 @@ function isMadeAnew(path: string, inGit: ReadonlySet<string>): boolean {
 
 const COMPARED_BYTES = 10_000_000;
 
+/** Fails where one is no file, or a large one. */
 async function hasSameContent(path: string, other: string): Promise<boolean> {
   const [one, two] = await Promise.all([stat(path), stat(other)]);
-  if (!one.isFile() || !two.isFile() || one.size !== two.size || one.size > COMPARED_BYTES) return false;
-  const [text, otherText] = await Promise.all([readFile(path), readFile(other)]);
+  if (one.size !== two.size) return false;
+  const read = (file: string) => readSmallFile(file, COMPARED_BYTES);
+  const [text, otherText] = await Promise.all([read(path), read(other)]);
   return text.equals(otherText);
 }
 

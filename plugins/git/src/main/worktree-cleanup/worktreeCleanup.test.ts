@@ -238,6 +238,9 @@ test('a worktree stays for files at which git does not look, wherever they lie',
     },
     'in-submodule': (folder) => write(folder, 'library', 'first.txt'),
     'ignored-in-submodule': (folder) => write(folder, 'library', '.env'),
+    'without-an-end': (folder) => {
+      for (const place of [folder, repository]) symlinkSync('/proc/self/pagemap', join(place, '.env'));
+    },
     // The last: once it is gone, all others have been looked at.
     'made-anew': (folder) => write(folder, 'dist', 'index.js'),
   };
