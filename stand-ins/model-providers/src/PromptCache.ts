@@ -1,14 +1,18 @@
 import { createHash } from 'node:crypto';
 import type { RequestBody } from './formats/Format';
+import { dataIn } from './pictures';
 
 /** Shorter beginnings are not kept. */
 const SMALLEST = 1024;
 /** So far before a mark one that is known is looked for. */
 const BLOCKS_BEFORE_MARK = 20;
 
+const isFile = (value: unknown) =>
+  typeof value === 'string' && value.length > 2000 && !/[^A-Za-z0-9+/=]/.test(dataIn(value) ?? value);
+
 /** Rough, as a count without the model's own word list can only be. Pictures count as little. */
 export const countTokens = (body: unknown): number =>
-  Math.ceil(JSON.stringify(body).replace(/[A-Za-z0-9+/]{2000,}/g, '').length / 4);
+  Math.ceil(JSON.stringify(body, (_key, value: unknown) => (isFile(value) ? '' : value)).length / 4);
 
 const list = (value: unknown): readonly unknown[] =>
   Array.isArray(value) ? value : value === undefined ? [] : [value];

@@ -7,4 +7,5 @@ export const typeOfPicture = (base64: string): string | undefined =>
 export const bytesOf = (base64: string): number => Math.floor((base64.replace(/=+$/, '').length * 3) / 4);
 
 /** The data in a data URL. */
-export const dataIn = (url: string): string | undefined => /^data:[^;,]*;base64,(.*)$/s.exec(url)?.[1];
+export const dataIn = (url: string): string | undefined =>
+  url.startsWith('data:') ? url.split(';base64,')[1] : undefined;

@@ -32,6 +32,14 @@ test('each server has its own cache, and counts what a request has in common wit
   expect(await usageAt(other, 'say c', { type: 'text', text: 'unmarked '.repeat(2000) })).toMatchObject({ written: 0 });
 });
 
+test('a large picture counts as little', async () => {
+  const { ask } = await start();
+  const picture = `data:image/png;base64,iVBORw0KGgo${'A'.repeat(10_000_000)}`;
+  const messages = [{ role: 'user', content: [{ type: 'image_url', image_url: { url: picture } }] }];
+  const request = await ask('/xai/v1/chat/completions', { model: 'grok-4.5', stream: true, messages });
+  expect(request).toMatchObject({ status: 200, usage: { input: expect.closeTo(50, -2) } });
+});
+
 test('a fault comes as often as the prompt says, at each server', async () => {
   const [one, other] = [await start(), await start()];
   const request = { model: 'local-model', stream: true, messages: [{ role: 'user', content: 'fault down 2' }] };
