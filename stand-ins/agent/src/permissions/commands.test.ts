@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { createFolder } from '../testing/testAgent';
 import { alwaysPatterns, lineIn, startOf } from './programs';
 import { decide, rulesOfConfig } from './rules';
@@ -203,6 +203,20 @@ test('git and the tasks of a project are allowed for good in its own folder only
   expect(alwaysPatterns('cat a', ['cat a'], 'sub')).toEqual(['cat *']);
   expect(alwaysPatterns('git status', ['git status'], "it's")).toEqual(["cd 'it'\\''s' && git status"]);
   expect(alwaysPatterns('cd sub; npm test', ['npm test'], '.', 'sub')).toEqual(['cd sub; npm test']);
+});
+
+test.each([
+  [{ LANG: 'zh_CN.GBK' }, 'asks'],
+  [{ LC_ALL: 'ja_JP', LANG: 'en_US.UTF-8' }, 'asks'],
+  [{ LC_CTYPE: 'de_DE.utf8@euro', LANG: 'zh_TW.BIG5' }, 'runs'],
+  [{}, 'runs'],
+])('where the shell may take letters for others, a line with such letters asks: %j %s', (locale, outcome) => {
+  onTestFinished(() => void vi.unstubAllEnvs());
+  for (const name of ['LC_ALL', 'LC_CTYPE', 'LANG']) vi.stubEnv(name, undefined);
+  for (const [name, value] of Object.entries(locale)) vi.stubEnv(name, value);
+  // In GBK this is "echo" and "touch".
+  expect(asksFor('echo €\\;touch ran')).toHaveLength(outcome === 'asks' ? 1 : 0);
+  expect(asksFor('echo a\\;touch ran')).toEqual([]);
 });
 
 test('a rule that denies finds its command however it is written, and wherever it stands', () => {

@@ -31,6 +31,14 @@ const PLAIN = (() => {
   return new RegExp(`^(?![^]*${hiddenLetter})(?:${comment})?(?:${pieces.join('|')})*$`, 'u');
 })();
 
+/** Whether the shell reads letters beyond ASCII as they stand there. In GBK, for one, a letter can swallow the "\" after it. */
+function readsLetters(): boolean {
+  const { LC_ALL, LC_CTYPE, LANG } = process.env;
+  return /^(|C|POSIX)$|\.utf-?8(@|$)/i.test(LC_ALL || LC_CTYPE || LANG || '');
+}
+
+const isPlainText = (text: string) => PLAIN.test(text) && (/^\p{ASCII}*$/u.test(text) || readsLetters());
+
 /** What does something itself. All else, such as a pipe or an `if`, only says when its commands run. */
 const COMMANDS = new Set<SyntaxNode['type']>([
   'Case',
@@ -56,7 +64,7 @@ export function commandsIn(line: string): string[] {
   };
   const script = parse(line);
   visit(script, line);
-  const isCertain = PLAIN.test(line) && !script.errors && commands.length > 0;
+  const isCertain = isPlainText(line) && !script.errors && commands.length > 0;
   return [...new Set(isCertain ? commands : [line, ...commands])];
 }
 
@@ -89,7 +97,7 @@ export function readCommand(text: string): ShellCommand {
     redirect.type === 'Redirect' && redirect.operator === '<' && redirect.target ? [readWord(redirect.target)] : [],
   );
   const isPlain =
-    PLAIN.test(text) &&
+    isPlainText(text) &&
     !errors &&
     !name.parts &&
     name.text === name.value &&
