@@ -312,6 +312,9 @@ const FRESH_MS = 1000;
 /** With these it came from files that may not even be there yet. */
 const FROM_ELSEWHERE = /^(include(if\..*)?\.path|extensions\.worktreeconfig)$/s;
 
+/** In a list of the index. No git writes such names; an archive may bring them. */
+const NAMED_OUTSIDE = /(?<=^|\0)[^\t\0]*\t((?:\/|\.\.\/|[^\0]*\/\.\.\/)[^\0]*)/;
+
 /** What git says of a folder, or is still about to say. */
 interface Repository {
   places: Promise<Places | undefined>;
@@ -365,14 +368,18 @@ export function createGuard(
     const last = inner.get(index);
     if (last?.stillHolds()) return last.folders;
     const stillHolds = watchFile(index);
-    const listed = ask([...options, 'ls-files', '--stage', '--full-name', '-z', ':/'], cwd).then(({ stdout }) =>
-      [...stdout.matchAll(/(?<=^|\0)160000 [^\t]*\t([^\0]*)/g)].map(([, path = '']) => {
+    const listed = ask([...options, 'ls-files', '--stage', '--full-name', '-z', ':/'], cwd).then(({ stdout }) => {
+      // Git would read and commit it all the same.
+      const [, outside] = NAMED_OUTSIDE.exec(stdout) ?? [];
+      if (outside !== undefined)
+        throw new Error(`Git is not used in "${top}": its index names a file outside, "${outside}".`);
+      return [...stdout.matchAll(/(?<=^|\0)160000 [^\t]*\t([^\0]*)/g)].map(([, path = '']) => {
         // No text can name such a folder, so nobody could look into it.
         if (path.includes('\uFFFD'))
           throw new Error(`Git is not used in "${top}": the name of a submodule is unreadable.`);
         return join(top, path);
-      }),
-    );
+      });
+    });
     inner.set(index, { stillHolds, folders: listed });
     listed.catch(() => inner.delete(index));
     return listed;

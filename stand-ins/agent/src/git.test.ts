@@ -2,12 +2,13 @@ import { execFileSync } from 'node:child_process';
 import { mkdtempSync, realpathSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { createHostileRepository } from '@vorn/git-client/testing';
+import { basename, join } from 'node:path';
+import { createHostileRepository, renameInIndex } from '@vorn/git-client/testing';
 import { expect, onTestFinished, test } from 'vitest';
 import { repositoryOf, Snapshots } from './sessions/Snapshots';
-import { callsOf, startTestAgent } from './testing/testAgent';
-import { listProjectFiles } from './tools/projectFiles';
+import { callsOf, createFolder, startTestAgent } from './testing/testAgent';
+import { UNREADABLE } from './tools/paths';
+import { listProjectFiles, placesBehindLinks } from './tools/projectFiles';
 
 test('looking at files and keeping them runs nothing that a repository names', async () => {
   const top = realpathSync(mkdtempSync(join(tmpdir(), 'agent-git-')));
@@ -33,6 +34,20 @@ test('a repository whose name ends with a blank is not taken for its neighbour',
   const folder = join(top, 'project ');
   execFileSync('git', ['init', '-q', folder]);
   expect(await repositoryOf(folder)).toBe(folder);
+});
+
+test('a file outside is none of the project, although the index names it', async () => {
+  const { path: outside } = createFolder({ key: 'secret' });
+  const name = `../${basename(outside)}/key`;
+  const known = name.replace('..', 'ab');
+  const agent = await startTestAgent({ git: true, files: { [known]: 'own' } });
+  const { path } = agent.folder;
+  execFileSync('git', ['add', '.'], { cwd: path });
+  renameInIndex(path, known, name);
+  const [call] = await callsOf(agent, await agent.say('!tool grep {"pattern":"secret|own"}'));
+  expect(call).toMatchObject({ output: `${known}:1: own` });
+  // So the person is asked about "git grep".
+  expect(await placesBehindLinks(path)).toEqual([UNREADABLE]);
 });
 
 test.each([

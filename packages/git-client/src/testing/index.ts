@@ -1,2 +1,3 @@
 export { createHostileRepository } from './hostileRepository';
 export { commit, git } from './git';
+export { renameInIndex } from './renameInIndex';
