@@ -4,6 +4,7 @@ import { satisfies } from 'semver';
 import { mergeGitEnvironment, resolveGitExecutable, type GitEnvironment } from './environment';
 import { GitExecError, toText, UnsupportedGitVersionError } from './errors';
 import { findLink, findObjectsLink } from './findLink';
+import { leadsHome } from './leadsHome';
 import { type Answer, createGuard, UNTIDIED, withSettings } from './guard';
 import { copyIndex, withIndexFolder } from './indexCopy';
 import {
@@ -32,6 +33,12 @@ export interface GitClientOptions {
 
 interface InFolder {
   cwd?: string;
+}
+
+interface FetchRequest {
+  args?: string[];
+  remote: string;
+  refspecs: readonly string[];
 }
 
 /** What looks at every file of the working tree may meet one without an end, such as a pipe with the name `.gitignore`. */
@@ -179,13 +186,18 @@ export class GitClient {
 
   /**
    * Fetches beside whatever else runs: who runs "git pull" meanwhile, in a terminal or as an agent, would be told that it
-   * cannot merge several branches. It changes what the refspecs among its arguments name, and deletes nothing: where the
-   * settings name more, that may be the person's own branches, tags or notes.
+   * cannot merge several branches. It changes what the refspecs name, and deletes nothing: where the settings name more,
+   * that may be the person's own branches, tags or notes. From the person's own folders it takes only what they ask for.
    */
-  async fetch(args: readonly string[], name: string, options: GitExecOptions) {
+  async fetch({ args = [], remote, refspecs }: FetchRequest, name: string, options: GitExecOptions) {
     const isNoted = !satisfies(await this.#checkedVersion(), '>=2.29.0');
     const noted = isNoted ? [] : ['--no-write-fetch-head'];
-    return this.exec(['fetch', ...noted, '--no-prune', '--refmap=', ...args], name, options);
+    const isWithheld = !options.byPerson && (await leadsHome(this.exec, remote, options.cwd ?? this.path));
+    return this.exec(
+      ['fetch', ...noted, '--no-prune', '--refmap=', ...args, '--', remote, ...refspecs],
+      name,
+      isWithheld ? { ...options, env: { ...options.env, GIT_ALLOW_PROTOCOL: '' } } : options,
+    );
   }
 
   async worktrees(options?: InFolder) {

@@ -332,7 +332,7 @@ const FRESH_MS = 1000;
 const FROM_ELSEWHERE = /^(include(if\..*)?\.path|extensions\.worktreeconfig)$/s;
 
 /** In a list of the index. No git writes such names; an archive may bring them. */
-const NAMED_OUTSIDE = /(?<=^|\0)[^\t\0]*\t((?:\/|\.\.\/|[^\0]*\/\.\.\/)[^\0]*)/;
+const NAMED_OUTSIDE = /\t\/|[\t/]\.\.\//;
 
 /** What git says of a folder, or is still about to say. */
 interface Repository {
@@ -389,9 +389,7 @@ export function createGuard(
     const stillHolds = watchFile(index);
     const listed = ask([...options, 'ls-files', '--stage', '--full-name', '-z', ':/'], cwd).then(({ stdout }) => {
       // Git would read and commit it all the same.
-      const [, outside] = NAMED_OUTSIDE.exec(stdout) ?? [];
-      if (outside !== undefined)
-        throw new Error(`Git is not used in "${top}": its index names a file outside, "${outside}".`);
+      if (NAMED_OUTSIDE.test(stdout)) throw new Error(`Git is not used in "${top}": its index names a file outside.`);
       return [...stdout.matchAll(/(?<=^|\0)160000 [^\t]*\t([^\0]*)/g)].map(([, path = '']) => {
         // No text can name such a folder, so nobody could look into it.
         if (path.includes('\uFFFD'))

@@ -71,7 +71,7 @@ export class BaseBranches {
   #fetch(key: string, cwd: string, remote: string, refspec: string): BaseFetch {
     const { client, now } = this.#options;
     const finished = client
-      .fetch(['--quiet', '--no-tags', remote, refspec], 'fetchBase', {
+      .fetch({ args: ['--quiet', '--no-tags'], remote, refspecs: [refspec] }, 'fetchBase', {
         cwd,
         env: remoteFetchEnvironment(),
         signal: AbortSignal.timeout(FETCH_LIMIT_MS),

@@ -289,8 +289,8 @@ export class GitService {
     const stop = new AbortController();
     const running = this.#run(directory, toCommandError, async () => {
       const remoteBranches = await findRemoteBranches(this.#client, directory);
-      if (remoteBranches.length === 0) return;
-      await this.#client.fetch(['--', ...remoteBranches], 'fetch', {
+      if (!remoteBranches) return;
+      await this.#client.fetch(remoteBranches, 'fetch', {
         cwd: directory,
         expectedErrors: OUTSIDE_REPOSITORY,
         env: remoteFetchEnvironment(),

@@ -15,7 +15,10 @@ const KEEPS_REMOTE_BRANCHES = /^remote\.(.+)\.fetch\n(\^.*|[^:]*:refs\/remotes\/
  * The remote of the open branch, else origin or the first one, with the refspecs that keep its branches here. What else
  * the settings would fetch is left out: in a mirror, for example, it takes the place of the person's own branches.
  */
-export async function findRemoteBranches(client: GitClient, cwd: string): Promise<string[]> {
+export async function findRemoteBranches(
+  client: GitClient,
+  cwd: string,
+): Promise<{ remote: string; refspecs: string[] } | undefined> {
   const args = ['config', '-z', '--get-regexp', String.raw`^remote\..*\.fetch$`];
   const successExitCodes = new Set([0, 1]);
   const [head, { stdout }] = await Promise.all([
@@ -30,8 +33,9 @@ export async function findRemoteBranches(client: GitClient, cwd: string): Promis
     kept.find(({ remote }) => head?.upstream?.startsWith(`${remote}/`)) ??
     kept.find(({ remote }) => remote === 'origin') ??
     kept[0];
-  if (!chosen) return [];
-  return [chosen.remote, ...kept.filter(({ remote }) => remote === chosen.remote).map(({ refspec }) => refspec)];
+  if (!chosen) return undefined;
+  const { remote } = chosen;
+  return { remote, refspecs: kept.filter((each) => each.remote === remote).map(({ refspec }) => refspec) };
 }
 
 /** Git gives up a server that sends nothing for two minutes. */

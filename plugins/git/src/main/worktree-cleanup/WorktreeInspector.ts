@@ -84,7 +84,7 @@ export class WorktreeInspector {
     const refspec = `+refs/heads/${branch}:refs/remotes/${remote}/${branch}`;
     const options = { cwd, env: remoteFetchEnvironment(), ...limits() };
     await this.#client
-      .fetch(['--quiet', '--no-tags', '--', remote, refspec], 'worktreeCleanup:fetch', options)
+      .fetch({ args: ['--quiet', '--no-tags'], remote, refspecs: [refspec] }, 'worktreeCleanup:fetch', options)
       .catch(() => {});
   }
 }
