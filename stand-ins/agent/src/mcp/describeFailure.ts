@@ -1,3 +1,4 @@
+import { homedir } from 'node:os';
 import type { McpEntry } from './McpConnection';
 
 /** Why a server cannot be used, in words that help: where it is, and what it complained of. No secret is among them. */
@@ -16,8 +17,11 @@ export function describeFailure(error: unknown, entry: McpEntry, complaint: stri
   const lastWords = complaint.trim().split('\n').slice(-3).join('\n');
   const hasEnded = message.includes('Connection closed');
   const text = hasEnded ? lastWords || `${entry.command[0]} ended before it answered.` : message;
+  // Those for all projects start there, where what belongs to a project is not found.
+  const place =
+    entry.cwd === homedir() ? `\nIt was started in ${entry.cwd}. With "cwd": "." it starts in the open folder.` : '';
   const secrets = Object.values(entry.environment ?? {}).filter((value) => value.length > 3);
-  return secrets.reduce((shown, secret) => shown.replaceAll(secret, '••••••'), text);
+  return secrets.reduce((shown, secret) => shown.replaceAll(secret, '••••••'), text) + place;
 }
 
 /** Without the query, which may hold a key. */

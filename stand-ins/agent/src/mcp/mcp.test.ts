@@ -209,6 +209,18 @@ test.each([
   expect([hasRun(home), hasRun(agent.folder)]).toEqual([true, false]);
 });
 
+test('a server of the project that does not start in the home folder tells where it was started, and what helps', async () => {
+  const mail = { command: 'node', args: ['tools/server.mjs'] };
+  const files = { 'tools/server.mjs': `await import('${localServer}')` };
+  const config = { mcp: { mail, 'mail-here': { ...mail, cwd: '.' } } };
+  const agent = await startTestAgent({ files, config });
+  const error = expect.stringContaining(`It was started in ${homedir()}. With "cwd": "." it`);
+  await vi.waitFor(async () => {
+    const states = { mail: { status: 'failed', error }, 'mail-here': { status: 'connected' } };
+    expect((await agent.api.mcp.status()).data).toEqual(states);
+  });
+});
+
 test.each([
   ['npx', ['-y', 'mail-server']],
   ['env', ['A=1', 'npx', '-y', 'mail-server']],
