@@ -3,6 +3,8 @@ import { lstatSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 
 export const STARTER_NAME = 'vorn-zudovuz';
+/** The starter's name until there is something to start. By it a folder is known that was left half made. */
+export const UNFINISHED_NAME = `${STARTER_NAME}.unfinished`;
 
 // No update changes it, so it does next to nothing. In the program's own process: whoever started it can end it.
 export const STARTER = `#!/usr/bin/env node
@@ -13,7 +15,7 @@ import('node:fs').then(({ readFileSync, realpathSync }) => {
 `;
 
 /** What `npm run package` and the updates of the program put there. */
-const OWN_NAMES = [STARTER_NAME, 'versions', 'current', 'next', 'failed'];
+const OWN_NAMES = [STARTER_NAME, UNFINISHED_NAME, 'versions', 'current', 'next', 'failed'];
 
 /** What a new program takes the place of in a folder; undefined where the folder is not for a program. */
 export function findEarlierProgram(folder) {
@@ -21,7 +23,8 @@ export function findEarlierProgram(folder) {
   if (!found) return [];
   if (!found.isDirectory()) return undefined;
   const names = readdirSync(folder);
-  if (names.length > 0 && !isStarter(join(folder, STARTER_NAME))) return undefined;
+  const isProgram = [STARTER_NAME, UNFINISHED_NAME].some((name) => isStarter(join(folder, name)));
+  if (names.length > 0 && !isProgram) return undefined;
   return names.filter((name) => OWN_NAMES.includes(name)).map((name) => join(folder, name));
 }
 

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { expect, onTestFinished, test } from 'vitest';
-import { findEarlierProgram, STARTER } from './programFolder.mjs';
+import { findEarlierProgram, STARTER, UNFINISHED_NAME } from './programFolder.mjs';
 
 function makeFolder() {
   const folder = mkdtempSync(join(tmpdir(), 'program-folder-'));
@@ -30,6 +30,10 @@ test('a program takes the place of an earlier one, and of nothing beside it', ()
   mkdirSync(join(folder, 'versions'));
   writeFileSync(join(folder, 'notes.txt'), 'Mine.');
   expect(findEarlierProgram(folder)).toEqual([join(folder, 'versions'), join(folder, 'vorn-zudovuz')]);
+
+  const halfMade = makeFolder();
+  writeFileSync(join(halfMade, UNFINISHED_NAME), STARTER);
+  expect(findEarlierProgram(halfMade)).toEqual([join(halfMade, UNFINISHED_NAME)]);
 
   const commands = makeFolder();
   mkdirSync(join(commands, 'versions'));
