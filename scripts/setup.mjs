@@ -57,9 +57,13 @@ function installChromium() {
   run(process.execPath, ['node_modules/playwright-core/cli.js', 'install', '--with-deps', '--no-shell', 'chromium']);
 }
 
-/** Where `playwright-core` has its Chromium. It is asked in a process of its own, as it would stay in this one's memory. */
+/**
+ * Where `playwright-core` has its Chromium; nowhere on a processor for which it has none. It is asked in a process of its
+ * own, as it would stay in this one's memory.
+ */
 function pathOfPlaywright() {
-  const script = `process.stdout.write(require('playwright-core').chromium.executablePath())`;
+  const script = `const { chromium } = require('playwright-core');
+    try { process.stdout.write(chromium.executablePath()); } catch {}`;
   return execFileSync(process.execPath, ['-e', script], { cwd: root, encoding: 'utf8' });
 }
 

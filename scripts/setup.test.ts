@@ -14,10 +14,15 @@ function openSystem() {
   add('sudo', 'shift; exec "$@"');
   add('apt-get', 'exit 100');
   const env = { PATH: folder, HOME: folder, PLAYWRIGHT_BROWSERS_PATH: join(folder, 'browsers') };
-  const evaluate = (code: string) =>
-    execFileSync(process.execPath, ['-e', code], { cwd: import.meta.dirname, env, encoding: 'utf8' }).trim();
-  const findChromium = () =>
-    evaluate("import('./setup.mjs').then(({ findChromium }) => console.log(findChromium()))").split('\n').at(-1);
+  const evaluate = (code: string, more = {}) =>
+    execFileSync(process.execPath, ['-e', code], {
+      cwd: import.meta.dirname,
+      env: { ...env, ...more },
+      encoding: 'utf8',
+      stdio: 'pipe',
+    }).trim();
+  const findChromium = (more = {}) =>
+    evaluate("import('./setup.mjs').then(({ findChromium }) => console.log(findChromium()))", more).split('\n').at(-1);
   return { folder, add, evaluate, findChromium };
 }
 
@@ -34,3 +39,12 @@ test.skipIf(existsSync('/snap/bin/chromium'))('a Chromium that playwright-core h
   symlinkSync('/bin/sh', path);
   expect(findChromium()).toBe(path);
 });
+
+test.skipIf(existsSync('/snap/bin/chromium'))(
+  'where nobody has a Chromium for the processor, a sentence says so',
+  () => {
+    const { findChromium } = openSystem();
+    const onAnother = "--import=data:text/javascript,Object.defineProperty(process,'arch',{value:'riscv64'})";
+    expect(() => findChromium({ NODE_OPTIONS: onAnother })).toThrow(/\nChromium is missing: .*\n$/);
+  },
+);
