@@ -278,6 +278,25 @@ test('whoever clicks on a button that opens nothing writes on in its pane, and n
   expect(press).toHaveBeenCalledTimes(2);
 });
 
+test('what is typed while a pressed button is busy stands in its pane', async () => {
+  function Pane({ keyboardRef }: PaneProps) {
+    const [isBusy, setBusy] = useState(false);
+    return (
+      <>
+        <textarea ref={keyboardRef} aria-label="Beside" />
+        <Button disabled={isBusy} focusableWhenDisabled onClick={() => setBusy(true)}>
+          Commit
+        </Button>
+      </>
+    );
+  }
+  await openOwnPaneWindow(Pane);
+  await openByMenu();
+  await page.getByRole('button', { name: 'Commit' }).click();
+  await userEvent.keyboard('next words');
+  await expect.element(page.getByLabelText('Beside')).toHaveValue('next words');
+});
+
 test('what is typed on a button that is busy opening a pane is for that pane', async () => {
   let tell = (_paneId: string) => {};
   const opening = new Promise<string>((resolve) => (tell = resolve));

@@ -36,8 +36,6 @@ function isMisheard(): boolean {
   if (isForNext) return true;
   // A menu that closes still listens, and looks for what begins with the letter.
   if (focusedPopup()) return true;
-  // A button that is busy with what was asked of it keeps the keyboard, and lets no letter through.
-  if (document.activeElement?.ariaDisabled === 'true') return true;
   // A web page has a letter before the window can hold it back.
   return isInPaneLeft();
 }
@@ -46,8 +44,10 @@ function isMisheard(): boolean {
 function onEarlyKeyDown(event: KeyboardEvent): void {
   const isForNext = event.key.length === 1 ? isTyped(event) : WALKING_KEYS.test(event.key);
   if (!currentWish() && isForNext && isClosing(focusedPopup())) void giveKeyboardOnceClosed(event.timeStamp - 1);
+  // A button that is busy with what was asked of it keeps the keyboard, and lets no letter through.
+  if (document.activeElement?.ariaDisabled === 'true') onKeyDown(event);
   // At a chord a file would be saved before its last words.
-  if (isMisheard() || isChordKey(event)) holdKey(event);
+  else if (isMisheard() || isChordKey(event)) holdKey(event);
 }
 
 function onEarlyPaste(event: ClipboardEvent): void {
