@@ -4,7 +4,9 @@ import { readText } from '@vorn/kernel/files';
 import { list, listAll } from './findLink';
 
 /** Git reads these wherever it looks for changes. */
-const READ_ON_THE_WAY = ['.gitignore', '.gitattributes'];
+const READ_ON_THE_WAY = ['.gitignore', '.gitattributes', '.gitmodules', '.mailmap'];
+/** Where git reads more of a repository's data. */
+const DATA_FOLDERS = 'info logs objects rebase-apply rebase-merge refs reftable sequencer worktrees'.split(' ');
 
 /** Where the repository that a folder holds keeps what belongs to the folder alone, and what its worktrees share. */
 async function dataOf(top: string): Promise<string[]> {
@@ -21,12 +23,12 @@ async function hasNoEnd(path: string): Promise<boolean> {
   return entry.isFIFO() || place.startsWith('/proc/') || (entry.isCharacterDevice() && place !== '/dev/null');
 }
 
-/** Whose objects have been looked through. There are many, and a project from elsewhere has them from the start. */
+/** The data whose folders have been looked through. That takes long, and a project from elsewhere has them from the start. */
 const lookedThrough = new Set<string>();
 
 async function findEndlessData(data: string): Promise<string | undefined> {
-  const whole = ['refs', 'logs', 'worktrees', ...(lookedThrough.has(data) ? [] : ['objects'])];
-  const lists = [...whole.map((name) => listAll(join(data, name))), list(data), list(join(data, 'info'))];
+  const folders = lookedThrough.has(data) ? [] : DATA_FOLDERS;
+  const lists = [list(data), ...folders.map((name) => listAll(join(data, name)))];
   // In a folder that is closed git finds nothing, either.
   const entries = (await Promise.all(lists.map((each) => each.catch(() => [])))).flat();
   for (const entry of entries.filter((each) => !each.isFile() && !each.isDirectory())) {

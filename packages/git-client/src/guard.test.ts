@@ -112,8 +112,10 @@ test('a command that a repository, or one within it, begins to name between two 
 test.each([
   ['.gitignore', 'pipe'],
   ['.gitattributes', 'pipe'],
+  ['.mailmap', 'pipe'],
   ['.git/HEAD', 'pipe'],
   ['.git/index', 'pipe'],
+  ['.git/rebase-merge/head-name', 'pipe'],
   ['.git/refs/heads/other', 'pipe'],
   ['.git/objects/aa/pipe', 'pipe'],
   ['.git/info/exclude', 'pipe'],
