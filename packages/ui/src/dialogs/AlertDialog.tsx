@@ -96,6 +96,7 @@ export function AlertDialogAction(props: ButtonProps) {
   return <Button data-slot="alert-dialog-action" {...props} />;
 }
 
+/** It has the keyboard first, and says so also to whoever came by pointer: their next Enter is for it. */
 export function AlertDialogCancel({
   variant = 'outline',
   size = 'default',
@@ -105,7 +106,7 @@ export function AlertDialogCancel({
     <AlertDialogPrimitive.Close
       data-slot="alert-dialog-cancel"
       {...props}
-      render={<Button variant={variant} size={size} />}
+      render={<Button variant={variant} size={size} className="focus:border-ring focus:ring-3 focus:ring-ring/34" />}
     />
   );
 }

@@ -82,6 +82,23 @@ test('the action of a question leaves it open, and another render keeps the orde
   expect(isBehind(popup('question'))).toBe(false);
 });
 
+test('the answer that has the keyboard shows it, also to whoever has used the mouse', async () => {
+  function Pushing() {
+    const [isOpen, setOpen] = useState(false);
+    return (
+      <>
+        <Button onClick={() => setOpen(true)}>Push</Button>
+        <QuestionDialog open={isOpen} title="Push?" description="To main." onClose={() => {}} answers={[]} />
+      </>
+    );
+  }
+  await render(<Pushing />);
+  await page.getByRole('button', { name: 'Push' }).click();
+  const cancel = page.getByRole('button', { name: 'Cancel' });
+  await expect.element(cancel).toHaveFocus();
+  await expect.poll(() => getComputedStyle(cancel.element()).boxShadow).toContain('3px');
+});
+
 test('Escape closes the topmost dialog alone, also when the keyboard is nowhere', async () => {
   await render(<DeletingDialog />);
   await page.getByRole('button', { name: 'Delete…' }).click();
