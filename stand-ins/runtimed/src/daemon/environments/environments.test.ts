@@ -210,6 +210,7 @@ test('a notebook runs nothing of its folder before somebody runs a cell', async 
 test.each([
   ['ipykernel-6.0.dist-info/METADATA', '/dev/zero'],
   ['ipykernel-6.0.dist-info/METADATA', '/proc/self/pagemap'],
+  ['plotly/package_data/plotly.min.js', '/dev/zero'],
   ['', '/dev/zero'],
   ['../../../pyvenv.cfg', '/dev/zero'],
   ['../../../../environment.yml', '/dev/zero'],
@@ -225,6 +226,7 @@ test.each([
   const client = await openIn(project);
   await expect.poll(() => client.state).toMatchObject({ python: { name: 'atlas' }, missingPackages: ['ipykernel'] });
   expect(await client.request('packages')).toEqual([]);
+  if (name.endsWith('.js')) await expect(client.request('plotScript')).rejects.toThrow('is not a file');
 });
 
 test.each([

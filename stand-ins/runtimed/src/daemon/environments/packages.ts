@@ -1,6 +1,5 @@
-import { readFile } from 'node:fs/promises';
 import type { YNotebook } from '@jupyter/ydoc';
-import { readText } from '@vorn/kernel/files';
+import { readSmallFile, readText } from '@vorn/kernel/files';
 import { parse } from 'yaml';
 import { findEnvironmentFile, systemPythons } from './findPython';
 import { PythonError, runPython } from './runPython';
@@ -200,10 +199,13 @@ for distribution in distributions(path=paths):
 json.dump([found[name] for name in sorted(found)], sys.stdout)
 `;
 
+/** That of plotly has 5 MB. */
+const LARGEST_SCRIPT_BYTES = 32 * 1024 * 1024;
+
 /** What plotly brings along for pages that draw its plots. */
 export async function readPlotScript(source: PackageSource): Promise<string | null> {
   const file = (await askPackages(source, FIND_PLOT_SCRIPT)) as string | null;
-  return file === null ? null : readFile(file, 'utf8');
+  return file === null ? null : (await readSmallFile(file, LARGEST_SCRIPT_BYTES)).toString();
 }
 
 const FIND_PLOT_SCRIPT = `
