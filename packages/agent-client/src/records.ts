@@ -128,7 +128,10 @@ export type ToolState =
       time: { start: Time; end: Time };
     } & ToolInput)
   | ({ status: 'error'; error: string; time: { start: Time; end: Time } } & ToolInput);
-export type ToolPart = PartOf<'tool', { callID: string; tool: string; state: ToolState }>;
+export type ToolPart = PartOf<
+  'tool',
+  { callID: string; tool: string; state: ToolState; metadata?: Record<string, unknown> }
+>;
 
 type StepStartPart = PartOf<'step-start', { snapshot?: string }>;
 type StepFinishPart = PartOf<'step-finish', { reason: string; cost: number; tokens: TokenUsage; snapshot?: string }>;
@@ -195,7 +198,7 @@ export type ProviderModel = {
   isFree?: boolean;
   recommendedIndex?: number;
   options?: { description?: string };
-  cost?: { input?: number; output?: number };
+  cost?: { input?: number; output?: number; cache_read?: number; cache_write?: number };
   hasUserByokAvailable?: boolean;
 };
 

@@ -1,17 +1,17 @@
 import type { AgentConfig, ModelReference, ProviderList, ProviderModel, ProviderRecord } from '@vorn/agent-client';
 import type { Credentials } from '../account/Credentials';
-import { chatCompletionsModel } from './chatCompletions';
-import type { ModelEndpoint } from './endpoint';
+import { ask } from './endpoint';
 import { badRequest, messageOf } from '../http/errors';
 import type { ContextLengths } from './ContextLengths';
 import { KNOWN_PROVIDERS, UNKNOWN_FORMATS } from './knownProviders';
-import type { ApiFormat, ProviderSource } from './knownProviders';
+import type { ProviderSource } from './knownProviders';
 import type { ListedModels } from './ListedModels';
-import { ask, DEFAULT_LIMIT } from './listModels';
-import { messagesModel } from './messages';
+import { DEFAULT_LIMIT } from './listModels';
 import { ModelCallError } from './model';
 import type { ModelStream } from './model';
-import { responsesModel } from './responses';
+import { packagedModel } from './packagedModel';
+import { PACKAGES } from './packages';
+import type { PackageName } from './packages';
 import { sampleModels } from './sampleModels';
 import type { SampleProviders } from './sampleProviders';
 
@@ -20,7 +20,7 @@ export const SCRIPTED_MODEL = 'vorn-auto/free';
 
 /** An entry of the configuration's `provider` section. */
 type ConfiguredProvider = {
-  npm?: ApiFormat;
+  npm?: PackageName;
   name?: string;
   env?: string[];
   options?: { baseURL?: string; apiKey?: string; headers?: Record<string, string> };
@@ -42,12 +42,6 @@ type Provider = ProviderSource & {
 };
 
 export type ResolvedModel = ModelReference & { stream: ModelStream; info: ProviderModel };
-
-const FORMATS: Record<ApiFormat, (endpoint: ModelEndpoint) => ModelStream> = {
-  '@ai-sdk/openai-compatible': chatCompletionsModel,
-  '@ai-sdk/openai': responsesModel,
-  '@ai-sdk/anthropic': messagesModel,
-};
 
 const scriptedModel: ProviderModel = {
   id: SCRIPTED_MODEL,
@@ -138,8 +132,12 @@ export class Providers {
     }
     // A provider may have models that it does not list.
     const info = listed ?? modelOf(modelID, {});
-    const endpoint = { baseUrl, headers, modelID, outputLimit: info.limit.output || DEFAULT_LIMIT.output };
-    return { providerID, modelID, stream: FORMATS[npm](endpoint), info };
+    if (!Object.hasOwn(PACKAGES, npm)) {
+      throw new ModelCallError({ message: `${source.name} wants ${npm}, which this agent does not have.` });
+    }
+    const outputLimit = info.limit.output || DEFAULT_LIMIT.output;
+    const stream = packagedModel({ providerID, modelID, npm, baseUrl, headers, outputLimit });
+    return { providerID, modelID, stream, info };
   }
 
   /** Forgets what the endpoints said, so that they are asked again. */
@@ -194,7 +192,8 @@ export class Providers {
     const { options = {}, models = {} } = entry ?? {};
     const stored = newKey ?? this.#options.credentials.get(source.id)?.key;
     const inEnvironment = source.env.map((name) => this.#options.environment[name]).find(Boolean);
-    const key = stored ?? (options.apiKey || undefined) ?? inEnvironment;
+    // One from a file or the clipboard may have a line break at its end.
+    const key = (stored ?? (options.apiKey || undefined) ?? inEnvironment)?.trim();
     return {
       ...source,
       ...(options.baseURL && { baseUrl: options.baseURL, keyCheckUrl: undefined }),
@@ -248,8 +247,9 @@ function refusalOf({ name, baseUrl, isLocal }: Provider, error: unknown): string
     : `${name} could not check this key: ${said}`;
 }
 
-function authorizationOf(npm: ApiFormat, key: string | undefined): Record<string, string> {
+function authorizationOf(npm: PackageName, key: string | undefined): Record<string, string> {
   if (npm === '@ai-sdk/anthropic') return { 'anthropic-version': '2023-06-01', ...(key && { 'x-api-key': key }) };
+  if (npm === '@ai-sdk/google') return key ? { 'x-goog-api-key': key } : {};
   return key ? { authorization: `Bearer ${key}` } : {};
 }
 

@@ -1,118 +1,143 @@
-import { createSseFrameSplitter, sendWithoutTimeout } from '@vorn/agent-client';
+// Reaches the endpoints of models, and tells in words that people understand why one cannot be reached or refuses.
+import { sendWithoutTimeout } from '@vorn/agent-client';
 import { isRecord } from '../config/configFile';
+import { messageOf } from '../http/errors';
 import { ContextFullError, ModelCallError } from './model';
-import type { ToolCall } from './model';
 
-export type ModelEndpoint = {
-  baseUrl: string;
-  headers: Record<string, string>;
-  modelID: string;
-  outputLimit: number;
-};
+/** What an endpoint wants to see of the person. No message may show it. */
+export type KeyHeaders = Readonly<Record<string, string>>;
 
-/** Posts a request to a model's endpoint and reads the events of its answer. One that ends before its end has broken off. */
-export async function* streamEvents<Event>(
-  { baseUrl, headers }: ModelEndpoint,
-  path: string,
-  body: () => unknown,
-  signal: AbortSignal,
-  isEnd: (event: Event) => boolean,
-): AsyncGenerator<Event, void, void> {
-  const url = baseUrl.replace(/\/+$/, '') + path;
-  const response = await post(url, headers, body, signal);
-  if (!response.ok || !response.body) throw await refusalOf(response, url);
+const KEY_HEADER = /^authorization$|key|token|secret/i;
 
-  const splitter = createSseFrameSplitter();
-  const decoder = new TextDecoder();
-  let isWhole = false;
-  function* eventsIn(text: string) {
-    for (const data of splitter.push(text).map(dataOf)) {
-      const event = data === '' || data === '[DONE]' ? undefined : readEvent<Event>(data, url);
-      isWhole ||= data === '[DONE]' || (event !== undefined && isEnd(event));
-      if (event !== undefined) yield event;
-    }
-  }
-  for await (const chunk of untilBreak(response.body, url, signal)) {
-    yield* eventsIn(decoder.decode(chunk as Uint8Array, { stream: true }));
-  }
-  // Some endpoints leave out the blank line after the last event.
-  yield* eventsIn('\n\n');
-  if (!isWhole) throw isWebPage(response) ? webPageAt(url) : brokeOff(url);
+/** Shorter ones are words, or none at all. */
+const SHORTEST_KEY = 8;
+
+function withoutKeys(text: string, headers: KeyHeaders): string {
+  const keys = Object.entries(headers).flatMap(([name, value]) =>
+    KEY_HEADER.test(name) ? value.replace(/^Bearer /, '') : [],
+  );
+  return keys.reduce((shown, key) => (key.length < SHORTEST_KEY ? shown : shown.replaceAll(key, '…')), text);
 }
 
-function readEvent<Event>(data: string, url: string): Event {
-  try {
-    return JSON.parse(data) as Event;
-  } catch {
-    throw new ModelCallError({ message: `The answer of ${url} could not be read.`, metadata: { url } });
-  }
-}
-
-const brokeOff = (url: string) =>
-  new ModelCallError({ message: `The connection to ${url} broke off.`, metadata: { url } });
-
-/** A website may stand at a wrong address, or the sign-in of a network before every address. */
-const isWebPage = ({ headers }: Response) => headers.get('content-type')?.startsWith('text/html') ?? false;
-
-const webPageAt = (url: string) =>
-  new ModelCallError({
-    message: `${url} answered with a web page in place of a model.${versionHint(url)}`,
+/** Node.js would refuse such a key with a message that shows it. */
+function checkKeys(url: string, headers: KeyHeaders): void {
+  if (Object.values(headers).every((value) => /^[\t\x20-\x7e\x80-\xff]*$/.test(value))) return;
+  throw new ModelCallError({
+    message: `The key for ${url} holds a line break or another character that no key has. Add it once more.`,
     metadata: { url },
   });
+}
+
+const TIMEOUT_MS = 5000;
+
+/** Asks an endpoint something small. Fails with what it says, or with why it says nothing. */
+export async function ask(url: string, headers: KeyHeaders): Promise<Response> {
+  checkKeys(url, headers);
+  const request = { headers, signal: AbortSignal.timeout(TIMEOUT_MS) };
+  const response = await fetch(url, request).catch((error: unknown) => {
+    throw unreachable(url, error);
+  });
+  if (!response.ok) throw await refusalOf(response, url, headers);
+  return response;
+}
+
+/** One request to a model: what a provider's package takes in place of `fetch`, and what became of it. */
+export function connect(keyHeaders: KeyHeaders) {
+  let url = '';
+  let isWebPage = false;
+
+  return {
+    async fetch(target: string | URL | Request, { headers, ...init }: RequestInit = {}): Promise<Response> {
+      const address = target instanceof Request ? target.url : String(target);
+      url = address.replace(/\?.*/, '');
+      checkKeys(url, keyHeaders);
+      const sent = new Headers(headers);
+      // The package knows no key, so none gets into its errors.
+      for (const name of ['authorization', 'x-api-key', 'x-goog-api-key']) sent.delete(name);
+      for (const [name, value] of Object.entries(keyHeaders)) sent.set(name, value);
+      const response = await sendWithoutTimeout(address, { ...init, headers: sent }).catch((error: unknown) => {
+        if (init.signal?.aborted) throw error;
+        throw unreachable(url, error);
+      });
+      if (!response.ok || !response.body) throw await refusalOf(response, url, keyHeaders);
+      isWebPage = response.headers.get('content-type')?.startsWith('text/html') ?? false;
+      return new Response(endingQuietly(response.body, init.signal), response);
+    },
+
+    /** An answer that came without its end. */
+    brokenOff(): ModelCallError {
+      // A website may stand at a wrong address, or the sign-in of a network before every address.
+      const message = isWebPage
+        ? `${url} answered with a web page in place of a model.${versionHint(url)}`
+        : `The connection to ${url} broke off.`;
+      return new ModelCallError({ message, metadata: { url } }, isWebPage ? undefined : {});
+    },
+
+    /** An error that came in place of an answer, or in its middle. */
+    failure(error: unknown): ModelCallError {
+      if (error instanceof ModelCallError) return error;
+      // The package itself refused the request.
+      if (url === '') return new ModelCallError({ message: messageOf(error) });
+      if (error instanceof Error && error.message.includes('without a finish reason')) return this.brokenOff();
+      const told = error instanceof Error ? toldWith(error) : error;
+      const message = sentenceIn(told) ?? `The answer of ${url} could not be read.`;
+      const data = { message: withoutKeys(message, keyHeaders), metadata: { url } };
+      if (TOO_LONG.test(message)) return new ContextFullError(data);
+      return new ModelCallError(data, BUSY.test(JSON.stringify(told) ?? '') ? {} : undefined);
+    },
+  };
+}
+
+/** What the provider said, without the package's complaint about it. */
+const toldWith = ({ value, data, responseBody }: Error & { value?: unknown; data?: unknown; responseBody?: string }) =>
+  value ?? data ?? responseBody;
+
+/** Whether an answer is whole says its end, not how its connection was closed. */
+function endingQuietly(body: ReadableStream<Uint8Array>, signal: AbortSignal | null | undefined) {
+  const reader = body.getReader();
+  return new ReadableStream<Uint8Array>({
+    async pull(controller) {
+      const { value } = await reader.read().catch((error: unknown) => {
+        if (signal?.aborted) throw error;
+        return { value: undefined };
+      });
+      if (value) controller.enqueue(value);
+      else controller.close();
+    },
+    cancel: (reason) => reader.cancel(reason),
+  });
+}
 
 /** People leave out the end of the address, and would otherwise only read what they find there. */
 const versionHint = (url: string) => (/\/v\d/.test(new URL(url).pathname) ? '' : ' Many base URLs end in /v1.');
-
-/** A connection that breaks off in the middle of an answer fails with words that people understand. */
-async function* untilBreak(body: AsyncIterable<unknown>, url: string, signal: AbortSignal) {
-  try {
-    yield* body;
-  } catch (error) {
-    if (signal.aborted) throw error;
-    throw brokeOff(url);
-  }
-}
-
-const dataOf = (frame: string) =>
-  frame
-    .split('\n')
-    .filter((line) => line.startsWith('data:'))
-    .map((line) => line.slice('data:'.length).trim())
-    .join('\n');
-
-async function post(url: string, headers: Record<string, string>, body: () => unknown, signal: AbortSignal) {
-  try {
-    const sent = { 'content-type': 'application/json', accept: 'text/event-stream', ...headers };
-    return await sendWithoutTimeout(
-      new Request(url, { method: 'POST', headers: sent, body: JSON.stringify(body()), signal }),
-    );
-  } catch (error) {
-    if (signal.aborted) throw error;
-    throw unreachable(url, error);
-  }
-}
 
 const CONNECTION_PROBLEMS: Readonly<Record<string, string>> = {
   ECONNREFUSED: 'nothing answers there.',
   ENOTFOUND: 'there is no such host.',
   EAI_AGAIN: 'the host could not be looked up.',
 };
+/** The same request may get through a moment later. */
+const PASSING_PROBLEMS = new Set(['ECONNRESET', 'EPIPE', 'UND_ERR_SOCKET']);
 
 export function unreachable(url: string, error: unknown): ModelCallError {
   const { cause, name } = error as Error;
   const { code = '', message = '' } = (cause ?? {}) as Partial<NodeJS.ErrnoException>;
   const reason = name === 'TimeoutError' ? 'it did not answer in time.' : message || code || String(error);
   const problem = CONNECTION_PROBLEMS[code] ?? reason;
-  return new ModelCallError({ message: `Could not reach ${url}: ${problem}`, metadata: { url } });
+  const data = { message: `Could not reach ${url}: ${problem}`, metadata: { url } };
+  return new ModelCallError(data, PASSING_PROBLEMS.has(code) ? {} : undefined);
 }
 
-/** How the formats say that a conversation is too long. */
-const TOO_LONG = /exceed_context_size|context_length_exceeded|prompt is too long/i;
+/** How providers say that a conversation is too long. None has a sign for it that others know. */
+const TOO_LONG =
+  /exceed_context_size|context_length_exceeded|context (window|size)|maximum (context|prompt) length|prompt is too long|model token limit|maximum number of tokens allowed|reduce the length of the messages/i;
+/** How they say within an answer that the same request may succeed later. */
+const BUSY = /overloaded|rate_limit|too many requests|unavailable|server_error|internal_error|"api_error"/i;
 
-export async function refusalOf(response: Response, url: string): Promise<ModelCallError> {
-  const responseBody = await response.text().catch(() => '');
+async function refusalOf(response: Response, url: string, headers: KeyHeaders): Promise<ModelCallError> {
+  const responseBody = withoutKeys(await response.text().catch(() => ''), headers);
   const { status, statusText } = response;
-  const said = messageIn(responseBody) ?? `${status} ${statusText}`.trim();
+  const said = (isJson(responseBody) && sentenceIn(responseBody)) || `${status} ${statusText}`.trim();
   const hint = status === 404 && versionHint(url);
   const message = hint ? `${url} answered: ${said}.${hint}` : said;
   const seconds = Number(response.headers.get('retry-after') ?? Number.NaN);
@@ -120,29 +145,25 @@ export async function refusalOf(response: Response, url: string): Promise<ModelC
   // Some endpoints know that no second try can help.
   const isBusy = (status === 429 || status >= 500) && response.headers.get('x-should-retry') !== 'false';
   const data = { message, statusCode: status, responseBody, metadata: { url } };
-  return TOO_LONG.test(responseBody)
+  return !isBusy && TOO_LONG.test(responseBody)
     ? new ContextFullError(data)
     : new ModelCallError(data, isBusy ? retry : undefined);
 }
 
-function messageIn(body: string): string | undefined {
-  try {
-    const { error, message } = JSON.parse(body) as { error?: string | { message?: string }; message?: string };
-    return (typeof error === 'string' ? error : error?.message) ?? message;
-  } catch {
-    return undefined;
-  }
-}
+const isJson = (text: string) => /^\s*[[{]/.test(text);
 
-/** The arguments of a tool call. What is no record is kept as the model wrote it: the call fails with it. */
-export function parseArguments(text: string, isCutOff = false): Pick<ToolCall, 'input' | 'unreadable'> {
-  // Models leave out the arguments of a tool that needs none.
-  if (text.trim() === '' && !isCutOff) return { input: {} };
-  try {
-    const value: unknown = JSON.parse(text);
-    if (isRecord(value)) return { input: value };
-  } catch {
-    // Told below.
+/** The provider's own words, wherever it puts them. A router has those of the provider behind it. */
+function sentenceIn(told: unknown): string | undefined {
+  if (typeof told === 'string') {
+    if (!isJson(told)) return told;
+    try {
+      return sentenceIn(JSON.parse(told));
+    } catch {
+      return undefined;
+    }
   }
-  return { input: {}, unreadable: text };
+  if (Array.isArray(told)) return told.map(sentenceIn).find(Boolean);
+  if (!isRecord(told)) return undefined;
+  const { metadata, error, response, message, detail, msg } = told;
+  return [isRecord(metadata) && metadata.raw, error, response, message, detail, msg].map(sentenceIn).find(Boolean);
 }

@@ -1,9 +1,9 @@
-export type ApiFormat = '@ai-sdk/openai-compatible' | '@ai-sdk/openai' | '@ai-sdk/anthropic';
+import type { PackageName } from './packages';
 
 export type ProviderSource = {
   id: string;
   name: string;
-  npm: ApiFormat;
+  npm: PackageName;
   baseUrl: string;
   /** The variables that may hold the key, in order. */
   env: string[];
@@ -13,11 +13,11 @@ export type ProviderSource = {
   isLocal?: boolean;
 };
 
-/** A provider that speaks the most common format. */
+/** A provider that speaks the most common format, perhaps with habits that a package of its own knows. */
 const compatible = (id: string, name: string, baseUrl: string, env: string[], more: Partial<ProviderSource> = {}) => ({
   id,
   name,
-  npm: '@ai-sdk/openai-compatible' as const,
+  npm: '@ai-sdk/openai-compatible' as PackageName,
   baseUrl,
   env,
   ...more,
@@ -39,32 +39,38 @@ export const KNOWN_PROVIDERS: ProviderSource[] = [
     baseUrl: 'https://api.openai.com/v1',
     env: ['OPENAI_API_KEY'],
   },
-  compatible('google', 'Google', 'https://generativelanguage.googleapis.com/v1beta/openai', [
-    'GEMINI_API_KEY',
-    'GOOGLE_GENERATIVE_AI_API_KEY',
-  ]),
+  {
+    id: 'google',
+    name: 'Google',
+    npm: '@ai-sdk/google',
+    baseUrl: 'https://generativelanguage.googleapis.com/v1beta',
+    env: ['GEMINI_API_KEY', 'GOOGLE_GENERATIVE_AI_API_KEY'],
+  },
   compatible('openrouter', 'OpenRouter', 'https://openrouter.ai/api/v1', ['OPENROUTER_API_KEY'], {
+    npm: '@openrouter/ai-sdk-provider',
     keyCheckUrl: 'https://openrouter.ai/api/v1/key',
   }),
   compatible('vercel', 'Vercel AI Gateway', 'https://ai-gateway.vercel.sh/v1', ['AI_GATEWAY_API_KEY'], {
     keyCheckUrl: 'https://ai-gateway.vercel.sh/v1/credits',
   }),
   compatible('cerebras', 'Cerebras', 'https://api.cerebras.ai/v1', ['CEREBRAS_API_KEY']),
-  compatible('deepseek', 'DeepSeek', 'https://api.deepseek.com/v1', ['DEEPSEEK_API_KEY']),
+  compatible('deepseek', 'DeepSeek', 'https://api.deepseek.com/v1', ['DEEPSEEK_API_KEY'], { npm: '@ai-sdk/deepseek' }),
   compatible('fireworks-ai', 'Fireworks AI', 'https://api.fireworks.ai/inference/v1', ['FIREWORKS_API_KEY']),
-  compatible('groq', 'Groq', 'https://api.groq.com/openai/v1', ['GROQ_API_KEY']),
+  compatible('groq', 'Groq', 'https://api.groq.com/openai/v1', ['GROQ_API_KEY'], { npm: '@ai-sdk/groq' }),
   compatible('huggingface', 'Hugging Face', 'https://router.huggingface.co/v1', ['HF_TOKEN'], {
     keyCheckUrl: 'https://huggingface.co/api/whoami-v2',
   }),
-  compatible('mistral', 'Mistral', 'https://api.mistral.ai/v1', ['MISTRAL_API_KEY']),
-  compatible('moonshotai', 'Moonshot AI', 'https://api.moonshot.ai/v1', ['MOONSHOT_API_KEY']),
+  compatible('mistral', 'Mistral', 'https://api.mistral.ai/v1', ['MISTRAL_API_KEY'], { npm: '@ai-sdk/mistral' }),
+  compatible('moonshotai', 'Moonshot AI', 'https://api.moonshot.ai/v1', ['MOONSHOT_API_KEY'], {
+    npm: '@ai-sdk/moonshotai',
+  }),
   compatible('togetherai', 'Together AI', 'https://api.together.xyz/v1', ['TOGETHER_API_KEY']),
-  compatible('xai', 'xAI', 'https://api.x.ai/v1', ['XAI_API_KEY']),
+  compatible('xai', 'xAI', 'https://api.x.ai/v1', ['XAI_API_KEY'], { npm: '@ai-sdk/xai' }),
   compatible('lmstudio', 'LM Studio', 'http://127.0.0.1:1234/v1', [], { isLocal: true }),
   compatible('ollama', 'Ollama', 'http://127.0.0.1:11434/v1', [], { isLocal: true }),
 ];
 
-/** Providers that people know and that speak none of the formats. */
+/** Providers that people know and that have no package here. */
 export const UNKNOWN_FORMATS: Readonly<Record<string, string>> = {
   'amazon-bedrock': 'Amazon Bedrock',
   azure: 'Azure OpenAI',

@@ -1,7 +1,7 @@
 import type { ProviderModel } from '@vorn/agent-client';
-import { refusalOf, unreachable } from './endpoint';
+import { ask } from './endpoint';
+import type { KeyHeaders } from './endpoint';
 
-const TIMEOUT_MS = 5000;
 export const DEFAULT_LIMIT = { context: 128_000, output: 8192 };
 
 /** Models that speak, draw or sort, but hold no conversation. */
@@ -21,35 +21,44 @@ type ListedModel = {
   top_provider?: { max_completion_tokens?: number | null };
   architecture?: { input_modalities?: string[] };
   supported_parameters?: string[];
-  pricing?: { prompt?: string; completion?: string };
+  pricing?: { prompt?: string; completion?: string; input_cache_read?: string; input_cache_write?: string };
+};
+/** How Google lists them. */
+type GoogleModel = {
+  name: string;
+  displayName?: string;
+  inputTokenLimit?: number;
+  outputTokenLimit?: number;
+  supportedGenerationMethods?: string[];
 };
 
 export const contextOf = ({ context_length, context_window, max_model_len, meta }: ListedModel) =>
   meta?.n_ctx ?? context_length ?? context_window ?? max_model_len;
 
-export async function askForModels(baseUrl: string, headers: Record<string, string>): Promise<ListedModel[]> {
-  const response = await ask(`${baseUrl.replace(/\/+$/, '')}/models`, headers);
-  const answer = (await response.json()) as { data?: ListedModel[] | null } | ListedModel[];
-  return Array.isArray(answer) ? answer : (answer.data ?? []);
+export async function askForModels(baseUrl: string, headers: KeyHeaders): Promise<ListedModel[]> {
+  // Google shows fifty at a time.
+  const query = 'x-goog-api-key' in headers ? '?pageSize=1000' : '';
+  const answer: unknown = await (await ask(`${baseUrl.replace(/\/+$/, '')}/models${query}`, headers)).json();
+  if (Array.isArray(answer)) return answer as ListedModel[];
+  const { data, models } = answer as { data?: ListedModel[] | null; models?: GoogleModel[] };
+  return data ?? (models ?? []).filter(isGoogleModel).map(fromGoogle);
 }
 
+const isGoogleModel = ({ supportedGenerationMethods }: GoogleModel) =>
+  supportedGenerationMethods?.includes('generateContent') ?? false;
+
+const fromGoogle = ({ name, displayName, inputTokenLimit, outputTokenLimit }: GoogleModel): ListedModel => ({
+  id: name,
+  ...(displayName && { display_name: displayName }),
+  ...(inputTokenLimit && { context_length: inputTokenLimit }),
+  ...(outputTokenLimit && { max_tokens: outputTokenLimit }),
+});
+
 /** Asks an endpoint which models it has. */
-export async function listModels(
-  baseUrl: string,
-  headers: Record<string, string>,
-): Promise<Record<string, ProviderModel>> {
+export async function listModels(baseUrl: string, headers: KeyHeaders): Promise<Record<string, ProviderModel>> {
   const listed = await askForModels(baseUrl, headers);
   const models = listed.filter(({ id }) => !NO_CHAT_MODEL.test(id)).map(modelOf);
   return Object.fromEntries(models.map((model) => [model.id, model]));
-}
-
-/** Fails with what the endpoint says, or with why it says nothing. */
-export async function ask(url: string, headers: Record<string, string>): Promise<Response> {
-  const response = await fetch(url, { headers, signal: AbortSignal.timeout(TIMEOUT_MS) }).catch((error: unknown) => {
-    throw unreachable(url, error);
-  });
-  if (!response.ok) throw await refusalOf(response, url);
-  return response;
 }
 
 function modelOf(listed: ListedModel): ProviderModel {
@@ -66,6 +75,13 @@ function modelOf(listed: ListedModel): ProviderModel {
       attachment: architecture?.input_modalities?.includes('image') ?? true,
       reasoning: parameters?.includes('reasoning') ?? false,
     },
-    ...(pricing && { cost: { input: perMillion(pricing.prompt), output: perMillion(pricing.completion) } }),
+    ...(pricing && {
+      cost: {
+        input: perMillion(pricing.prompt),
+        output: perMillion(pricing.completion),
+        cache_read: perMillion(pricing.input_cache_read),
+        cache_write: perMillion(pricing.input_cache_write),
+      },
+    }),
   };
 }

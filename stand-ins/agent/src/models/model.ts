@@ -1,5 +1,5 @@
 // What the turns know of a model, whatever format its endpoint speaks.
-import type { AgentError } from '@vorn/agent-client';
+import type { AgentError, ModelReference } from '@vorn/agent-client';
 
 type ToolDescription = { name: string; description: string; parameters: Record<string, unknown> };
 
@@ -21,18 +21,27 @@ export type ToolCall = {
   asks?: { always?: string[]; metadata?: Record<string, unknown> };
   /** Scripted: what the call answers. No tool runs, and there may be none of that name. */
   answer?: string;
+  metadata?: ProviderMetadata | undefined;
 };
+
+/** What a provider says of a part beside its words, such as a signature. It gets that back unchanged. */
+export type ProviderMetadata = Record<string, unknown>;
+
+/** What a provider may refuse, and with it the whole conversation. */
+export type Refusable = 'media' | 'thoughts';
+
+export type SaidContent = { metadata?: ProviderMetadata | undefined } & (
+  | { type: 'text' | 'reasoning'; text: string }
+  | ({ type: 'call' } & Pick<ToolCall, 'callID' | 'tool' | 'input'>)
+  /** What stood before goes without these. */
+  | { type: 'refused'; what: Refusable }
+);
 
 export type ConversationEntry =
   | { role: 'user'; content: (TextContent | MediaContent)[] }
-  | {
-      role: 'assistant';
-      text: string;
-      /** What the endpoint wants to see again of the model's thoughts. */
-      reasoning?: { text: string; signature: string };
-      calls: ToolCall[];
-    }
-  | { role: 'tool'; callID: string; output: string; failed: boolean; media: MediaContent[] };
+  /** In the order in which the model said it. */
+  | { role: 'assistant'; model: ModelReference; content: SaidContent[] }
+  | { role: 'tool'; callID: string; tool: string; output: string; failed: boolean; media: MediaContent[] };
 
 export type ModelRequest = {
   system: string;
@@ -49,18 +58,22 @@ export type ModelRequest = {
 };
 
 export type TokenCounts = { input: number; output: number; reasoning: number; cacheRead: number; cacheWrite: number };
-export type FinishReason = 'stop' | 'tool-calls' | 'length' | 'refused';
+/** "other": for a reason of the provider's own. */
+export type FinishReason = 'stop' | 'tool-calls' | 'length' | 'refused' | 'other';
 
 export type ModelChunk =
   | { type: 'reasoning'; text: string }
-  /** Proves to the endpoint that the thoughts are its own. */
-  | { type: 'signature'; signature: string }
   | { type: 'text'; text: string }
+  /** The text or the thoughts are whole, also those without a word. */
+  | { type: 'end'; of: 'text' | 'reasoning'; metadata?: ProviderMetadata | undefined }
+  /** The provider refused these, so they were left out. The person reads why. */
+  | { type: 'refused'; what: Refusable; text: string }
   /** Something that the model made itself, such as a picture. */
   | { type: 'file'; mime: string; url: string; filename: string }
   | ({ type: 'call' } & ToolCall)
   | { type: 'usage'; tokens: TokenCounts }
-  | { type: 'finish'; reason: FinishReason };
+  /** With the provider's own word for the reason. */
+  | { type: 'finish'; reason: FinishReason; word?: string | undefined };
 
 /** Sends a conversation to a model and passes on what it says, as it says it. */
 export type ModelStream = (request: ModelRequest) => AsyncIterable<ModelChunk>;

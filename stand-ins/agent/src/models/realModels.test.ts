@@ -73,21 +73,34 @@ const completionCall = (id: string, name: string, input: string) => [
   completion({ tool_calls: [{ index: 0, function: { arguments: input.slice(9) } }] }),
   completion({}, 'tool_calls'),
 ];
+const usage = { input_tokens: 9, output_tokens: 3 };
 const responsesCall = (id: string, name: string, input: string) => [
-  { type: 'response.reasoning_summary_text.delta', delta: 'Hm.' },
-  { type: 'response.function_call_arguments.delta', delta: input },
-  { type: 'response.output_item.done', item: { type: 'function_call', call_id: id, name, arguments: input } },
-  { type: 'response.completed', response: { usage: { input_tokens: 9, output_tokens: 3 } } },
+  { type: 'response.output_item.added', output_index: 0, item: { type: 'reasoning', id: 'rs_1' } },
+  { type: 'response.reasoning_summary_text.delta', item_id: 'rs_1', summary_index: 0, delta: 'Hm.' },
+  { type: 'response.output_item.done', output_index: 0, item: { type: 'reasoning', id: 'rs_1' } },
+  {
+    type: 'response.output_item.done',
+    output_index: 1,
+    item: { type: 'function_call', id: 'fc_1', call_id: id, name, arguments: input, status: 'completed' },
+  },
+  { type: 'response.completed', response: { usage } },
 ];
+const messagesStart = (input_tokens: number) => ({
+  type: 'message_start',
+  message: { id: 'msg_1', model: 'small', usage: { input_tokens, output_tokens: 1 } },
+});
 const messagesCall = (id: string, name: string, input: string) => [
-  { type: 'message_start', message: { usage: { input_tokens: 9, output_tokens: 1 } } },
-  { type: 'content_block_start', index: 0, content_block: { type: 'thinking' } },
+  messagesStart(9),
+  { type: 'content_block_start', index: 0, content_block: { type: 'thinking', thinking: '' } },
   { type: 'content_block_delta', index: 0, delta: { type: 'thinking_delta', thinking: 'Hm.' } },
   { type: 'content_block_delta', index: 0, delta: { type: 'signature_delta', signature: 'signed' } },
-  { type: 'content_block_start', index: 1, content_block: { type: 'tool_use', id, name } },
+  { type: 'content_block_stop', index: 0 },
+  { type: 'content_block_start', index: 1, content_block: { type: 'tool_use', id, name, input: {} } },
   { type: 'content_block_delta', index: 1, delta: { type: 'input_json_delta', partial_json: input.slice(0, 9) } },
   { type: 'content_block_delta', index: 1, delta: { type: 'input_json_delta', partial_json: input.slice(9) } },
+  { type: 'content_block_stop', index: 1 },
   { type: 'message_delta', delta: { stop_reason: 'tool_use' }, usage: { output_tokens: 3 } },
+  { type: 'message_stop' },
 ];
 
 const formats: Format[] = [
@@ -109,8 +122,10 @@ const formats: Format[] = [
     read: responsesCall('c1', 'read', readInput),
     edit: responsesCall('c2', 'edit', editInput),
     say: [
-      { type: 'response.output_text.delta', delta: 'It is ' },
-      { type: 'response.output_text.delta', delta: 'done.' },
+      { type: 'response.output_item.added', output_index: 0, item: { type: 'message', id: 'msg_1' } },
+      { type: 'response.output_text.delta', item_id: 'msg_1', delta: 'It is ' },
+      { type: 'response.output_text.delta', item_id: 'msg_1', delta: 'done.' },
+      { type: 'response.output_item.done', output_index: 0, item: { type: 'message', id: 'msg_1' } },
       { type: 'response.completed', response: { usage: { input_tokens: 100, output_tokens: 20 } } },
     ],
     results: ({ input }) => (input as { type?: string }[]).filter(({ type }) => type === 'function_call_output'),
@@ -121,10 +136,13 @@ const formats: Format[] = [
     read: messagesCall('c1', 'read', readInput),
     edit: messagesCall('c2', 'edit', editInput),
     say: [
-      { type: 'message_start', message: { usage: { input_tokens: 100, output_tokens: 1 } } },
+      messagesStart(100),
+      { type: 'content_block_start', index: 0, content_block: { type: 'text', text: '' } },
       { type: 'content_block_delta', index: 0, delta: { type: 'text_delta', text: 'It is ' } },
       { type: 'content_block_delta', index: 0, delta: { type: 'text_delta', text: 'done.' } },
+      { type: 'content_block_stop', index: 0 },
       { type: 'message_delta', delta: { stop_reason: 'end_turn' }, usage: { output_tokens: 20 } },
+      { type: 'message_stop' },
     ],
     results: ({ messages }) =>
       (messages as { content: { type: string }[] }[]).flatMap(({ content }) =>
@@ -258,15 +276,18 @@ test.each([
   expect(await textOf(agent, sessionID)).toBe(content);
 });
 
-test.each(formats)('a call of $npm runs nothing when the answer ends before its end', async ({ npm, path, read }) => {
+test.each(formats)('a call of $npm runs nothing when the answer ends before its end', async (format) => {
+  const { npm, path, read, say } = format;
   // A proxy may close the connection in good order.
-  const { baseURL } = await startEndpoint([read.slice(0, -1)]);
+  const { baseURL } = await startEndpoint([read.slice(0, -1), say]);
   const agent = await startTestAgent({ files: { 'a.txt': 'x' }, config: { provider: providerFor(npm, baseURL) } });
   const sessionID = await askAgent(agent, 'Read it');
-  const { error } = await agent.event('session.error');
-  expect(error.data).toMatchObject({ message: `The connection to ${baseURL}${path.replace('/v1', '')} broke off.` });
+  const { status } = await agent.event('session.status', (told) => told.status.type === 'retry');
+  expect(status).toMatchObject({ message: `The connection to ${baseURL}${path.replace('/v1', '')} broke off.` });
   await rest(agent, sessionID);
-  expect((await callsOf(agent, sessionID)).filter((call) => 'output' in call)).toEqual([]);
+  expect(await callsOf(agent, sessionID)).toEqual([]);
+  const [, answer] = await messagesOf(agent, sessionID);
+  expect(answer?.parts.flatMap((part) => ('text' in part ? part.text : []))).toEqual(['It is done.']);
 });
 
 test('a website in place of a model is called one', async () => {
@@ -307,7 +328,7 @@ test('a full context is summed up, and the conversation goes on from there', asy
   expect(await agent.event('session.compacted')).toEqual({ sessionID });
   expect(received[2]?.body.messages).toMatchObject([
     { role: 'system' },
-    { role: 'user', content: [{ text: 'They greeted.' }, { text: 'And now?' }] },
+    { role: 'user', content: 'They greeted.\n\nAnd now?' },
   ]);
 });
 
@@ -336,10 +357,7 @@ test('a conversation that no longer fits is summed up from what does, and the pr
   const lengths = received.map(({ body }) => JSON.stringify(body.messages).length);
   expect(lengths[4]).toBeLessThan(lengths[3]! * 0.8);
   expect(JSON.stringify(received[4]?.body.messages)).toMatch(/User: Hello.*And now\?/);
-  expect(received[5]?.body.messages).toMatchObject([
-    {},
-    { content: [{ text: 'They greeted.' }, { text: 'And now?' }] },
-  ]);
+  expect(received[5]?.body.messages).toMatchObject([{}, { content: 'They greeted.\n\nAnd now?' }]);
   expect((await messagesOf(agent, sessionID)).filter(({ info }) => 'error' in info)).toEqual([]);
 
   // One that is too long by itself stays so.

@@ -17,6 +17,7 @@ export class ReplyWriter {
   readonly #sessions: Sessions;
   #info: AssistantMessageInfo;
   #open: TextPart | ReasoningPart | undefined;
+  readonly #thoughts: AgentPart[] = [];
 
   constructor(sessions: Sessions, info: AssistantMessageInfo) {
     this.#sessions = sessions;
@@ -40,6 +41,7 @@ export class ReplyWriter {
   add(part: NewPart): AgentPart {
     const { id: messageID, sessionID } = this.#info;
     const added = { ...part, id: createId('prt'), messageID, sessionID } as AgentPart;
+    if (added.type === 'reasoning') this.#thoughts.push(added);
     this.#sessions.putPart(added);
     return added;
   }
@@ -54,6 +56,17 @@ export class ReplyWriter {
     this.#sessions.appendText(this.#open, text);
   }
 
+  /** Thoughts may have no words, and their model wants them back all the same. */
+  end(type: 'text' | 'reasoning', metadata: Record<string, unknown> | undefined): void {
+    if (type === 'reasoning' && metadata && this.#open?.type !== type) {
+      this.endText();
+      const now = Date.now();
+      this.add({ type, text: '', metadata, time: { start: now, end: now } });
+    } else if (this.#open?.type === type) {
+      this.endText(metadata);
+    }
+  }
+
   endText(metadata?: Record<string, unknown>): void {
     if (!this.#open) return;
     const { time, ...part } = this.#open;
@@ -61,9 +74,16 @@ export class ReplyWriter {
     this.#sessions.putPart({ ...part, ...(metadata && { metadata }), time: { start: time!.start, end: Date.now() } });
   }
 
-  addCall({ callID, tool, input }: ToolCall): ToolPart {
+  /** The model begins anew. */
+  removeThoughts(): void {
+    this.#open = undefined;
+    for (const part of this.#thoughts.splice(0)) this.remove(part);
+  }
+
+  addCall({ callID, tool, input, metadata }: ToolCall): ToolPart {
     this.endText();
-    return this.add({ type: 'tool', callID, tool, state: { status: 'pending', input } }) as ToolPart;
+    const state = { status: 'pending' as const, input };
+    return this.add({ type: 'tool', callID, tool, state, ...(metadata && { metadata }) }) as ToolPart;
   }
 
   showState(part: ToolPart, state: ToolState): void {

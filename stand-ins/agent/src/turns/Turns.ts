@@ -11,7 +11,6 @@ import type { EventHub } from '../events/EventHub';
 import { badRequest, HttpError } from '../http/errors';
 import { createId } from '../ids';
 import type { Instances } from '../instances/Instances';
-import { ContextFullError } from '../models/model';
 import type { Providers, ResolvedModel } from '../models/Providers';
 import { forgetReverted } from '../sessions/revert';
 import type { SessionRecord } from '../sessions/Sessions';
@@ -22,7 +21,7 @@ import { TurnStoppedError, toAgentError } from './errors';
 import { askToImplement } from './planFollowUp';
 import { defaultModel } from './defaultModel';
 import { SnapshotKeeper } from './SnapshotKeeper';
-import { compactionIn, needsSummary, requestSummary, summarize } from './summarize';
+import { compactionIn, isTooLong, needsSummary, requestSummary, summarize } from './summarize';
 import { takeStep } from './takeStep';
 import type { StepServices } from './takeStep';
 import { shortTitleOf, titleOf } from './titleOf';
@@ -276,7 +275,7 @@ export class Turns {
         { prompt, instance, model, snapshots: files, signal, onStatus },
         { ...this.#services, startSubagent: (task, context) => this.#startSubagent(task, context, prompt) },
       ).catch((failure: unknown) => {
-        if (!(failure instanceof ContextFullError) || summedUpFor === prompt.id) throw failure;
+        if (summedUpFor === prompt.id || !isTooLong(failure, sessions.messages(sessionID), model)) throw failure;
         return 'too-long' as const;
       });
       if (outcome === 'too-long') {

@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import type { AgentMessage, AgentPart, FilePart, ReasoningPart, ToolPart } from '@vorn/agent-client';
+import type { AgentMessage, AgentPart, FilePart, ToolPart } from '@vorn/agent-client';
 import { startOf } from '../cutText';
-import type { ConversationEntry, MediaContent, TextContent } from '../models/model';
+import type { ConversationEntry, MediaContent, Refusable, SaidContent, TextContent } from '../models/model';
 import type { ResolvedModel } from '../models/Providers';
 import type { ReadableMessages } from '../sessions/Sessions';
 import type { Attachment } from '../tools/tool';
@@ -36,7 +36,7 @@ export function conversationOf(
 const isSummary = ({ info }: AgentMessage) =>
   info.role === 'assistant' && info.summary === true && info.finish !== undefined;
 
-function entriesOf({ info, parts }: AgentMessage, { modelID, info: model }: ResolvedModel): ConversationEntry[] {
+function entriesOf({ info, parts }: AgentMessage, { info: model }: ResolvedModel): ConversationEntry[] {
   const seesMedia = model.capabilities.attachment;
   if (info.role === 'user') {
     const content = parts.flatMap((part): (TextContent | MediaContent)[] => {
@@ -49,40 +49,42 @@ function entriesOf({ info, parts }: AgentMessage, { modelID, info: model }: Reso
     return content.length > 0 ? [{ role: 'user', content }] : [];
   }
 
-  const text = parts.flatMap((part) => (part.type === 'text' && !part.synthetic ? part.text : [])).join('\n\n');
-  const tools = parts.filter((part) => part.type === 'tool');
-  if (text === '' && tools.length === 0) return [];
+  const content = parts.flatMap(saidIn);
   // A summary stands for what people said before it, so it comes from their side. One that broke off stands for nothing.
   if (info.summary === true) {
-    return info.finish === undefined ? [] : [{ role: 'user', content: [{ type: 'text', text }] }];
+    const text = content.flatMap((part) => (part.type === 'text' ? part.text : [])).join('\n\n');
+    return info.finish === undefined || text === '' ? [] : [{ role: 'user', content: [{ type: 'text', text }] }];
   }
+  if (!content.some(({ type }) => type === 'text' || type === 'call')) return [];
+  const { providerID, modelID } = info;
+  const tools = parts.filter((part) => part.type === 'tool');
   return [
-    {
-      role: 'assistant',
-      text,
-      ...(info.modelID === modelID && reasoningIn(parts)),
-      calls: tools.map(({ callID, tool, state }) => ({ callID, tool, input: state.input })),
-    },
+    { role: 'assistant', model: { providerID, modelID }, content },
     ...tools.map((part) => resultOf(part, seesMedia)),
   ];
 }
 
-/** Thoughts go back to the model as it signed them, which one unbroken part can vouch for. */
-function reasoningIn(parts: AgentPart[]) {
-  const [part, ...others] = parts.filter(({ type }) => type === 'reasoning') as ReasoningPart[];
-  const signature = part?.metadata?.signature;
-  return part && others.length === 0 && typeof signature === 'string' && { reasoning: { text: part.text, signature } };
+function saidIn(part: AgentPart): SaidContent[] {
+  if (part.type === 'tool') {
+    const { callID, tool, state, metadata } = part;
+    return [{ type: 'call', callID, tool, input: state.input, metadata }];
+  }
+  if (part.type !== 'text' && part.type !== 'reasoning') return [];
+  const { type, text, synthetic, ignored, metadata } = part;
+  if (ignored) return [{ type: 'refused', what: metadata?.refused as Refusable }];
+  return synthetic || (type === 'text' && text === '') ? [] : [{ type, text, metadata }];
 }
 
-function resultOf({ callID, state }: ToolPart, seesMedia: boolean): ConversationEntry {
+function resultOf({ callID, tool, state }: ToolPart, seesMedia: boolean): ConversationEntry {
   if (state.status !== 'completed') {
     const output = state.status === 'error' ? shorten(state.error) : 'The call was broken off.';
-    return { role: 'tool', callID, output, failed: true, media: [] };
+    return { role: 'tool', callID, tool, output, failed: true, media: [] };
   }
   const attached = (state.attachments ?? []).flatMap((attachment) => contentOf(attachment, seesMedia));
   return {
     role: 'tool',
     callID,
+    tool,
     output: shorten(typeof state.output === 'string' ? state.output : JSON.stringify(state.output)),
     failed: false,
     media: attached.filter((content) => content.type === 'media'),

@@ -10,7 +10,14 @@ const LAST_ATTEMPT = 6;
 const FIRST_PAUSE_MS = 2000;
 const LONGEST_PAUSE_MS = 30_000;
 
-export type Reply = { finish: FinishReason; tokens: TokenUsage; text: string; isEmpty: boolean };
+export type Reply = {
+  finish: FinishReason;
+  /** The provider's own word for the reason. */
+  word: string | undefined;
+  tokens: TokenUsage;
+  text: string;
+  isEmpty: boolean;
+};
 
 type Options = {
   stream: ModelStream;
@@ -20,7 +27,7 @@ type Options = {
   onStatus: (status: SessionStatus) => void;
 };
 
-/** Writes down what the model says. While its endpoint is busy and has said nothing yet, asks again. */
+/** Writes down what the model says. While its endpoint is busy or its connection breaks before the first word, asks again. */
 export async function streamReply(options: Options): Promise<Reply> {
   const { signal } = options.request;
   for (let attempt = 1; ; attempt++) {
@@ -33,6 +40,7 @@ export async function streamReply(options: Options): Promise<Reply> {
       if (!retry || attempt === LAST_ATTEMPT) throw error;
       const pause = Math.min(retry.after ?? FIRST_PAUSE_MS * 2 ** (attempt - 1), LONGEST_PAUSE_MS);
       options.onStatus({ type: 'retry', attempt, message: (error as Error).message, next: Date.now() + pause });
+      options.writer.removeThoughts();
       await wait(pause, signal);
       options.onStatus({ type: 'busy' });
     }
@@ -42,14 +50,15 @@ export async function streamReply(options: Options): Promise<Reply> {
 async function readReply(options: Options, attempt: number, progress: { hasBegun: boolean }): Promise<Reply> {
   const { stream, request, writer, onCall } = options;
   let finish: FinishReason = 'stop';
+  let word: string | undefined;
   let tokens: TokenCounts | undefined;
   let text = '';
   let written = 0;
   let isEmpty = true;
   for await (const chunk of stream({ ...request, attempt })) {
     request.signal.throwIfAborted();
-    progress.hasBegun = true;
-    isEmpty &&= chunk.type === 'usage' || chunk.type === 'finish';
+    progress.hasBegun ||= chunk.type !== 'reasoning' && chunk.type !== 'end';
+    isEmpty &&= !/^(text|reasoning|file|call)$/.test(chunk.type);
     switch (chunk.type) {
       case 'text':
       case 'reasoning':
@@ -57,12 +66,15 @@ async function readReply(options: Options, attempt: number, progress: { hasBegun
         written += chunk.text.length;
         if (chunk.type === 'text') text = growText(text, chunk.text);
         break;
+      case 'refused':
+        writer.add({ type: 'text', text: chunk.text, ignored: true, metadata: { refused: chunk.what } });
+        break;
       case 'file':
         writer.endText();
         writer.add(chunk);
         break;
-      case 'signature':
-        writer.endText({ signature: chunk.signature });
+      case 'end':
+        writer.end(chunk.of, chunk.metadata);
         break;
       case 'call':
         onCall(chunk);
@@ -72,10 +84,11 @@ async function readReply(options: Options, attempt: number, progress: { hasBegun
         break;
       case 'finish':
         finish = chunk.reason;
+        word = chunk.word;
     }
   }
   writer.endText();
-  return { finish, tokens: toUsage(tokens ?? estimateTokens(request, written)), text, isEmpty };
+  return { finish, word, tokens: toUsage(tokens ?? estimateTokens(request, written)), text, isEmpty };
 }
 
 const toUsage = ({ cacheRead, cacheWrite, ...counts }: TokenCounts): TokenUsage => ({

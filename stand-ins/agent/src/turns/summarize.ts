@@ -1,8 +1,8 @@
-import type { AgentMessage, UserMessageInfo } from '@vorn/agent-client';
+import type { AgentMessage, AssistantMessageInfo, UserMessageInfo } from '@vorn/agent-client';
 import { createId } from '../ids';
 import type { ResolvedModel } from '../models/Providers';
 import { endOf, startOf } from '../cutText';
-import { ContextFullError } from '../models/model';
+import { ContextFullError, ModelCallError } from '../models/model';
 import type { ConversationEntry } from '../models/model';
 import { SUM_UP } from '../models/scripted/script';
 import type { ReadableMessages, Sessions } from '../sessions/Sessions';
@@ -16,21 +16,32 @@ import type { Step } from './takeStep';
 
 /** How much of its context a model keeps free for its next answer. */
 const ROOM = 0.1;
+/** From here on a refusal without a known reason may be about the length. */
+const NEARLY_FULL = 0.7;
+const REFUSALS = new Set<number | undefined>([400, 413, 422]);
 /** How many tokens a summary may take. */
 const SUMMARY_TOKENS = 4000;
 /** Below this a conversation that is still too long is none of ours. */
 const SMALLEST_SHARE = 0.01;
 
-/** How much of the model's context the conversation takes since its last summary. */
+const tokensOf = ({ tokens: { input, output, reasoning, cache } }: AssistantMessageInfo) =>
+  input + output + reasoning + cache.read + cache.write;
+
+/** How much of the model's context the conversation takes since its last summary, as far as a model has counted it. */
 function tokensIn(messages: ReadableMessages): number {
-  const newest = messages.findLast(({ info: { role } }) => role === 'assistant')?.info;
-  if (newest?.role !== 'assistant' || newest.summary) return 0;
-  const { input, output, reasoning, cache } = newest.tokens;
-  return input + output + reasoning + cache.read + cache.write;
+  const newest = messages.findLast(({ info }) => info.role === 'assistant' && tokensOf(info) > 0)?.info;
+  return newest?.role !== 'assistant' || newest.summary ? 0 : tokensOf(newest);
 }
 
 export const needsSummary = (messages: ReadableMessages, { info }: ResolvedModel): boolean =>
   tokensIn(messages) > info.limit.context * (1 - ROOM);
+
+/** Not every model says in words that are known here that a conversation is too long for it. */
+export const isTooLong = (failure: unknown, messages: ReadableMessages, { info }: ResolvedModel): boolean =>
+  failure instanceof ContextFullError ||
+  (failure instanceof ModelCallError &&
+    REFUSALS.has(failure.data.statusCode) &&
+    tokensIn(messages) > info.limit.context * NEARLY_FULL);
 
 /** What asks for a summary, if a message does. */
 export const compactionIn = (message: AgentMessage | undefined) =>
@@ -67,8 +78,11 @@ function textOf(entry: ConversationEntry): string {
   if (entry.role === 'user') {
     return `User: ${entry.content.map((part) => (part.type === 'text' ? part.text : `(${part.filename})`)).join('\n')}`;
   }
-  const calls = entry.calls.map(({ tool, input }) => `\n${tool} ${JSON.stringify(input)}`);
-  return `Agent: ${entry.text}${calls.join('')}`;
+  const said = entry.content.map((part) => {
+    if (part.type === 'call') return `\n${part.tool} ${JSON.stringify(part.input)}`;
+    return part.type === 'text' ? part.text : '';
+  });
+  return `Agent: ${said.join('')}`;
 }
 
 type Summary = Pick<Step, 'model' | 'signal' | 'onStatus'> & { request: UserMessageInfo };
@@ -101,7 +115,7 @@ export async function summarize({ request, model, signal, onStatus }: Summary, s
       try {
         return await writeFrom(share < 1 ? shorten(conversation, share) : conversation);
       } catch (error) {
-        if (!(error instanceof ContextFullError) || share < SMALLEST_SHARE) throw error;
+        if (!isTooLong(error, messages, model) || share < SMALLEST_SHARE) throw error;
         return writeWhatFits(share / 2);
       }
     };

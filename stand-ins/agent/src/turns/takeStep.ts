@@ -46,6 +46,14 @@ const CUT_SHORT: Partial<Record<FinishReason, string>> = {
 };
 const EMPTY = 'The model gave an empty answer.';
 
+function cutShortBy(finish: FinishReason, word = ''): string | undefined {
+  if (finish === 'length' && word.includes('context')) {
+    return 'The answer was cut off: the conversation fills all that this model can keep in mind.';
+  }
+  // Each provider has reasons of its own, and new ones come.
+  return finish === 'other' ? `The provider ended this answer early, for the reason "${word}".` : CUT_SHORT[finish];
+}
+
 /** For a model that answered in words when a record was wanted. */
 const ASK_AGAIN: ConversationEntry = {
   role: 'user',
@@ -121,7 +129,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
     const isAskedAgain =
       prompt.format !== undefined &&
       since.some(({ info }) => info.role === 'assistant' && info.parentID === prompt.id && info.finish === 'stop');
-    const { finish, tokens, text, isEmpty } = await streamReply({
+    const { finish, word, tokens, text, isEmpty } = await streamReply({
       stream: model.stream,
       request: {
         system: systemPrompt(agent, session.directory, prompt.system),
@@ -152,7 +160,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
         const earlier = since.flatMap(({ parts }) => parts);
         sessions.putInfo({ ...prompt, summary: { diffs: await snapshots.lineChanges([...earlier, patch]) } });
       }
-    } else if (prompt.format && text.trim() !== '' && !CUT_SHORT[finish]) {
+    } else if (prompt.format && text.trim() !== '' && !cutShortBy(finish, word)) {
       const structured = answerInWords(text, prompt.format.schema, isAskedAgain);
       if (structured) writer.update({ structured });
       else if (!isAskedAgain) outcome = 'continue';
@@ -164,7 +172,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
     if (runner.hasCalls) signal.throwIfAborted();
     // After its work a model may have nothing to add.
     const isAnswer = runner.hasCalls || !isEmpty || earlierCalls.length > 0;
-    const problem = runner.hasCalls ? undefined : (CUT_SHORT[finish] ?? (isAnswer ? undefined : EMPTY));
+    const problem = runner.hasCalls ? undefined : (cutShortBy(finish, word) ?? (isAnswer ? undefined : EMPTY));
     if (problem) throw new ModelCallError({ message: problem });
     return outcome;
   } catch (failure) {
@@ -193,6 +201,9 @@ async function sayingWhatStarts<Tools>(listing: Promise<Tools>, { mcp }: Instanc
 
 function costOf({ input, output, reasoning, cache }: TokenUsage, { info }: ResolvedModel): number {
   if (info.isFree) return 0;
-  const { input: inputPrice = 0, output: outputPrice = 0 } = info.cost ?? {};
-  return ((input + cache.read + cache.write) * inputPrice + (output + reasoning) * outputPrice) / 1_000_000;
+  const { input: newWords = 0, output: written = 0 } = info.cost ?? {};
+  // Where nobody tells the prices of the cache, those of most providers.
+  const { cache_read: read = newWords * 0.1, cache_write: kept = newWords * 1.25 } = info.cost ?? {};
+  const total = input * newWords + cache.read * read + cache.write * kept + (output + reasoning) * written;
+  return total / 1_000_000;
 }

@@ -114,6 +114,8 @@ function usageOf({ tellsUsage }: Provider, body: ChatBody, { input, output, reas
     completion_tokens: output,
     total_tokens: input + output,
     prompt_tokens_details: { cached_tokens: cached },
+    // How DeepSeek calls it.
+    prompt_cache_hit_tokens: cached,
     completion_tokens_details: { reasoning_tokens: reasoning },
   };
   if (tellsUsage === 'always') return { within: { usage } };

@@ -65,8 +65,8 @@ function summaryOf(conversation: ConversationEntry[]): string {
     const [line] = textOf(entry).trim().split('\n');
     return line ? `- ${startOf(line, LONGEST_LINE)}` : [];
   });
-  const calls = conversation.flatMap((entry) => (entry.role === 'assistant' ? entry.calls : []));
-  const tools = [...new Set(calls.map(({ tool }) => tool))].join(', ');
+  const said = conversation.flatMap((entry) => (entry.role === 'assistant' ? entry.content : []));
+  const tools = [...new Set(said.flatMap((part) => (part.type === 'call' ? part.tool : [])))].join(', ');
   return `You asked:\n\n${asked.join('\n')}\n\n${tools ? `I used ${tools}.` : 'I answered.'} Nothing is open.`;
 }
 

@@ -1,0 +1,169 @@
+// A model behind its provider's package. What the package leaves open is decided here: when an answer is whole.
+import type {
+  LanguageModelV3FinishReason,
+  LanguageModelV3StreamPart,
+  LanguageModelV3ToolCall,
+  LanguageModelV3Usage,
+} from '@ai-sdk/provider';
+import type { ModelReference } from '@vorn/agent-client';
+import { isRecord } from '../config/configFile';
+import { connect } from './endpoint';
+import type { KeyHeaders } from './endpoint';
+import type {
+  FinishReason,
+  ModelChunk,
+  ModelRequest,
+  ModelStream,
+  ProviderMetadata,
+  Refusable,
+  ToolCall,
+} from './model';
+import { PACKAGES } from './packages';
+import type { ModelPackage, PackageName } from './packages';
+import { promptFor } from './prompt';
+import { refusedBy, tellRefused, withoutRefused } from './refused';
+
+export type ModelEndpoint = ModelReference & {
+  npm: PackageName;
+  baseUrl: string;
+  headers: KeyHeaders;
+  outputLimit: number;
+};
+
+export const packagedModel = (endpoint: ModelEndpoint): ModelStream =>
+  async function* (request) {
+    const refused = new Set<Refusable>();
+    for (;;) {
+      const connection = connect(endpoint.headers);
+      let hasBegun = false;
+      try {
+        const { stream } = await ask(endpoint, request, refused, connection.fetch);
+        hasBegun = true;
+        return yield* chunksOf(stream, connection.brokenOff);
+      } catch (error) {
+        if (request.signal.aborted) throw error;
+        const failure = connection.failure(error);
+        const what = hasBegun ? undefined : refusedBy(failure, request.conversation());
+        if (!what || refused.has(what)) throw failure;
+        refused.add(what);
+        yield { type: 'refused', what, text: tellRefused(what, failure) };
+      }
+    }
+  };
+
+async function ask(
+  endpoint: ModelEndpoint,
+  request: ModelRequest,
+  refused: ReadonlySet<Refusable>,
+  fetch: typeof globalThis.fetch,
+) {
+  const { npm, baseUrl, modelID, outputLimit } = endpoint;
+  const { system, conversation, tools, mustCallTool, effort, signal } = request;
+  const habits: ModelPackage = PACKAGES[npm];
+  const maxOutputTokens = habits.limitOf?.(modelID, outputLimit);
+  const model = await habits.load({ apiKey: '', baseURL: baseUrl.replace(/\/+$/, ''), fetch }, modelID);
+  const prompt = promptFor(system, withoutRefused(conversation(), refused, endpoint), { ...endpoint, habits });
+  return model.doStream({
+    prompt,
+    ...(tools.length > 0 && {
+      tools: tools.map(({ parameters, ...tool }) => ({ type: 'function' as const, ...tool, inputSchema: parameters })),
+      toolChoice: { type: mustCallTool && !habits.refusesForcedCalls ? ('required' as const) : ('auto' as const) },
+    }),
+    ...(maxOutputTokens !== undefined && { maxOutputTokens }),
+    ...(habits.options && { providerOptions: habits.options(modelID, effort, prompt) }),
+    abortSignal: signal,
+  });
+}
+
+/** Calls count from the end of the answer on: before, each may be half a one. */
+async function* chunksOf(
+  stream: ReadableStream<LanguageModelV3StreamPart>,
+  brokenOff: () => Error,
+): AsyncGenerator<ModelChunk> {
+  const calls: LanguageModelV3ToolCall[] = [];
+  /** Of the text or the thoughts that are coming in. */
+  let metadata: ProviderMetadata | undefined;
+  for await (const part of stream as ReadableStream<LanguageModelV3StreamPart> &
+    AsyncIterable<LanguageModelV3StreamPart>) {
+    switch (part.type) {
+      case 'text-start':
+      case 'reasoning-start':
+        metadata = part.providerMetadata;
+        break;
+      case 'text-delta':
+      case 'reasoning-delta':
+        metadata = part.providerMetadata ?? metadata;
+        if (part.delta !== '') yield { type: kindOf(part.type), text: part.delta };
+        break;
+      case 'text-end':
+      case 'reasoning-end':
+        yield { type: 'end', of: kindOf(part.type), metadata: part.providerMetadata ?? metadata };
+        metadata = undefined;
+        break;
+      case 'file':
+        yield { type: 'file', mime: part.mediaType, url: urlOf(part), filename: 'picture' };
+        break;
+      case 'tool-call':
+        calls.push(part);
+        break;
+      case 'error':
+        throw part.error;
+      case 'finish': {
+        const { unified, raw } = part.finishReason;
+        const reason = FINISH_REASONS[unified];
+        if (reason === 'other' && raw === undefined) throw brokenOff();
+        const usage = usageOf(part.usage);
+        if (usage) yield usage;
+        if (reason !== 'other' && reason !== 'refused') {
+          for (const call of calls) yield { type: 'call', ...callOf(call, reason === 'length') };
+        }
+        yield { type: 'finish', reason, word: raw };
+        return;
+      }
+    }
+  }
+  throw brokenOff();
+}
+
+const FINISH_REASONS: Record<LanguageModelV3FinishReason['unified'], FinishReason> = {
+  stop: 'stop',
+  'tool-calls': 'tool-calls',
+  length: 'length',
+  'content-filter': 'refused',
+  error: 'other',
+  other: 'other',
+};
+
+const kindOf = (type: `${'text' | 'reasoning'}-${string}`) => (type.startsWith('text') ? 'text' : 'reasoning');
+
+const urlOf = ({ mediaType, data }: { mediaType: string; data: string | Uint8Array }) =>
+  `data:${mediaType};base64,${typeof data === 'string' ? data : Buffer.from(data).toString('base64')}`;
+
+/** What is no record is kept as the model wrote it: the call fails with it. */
+function callOf(call: LanguageModelV3ToolCall, isCutOff: boolean): ToolCall {
+  const { toolCallId: callID, toolName: tool, input: text, providerMetadata: metadata } = call;
+  // Models leave out the arguments of a tool that needs none.
+  if (text.trim() === '' && !isCutOff) return { callID, tool, input: {}, metadata };
+  try {
+    const input: unknown = JSON.parse(text);
+    if (isRecord(input)) return { callID, tool, input, metadata };
+  } catch {
+    // Told below.
+  }
+  return { callID, tool, input: {}, unreadable: text, metadata };
+}
+
+/** Nothing where the endpoint does not count. */
+function usageOf({ inputTokens, outputTokens }: LanguageModelV3Usage): ModelChunk | undefined {
+  if (inputTokens.total === undefined && outputTokens.total === undefined) return undefined;
+  const { total: sent = 0, cacheRead = 0, cacheWrite = 0 } = inputTokens;
+  const { total: written = 0, reasoning = 0 } = outputTokens;
+  const tokens = {
+    input: sent - cacheRead - cacheWrite,
+    output: written - reasoning,
+    reasoning,
+    cacheRead,
+    cacheWrite,
+  };
+  return { type: 'usage', tokens };
+}

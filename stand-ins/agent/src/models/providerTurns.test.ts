@@ -1,0 +1,200 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { PromptPart, TokenUsage } from '@vorn/agent-client';
+import { startModelProviders } from '@vorn/stand-in-model-providers';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { messagesOf, startTestAgent, textOf } from '../testing/testAgent';
+import type { ConversationEntry, SaidContent } from './model';
+import { packagedModel } from './packagedModel';
+import type { ModelEndpoint } from './packagedModel';
+import type { PackageName } from './packages';
+
+let providers: Awaited<ReturnType<typeof startModelProviders>>;
+beforeAll(async () => void (providers = await startModelProviders({ pace: 0 })));
+afterAll(() => providers.close());
+
+/** Where each provider stands, its header for the key, and models that differ in what they want. */
+const PROVIDERS: [npm: PackageName, path: string, keyHeader: string, ...models: string[]][] = [
+  ['@ai-sdk/openai', '/openai/v1', 'authorization', 'gpt-5.5', 'gpt-4.1'],
+  ['@ai-sdk/anthropic', '/anthropic/v1', 'x-api-key', 'claude-sonnet-4-5', 'claude-opus-5-5'],
+  ['@ai-sdk/google', '/google/v1beta', 'x-goog-api-key', 'gemini-3.1-pro-preview', 'gemini-2.5-flash'],
+  ['@ai-sdk/mistral', '/mistral/v1', 'authorization', 'mistral-large-latest', 'magistral-medium-latest'],
+  ['@ai-sdk/deepseek', '/deepseek', 'authorization', 'deepseek-v4-pro'],
+  ['@ai-sdk/moonshotai', '/moonshot/v1', 'authorization', 'kimi-k2.6', 'moonshot-v1-128k'],
+  ['@ai-sdk/xai', '/xai/v1', 'authorization', 'grok-4.5'],
+  ['@ai-sdk/groq', '/groq/openai/v1', 'authorization', 'openai/gpt-oss-120b', 'llama-3.3-70b-versatile'],
+  [
+    '@openrouter/ai-sdk-provider',
+    '/openrouter/api/v1',
+    'authorization',
+    'google/gemini-3.1-pro-preview',
+    'deepseek/deepseek-v4-pro',
+  ],
+  ['@ai-sdk/openai-compatible', '/plain/v1', 'authorization', 'local-model'],
+];
+
+type Speaker = Omit<ModelEndpoint, 'baseUrl'> & { path: string; effort?: string };
+
+const speakers = PROVIDERS.flatMap(([npm, path, keyHeader, ...models]) =>
+  models.flatMap((modelID): Speaker[] => {
+    const speaker = { npm, path, providerID: npm, modelID, headers: { [keyHeader]: 'a-good-key' }, outputLimit: 8192 };
+    return [speaker, { ...speaker, effort: 'high' }];
+  }),
+);
+const nameOf = ({ modelID, effort = 'no effort' }: Speaker) => `${modelID} (${effort})`;
+
+const tools = ['read', 'list'].map((name) => ({
+  name,
+  description: `${name}s`,
+  parameters: { type: 'object', properties: { path: { type: 'string' } }, required: ['path'] },
+}));
+const promptOf = (text: string): ConversationEntry => ({ role: 'user', content: [{ type: 'text', text }] });
+
+/** The conversation with one more answer in it, and what its tools returned. */
+async function goOn(conversation: ConversationEntry[], { path, effort, ...endpoint }: Speaker) {
+  const content: SaidContent[] = [];
+  let text = '';
+  const stream = packagedModel({ ...endpoint, baseUrl: providers.url + path });
+  const request = {
+    system: 'You are a test.',
+    conversation: () => conversation,
+    tools,
+    mustCallTool: false,
+    attempt: 1,
+  };
+  for await (const chunk of stream({ ...request, ...(effort && { effort }), signal: new AbortController().signal })) {
+    if (chunk.type === 'text' || chunk.type === 'reasoning') text += chunk.text;
+    if (chunk.type === 'end') {
+      content.push({ type: chunk.of, text, metadata: chunk.metadata });
+      text = '';
+    }
+    if (chunk.type === 'call') content.push(chunk);
+  }
+  const results = content.flatMap((part): ConversationEntry[] =>
+    part.type === 'call'
+      ? [{ role: 'tool', callID: part.callID, tool: part.tool, output: 'One.', failed: false, media: [] }]
+      : [],
+  );
+  const { providerID, modelID } = endpoint;
+  return [...conversation, { role: 'assistant' as const, model: { providerID, modelID }, content }, ...results];
+}
+
+const lastTextOf = (conversation: ConversationEntry[]) => {
+  const last = conversation.at(-1);
+  return last?.role === 'assistant'
+    ? last.content.flatMap((part) => (part.type === 'text' ? part.text : [])).join('')
+    : '';
+};
+
+test.each(speakers.map((speaker) => [nameOf(speaker), speaker] as const))(
+  '%s takes over from every other model in the middle of its work, and hands over to it',
+  async (_name, speaker) => {
+    const change = async (other: Speaker) => {
+      let conversation = await goOn([promptOf('steps')], other);
+      conversation = await goOn(conversation, speaker);
+      conversation = await goOn(conversation, other);
+      expect(lastTextOf(conversation)).toBe('Finished after 2 steps with 3 results.');
+      conversation = await goOn([...conversation, promptOf('say Thanks.')], speaker);
+      return lastTextOf(conversation);
+    };
+    const answers = await Promise.all(
+      speakers
+        .filter(({ effort }) => !effort)
+        .map(async (other) => [nameOf(other), await change(other).catch((error: Error) => error.message)]),
+    );
+    expect(answers.filter(([, answer]) => answer !== 'Thanks.')).toEqual([]);
+  },
+);
+
+/** The names by which people know them. */
+const IDS: Partial<Record<PackageName, string>> = {
+  '@ai-sdk/openai-compatible': 'own',
+  '@openrouter/ai-sdk-provider': 'openrouter',
+};
+
+/** A chat with the first model of a provider, or with another one. */
+async function startChat([npm, path, , firstModel]: (typeof PROVIDERS)[number], files: Record<string, string> = {}) {
+  const providerID = IDS[npm] ?? npm.replace('@ai-sdk/', '');
+  const options = { baseURL: providers.url + path, apiKey: 'a-good-key' };
+  const agent = await startTestAgent({ files, config: { provider: { [providerID]: { options } } } });
+  const { data: session } = await agent.api.session.create({});
+  const ask = async (prompt: string | PromptPart[], modelID = firstModel!) => {
+    const parts = typeof prompt === 'string' ? [{ type: 'text' as const, text: prompt }] : prompt;
+    await agent.api.session.prompt({ sessionID: session.id, parts, model: { providerID, modelID } });
+    return textOf(agent, session.id);
+  };
+  return { agent, ask, sessionID: session.id, messages: () => messagesOf(agent, session.id) };
+}
+
+const playing = (...calls: { name: string; input: unknown }[]) =>
+  `play ${JSON.stringify([{ text: 'I look.', calls }, { text: 'Done.' }])}`;
+
+test.each(PROVIDERS)('with %s, a turn of ten steps reads most of it from the cache', async (...provider) => {
+  const files = Object.fromEntries(Array.from({ length: 9 }, (_, i) => [`${i}.md`, `Line ${i}\n`.repeat(200)]));
+  const { ask, messages } = await startChat(provider, files);
+  const steps = Object.keys(files).map((filePath) => ({
+    text: 'Next.',
+    calls: [{ name: 'read', input: { filePath } }],
+  }));
+  expect(await ask(`play ${JSON.stringify([...steps, { text: 'Done.' }])}`)).toBe('Done.');
+  const counts = (await messages()).flatMap(({ info }) => (info.role === 'assistant' ? info.tokens : []));
+  const sum = (count: (tokens: TokenUsage) => number) => counts.reduce((total, tokens) => total + count(tokens), 0);
+  expect(sum(({ cache }) => cache.read) / sum(({ input, cache }) => input + cache.read + cache.write)).toBeGreaterThan(
+    0.7,
+  );
+});
+
+const picture = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+);
+
+test.each(PROVIDERS)('with %s, no picture, file or call locks a chat', async (...provider) => {
+  const { agent, ask } = await startChat(provider, { 'empty.png': '', 'a.pdf': '%PDF-1.4 one' });
+  writeFileSync(join(agent.folder.path, 'really.jpg'), picture);
+  writeFileSync(join(agent.folder.path, 'large.png'), Buffer.concat([picture, Buffer.alloc(21_000_000)]));
+  const read = (filePath: string) => ({ name: 'read', input: { filePath } });
+  expect(await ask(playing(read('really.jpg'), read('empty.png'), read('large.png')))).toContain('Done.');
+  expect(await ask(playing(read('a.pdf')))).toContain('Done.');
+  expect(await ask(playing({ name: 'functions.bash', input: {} }, { name: 'read', input: '{"half' }))).toContain(
+    'Done.',
+  );
+  expect(await ask('say Still here.')).toBe('Still here.');
+});
+
+test('what a provider refuses is left out, and the person is told once', async () => {
+  const xai = PROVIDERS.find(([npm]) => npm === '@ai-sdk/xai')!;
+  const { ask, messages } = await startChat(xai);
+  const pdf = `data:application/pdf;base64,${Buffer.from('%PDF-1.4 one').toString('base64')}`;
+  const file = { type: 'file' as const, mime: 'application/pdf', filename: 'plan.pdf', url: pdf };
+  expect(await ask([{ type: 'text', text: 'What is in it?' }, file])).toMatch(
+    /The provider refused the pictures and files.*I read: What is in it\?.*You cannot see plan\.pdf/s,
+  );
+  expect(await ask('say Gone.')).toBe('Gone.');
+  expect(JSON.stringify(await messages()).match(/The provider refused/g)).toHaveLength(1);
+});
+
+test.each(PROVIDERS)('with %s, a conversation that grows too long is summed up', async (...provider) => {
+  const { ask, messages } = await startChat(provider);
+  // Nobody has told how little this model keeps in mind.
+  for (const word of ['one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine', 'ten']) {
+    expect(await ask(`say ${word} ${'and more '.repeat(900)}`, 'small-context')).toMatch(word);
+  }
+  expect((await messages()).filter(({ info }) => info.role === 'assistant' && info.summary)).not.toEqual([]);
+});
+
+test('no key is ever shown', async () => {
+  const [npm, path] = PROVIDERS[0]!;
+  const refusal = async (apiKey: string) => {
+    const provider = { openai: { npm, options: { baseURL: providers.url + path, apiKey } } };
+    const { api } = await startTestAgent({ config: { provider } });
+    const { data: session } = await api.session.create({});
+    const model = { providerID: 'openai', modelID: 'gpt-5.5' };
+    const answer = api.session.prompt({ sessionID: session.id, parts: [{ type: 'text', text: 'Hello' }], model });
+    return answer.then(() => 'no refusal', String);
+  };
+  expect(await refusal('a-good-key\n')).toBe('no refusal');
+  expect(await refusal('two-good\nkeys')).toMatch(/The key for .* holds a line break/);
+  expect(await refusal('two-good\nkeys')).not.toContain('good');
+  expect(await refusal('wrong-key')).not.toContain('wrong-key');
+});

@@ -1,0 +1,66 @@
+// What a provider refuses once it refuses with every later request: it would lock the chat for good.
+import type { ModelReference } from '@vorn/agent-client';
+import type { ConversationEntry, MediaContent, ModelCallError, Refusable, SaidContent, TextContent } from './model';
+
+const NAMES: Readonly<Record<Refusable, RegExp>> = {
+  media: /image|picture|media|\b(pdf|files?|documents?|video|audio)\b/i,
+  thoughts: /thinking|thought|reasoning|signature|encrypted/i,
+};
+
+const WORDS: Readonly<Record<Refusable, string>> = {
+  media: 'the pictures and files',
+  thoughts: "the model's thoughts",
+};
+
+const isMedia = (content: TextContent | MediaContent) => content.type === 'media';
+
+const has: Readonly<Record<Refusable, (entry: ConversationEntry) => boolean>> = {
+  media: (entry) =>
+    (entry.role === 'user' && entry.content.some(isMedia)) || (entry.role === 'tool' && entry.media.length > 0),
+  thoughts: (entry) => entry.role === 'assistant' && entry.content.some(({ metadata }) => metadata),
+};
+
+/** What a refusal speaks of, if the conversation has such a thing. */
+export const refusedBy = ({ data, retry }: ModelCallError, conversation: ConversationEntry[]): Refusable | undefined =>
+  retry || data.statusCode === 401
+    ? undefined
+    : (['media', 'thoughts'] as const).find((what) => NAMES[what].test(data.message) && conversation.some(has[what]));
+
+export const tellRefused = (what: Refusable, { data }: ModelCallError) =>
+  `*The provider refused ${WORDS[what]} of this chat, so the model goes on without them: ${data.message}*`;
+
+/** The conversation without what this model's provider has refused, up to where it did. */
+export function withoutRefused(
+  conversation: ConversationEntry[],
+  refused: ReadonlySet<Refusable>,
+  { providerID, modelID }: ModelReference,
+): ConversationEntry[] {
+  const endOf = (what: Refusable) =>
+    refused.has(what)
+      ? conversation.length
+      : conversation.findLastIndex(
+          (entry) =>
+            entry.role === 'assistant' &&
+            entry.model.providerID === providerID &&
+            entry.model.modelID === modelID &&
+            entry.content.some((part) => part.type === 'refused' && part.what === what),
+        );
+  const [mediaEnd, thoughtsEnd] = [endOf('media'), endOf('thoughts')];
+  if (mediaEnd < 0 && thoughtsEnd < 0) return conversation;
+  return conversation.map((entry, index) => {
+    if (entry.role === 'assistant') {
+      return index < thoughtsEnd ? { ...entry, content: entry.content.flatMap(withoutThoughts) } : entry;
+    }
+    if (index >= mediaEnd) return entry;
+    if (entry.role === 'user') return { ...entry, content: entry.content.map(inWords) };
+    const unseen = entry.media.map((media) => inWords(media).text);
+    return { ...entry, output: [entry.output, ...unseen].join('\n'), media: [] };
+  });
+}
+
+const withoutThoughts = ({ metadata: _signed, ...part }: SaidContent): SaidContent[] =>
+  part.type === 'reasoning' ? [] : [part];
+
+/** What stands in the place of something that the model cannot see. */
+export const inWords = (content: TextContent | MediaContent): TextContent =>
+  content.type === 'text' ? content : { type: 'text', text: `(You cannot see ${content.filename ?? 'this file'}.)` };
