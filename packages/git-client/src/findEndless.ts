@@ -31,10 +31,14 @@ async function findEndlessData(data: string): Promise<string | undefined> {
   const lists = [list(data), ...folders.map((name) => listAll(join(data, name)))];
   // In a folder that is closed git finds nothing, either.
   const entries = (await Promise.all(lists.map((each) => each.catch(() => [])))).flat();
-  for (const entry of entries.filter((each) => !each.isFile() && !each.isDirectory())) {
-    const path = join(entry.parentPath, entry.name);
-    if (await hasNoEnd(path)) return path;
-  }
+  const others = entries.filter((entry) => !entry.isFile() && !entry.isDirectory());
+  // Settings can include those of other files.
+  const included = (await readText(join(data, 'config'))).matchAll(/(?:^|\])\s*path\s*=\s*"?([^"\n]+)/gim);
+  const paths = [
+    ...others.map((entry) => join(entry.parentPath, entry.name)),
+    ...Array.from(included, ([, path]) => resolve(data, path!.trimEnd())),
+  ];
+  for (const path of paths) if (await hasNoEnd(path)) return path;
   lookedThrough.add(data);
   return undefined;
 }

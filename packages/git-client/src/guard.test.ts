@@ -132,6 +132,14 @@ test.each([
   await expect(client.exec(['ls-files', '--others', '--exclude-standard'], 'list')).rejects.toThrow('for ever');
 });
 
+test('settings that include a pipe keep nobody waiting', async () => {
+  const folder = join(top, 'repository');
+  spawnSync('git', ['init', '-q', folder]);
+  spawnSync('git', ['config', 'include.path', '../pipe'], { cwd: folder });
+  spawnSync('mkfifo', [join(folder, 'pipe')]);
+  await expect(createGitClient({ path: folder, logger }).exec(['status'], 'status')).rejects.toThrow('for ever');
+});
+
 test('a pipe further down ends what would wait for it for ever', async () => {
   const folder = join(top, 'repository');
   spawnSync('git', ['init', '-q', folder]);
