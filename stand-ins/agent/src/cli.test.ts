@@ -153,6 +153,17 @@ test('a model server on this computer is reached without the proxy, also where i
   expect(request.url).toBe('/v1/models');
 });
 
+test('a proxy that wants to know who asks is said to want that', async () => {
+  const proxy = createServer().listen(0, '127.0.0.1');
+  onTestFinished(() => void proxy.close());
+  proxy.on('connect', (_request, socket) => socket.end('HTTP/1.1 407 Proxy Authentication Required\r\n\r\n'));
+  await once(proxy, 'listening');
+  const HTTPS_PROXY = `http://127.0.0.1:${(proxy.address() as AddressInfo).port}`;
+  const { api } = await startProgram(createFolder().path, { HTTPS_PROXY });
+  const key = api.auth.set({ providerID: 'openai', auth: { type: 'api', key: 'k' } });
+  await expect(key).rejects.toThrow('the proxy wants a user name and a password');
+});
+
 test('the agent ends with its children when it is told to, and when its parent is gone', async () => {
   const parent = spawn('sleep', ['60']);
   const state = createFolder().path;

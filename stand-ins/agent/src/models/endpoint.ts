@@ -111,22 +111,26 @@ function endingQuietly(body: ReadableStream<Uint8Array>, signal: AbortSignal | n
 /** People leave out the end of the address, and would otherwise only read what they find there. */
 const versionHint = (url: string) => (/\/v\d/.test(new URL(url).pathname) ? '' : ' Many base URLs end in /v1.');
 
-const CONNECTION_PROBLEMS: Readonly<Record<string, string>> = {
-  ECONNREFUSED: 'nothing answers there.',
-  ENOTFOUND: 'there is no such host.',
-  EAI_AGAIN: 'the host could not be looked up.',
-};
+const CONNECTION_PROBLEMS: [sign: RegExp, problem: string][] = [
+  [/ECONNREFUSED/, 'nothing answers there.'],
+  [/ENOTFOUND/, 'there is no such host.'],
+  [/EAI_AGAIN/, 'the host could not be looked up.'],
+  [/TimeoutError/, 'it did not answer in time.'],
+  [/Proxy response \(407\)/, 'the proxy wants a user name and a password.'],
+];
 /** The same request may get through a moment later. */
 const PASSING_PROBLEMS = new Set(['ECONNRESET', 'EPIPE', 'UND_ERR_SOCKET']);
 
 export function unreachable(url: string, error: unknown): ModelCallError {
-  const { cause, name } = error as Error;
-  const { code = '', message = '' } = (cause ?? {}) as Partial<NodeJS.ErrnoException>;
-  const reason = name === 'TimeoutError' ? 'it did not answer in time.' : message || code || String(error);
-  const problem = CONNECTION_PROBLEMS[code] ?? reason;
+  const { code = '', name, message } = innermostCause(error as Error) as NodeJS.ErrnoException;
+  const said = [code, name, message].join(' ');
+  const problem = CONNECTION_PROBLEMS.find(([sign]) => sign.test(said))?.[1] ?? (message || code || String(error));
   const data = { message: `Could not reach ${url}: ${problem}`, metadata: { url } };
   return new ModelCallError(data, PASSING_PROBLEMS.has(code) ? {} : undefined);
 }
+
+/** The errors around it only say that something went wrong. */
+const innermostCause = (error: Error): Error => (error.cause instanceof Error ? innermostCause(error.cause) : error);
 
 /** How providers say that a conversation is too long. None has a sign for it that others know. */
 const TOO_LONG =

@@ -262,9 +262,18 @@ test('an answer that breaks off keeps what was said and names the endpoint', asy
   expect(await textOf(agent, sessionID)).toBe('It is ');
 });
 
+test.each(formats)('an answer of $npm is whole, though its connection is reset after the end', async ({ npm, say }) => {
+  const { baseURL } = await startEndpoint([{ breaksAfter: say }]);
+  const agent = await startTestAgent({ config: { provider: providerFor(npm, baseURL) } });
+  const sessionID = await askAgent(agent, 'Hello');
+  await rest(agent, sessionID);
+  expect(await messagesOf(agent, sessionID)).toMatchObject([{}, { info: { finish: 'stop' } }]);
+});
+
 test.each([
   ['length', 'It is ', 'The answer was cut off'],
   ['content_filter', 'It is ', 'The model refused'],
+  ['insufficient_system_resource', 'It is ', 'for the reason "insufficient_system_resource"'],
   ['stop', '', 'The model gave an empty answer'],
 ])('an answer that ends with "%s" after "%s" is not taken for a whole one', async (reason, content, message) => {
   const { baseURL } = await startEndpoint([[completion({ content }, reason)]]);
