@@ -31,6 +31,7 @@ import { providerRoutes } from './routes/providerRoutes';
 import { requestRoutes } from './routes/requestRoutes';
 import { sessionRoutes } from './routes/sessionRoutes';
 import { writeUnwritten } from './sessions/keptFiles';
+import { packNowAndThen } from './sessions/packNowAndThen';
 import { Reverts } from './sessions/Reverts';
 import { Sessions } from './sessions/Sessions';
 import { Snapshots } from './sessions/Snapshots';
@@ -107,6 +108,7 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
     plugins,
   });
   const reverts = new Reverts();
+  const stopPacking = packNowAndThen(join(stateFolder, 'sessions'), snapshots, () => turns.areAtRest);
   const faults = new Faults();
   const serveSignIn = serveSignInPage([account.signIns, ...(samples ? [samples.signIns] : [])], mcpSignIns);
   const sampleItems = environment.VORN_AGENT_DEBUG ? await startSampleItems() : undefined;
@@ -140,6 +142,7 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
     cutStreams: () => streams.cut(),
     client: (directory) => connectAgent({ baseUrl: server.url, username: 'vorn', password: password ?? '' }, directory),
     close: async (reason) => {
+      stopPacking();
       await turns.stopAll(reason);
       writeUnwritten();
       streams.close();

@@ -3,9 +3,12 @@ import { existsSync } from 'node:fs';
 import { appendFile, lstat, mkdir, readdir, readFile, rename, rm, rmdir, writeFile } from 'node:fs/promises';
 import { dirname, join, relative, resolve, sep } from 'node:path';
 import type { FileChange } from '@vorn/agent-client';
+import { ifMissing } from '@vorn/kernel';
 import { readSmallFile } from '@vorn/kernel/files';
 import { git } from '../git';
 import { realPath } from '../tools/paths';
+import { beginsPacking, packStore } from './packStore';
+import type { StoreCommand } from './packStore';
 import { replaceFile } from './replaceFile';
 import type { Replacing } from './replaceFile';
 
@@ -17,6 +20,8 @@ const DATA_FILES = 'data-files';
 const PRIVATE_FILES = 'private-files';
 /** Git turns nothing around on the way into a state and back, such as line ends. */
 const AS_THEY_ARE = '* -text -ident -filter !working-tree-encoding\n';
+
+const UNWRITTEN_MS = 60 * 60 * 1000;
 
 /** Who saves files in panes. */
 export const PERSON = Symbol('person');
@@ -290,9 +295,37 @@ export class Snapshots {
         const gone = (await readdir(this.#folder)).filter((name) => name.includes('-'));
         await Promise.all(gone.map((name) => rm(join(this.#folder, name), { recursive: true, force: true })));
       };
-      const removed = (this.#queues.get(folder) ?? Promise.resolve()).catch(() => {}).then(remove);
-      this.#queues.set(folder, removed);
-      await removed;
+      await this.#queue(store, remove);
+    }
+  }
+
+  /** Makes room, once a day: until then each version of a file is kept whole, also for sessions that are deleted by now. */
+  async pack(statesOfSessions: () => Promise<ReadonlySet<string>>): Promise<void> {
+    const { signal } = this.#closing;
+    const commandIn =
+      (store: string): StoreCommand =>
+      (args, input) =>
+        git(args, store, { repository: [`--git-dir=${store}`], isGuarded: false, signal, input });
+    const tell = (error: unknown) => {
+      if (!signal.aborted) console.error('The states of files could not be packed:', error);
+    };
+    // Another agent may be about to write down a state.
+    const since = Date.now() - UNWRITTEN_MS;
+    const present = new Map<string, string>();
+    for (const name of await readdir(this.#folder).catch(ifMissing([]))) {
+      const store = join(this.#folder, name);
+      if (name.includes('-') || !(await beginsPacking(store))) continue;
+      await this.#queue(store, () => commandIn(store)(['write-tree'])).then(
+        (state) => present.set(store, state.trim()),
+        tell,
+      );
+    }
+    if (present.size === 0) return;
+    // Only then: a turn that begins meanwhile may change a file whose session has been read.
+    const states = await statesOfSessions();
+    for (const [store, state] of present) {
+      const inOrder = (work: () => Promise<unknown>) => this.#queue(store, work);
+      await packStore(store, commandIn(store), [...states, state], since, inOrder).catch(tell);
     }
   }
 
@@ -308,14 +341,15 @@ export class Snapshots {
 
   /** One git command at a time for each repository: they share an index. Each runs also after one that failed. */
   #inOrder<Result>(repository: string, work: (command: Command) => Promise<Result>): Promise<Result> {
-    const previous = this.#queues.get(repository) ?? Promise.resolve();
-    const result = previous
-      .catch(() => {})
-      .then(async () => {
-        this.#closing.signal.throwIfAborted();
-        return work(await this.#commandFor(repository));
-      });
-    this.#queues.set(repository, result);
+    return this.#queue(this.#storeOf(repository), async () => {
+      this.#closing.signal.throwIfAborted();
+      return work(await this.#commandFor(repository));
+    });
+  }
+
+  #queue<Result>(store: string, work: () => Promise<Result>): Promise<Result> {
+    const result = (this.#queues.get(store) ?? Promise.resolve()).catch(() => {}).then(work);
+    this.#queues.set(store, result);
     return result;
   }
 

@@ -68,6 +68,10 @@ export class Turns {
     this.#services = services;
   }
 
+  get areAtRest(): boolean {
+    return this.#runs.size === 0;
+  }
+
   /** The sessions that work, with what they do. */
   statuses(directory: string): Record<string, SessionStatus> {
     const { sessions } = this.#services;

@@ -1,0 +1,49 @@
+import { execFileSync } from 'node:child_process';
+import { randomBytes } from 'node:crypto';
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { createFolder, messagesOf, startTestAgent } from '../testing/testAgent';
+import { packSnapshots } from './packNowAndThen';
+import { Snapshots } from './Snapshots';
+
+test('each state that a session can return to stays, with what differs alone, and what deleted ones had goes', async () => {
+  const state = createFolder().path;
+  const agent = await startTestAgent({ git: true, state });
+  const file = join(agent.folder.path, 'data.bin');
+  const first = randomBytes(1_000_000);
+  writeFileSync(file, first);
+  const steps = Array.from({ length: 10 }, (_, step) => `!tool bash {"command":"echo ${step} >> data.bin"}`);
+  const sessionID = await agent.say(steps.join('\n\n'));
+  const last = readFileSync(file);
+  const deleted = await agent.say('!tool bash {"command":"shuf -i 1-300000 > data.bin"}');
+  writeFileSync(file, last);
+  await agent.say('!tool bash {"command":"true"}', sessionID);
+  await agent.api.session.delete({ sessionID: deleted });
+
+  const snapshots = join(state, 'vorn/snapshots');
+  const size = () => Number(execFileSync('du', ['-sk', snapshots], { encoding: 'utf8' }).split('\t')[0]);
+  expect(size()).toBeGreaterThan(11_000);
+  // As if all that were some time ago.
+  execFileSync('find', [
+    snapshots,
+    '-path',
+    '*/objects/*',
+    '-type',
+    'f',
+    '-exec',
+    'touch',
+    '-d',
+    '2 days ago',
+    '{}',
+    '+',
+  ]);
+  await packSnapshots(join(state, 'vorn/sessions'), new Snapshots(snapshots));
+  expect(size()).toBeLessThan(1500);
+
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  await agent.api.session.revert({ sessionID, messageID });
+  expect(readFileSync(file).equals(first)).toBe(true);
+  await agent.api.session.unrevert({ sessionID });
+  expect(readFileSync(file).equals(last)).toBe(true);
+});

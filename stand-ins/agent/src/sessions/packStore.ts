@@ -1,0 +1,56 @@
+import { appendFile, readFile, stat, utimes, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+
+/** Runs a git command in a store, which has all its input at once. */
+export type StoreCommand = (args: readonly string[], input?: string) => Promise<string>;
+
+const PAUSE_MS = 24 * 60 * 60 * 1000;
+/** Holds what had to stay when the store was last packed, and tells by its own time when that was tried. */
+const MARK = 'packed';
+const MODESTLY = ['-c', 'pack.threads=1', '-c', 'pack.windowMemory=256m', '-c', 'pack.compression=1'];
+
+/** Answers whether the last try was long ago. Then this is one. */
+export async function beginsPacking(store: string): Promise<boolean> {
+  const mark = join(store, MARK);
+  const last = await stat(mark).catch(() => undefined);
+  if (last && Date.now() - last.mtimeMs < PAUSE_MS) return false;
+  await appendFile(mark, '');
+  await utimes(mark, new Date(), new Date());
+  return true;
+}
+
+/** Has git keep these states, in a folder of them all. Answers what that is called. */
+async function keepStates(command: StoreCommand, states: Iterable<string>): Promise<string> {
+  const found = await command(['cat-file', '--batch-check'], [...states].map((state) => `${state}\n`).join(''));
+  const trees = [...found.matchAll(/^(\w+) tree /gm)].map(([, state]) => `040000 tree ${state}\t${state}\n`);
+  const all = (await command(['mktree'], trees.join(''))).trim();
+  await command(['update-ref', 'refs/states', all]);
+  return all;
+}
+
+/**
+ * Keeps of each file only what differs between these states, and lets all others go but for those that were kept `since`
+ * then. Git can be ended at any time: it deletes nothing before the new pack is whole.
+ */
+export async function packStore(
+  store: string,
+  command: StoreCommand,
+  states: Iterable<string>,
+  since: number,
+  whileNobodyKeeps: (work: () => Promise<unknown>) => Promise<unknown>,
+): Promise<void> {
+  const mark = join(store, MARK);
+  const all = await keepStates(command, states);
+  if (all === (await readFile(mark, 'utf8'))) return;
+  // This takes long. It only adds a pack and removes what lies there twice, so states can be kept meanwhile.
+  const fresh = ['--all', '--indexed-objects', '--unpacked', '--incremental', '--non-empty', '--delta-base-offset'];
+  await command([...MODESTLY, 'pack-objects', '--quiet', ...fresh, 'objects/pack/pack'], '');
+  await command(['prune-packed', '--quiet']);
+  // What is used again counts as new, too.
+  const spared = `@${Math.floor(since / 1000)} +0000`;
+  await whileNobodyKeeps(async () => {
+    await command([...MODESTLY, 'repack', '-A', '-d', '--quiet', `--unpack-unreachable=${spared}`]);
+    await command(['prune', `--expire=${spared}`]);
+  });
+  await writeFile(mark, all);
+}
