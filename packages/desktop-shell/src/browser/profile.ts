@@ -7,6 +7,7 @@ interface Preferences {
   browser?: { custom_chrome_frame?: boolean; enable_spellchecking?: boolean; theme?: Record<string, unknown> };
   extensions?: { theme?: { system_theme?: number } };
   spellcheck?: { dictionaries?: string[]; dictionary?: string };
+  net?: { network_prediction_options?: number };
   [name: string]: unknown;
 }
 
@@ -15,6 +16,12 @@ interface Preferences {
  * context menu come from the system. `dictionary` is an older name: without it the browser goes on with its language.
  */
 const NO_DICTIONARY = { dictionaries: [], dictionary: '' };
+
+/**
+ * The browser connects to nobody before a page needs something from there. It would do so for each address that a page hints
+ * at or leads to, without a look at what the page may reach: what a page has read could leave as such an address.
+ */
+const NO_PREDICTION = 2;
 
 const FIRST_PREFERENCES: Preferences = {
   // The title bar is the window manager's.
@@ -52,15 +59,17 @@ export async function prepareProfile(
 function setPreferences(file: string, colorScheme: keyof typeof COLOR_SCHEMES): void {
   const [scheme, source] = [COLOR_SCHEMES[colorScheme], COLOR_SOURCES[colorScheme]];
   const preferences = readPreferences(file) ?? FIRST_PREFERENCES;
-  const { browser, extensions, spellcheck } = preferences;
+  const { browser, extensions, spellcheck, net } = preferences;
   const hasColors = browser?.theme?.color_scheme2 === scheme && (extensions?.theme?.system_theme ?? 0) === source;
-  if (hasColors && spellcheck?.dictionaries?.length === 0) return;
+  const predictsNothing = net?.network_prediction_options === NO_PREDICTION;
+  if (hasColors && predictsNothing && spellcheck?.dictionaries?.length === 0) return;
   const theme = { ...browser?.theme, color_scheme: scheme, color_scheme2: scheme };
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
   const ours = {
     browser: { ...browser, theme },
     extensions: { ...extensions, theme: { ...extensions?.theme, system_theme: source } },
     spellcheck: NO_DICTIONARY,
+    net: { ...net, network_prediction_options: NO_PREDICTION },
   };
   writeFileSync(`${file}.new`, JSON.stringify({ ...preferences, ...ours }));
   renameSync(`${file}.new`, file);

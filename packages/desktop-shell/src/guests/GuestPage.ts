@@ -111,7 +111,6 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     const page = await openGuestPage(this.surroundings, {
       pixelRatio: this.#pictures.size.pixelRatio,
       zoomFactor: () => this.state.zoomFactor,
-      pageUrl: () => this.state.url,
       onFailure: (reason) => this.#status.noteFailure(reason),
       mayRepeat: () => this.#questions.mayRepeat(),
       onWindow: (address) => void this.#use((opened) => this.#navigation.loadInstead(opened, address)),
@@ -133,12 +132,12 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   }
 
   #listen({ session, target, requests }: OpenPage) {
-    this.#status.follow(session, target.targetId, (url) => {
+    this.#status.follow(session, target.targetId, (frame) => {
       this.#questions.begin(session);
       this.#isLost = false;
       this.#isWrittenIn = false;
       this.#missed.clear();
-      requests.arrive(url);
+      requests.arrive(frame);
     });
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
       if (frameId === target.targetId) requests.isUnderWay = false;

@@ -7,8 +7,6 @@ interface RequestOptions {
   rules(): GuestRules | undefined;
   signIns: SignIns;
   mainFrameId: string;
-  /** The address of the page that is shown now. */
-  pageUrl(): string;
   /** Why the page itself fails, if it does: the browser's reason, or the status of the latest answer. */
   failed(reason: string): void;
   /** Whether a form that was sent already may be sent again. */
@@ -25,6 +23,11 @@ export class GuestRequests {
   isExpecting = false;
   /** Whether the next page is on its way. The one that is still shown has agreed to be left, and answers nothing more. */
   isUnderWay = false;
+  /**
+   * Where the page that is shown now is from, or would be if it could be loaded. One that a page has made itself, as `blob:` or
+   * `about:blank`, is from where that one is.
+   */
+  #site = '';
   /** The latest request for the page itself, which a redirect continues. */
   #latestUrl = '';
 
@@ -37,8 +40,10 @@ export class GuestRequests {
   }
 
   /** The next page is there. One that waited in the history needed no request. */
-  arrive(url: string) {
+  arrive({ url, unreachableUrl, securityOrigin }: Protocol.Page.Frame) {
     this.isUnderWay = false;
+    const site = unreachableUrl ?? securityOrigin;
+    if (URL.canParse(site)) this.#site = new URL(site).href;
     if (this.#expectedUrl === withoutFragment(url)) this.#expectedUrl = undefined;
   }
 
@@ -72,7 +77,7 @@ export class GuestRequests {
     }
     const isPage = resourceType === 'Document' && frameId === this.options.mainFrameId;
     if (isPage) this.isExpecting = false;
-    const askedBy = isPage ? this.#askedBy(event) : this.options.pageUrl();
+    const askedBy = isPage ? this.#askedBy(event) : this.#site;
     // The person only wants to see the page anew. What the form has ordered, it would order twice.
     const isRepeated = isPage && askedBy === undefined && request.method === 'POST';
     if (isRepeated && !(await this.options.mayRepeat())) {
@@ -110,7 +115,7 @@ export class GuestRequests {
     const before = this.#latestUrl;
     this.#latestUrl = withoutFragment(request.url);
     if (redirectedRequestId !== undefined) return before;
-    if (this.#expectedUrl !== this.#latestUrl) return this.options.pageUrl();
+    if (this.#expectedUrl !== this.#latestUrl) return this.#site;
     this.#expectedUrl = undefined;
     return undefined;
   }

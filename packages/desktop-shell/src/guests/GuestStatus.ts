@@ -1,3 +1,4 @@
+import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
 import type { GuestState } from '../DesktopShell';
 import { isEmptyPage } from './GuestBrowser';
@@ -46,7 +47,7 @@ export class GuestStatus {
   }
 
   /** Hears what a session tells of its page. `onArrived` is called before anybody hears of the new page. */
-  follow(session: DevToolsSession, mainFrameId: string, onArrived: (url: string) => void) {
+  follow(session: DevToolsSession, mainFrameId: string, onArrived: (frame: Protocol.Page.Frame) => void) {
     /** The empty page that the guest begins with ends a load that nobody has heard of. */
     let hasBegun = false;
     let hasArrived = false;
@@ -66,7 +67,7 @@ export class GuestStatus {
       // Forgets the empty page, before anybody can have gone on from this one.
       if (!hasArrived) void session.trySend('Page.resetNavigationHistory');
       hasArrived = true;
-      onArrived(frame.url);
+      onArrived(frame);
       const failure = frame.unreachableUrl === undefined ? undefined : (this.#failure ?? 'Failed');
       this.#failure = undefined;
       this.#onNavigated(session, frame.unreachableUrl ?? frame.url + (frame.urlFragment ?? ''), failure);

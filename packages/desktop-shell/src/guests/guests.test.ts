@@ -105,6 +105,21 @@ beforeAll(async () => {
         `<title>page /framed</title><iframe srcdoc="<a href='/file' download>file</a>"></iframe>`,
       );
     }
+    if (url.startsWith('/hints')) {
+      const hinted = `http://localhost:${url.split('?')[1]}`;
+      return void response.end(
+        `<link rel="preconnect" href="${hinted}"><script>
+          location = '${hinted}';
+          setTimeout(() => (document.title = 'hinted'), 300);
+        </script>`,
+      );
+    }
+    if (url === '/blob') {
+      const made = `<script>location = '${origin}/from-blob'<\\/script>`;
+      return void response.end(
+        `<script>location = URL.createObjectURL(new Blob(["${made}"], { type: 'text/html' }))</script>`,
+      );
+    }
     if (url === '/asks') return void response.end(`<script>alert('Again!'); location.reload()</script>`);
     // Who waits for the title waits until the page shows, too: a click before that is dropped by the browser.
     const name = `new PerformanceObserver(() => (document.title ||= 'page ${url}')).observe({ type: 'paint', buffered: true })`;
@@ -733,6 +748,32 @@ test('a site of the internet reaches nothing of this computer', async () => {
   guest.load(strangerUrl);
   await vi.waitFor(() => expect(guest.state.title.split(' ').toSorted()).toEqual(['no-fetch', 'no-socket']));
   expect(requests).toEqual(['/']);
+});
+
+test('a site hears nothing from a page that only hints at it or leads to it', async () => {
+  let connections = 0;
+  const hinted = createServer();
+  hinted.on('connection', () => (connections += 1));
+  await new Promise<void>((resolve) => hinted.listen(0, '127.0.0.1', resolve));
+  onTestFinished(() => void hinted.close());
+  program.shell.guests.setRules({ asksAbout: [], decide: ({ askedBy }) => (askedBy ? 'refuse' : 'allow') });
+  const guest = await openView(`${origin}/hints?${(hinted.address() as AddressInfo).port}`);
+  await vi.waitFor(() => expect(guest.state.title).toBe('hinted'));
+  expect(connections).toBe(0);
+});
+
+test('a page that another one has made itself asks in the name of that one', async () => {
+  const askers: (string | undefined)[] = [];
+  program.shell.guests.setRules({
+    asksAbout: [],
+    decide({ url, askedBy }) {
+      if (!url.endsWith('/from-blob')) return 'allow';
+      askers.push(askedBy);
+      return 'refuse';
+    },
+  });
+  await openView(`${origin}/blob`);
+  await vi.waitFor(() => expect(askers).toEqual([`${origin}/`]));
 });
 
 test('a request that the rules refuse is not sent, and the old page stays', async () => {

@@ -30,8 +30,6 @@ interface GuestPageOptions {
   /** Of the window, as it is now. */
   pixelRatio: number;
   zoomFactor(): number;
-  /** The address of the page that is shown now. */
-  pageUrl(): string;
   /** Why the page fails, if it does. */
   onFailure(reason: string): void;
   /** Whether a form that was sent already may be sent again. */
@@ -46,7 +44,7 @@ interface GuestPageOptions {
 /** Opens an empty page for a guest. It waits for the debugger, so that all can be prepared before it loads anything. */
 export async function openGuestPage(
   { browser, signIns, rules, colorScheme }: PageSurroundings,
-  { pixelRatio, zoomFactor, pageUrl, onFailure, mayRepeat, onWindow, onFileChooser, onReport }: GuestPageOptions,
+  { pixelRatio, zoomFactor, onFailure, mayRepeat, onWindow, onFileChooser, onReport }: GuestPageOptions,
 ): Promise<OpenPage> {
   const target = await browser.openPage(pixelRatio);
   const { session, targetId, pipe, scale } = target;
@@ -54,7 +52,6 @@ export async function openGuestPage(
     rules,
     signIns,
     mainFrameId: targetId,
-    pageUrl,
     failed: onFailure,
     mayRepeat,
   });

@@ -24,10 +24,10 @@ export function createBrowserMainPlugin({
   });
 }
 
-/** Pages may show the files of every workspace, and nothing else of this computer. */
+/** Panes may show the files of every workspace, and nothing else of this computer. */
 function createLocalFileAuthorizer({ domainObjects }: PluginSdk) {
-  return async (path: string): Promise<boolean> => {
+  return async (path: string): Promise<string | undefined> => {
     const answer = await domainObjects.get(workspacesObject)?.methods.authorize({ path, rule: 'inside' });
-    return answer?.allowed === true;
+    return answer?.allowed ? answer.folder : undefined;
   };
 }

@@ -117,7 +117,7 @@ async function serveEmbeddedHost(host: EmbeddedHost, path: string): Promise<Resp
 function policyOfPage(host: EmbeddedHost, path: string): PolicyBuilder {
   const profile = host.securityProfiles?.[path];
   if (profile === 'active-untrusted-content') return untrustedContentPolicy;
-  if (profile === 'html-render-content') return () => cdnContentPolicy({ isLocalFile: false });
+  if (profile === 'html-render-content') return () => cdnContentPolicy();
   return embeddedHostContentSecurityPolicy;
 }
 

@@ -18,8 +18,10 @@ beforeAll(() => {
 });
 afterAll(() => rmSync(folder, { recursive: true }));
 
-const get = (name: string, authorize = async (path: string) => path.startsWith(`${allowed}/`)) =>
-  serveLocalFile(new Request(localFileUrlFromPath(join(allowed, name))), authorize);
+const get = (
+  name: string,
+  authorize = async (path: string) => (path.startsWith(`${allowed}/`) ? allowed : undefined),
+) => serveLocalFile(new Request(localFileUrlFromPath(join(allowed, name))), authorize);
 
 test('an allowed file is served as what it is, and may reach nothing', async () => {
   const { status, headers } = await get('my page.html');
@@ -39,7 +41,7 @@ test.each([
   ['a folder', '.'],
   ['one that is too large', 'too-large'],
   ['any, when the check fails', 'my page.html', () => Promise.reject(new Error('no'))],
-])('a file is not found: %s', async (_which, name, authorize?: () => Promise<boolean>) => {
+])('a file is not found: %s', async (_which, name, authorize?: () => Promise<undefined>) => {
   const answer = await get(name, authorize);
   expect([answer.status, await answer.text()]).toEqual([404, 'Not found']);
 });

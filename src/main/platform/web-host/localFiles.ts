@@ -1,12 +1,23 @@
 import { readFile, realpath, stat } from 'node:fs/promises';
-import { localFilePathFromUrl } from '@vorn/plugin-browser/contracts';
+import { isAbsolute, join, relative } from 'node:path';
+import { pageUrlOf } from '@vorn/addresses';
+import { localFilePathFromUrl, localFileUrlFromPath } from '@vorn/plugin-browser/contracts';
 import { cdnContentPolicy } from './policies';
 import { contentTypeOf } from './staticFiles';
 
 export const LOCAL_FILE_MAX_BYTES = 64 * 1024 * 1024;
 
-/** Decides by a file's absolute real path whether pages may read it. */
-type AuthorizeLocalFile = (path: string) => Promise<boolean>;
+/** Answers by a file's absolute real path in which folder pages may read it; undefined for a file that none may read. */
+type AuthorizeLocalFile = (path: string) => Promise<string | undefined>;
+
+/**
+ * What a page gets beside its policy, which has no word for two ways out: calls to other computers, which any list of addresses
+ * shuts, and passkeys, as the browser asks the site that they name.
+ */
+const WAYS_OUT_SHUT = {
+  'Connection-Allowlist': '(response-origin "*://*:*/*" "*:*")',
+  'Permissions-Policy': 'publickey-credentials-get=(), publickey-credentials-create=()',
+};
 
 /** Answers a request for a local file. A page cannot tell a file that it may not read from one that does not exist. */
 export async function serveLocalFile({ url }: Request, authorize: AuthorizeLocalFile | undefined): Promise<Response> {
@@ -16,7 +27,8 @@ export async function serveLocalFile({ url }: Request, authorize: AuthorizeLocal
   return new Response(content.bytes, {
     headers: {
       'Content-Type': contentTypeOf(content.file),
-      'Content-Security-Policy': cdnContentPolicy({ isLocalFile: true }),
+      'Content-Security-Policy': cdnContentPolicy(pageUrlOf(localFileUrlFromPath(join(content.folder, '/')))),
+      ...WAYS_OUT_SHUT,
       'X-Content-Type-Options': 'nosniff',
       'Cache-Control': 'no-store',
     },
@@ -26,7 +38,18 @@ export async function serveLocalFile({ url }: Request, authorize: AuthorizeLocal
 async function readAuthorized(path: string, authorize: AuthorizeLocalFile) {
   // A link could lead out of the folders that are allowed.
   const file = await realpath(path);
-  if (!(await authorize(file))) return undefined;
+  const allowed = await authorize(file);
+  if (allowed === undefined) return undefined;
+  // A page loads by address what lies in its folder, so no such address may lead to the files of another one.
+  const folder = [allowed, await realpath(allowed)].find((candidate) => isBelow(candidate, path));
   const entry = await stat(file);
-  return entry.isFile() && entry.size <= LOCAL_FILE_MAX_BYTES ? { file, bytes: await readFile(file) } : undefined;
+  if (folder === undefined || !entry.isFile() || entry.size > LOCAL_FILE_MAX_BYTES) return undefined;
+  return { folder, file, bytes: await readFile(file) };
+}
+
+function isBelow(folder: string, path: string): boolean {
+  const segments = (text: string) => text.split(/[/\\]/);
+  const way = relative(folder, path);
+  // To the browser `..%2F` is part of a name, and no way up.
+  return !isAbsolute(way) && !segments(way).includes('..') && !segments(path).includes('..');
 }

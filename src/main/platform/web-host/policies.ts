@@ -83,19 +83,22 @@ export function untrustedContentPolicy(): string {
   });
 }
 
-/** The policy of pages that may load scripts from the listed CDNs and connect to nothing. */
-export function cdnContentPolicy({ isLocalFile }: { isLocalFile: boolean }): string {
-  const self = isLocalFile ? [SELF] : [];
+/**
+ * The policy of pages that may load scripts from the listed CDNs and connect to nothing. The page of a local file also loads
+ * what lies below the address of its folder.
+ */
+export function cdnContentPolicy(folderUrl?: string): string {
+  const own = folderUrl === undefined ? [] : [folderUrl];
   return policy({
     'default-src': [NONE],
-    'script-src': [...self, ...ANY_SCRIPT, ...cdnAllowList],
-    'style-src': [...self, INLINE, ...cdnAllowList],
-    'img-src': [...self, 'data:', 'blob:'],
-    'font-src': [...self, 'data:', ...cdnAllowList],
-    'media-src': [...self, 'data:', 'blob:'],
+    'script-src': [...own, ...ANY_SCRIPT, ...cdnAllowList],
+    'style-src': [...own, INLINE, ...cdnAllowList],
+    'img-src': [...own, 'data:', 'blob:'],
+    'font-src': [...own, 'data:', ...cdnAllowList],
+    'media-src': [...own, 'data:', 'blob:'],
     'connect-src': [NONE],
     'worker-src': ['blob:'],
-    'frame-src': isLocalFile ? [SELF] : [NONE],
+    'frame-src': folderUrl === undefined ? [NONE] : own,
     'object-src': [NONE],
     'base-uri': [NONE],
     'form-action': [NONE],

@@ -1,0 +1,85 @@
+import { mkdirSync, mkdtempSync, realpathSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { createServer, type AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { addressOfPageUrl, pageUrlOf } from '@vorn/addresses';
+import { localFileUrlFromPath } from '@vorn/plugin-browser/contracts';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { serveLocalFile } from './localFiles';
+
+const folder = realpathSync(mkdtempSync(join(tmpdir(), 'local-pages-')));
+/** Two workspaces side by side. */
+const [site, other] = [join(folder, "Ann's site; (new)"), join(folder, 'other')];
+let browser: Browser;
+
+beforeAll(async () => {
+  for (const workspace of [site, other]) {
+    mkdirSync(workspace);
+    writeFileSync(join(workspace, 'script.js'), "document.title = 'loaded'");
+  }
+  symlinkSync('../other', join(site, 'link'));
+  browser = await chromium.launch({ executablePath: process.env.CHROMIUM_PATH ?? '/usr/bin/chromium' });
+});
+afterAll(async () => {
+  await browser.close();
+  rmSync(folder, { recursive: true });
+});
+
+/** Shows a page of the first workspace. */
+async function show(html: string): Promise<Page> {
+  writeFileSync(join(site, 'index.html'), html);
+  const page = await browser.newPage();
+  onTestFinished(() => page.close());
+  await page.route('**', async (route) => {
+    const request = new Request(addressOfPageUrl(route.request().url()));
+    const answer = await serveLocalFile(request, async (path) => [site, other].find((top) => path.startsWith(top)));
+    const body = Buffer.from(await answer.arrayBuffer());
+    await route.fulfill({ status: answer.status, headers: Object.fromEntries(answer.headers), body });
+  });
+  await page.goto(pageUrlOf(localFileUrlFromPath(join(site, 'index.html'))));
+  return page;
+}
+
+test.each([
+  ['its own folder', 'script.js', 'loaded'],
+  ['another workspace', '../other/script.js', 'refused'],
+  ['another workspace, by a hidden way up', '..%2Fother%2Fscript.js', 'refused'],
+  ['another workspace, through a link', 'link/script.js', 'refused'],
+])('what the page of a file loads from %s', async (_where, address, result) => {
+  const page = await show(`<script src="${address}" onerror="document.title = 'refused'"></script>`);
+  expect(await page.title()).toBe(result);
+});
+
+test('a page cannot pass for one of another workspace', async () => {
+  const page = await show(`<script>
+    history.replaceState(null, '', '../other/index.html');
+    document.write('<script src="script.js" onerror="document.title = \\'refused\\'"><\\/script>');
+  </script>`);
+  expect(await page.title()).toBe('refused');
+});
+
+test('the page of a file calls nobody, nor does a frame in it', async () => {
+  let calls = 0;
+  const stranger = createServer((socket) => {
+    calls += 1;
+    socket.destroy();
+  });
+  await new Promise<void>((resolve) => stranger.listen(0, '127.0.0.1', resolve));
+  onTestFinished(() => void stranger.close());
+  const { port } = stranger.address() as AddressInfo;
+  const call = async (urls: string) => {
+    const connection = new RTCPeerConnection({ iceServers: [{ urls, username: 'ann', credential: 'secret' }] });
+    connection.createDataChannel('words');
+    await connection.setLocalDescription();
+    while (connection.iceGatheringState !== 'complete') await new Promise((resolve) => setTimeout(resolve, 10));
+  };
+  const page = await show('<iframe srcdoc="<p>"></iframe>');
+  await page.evaluate(call, `turn:127.0.0.1:${port}?transport=tcp`);
+  // The browser ends a page in which a frame without an address of its own tries that.
+  await page
+    .frames()[1]
+    ?.evaluate(call, `turn:127.0.0.1:${port}?transport=tcp`)
+    .catch(() => {});
+  expect(calls).toBe(0);
+});
