@@ -226,7 +226,25 @@ test.each([
   const client = await openIn(project);
   await expect.poll(() => client.state).toMatchObject({ python: { name: 'atlas' }, missingPackages: ['ipykernel'] });
   expect(await client.request('packages')).toEqual([]);
-  if (name.endsWith('.js')) await expect(client.request('plotScript')).rejects.toThrow('is not a file');
+  expect(await client.request('plotScript')).toBeNull();
+});
+
+test.each([
+  ['a package manager keeps it', 'cache/plotly.min.js', 'var Plotly;'],
+  ['the person keeps a secret', '.ssh/id_rsa', null],
+  ['another link leads to a secret', 'cache/linked/plotly.min.js', null],
+])('the script for plots that is a link to where %s', async (_where, target, expected) => {
+  const packages = join(project, '.venv/lib/python3.11/site-packages/plotly/package_data');
+  const [cache, secrets] = [join(daemon.folder, 'cache'), join(daemon.folder, '.ssh')];
+  for (const folder of [packages, join(project, '.venv/bin'), join(cache, 'linked'), secrets]) {
+    await mkdir(folder, { recursive: true });
+  }
+  await writeFile(join(project, '.venv/bin/python'), '');
+  await writeFile(join(cache, 'plotly.min.js'), 'var Plotly;');
+  await writeFile(join(secrets, 'id_rsa'), 'secret');
+  await symlink(join(secrets, 'id_rsa'), join(cache, 'linked/plotly.min.js'));
+  await symlink(join(daemon.folder, target), join(packages, 'plotly.min.js'));
+  expect(await (await openIn(project)).request('plotScript')).toBe(expected);
 });
 
 test.each([

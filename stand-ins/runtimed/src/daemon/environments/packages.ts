@@ -208,7 +208,12 @@ export async function readPlotScript(source: PackageSource): Promise<string | nu
   return file === null ? null : (await readSmallFile(file, LARGEST_SCRIPT_BYTES)).toString();
 }
 
+/**
+ * The result that is drawn gets the script to read. Package managers make links to files of the same name; a stranger's project
+ * may have one to anything.
+ */
 const FIND_PLOT_SCRIPT = `
-files = [os.path.join(path, "plotly/package_data/plotly.min.js") for path in paths]
-json.dump(next(filter(os.path.exists, files), None), sys.stdout)
+name = "plotly.min.js"
+files = [os.path.realpath(os.path.join(path, "plotly/package_data", name)) for path in paths]
+json.dump(next((file for file in files if os.path.basename(file) == name and os.path.exists(file)), None), sys.stdout)
 `;
