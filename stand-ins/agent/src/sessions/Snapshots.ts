@@ -9,8 +9,8 @@ import { git } from '../git';
 import { realPath } from '../tools/paths';
 import { beginsPacking, packStore } from './packStore';
 import type { StoreCommand } from './packStore';
-import { replaceFile } from './replaceFile';
-import type { Replacing } from './replaceFile';
+import { putBack } from './putBack';
+import type { Replacing } from './putBack';
 
 /** What is larger is data: a gigabyte takes a minute to copy, and its room once more. */
 const LARGEST_COPY_BYTES = 100 * 1024 * 1024;
@@ -69,7 +69,7 @@ async function removeEmptied(repository: string, files: string[], since: number)
 }
 
 /** The commands that meet the files themselves, and repositories among them. */
-const LOOKS_AT_FILES = new Set(['add', 'checkout', 'ls-files']);
+const LOOKS_AT_FILES = new Set(['add', 'ls-files']);
 
 type Command = (args: string[], signal?: AbortSignal, input?: string) => Promise<string>;
 
@@ -252,11 +252,11 @@ export class Snapshots {
         if (existing.size > 0) await command([`--work-tree=${ready}`, 'checkout', snapshot, '--', ...existing.keys()]);
         // First what goes: a file may stand where a folder comes back.
         const gone = paths.filter((path) => !existing.has(path));
-        for (const path of gone) await replaceFile(repository, path, replacing);
+        for (const path of gone) await putBack(repository, path, replacing);
         await removeEmptied(repository, gone, since);
         const modes = await this.#modesOf(repository, existing);
         for (const path of existing.keys()) {
-          await replaceFile(repository, path, replacing, { file: join(ready, path), mode: modes.get(path) });
+          await putBack(repository, path, replacing, { file: join(ready, path), mode: modes.get(path) });
         }
       } finally {
         await rm(ready, { recursive: true, force: true });

@@ -5,7 +5,7 @@ import { ifMissing } from '@vorn/kernel';
 import { notFound } from '../http/errors';
 import { editedFiles } from '../tools/changeFile';
 import { realPath } from '../tools/paths';
-import { copyFile, move, versionOf } from './replaceFile';
+import { copyFile, move, versionOf } from './putBack';
 import type { SessionRecord, Sessions } from './Sessions';
 import { repositoryOf } from './Snapshots';
 import type { Snapshots } from './Snapshots';

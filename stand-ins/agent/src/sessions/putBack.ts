@@ -45,7 +45,7 @@ export type Replacing = {
 };
 
 /** Puts the file that is ready in its place below a folder, whole or not at all. Without one the file there goes. */
-export async function replaceFile(
+export async function putBack(
   folder: string,
   path: string,
   { copied, putAway }: Replacing,
