@@ -33,7 +33,7 @@ export type Refusable = 'media' | 'thoughts';
 export type SaidContent = { metadata?: ProviderMetadata | undefined } & (
   | { type: 'text' | 'reasoning'; text: string }
   | ({ type: 'call' } & Pick<ToolCall, 'callID' | 'tool' | 'input'>)
-  /** What stood before goes without these. */
+  /** The provider did not take these. */
   | { type: 'refused'; what: Refusable }
 );
 

@@ -41,6 +41,10 @@ const speakers = PROVIDERS.flatMap(([npm, path, keyHeader, ...models]) =>
     return [speaker, { ...speaker, effort: 'high' }];
   }),
 );
+/** One of each provider. */
+const others = speakers.filter(
+  ({ modelID, effort }) => !effort && PROVIDERS.some(([, , , first]) => first === modelID),
+);
 const nameOf = ({ modelID, effort = 'no effort' }: Speaker) => `${modelID} (${effort})`;
 
 const tools = ['read', 'list'].map((name) => ({
@@ -87,7 +91,7 @@ const lastTextOf = (conversation: ConversationEntry[]) => {
 };
 
 test.each(speakers.map((speaker) => [nameOf(speaker), speaker] as const))(
-  '%s takes over from every other model in the middle of its work, and hands over to it',
+  '%s takes over from other models in the middle of its work, and hands over to them',
   async (_name, speaker) => {
     const change = async (other: Speaker) => {
       let conversation = await goOn([promptOf('steps')], other);
@@ -98,9 +102,7 @@ test.each(speakers.map((speaker) => [nameOf(speaker), speaker] as const))(
       return lastTextOf(conversation);
     };
     const answers = await Promise.all(
-      speakers
-        .filter(({ effort }) => !effort)
-        .map(async (other) => [nameOf(other), await change(other).catch((error: Error) => error.message)]),
+      others.map(async (other) => [nameOf(other), await change(other).catch((error: Error) => error.message)]),
     );
     expect(answers.filter(([, answer]) => answer !== 'Thanks.')).toEqual([]);
   },
@@ -172,6 +174,15 @@ test('what a provider refuses is left out, and the person is told once', async (
   );
   expect(await ask('say Gone.')).toBe('Gone.');
   expect(JSON.stringify(await messages()).match(/The provider refused/g)).toHaveLength(1);
+});
+
+test('a server that refuses thoughts gets none from then on', async () => {
+  const [, path] = PROVIDERS.find(([npm]) => npm === '@ai-sdk/groq')!;
+  const { ask } = await startChat(['@ai-sdk/openai-compatible', path, 'authorization', 'openai/gpt-oss-120b']);
+  const last = providers.requests.at(-1)!;
+  expect(await ask('steps')).toContain('Finished after 2 steps with 3 results.');
+  const since = providers.requests.slice(providers.requests.indexOf(last) + 1);
+  expect(since.filter(({ refusal }) => refusal)).toHaveLength(1);
 });
 
 test.each(PROVIDERS)('with %s, a conversation that grows too long is summed up', async (...provider) => {

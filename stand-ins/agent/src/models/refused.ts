@@ -17,25 +17,31 @@ const isMedia = (content: TextContent | MediaContent) => content.type === 'media
 const has: Readonly<Record<Refusable, (entry: ConversationEntry) => boolean>> = {
   media: (entry) =>
     (entry.role === 'user' && entry.content.some(isMedia)) || (entry.role === 'tool' && entry.media.length > 0),
-  thoughts: (entry) => entry.role === 'assistant' && entry.content.some(({ metadata }) => metadata),
+  thoughts: (entry) =>
+    entry.role === 'assistant' && entry.content.some(({ type, metadata }) => type === 'reasoning' || metadata),
 };
 
+/** The request itself was wrong, in the eyes of the provider or already of its package. */
+const isRefusal = ({ data: { statusCode = 0, metadata } }: ModelCallError) =>
+  [400, 413, 415, 422].includes(statusCode) || metadata === undefined;
+
 /** What a refusal speaks of, if the conversation has such a thing. */
-export const refusedBy = ({ data, retry }: ModelCallError, conversation: ConversationEntry[]): Refusable | undefined =>
-  retry || data.statusCode === 401
-    ? undefined
-    : (['media', 'thoughts'] as const).find((what) => NAMES[what].test(data.message) && conversation.some(has[what]));
+export function refusedBy(failure: ModelCallError, conversation: ConversationEntry[]): Refusable | undefined {
+  if (!isRefusal(failure)) return undefined;
+  const isNamed = (what: Refusable) => NAMES[what].test(failure.data.message) && conversation.some(has[what]);
+  return (['media', 'thoughts'] as const).find(isNamed);
+}
 
 export const tellRefused = (what: Refusable, { data }: ModelCallError) =>
   `*The provider refused ${WORDS[what]} of this chat, so the model goes on without them: ${data.message}*`;
 
-/** The conversation without what this model's provider has refused, up to where it did. */
+/** The conversation without what this model's provider has refused: all thoughts, and the media up to where it did. */
 export function withoutRefused(
   conversation: ConversationEntry[],
   refused: ReadonlySet<Refusable>,
   { providerID, modelID }: ModelReference,
 ): ConversationEntry[] {
-  const endOf = (what: Refusable) =>
+  const lastRefusalOf = (what: Refusable) =>
     refused.has(what)
       ? conversation.length
       : conversation.findLastIndex(
@@ -45,11 +51,12 @@ export function withoutRefused(
             entry.model.modelID === modelID &&
             entry.content.some((part) => part.type === 'refused' && part.what === what),
         );
-  const [mediaEnd, thoughtsEnd] = [endOf('media'), endOf('thoughts')];
-  if (mediaEnd < 0 && thoughtsEnd < 0) return conversation;
+  const mediaEnd = lastRefusalOf('media');
+  const takesThoughts = lastRefusalOf('thoughts') < 0;
+  if (mediaEnd < 0 && takesThoughts) return conversation;
   return conversation.map((entry, index) => {
     if (entry.role === 'assistant') {
-      return index < thoughtsEnd ? { ...entry, content: entry.content.flatMap(withoutThoughts) } : entry;
+      return takesThoughts ? entry : { ...entry, content: entry.content.flatMap(withoutThoughts) };
     }
     if (index >= mediaEnd) return entry;
     if (entry.role === 'user') return { ...entry, content: entry.content.map(inWords) };
