@@ -50,7 +50,7 @@ export async function git(
   signal?.throwIfAborted();
   const refusal = isGuarded ? undefined : await refuseEndless(cwd);
   const guard = refusal ? { refusal } : isGuarded ? await guardOf(cwd, repository) : { env: {} };
-  if ('refusal' in guard) throw Object.assign(new Error(guard.refusal.stderr), { code: guard.refusal.exitCode });
+  if ('refusal' in guard) throw new Error(guard.refusal.stderr);
   signal?.throwIfAborted();
   const env = { ...environment, ...guard.env };
   const running = run('git', [...repository, ...args], { cwd, env, maxBuffer: OUTPUT_LIMIT_BYTES });

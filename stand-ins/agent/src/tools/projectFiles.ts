@@ -27,7 +27,7 @@ export async function placesBehindLinks(folder: string): Promise<string[]> {
   const listed = await git(['ls-files', '-z', ':/'], folder).catch((error: { code?: unknown }) =>
     error.code === NO_REPOSITORY ? '' : undefined,
   );
-  // What git is not asked for may be any file.
+  // Where git is refused it may go anywhere.
   if (listed === undefined) return [UNREADABLE];
   const root = realPath(folder);
   const known = new Set(listed.split('\0').map((file) => join(root, dirname(file))));
