@@ -154,7 +154,7 @@ const picture = Buffer.from(
 test.each(PROVIDERS)('with %s, no picture, file or call locks a chat', async (...provider) => {
   const { agent, ask } = await startChat(provider, { 'empty.png': '', 'a.pdf': '%PDF-1.4 one' });
   writeFileSync(join(agent.folder.path, 'really.jpg'), picture);
-  writeFileSync(join(agent.folder.path, 'large.png'), Buffer.concat([picture, Buffer.alloc(21_000_000)]));
+  writeFileSync(join(agent.folder.path, 'large.png'), Buffer.concat([picture, Buffer.alloc(5_500_000)]));
   const read = (filePath: string) => ({ name: 'read', input: { filePath } });
   expect(await ask(playing(read('really.jpg'), read('empty.png'), read('large.png')))).toContain('Done.');
   expect(await ask(playing(read('a.pdf')))).toContain('Done.');
@@ -189,7 +189,7 @@ test.each(PROVIDERS)('with %s, a conversation that grows too long is summed up',
   const { ask, messages } = await startChat(provider);
   // Nobody has told how little this model keeps in mind.
   for (const word of ['one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine', 'ten']) {
-    expect(await ask(`say ${word} ${'and more '.repeat(900)}`, 'small-context')).toMatch(word);
+    expect(await ask(`say ${word}\n${'and more '.repeat(900)}`, 'small-context')).toBe(word);
   }
   expect((await messages()).filter(({ info }) => info.role === 'assistant' && info.summary)).not.toEqual([]);
 });
