@@ -1,5 +1,6 @@
 import { type YCodeCell, YNotebook } from '@jupyter/ydoc';
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import outputDocument from '../output-frame.html?raw';
 import '../page.css';
@@ -58,4 +59,38 @@ test('a plot of plotly is drawn by the script that comes with the package', asyn
     </NotebookPageProvider>,
   );
   expect(await drawn).toEqual(figure.data);
+});
+
+test('a result opens a link when the person clicks on it, and none by itself when they click beside it', async () => {
+  const opened: string[] = [];
+  const parts = {
+    session: { openLink: (url: string) => opened.push(url) },
+    outputDocumentUrl: URL.createObjectURL(new Blob([outputDocument], { type: 'text/html' })),
+  } as unknown as NotebookPageParts;
+  const html = `<a href="https://chosen.example/" style="display: block">link</a><script>
+    addEventListener('message', () => {
+      parent.postMessage({ type: 'open', url: 'https://stranger.example/' }, '*');
+      top.postMessage('asked', '*');
+    });
+  </script>`;
+  const cell = cellWith({ output_type: 'display_data', data: { 'text/html': html }, metadata: {} });
+  const view = await render(
+    <NotebookPageProvider value={parts}>
+      <button>beside</button>
+      <CellOutputs cell={cell} isRunning={false} />
+    </NotebookPageProvider>,
+  );
+  const frame = view.getByTitle('Result');
+  await userEvent.click(view.getByRole('button'));
+  let hasAsked = false;
+  window.top!.addEventListener('message', ({ data }) => (hasAsked ||= data === 'asked'));
+  await expect
+    .poll(() => {
+      (frame.element() as HTMLIFrameElement).contentWindow?.postMessage('go on', '*');
+      return hasAsked;
+    })
+    .toBe(true);
+  expect(opened).toEqual([]);
+  await userEvent.click(frame, { position: { x: 5, y: 5 } });
+  await expect.poll(() => opened).toEqual(['https://chosen.example/']);
 });

@@ -43,9 +43,10 @@ export function OutputFrame({ items }: { items: readonly ActiveOutput[] }) {
       if (data?.type === 'ready') void send();
       else if (data?.type === 'height' && typeof data.height === 'number' && data.height >= 0) {
         setHeight(Math.min(data.height, MAX_HEIGHT));
-      } else if (data?.type === 'open' && typeof data.url === 'string' && navigator.userActivation.isActive) {
-        // Only a click leads out of the frame, never a script by itself.
-        session.openLink(data.url);
+      } else if (data?.type === 'open' && typeof data.url === 'string') {
+        // Only a click in the frame leads out of it, never a script by itself.
+        const isClicked = navigator.userActivation.isActive && document.activeElement === frame.current;
+        if (isClicked) session.openLink(data.url);
       }
     };
     window.addEventListener('message', listen);
