@@ -2,7 +2,10 @@
 import type { Answer, Call, Message, Question, Tool } from './formats/Format';
 
 /** The words that a line of the prompt can begin with. */
-const WORDS = /^(steps|say|long|ends|fault|play(?= *[[{]))\b[ \t]*(.*)$/m;
+const WORDS = /^(steps|say|long|ends|fault|play(?= *[[{]))\b[ \t]*(.*)$/gm;
+
+/** Two prompts without an answer between them are often sent as one: the newer counts. */
+const lastWordIn = (text: string) => [...text.matchAll(WORDS)].at(-1);
 
 interface Task {
   word: string | undefined;
@@ -14,8 +17,8 @@ interface Task {
 
 /** The last thing that the person asked, and what has happened since. */
 export function readTask(conversation: readonly Message[]): Task {
-  const at = conversation.findLastIndex(({ role, text }) => role === 'user' && WORDS.test(text));
-  const [, word, rest = ''] = WORDS.exec(conversation[at]?.text ?? '') ?? [];
+  const at = conversation.findLastIndex(({ role, text }) => role === 'user' && lastWordIn(text));
+  const [, word, rest = ''] = lastWordIn(conversation[at]?.text ?? '') ?? [];
   const since = conversation.slice(at + 1);
   return {
     word,
