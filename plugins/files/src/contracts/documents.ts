@@ -63,8 +63,8 @@ export const FileWriteResult = z.discriminatedUnion('status', [
   z.object({
     status: z.literal('conflict'),
     diskRevision: z.string(),
-    /** All else in its folder is gone, too, as when a disk was taken away. */
-    isFolderEmpty: z.literal(true).optional(),
+    /** All else in the workspace's folder is gone, too, as when its disk was taken away. */
+    isWorkspaceEmpty: z.literal(true).optional(),
   }),
 ]);
 export type FileWriteResult = z.infer<typeof FileWriteResult>;

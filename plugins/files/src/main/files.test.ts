@@ -243,16 +243,17 @@ test('what somebody else wrote is overwritten only when asked for, and saves do 
   expect(read('gone/deep/a.txt')).toBe('again');
 });
 
-test('a save tells a deleted file from one whose disk was taken away, which leaves an empty folder', async () => {
+test("a save tells a deleted file from one whose disk was taken away, which leaves the workspace's folder empty", async () => {
   const { methods, at, readText } = await start();
   write('src/a.txt', 'a');
   write('b.txt', 'b');
   const { revision: expectedRevision = '' } = await readText('src/a.txt');
   const save = () => methods.write({ ...at('src/a.txt'), contents: 'new', expectedRevision });
-  rmSync(join(folder, 'src'), { recursive: true });
+  rmSync(join(folder, 'src/a.txt'));
   expect(await save()).toEqual({ status: 'conflict', diskRevision: '' });
+  rmSync(join(folder, 'src'), { recursive: true });
   rmSync(join(folder, 'b.txt'));
-  expect(await save()).toEqual({ status: 'conflict', diskRevision: '', isFolderEmpty: true });
+  expect(await save()).toEqual({ status: 'conflict', diskRevision: '', isWorkspaceEmpty: true });
 });
 
 test('a file is text that can be edited, text to read, a picture, a table, or nothing to show', async () => {

@@ -1,5 +1,5 @@
 import { constants } from 'node:fs';
-import { access, lstat, rename } from 'node:fs/promises';
+import { access, lstat, readdir, rename } from 'node:fs/promises';
 import { basename, dirname, join, posix } from 'node:path';
 import { createGitClient } from '@vorn/git-client';
 import {
@@ -101,6 +101,9 @@ export function provideDocuments(sdk: PluginSdk, editors: EditorLauncher) {
             await refuseOutside(workspaceDirectory, entry);
           });
           if (result.status === 'saved') noteEdit(sdk, path);
+          else if (!result.diskRevision && (await readdir(workspaceDirectory)).length === 0) {
+            return { ...result, isWorkspaceEmpty: true as const };
+          }
           return result;
         },
         {

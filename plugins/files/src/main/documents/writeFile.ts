@@ -1,5 +1,5 @@
 import { constants } from 'node:fs';
-import { access, mkdir, readdir, readFile, stat } from 'node:fs/promises';
+import { access, mkdir, readFile, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { createQueue, ifMissing } from '@vorn/kernel';
 import { replaceFile } from '@vorn/kernel/files';
@@ -20,12 +20,6 @@ async function refuseProtected(path: string): Promise<void> {
     throw Object.assign(new Error(`${path} is read-only`), { code: 'EACCES' });
 }
 
-/** Of a folder that is gone itself, the one above it counts. */
-async function isFolderEmpty(folder: string): Promise<boolean> {
-  const names = await readdir(folder).catch(ifMissing(null));
-  return names ? names.length === 0 : isFolderEmpty(dirname(folder));
-}
-
 /** Replaces the file whole. Its byte-order mark, line ends, mode and links stay. */
 export function writeDocument(
   path: string,
@@ -37,10 +31,7 @@ export function writeDocument(
     await check();
     const disk = await readFile(path).catch(ifMissing(null));
     const diskRevision = disk ? revisionOf(disk) : '';
-    if (!force && diskRevision !== expectedRevision) {
-      const isAllGone = !disk && (await isFolderEmpty(dirname(path)));
-      return { status: 'conflict', diskRevision, ...(isAllGone && { isFolderEmpty: true }) };
-    }
+    if (!force && diskRevision !== expectedRevision) return { status: 'conflict', diskRevision };
     if (disk) await refuseProtected(path);
     else await mkdir(dirname(path), { recursive: true });
     const before = disk?.toString('utf8') ?? '';

@@ -189,7 +189,7 @@ export class FileDocumentController {
       const text = { workspaceDirectory, relativePath, contents, expectedRevision: revision };
       const first = await this.#storage.write({ ...text, ...(force && { force }) });
       // Without a file there is nobody's text to lose. Where all others are gone with it, its disk may come back.
-      const isDeleted = first.status === 'conflict' && !first.diskRevision && !first.isFolderEmpty;
+      const isDeleted = first.status === 'conflict' && !first.diskRevision && !first.isWorkspaceEmpty;
       const answer = isDeleted ? await this.#storage.write({ ...text, force: true }) : first;
       const isSaved = answer.status === 'saved';
       if (isSaved) {

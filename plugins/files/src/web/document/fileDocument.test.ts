@@ -89,12 +89,12 @@ test('the text of a file that is gone is kept until it is saved, discarded or fo
   expect(next.dirty).toBe(false);
 });
 
-test('a file that is gone with all others of its folder is made anew only when asked for', async () => {
+test('a file that is gone with all others of its workspace is made anew only when asked for', async () => {
   const { disk, storage } = createStorage({ a: 'one' });
   const { write } = storage;
   storage.write = async (save) => {
     const answer = await write(save);
-    return answer.status === 'conflict' && disk.size === 0 ? { ...answer, isFolderEmpty: true } : answer;
+    return answer.status === 'conflict' && disk.size === 0 ? { ...answer, isWorkspaceEmpty: true } : answer;
   };
   const controller = new FileDocumentController(storage);
   await controller.open(at('a'));

@@ -1,10 +1,10 @@
 import { QuestionDialog } from '@vorn/ui';
 
-/** A disk that was taken away leaves an empty folder. Who saves there finds the text nowhere once the disk is back. */
-export const EmptyFolderDialog = (props: { name: string; onCancel: () => void; onSave: () => unknown }) => (
+/** The disk of a workspace leaves an empty folder. Who saves there finds the text nowhere once the disk is back. */
+export const EmptyWorkspaceDialog = (props: { name: string; onCancel: () => void; onSave: () => unknown }) => (
   <QuestionDialog
-    title="Folder is empty"
-    description={`${props.name} and all other files of its folder are gone. If they are on another disk, connect it first.`}
+    title="Workspace is empty"
+    description={`${props.name} and all other files of its workspace are gone. If they are on another disk, connect it first.`}
     onClose={props.onCancel}
     answers={[{ label: 'Save anyway', run: props.onSave }]}
   />

@@ -16,7 +16,7 @@ import { useExternalEditorTargets } from '../external-editors/openTargets';
 import { folderQuery, useFilesServices } from '../services';
 import { FileBar } from './FileBar';
 import { FileBody } from './FileBody';
-import { EmptyFolderDialog, SaveChangesDialog } from './FileDialogs';
+import { EmptyWorkspaceDialog, SaveChangesDialog } from './FileDialogs';
 import { FileNotice, FileNotices } from './FileNotices';
 import type { PaneTarget } from './paneLocation';
 import { requestOf, useFileController } from './useFileController';
@@ -217,7 +217,7 @@ export function FileView(props: FileViewPaneProps) {
         />
       )}
       {document.conflict && document.gone && (
-        <EmptyFolderDialog
+        <EmptyWorkspaceDialog
           name={fileBaseName(selectedPath ?? '')}
           onCancel={() => controller.setConflict(false)}
           onSave={overwrite}
