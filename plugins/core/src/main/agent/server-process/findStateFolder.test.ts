@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../../testing/startCore';
@@ -39,8 +39,17 @@ test('chats stay where they began when the place is not named one day', async ()
   expect(await find()).toBe(named);
 });
 
+test('another program that keeps its chats at the place that is named one day takes over nothing', async () => {
+  const { own, named, stateHome, find } = placesWith({ own: ['one', 'two'], named: ['foreign'] });
+  writeFileSync(join(own, 'credentials.json'), 'own');
+  writeFileSync(join(named, 'credentials.json'), 'foreign');
+  expect(await find(stateHome)).toBe(own);
+  expect(readFileSync(join(own, 'credentials.json'), 'utf8')).toBe('own');
+  expect(readdirSync(join(named, 'sessions'))).toEqual(['foreign']);
+});
+
 test('chats that lie in both places come together', async () => {
-  const { named, stateHome, find } = placesWith({ own: ['one'], named: ['other'] });
+  const { named, stateHome, find } = placesWith({ own: ['of a slow day'], named: ['one', 'two'] });
   expect(await find(stateHome)).toBe(named);
-  expect(readdirSync(join(named, 'sessions'))).toEqual(['one', 'other']);
+  expect(readdirSync(join(named, 'sessions'))).toEqual(['of a slow day', 'one', 'two']);
 });

@@ -1,6 +1,6 @@
-import { mkdir, readdir, readFile, rename } from 'node:fs/promises';
+import { cp, readdir, readFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { dirname, join, resolve } from 'node:path';
+import { join, resolve } from 'node:path';
 import { ifMissing, type Logger, messageOf } from '@vorn/kernel';
 import { exists } from '@vorn/kernel/files';
 import writeFileAtomic from 'write-file-atomic';
@@ -22,27 +22,22 @@ export async function findStateFolder(places: Places): Promise<string> {
   if (noted !== undefined && (await exists(resolve(stateDirectory, noted)))) return resolve(stateDirectory, noted);
 
   const own = join(stateDirectory, 'vorn');
-  // Another place may have been in use. It is chosen once its name is known.
+  // Another place may have been in use. It is looked at once its name is known.
   if (stateHome === undefined) return own;
-  const other = resolve(runtimeDirectory, stateHome || join(homedir(), '.local', 'state'), 'vorn');
-  const isOwn = (await exists(own)) && (await listFolder(join(other, 'sessions'))).length === 0;
-  const warn = (error: unknown) => logger.warn(`Could not keep the agent's chats in one place: ${messageOf(error)}`);
-  if (!isOwn) await moveChats(own, other, warn);
-  // The whole folder of the program may be moved.
-  if (noted === undefined) await writeFileAtomic(note, isOwn ? 'vorn' : other).catch(warn);
-  return isOwn ? own : other;
+  const named = resolve(runtimeDirectory, stateHome || join(homedir(), '.local', 'state'), 'vorn');
+  const isOwn = (await countChats(own)) > (await countChats(named));
+  const [chosen, other] = isOwn ? [own, named] : [named, own];
+  try {
+    // Where both were in use, nothing is taken away from the other one: it may be that of another program.
+    await cp(other, chosen, { recursive: true, force: false }).catch(ifMissing(undefined));
+    // The whole folder of the program may be moved.
+    await writeFileAtomic(note, isOwn ? 'vorn' : named);
+  } catch (error) {
+    logger.warn(`Could not bring the agent's chats to one place: ${messageOf(error)}`);
+  }
+  return chosen;
 }
 
 /** A place that cannot be looked at holds no chats that the agent could use. */
-const listFolder = (folder: string): Promise<string[]> => readdir(folder).catch(() => []);
-
-async function moveChats(from: string, to: string, onFailure: (error: unknown) => void): Promise<void> {
-  for (const kind of ['sessions', 'snapshots']) {
-    for (const name of await listFolder(join(from, kind))) {
-      const target = join(to, kind, name);
-      await mkdir(dirname(target), { recursive: true })
-        .then(() => rename(join(from, kind, name), target))
-        .catch(onFailure);
-    }
-  }
-}
+const countChats = async (place: string): Promise<number> =>
+  (await readdir(join(place, 'sessions')).catch(() => [])).length;
