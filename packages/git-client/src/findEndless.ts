@@ -5,8 +5,8 @@ import { list, listAll } from './findLink';
 
 /** Git reads these wherever it looks for changes. */
 const READ_ON_THE_WAY = ['.gitignore', '.gitattributes', '.gitmodules', '.mailmap'];
-/** Where git reads more of a repository's data. */
-const DATA_FOLDERS = 'info logs objects rebase-apply rebase-merge refs reftable sequencer worktrees'.split(' ');
+/** Where git reads a repository's data by itself. More lies below only among objects and branches. */
+const DATA_FOLDERS = ['.', 'info', 'logs', 'rebase-apply', 'rebase-merge', 'sequencer'];
 
 /** Where the repository that a folder holds keeps what belongs to the folder alone, and what its worktrees share. */
 async function dataOf(top: string): Promise<string[]> {
@@ -23,12 +23,17 @@ async function hasNoEnd(path: string): Promise<boolean> {
   return entry.isFIFO() || place.startsWith('/proc/') || (entry.isCharacterDevice() && place !== '/dev/null');
 }
 
-/** The data whose folders have been looked through. That takes long, and a project from elsewhere has them from the start. */
-const lookedThrough = new Set<string>();
+/** What has been looked through. That takes long, and a project from elsewhere has its files from the start. */
+const known = new Set<string>();
 
 async function findEndlessData(data: string): Promise<string | undefined> {
-  const folders = lookedThrough.has(data) ? [] : DATA_FOLDERS;
-  const lists = [list(data), ...folders.map((name) => listAll(join(data, name)))];
+  if (known.has(data)) return undefined;
+  const worktrees = await list(join(data, 'worktrees')).catch(() => []);
+  const folders = [...DATA_FOLDERS, ...worktrees.map(({ name }) => join('worktrees', name))];
+  const lists = [
+    ...['objects', 'refs'].map((name) => listAll(join(data, name))),
+    ...folders.map((name) => list(join(data, name))),
+  ];
   // In a folder that is closed git finds nothing, either.
   const entries = (await Promise.all(lists.map((each) => each.catch(() => [])))).flat();
   const others = entries.filter((entry) => !entry.isFile() && !entry.isDirectory());
@@ -39,7 +44,7 @@ async function findEndlessData(data: string): Promise<string | undefined> {
     ...Array.from(included, ([, path]) => resolve(data, path!.trimEnd())),
   ];
   for (const path of paths) if (await hasNoEnd(path)) return path;
-  lookedThrough.add(data);
+  known.add(data);
   return undefined;
 }
 

@@ -118,6 +118,7 @@ test.each([
   ['.git/rebase-merge/head-name', 'pipe'],
   ['.git/refs/heads/other', 'pipe'],
   ['.git/objects/aa/pipe', 'pipe'],
+  ['.git/worktrees/other/HEAD', 'pipe'],
   ['.git/info/exclude', 'pipe'],
   ['inner/.git/HEAD', 'pipe'],
   ['.git/commondir', '/dev/zero'],
