@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, realpathSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { builtInPlugins } from '@vorn/bundled-plugins';
@@ -61,6 +61,29 @@ it('finds the repository of each folder, also when git has started it for anothe
   } finally {
     await program.stop();
   }
+});
+
+it('leaves no git behind that waits for a pipe', async () => {
+  const folder = realpathSync(dataFolder);
+  const project = join(folder, 'project');
+  mkdirSync(join(project, 'deep'), { recursive: true });
+  spawnSync('sh', ['-c', 'git init -q; touch deep/a; mkfifo deep/.gitignore'], { cwd: project });
+  const waiting = () => {
+    const found = spawnSync('find', ['/proc', '-maxdepth', '2', '-name', 'cwd', '-lname', project], {
+      encoding: 'utf8',
+    });
+    return found.stdout;
+  };
+  const program = await runProgram({ dataFolder });
+  try {
+    const { page } = program;
+    await callMain(page, 'vorn.work-sessions/workspaces', 'create', { folders: [{ path: project, isPrimary: true }] });
+    void callMain(page, 'vorn.git/repository', 'workingTreeStats', { directory: project }).catch(() => {});
+    await expect.poll(waiting).not.toBe('');
+  } finally {
+    await program.stop();
+  }
+  await expect.poll(waiting).toBe('');
 });
 
 it('says what runs when no plugin has an interface to show', async () => {

@@ -141,17 +141,24 @@ test('settings that include a pipe keep nobody waiting', async () => {
   await expect(createGitClient({ path: folder, logger }).exec(['status'], 'status')).rejects.toThrow('for ever');
 });
 
-test('a pipe further down ends what would wait for it for ever', async () => {
+test.each([
+  ['further down', 'status', 'mkdir deep; touch deep/a; mkfifo deep/.gitignore'],
+  ['among settings that others include', 'status', 'git config include.path ../a; echo "[include]path=p" >a; mkfifo p'],
+  [
+    'among the objects of another repository',
+    'log',
+    `${COMMIT}; mv .git/objects a; mkdir -p .git/objects/info; echo "$PWD/a" >.git/objects/info/alternates
+    cd a/??; rm *; mkfifo $(git rev-parse HEAD | cut -c3-)`,
+  ],
+])('a pipe %s ends what would wait for it for ever', async (_, command, prepare) => {
   const folder = join(top, 'repository');
   spawnSync('git', ['init', '-q', folder]);
-  mkdirSync(join(folder, 'deep'));
-  writeFileSync(join(folder, 'deep', 'a.txt'), 'a');
-  spawnSync('mkfifo', [join(folder, 'deep', '.gitattributes')]);
+  spawnSync('sh', ['-ec', prepare], { cwd: folder });
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const tick = setInterval(() => vi.advanceTimersByTime(60_000), 20);
   try {
-    const making = createGitClient({ path: folder, logger }).createWorkingDirectoryPatch();
-    await expect(making).rejects.toMatchObject({ code: 'ABORT_ERR' });
+    const asking = createGitClient({ path: folder, logger }).exec([command], command);
+    await expect(asking).rejects.toMatchObject({ code: 'ABORT_ERR' });
   } finally {
     clearInterval(tick);
     vi.useRealTimers();

@@ -33,7 +33,7 @@ export interface GitExecOptions {
   stdinEncoding?: BufferEncoding;
   processCallback?: (process: ChildProcess) => void;
   signal?: AbortSignal;
-  /** When it is stopped, as by the signal. */
+  /** When it is stopped, as by the signal. With a limit it also ends with this process. */
   limitMs?: number;
   killSignal?: NodeJS.Signals;
 }
@@ -66,6 +66,10 @@ interface RunOutput {
 
 /** The text without the names and passwords that addresses in it carry. */
 export const withoutCredentials = (text: string): string => text.replace(/([a-z][a-z0-9+.-]*:\/\/)[^\s/@]+@/gi, '$1');
+
+/** Git may wait for ever for a file that is none, and after the end of this process nobody would stop it. */
+const stops = new Set<() => void>();
+process.once('exit', () => stops.forEach((stop) => stop()));
 
 /** Runs git once. Any exit code is an answer; only a run that did not come to its end is an error. */
 export function execGit(
@@ -106,9 +110,11 @@ export function runProgram(
     };
     const onAbort = () => stop(Object.assign(new Error('The operation was aborted'), { code: 'ABORT_ERR' }));
     const limit = limitMs === undefined ? undefined : setTimeout(onAbort, limitMs);
+    if (limit) stops.add(onAbort);
     const finish = (exitCode: number | null, exitSignal: NodeJS.Signals | null) => {
       isOver = true;
       clearTimeout(limit);
+      stops.delete(onAbort);
       signal?.removeEventListener('abort', onAbort);
       const [stdout, stderr] = [output.stdout, output.stderr].map((chunks): GitOutput => {
         const bytes = Buffer.concat(chunks);

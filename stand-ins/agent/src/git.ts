@@ -5,6 +5,8 @@ import { childEnvironment } from './childEnvironment';
 
 const run = promisify(execFile);
 const OUTPUT_LIMIT_BYTES = 256 * 1024 * 1024;
+/** Git names places at once, unless the repository's settings lead to a pipe. */
+export const ANSWER_LIMIT_MS = 30_000;
 
 /** Git looks at its own ones before it looks at its arguments. What it says is read here, so it speaks no other language. */
 const environment = {
@@ -21,6 +23,7 @@ const guardOf = createGuard(async (args, cwd) => {
     cwd,
     env: environment,
     maxBuffer: OUTPUT_LIMIT_BYTES,
+    timeout: ANSWER_LIMIT_MS,
   });
   return running.then(
     ({ stdout, stderr }) => ({ exitCode: 0, stdout, stderr }),

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { delimiter, dirname, join, relative, resolve, sep } from 'node:path';
-import { git } from '../git';
+import { ANSWER_LIMIT_MS, git } from '../git';
 import { realPath, requirePlace } from './paths';
 import type { Target } from './paths';
 import type { ToolContext } from './tool';
@@ -53,7 +53,8 @@ function runsUnasked(path: string, written: readonly string[]): boolean {
 /** Whether git runs it by itself, from a folder that the repository has named for its hooks. */
 async function isHook(path: string): Promise<boolean> {
   const folder = foldersAbove(path).find((above) => existsSync(above)) ?? '/';
-  const answer = await git(['rev-parse', '--git-path', 'hooks/x'], folder, { isGuarded: false }).catch(() => undefined);
+  const options = { isGuarded: false, signal: AbortSignal.timeout(ANSWER_LIMIT_MS) };
+  const answer = await git(['rev-parse', '--git-path', 'hooks/x'], folder, options).catch(() => undefined);
   if (answer === undefined) return false;
   const hooks = realPath(dirname(resolve(folder, answer.trimEnd())));
   // Git takes an empty name, which people give to have no hooks, for the root, and below that lies everything.
