@@ -61,17 +61,17 @@ test.each([
   expect(saved.split('\n')).toHaveLength(text.split('\n').length);
 });
 
-test('whole numbers that JavaScript rounds stay as they are, also where something beside them changes', async () => {
-  const numbers = ['9007199254740993', '9007199254740992', '12345678901234567890'];
+test('numbers that JavaScript would write otherwise stay as they are, also where something beside them changes', async () => {
+  const numbers = ['9007199254740993', '2.0', '12345678901234567890'];
   const [one, two, all] = numbers.map((number) => `"metadata": {"number": ${number}, "other": 1}`);
   const cells = [one, two].map((metadata) => `{"cell_type": "raw", ${metadata}, "source": "\\u00001"}`);
   await writeFile(file, `{"cells": [${cells.join()}], ${all}, "nbformat": 4}`);
   const client = await daemon.openFile(file);
   client.notebook.setMetadata('other', 2);
-  client.notebook.getCell(0).setMetadata('other', 2);
+  for (const cell of client.notebook.cells) cell.setMetadata('other', 2);
   await client.request('save', {});
   const saved = await readFile(file, 'utf8');
-  expect(saved.match(/\d{16,}/g)).toEqual(numbers);
+  expect(saved.match(/(?<="number": )[\d.]+/g)).toEqual(numbers);
   expect(JSON.parse(saved).cells[1].source).toEqual(['\u00001']);
 });
 

@@ -42,9 +42,11 @@ export function parseNotebook(text: string): ParsedNotebook {
   const hasForeignEnds = (notebook.cells as JsonRecord[]).some((cell) => sourceOf(cell).includes('\r'));
   if (markedText !== text || FOLDED.test(text) || hasForeignEnds) {
     const marked = parseJson(markedText) as JsonRecord;
-    const markedParts = [marked, ...(marked.cells as JsonRecord[])];
-    for (const [index, part] of [notebook, ...(notebook.cells as JsonRecord[])].entries()) {
-      if (part.metadata) part.metadata = withLargeNumbers(part.metadata, markedParts[index]!.metadata!);
+    const markedCells = marked.cells as JsonRecord[];
+    // Nobody reckons with the numbers of metadata, so they stay as the file writes them, whatever changes beside them.
+    notebook.metadata = marked.metadata ?? {};
+    for (const [index, cell] of (notebook.cells as JsonRecord[]).entries()) {
+      cell.metadata = markedCells[index]!.metadata ?? {};
     }
     collectWordings(notebook, marked, wordings);
   }
@@ -95,17 +97,7 @@ function parseJson(text: string): Json {
   }
 }
 
-/** Whole numbers that JavaScript rounds stay marked texts in the open notebook: only its file says them in full. */
-function withLargeNumbers(part: Json, marked: Json): Json {
-  if (typeof part === 'number') return Number.isSafeInteger(part) || !Number.isInteger(part) ? part : marked;
-  if (typeof part !== 'object' || part === null) return part;
-  if (Array.isArray(part)) return part.map((item, index) => withLargeNumbers(item, (marked as Json[])[index]!));
-  return Object.fromEntries(
-    Object.entries(part).map(([key, value]) => [key, withLargeNumbers(value, (marked as JsonRecord)[key]!)]),
-  );
-}
-
-/** Compares the parts that are written as a whole: texts, results and metadata. */
+/** Compares the parts of cells that are written as a whole: texts, results and metadata. */
 function collectWordings(notebook: JsonRecord, marked: JsonRecord, wordings: Map<string, string>) {
   const compare = (part: Json | undefined, markedPart: Json | undefined, indent: string) => {
     if (part === undefined || markedPart === undefined) return;
@@ -113,7 +105,6 @@ function collectWordings(notebook: JsonRecord, marked: JsonRecord, wordings: Map
     const theirs = write(markedPart, indent);
     if (ours !== theirs) wordings.set(ours, theirs);
   };
-  compare(notebook.metadata, marked.metadata, ' ');
   const markedCells = marked.cells as JsonRecord[];
   for (const [index, cell] of (notebook.cells as JsonRecord[]).entries()) {
     const markedCell = markedCells[index]!;
