@@ -762,6 +762,20 @@ test('a site hears nothing from a page that only hints at it or leads to it', as
   expect(connections).toBe(0);
 });
 
+test.each([
+  ['of the web can call somebody', () => origin, 'function function'],
+  ["of the program's own can call nobody", () => 'https://program.invalid', 'undefined undefined'],
+])('a page %s, itself and from a frame in it', async (_whose, site, expected) => {
+  const page = `<title></title><body><script>
+    const frame = document.body.appendChild(document.createElement('iframe'));
+    document.title = [typeof RTCPeerConnection, typeof frame.contentWindow.RTCPeerConnection].join(' ');
+  </script>`;
+  const answer = () => new Response(page, { headers: { 'content-type': 'text/html' } });
+  program.shell.guests.setRules({ asksAbout: [], decide: answer });
+  const guest = await openView(`${site()}/calls`);
+  await vi.waitFor(() => expect(guest.state.title).toBe(expected));
+});
+
 test('a page that another one has made itself asks in the name of that one', async () => {
   const askers: (string | undefined)[] = [];
   program.shell.guests.setRules({

@@ -1,4 +1,4 @@
-import { describeTarget, watchGuest } from '#page';
+import { describeTarget, limitGuest, watchGuest } from '#page';
 import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
 import type { GuestRules } from '../DesktopShell';
@@ -57,8 +57,7 @@ export async function openGuestPage(
   });
   const frames = new WindowFrames<GuestReport>(pipe, session, targetId, {
     watch: () => scriptOf(watchGuest, describeTarget),
-    // As the last page of a sign-in does. There is no tab to close, and the view would stand still.
-    limit: 'window.close = () => {}',
+    limit: scriptOf(limitGuest),
     prepareSession: (frameSession) => {
       frameSession.on('Page.windowOpen', ({ url }) => onWindow(url));
       // A link that is pressed with the middle button, Ctrl or Shift.

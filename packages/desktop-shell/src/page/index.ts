@@ -12,6 +12,7 @@ export { giveBackStorage } from './giveBackStorage';
 export { installBridge } from './installBridge';
 export { installSurfaces } from './installSurfaces';
 export { limitFrame } from './limitFrame';
+export { limitGuest } from './limitGuest';
 export { setZoom } from './setZoom';
 export { watchFrame } from './watchFrame';
 export { watchGuest } from './watchGuest';

@@ -17,6 +17,7 @@ export const giveBackStorage: PageFunction;
 export const installBridge: PageFunction;
 export const installSurfaces: PageFunction;
 export const limitFrame: PageFunction;
+export const limitGuest: PageFunction;
 export const setZoom: PageFunction;
 export const watchFrame: PageFunction;
 export const watchGuest: PageFunction;
