@@ -183,13 +183,16 @@ test('a worktree has what is installed for its repository, and a folder that onl
   ]);
 });
 
-test('a .git without an end, and one that a worktree leads to, keep nobody waiting', async () => {
+test('a .git without an end, one that cannot be read, and one that a worktree leads to keep nobody from a chat', async () => {
   const agent = await startTestAgent();
   const { path } = createFolder({ 'copy/.git': 'gitdir: ../.git/worktrees/copy\n', '.git/worktrees/copy/HEAD': '' });
   symlinkSync('/proc/self/pagemap', join(path, '.git/worktrees/copy/gitdir'));
-  const other = createFolder();
-  symlinkSync('/proc/self/pagemap', join(other.path, '.git'));
-  for (const folder of [join(path, 'copy'), other.path]) {
+  const others = ['/proc/self/pagemap', '/proc/self/mem'].map((target) => {
+    const other = createFolder();
+    symlinkSync(target, join(other.path, '.git'));
+    return other.path;
+  });
+  for (const folder of [join(path, 'copy'), ...others]) {
     expect((await agent.client(folder).app.agents()).data).not.toEqual([]);
   }
 });

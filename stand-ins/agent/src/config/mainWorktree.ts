@@ -13,15 +13,21 @@ function statIfOpen(path: string) {
   }
 }
 
-/** Enough for the path that git keeps in such a file. All chats wait meanwhile, and what has its name may have no end. */
+/**
+ * Enough for the path that git keeps in such a file; nothing where it can't be read. All chats wait meanwhile, and what has
+ * its name may have no end.
+ */
 function readStart(file: string): string {
-  if (!statIfOpen(file)?.isFile()) return '';
   const bytes = Buffer.alloc(LONGEST_PATH_BYTES);
-  const opened = openSync(file, constants.O_RDONLY | constants.O_NONBLOCK);
+  let opened: number | undefined;
   try {
+    if (!statSync(file).isFile()) return '';
+    opened = openSync(file, constants.O_RDONLY | constants.O_NONBLOCK);
     return bytes.toString('utf8', 0, readSync(opened, bytes));
+  } catch {
+    return '';
   } finally {
-    closeSync(opened);
+    if (opened !== undefined) closeSync(opened);
   }
 }
 
