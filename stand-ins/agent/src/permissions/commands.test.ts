@@ -209,6 +209,8 @@ test.each([
   [{ LANG: 'zh_CN.GBK' }, 'asks'],
   [{ LC_ALL: 'ja_JP', LANG: 'en_US.UTF-8' }, 'asks'],
   [{ LC_CTYPE: 'de_DE.utf8@euro', LANG: 'zh_TW.BIG5' }, 'runs'],
+  // A Mac brings this along when somebody comes from there.
+  [{ LC_CTYPE: 'UTF-8' }, 'runs'],
   [{}, 'runs'],
 ])('where the shell may take letters for others, a line with such letters asks: %j %s', (locale, outcome) => {
   onTestFinished(() => void vi.unstubAllEnvs());

@@ -34,7 +34,7 @@ const PLAIN = (() => {
 /** Whether the shell reads letters beyond ASCII as they stand there. In GBK, for one, a letter can swallow the "\" after it. */
 function readsLetters(): boolean {
   const { LC_ALL, LC_CTYPE, LANG } = process.env;
-  return /^(|C|POSIX)$|\.utf-?8(@|$)/i.test(LC_ALL || LC_CTYPE || LANG || '');
+  return /^(|C|POSIX)$|(^|\.)utf-?8(@|$)/i.test(LC_ALL || LC_CTYPE || LANG || '');
 }
 
 const isPlainText = (text: string) => PLAIN.test(text) && (/^\p{ASCII}*$/u.test(text) || readsLetters());
