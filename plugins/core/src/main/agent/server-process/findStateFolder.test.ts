@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../../testing/startCore';
@@ -52,4 +52,13 @@ test('chats that lie in both places come together', async () => {
   const { named, stateHome, find } = placesWith({ own: ['of a slow day'], named: ['one', 'two'] });
   expect(await find(stateHome)).toBe(named);
   expect(readdirSync(join(named, 'sessions'))).toEqual(['of a slow day', 'one', 'two']);
+});
+
+test('chats are found again where they were once their disk is back', async () => {
+  const { own, named, stateHome, find } = placesWith({ own: ['one'], named: ['two', 'three'] });
+  expect(await find(stateHome)).toBe(named);
+  renameSync(stateHome, `${stateHome} away`);
+  expect(await find(stateHome)).toBe(own);
+  renameSync(`${stateHome} away`, stateHome);
+  expect(await find(stateHome)).toBe(named);
 });

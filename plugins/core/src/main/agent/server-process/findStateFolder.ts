@@ -30,8 +30,8 @@ export async function findStateFolder(places: Places): Promise<string> {
   try {
     // Where both were in use, nothing is taken away from the other one: it may be that of another program.
     await cp(other, chosen, { recursive: true, force: false }).catch(ifMissing(undefined));
-    // The whole folder of the program may be moved.
-    await writeFileAtomic(note, isOwn ? 'vorn' : named);
+    // The whole folder of the program may be moved. A place that is missing today may be back tomorrow.
+    if (noted === undefined) await writeFileAtomic(note, isOwn ? 'vorn' : named);
   } catch (error) {
     logger.warn(`Could not bring the agent's chats to one place: ${messageOf(error)}`);
   }
