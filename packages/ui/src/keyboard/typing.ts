@@ -37,16 +37,28 @@ const movesCaret = ({ key }: KeyboardEvent): boolean =>
 /** Whether an input method has the key. A blank, Enter and the arrows choose the word there. */
 const isComposed = ({ isComposing, key }: KeyboardEvent): boolean => isComposing || key === 'Process';
 
-/** A blank and Enter press buttons, too. */
-const isLetter = (event: KeyboardEvent): boolean => isTyped(event) && event.key !== ' ' && event.key !== 'Enter';
+/** Whether a blank goes on with what is being written. It presses buttons, too, and so does Enter. */
+const followsWord = (): boolean => isWritingOn() && focusedPlace()?.matches('button') !== true;
+
+const isLetter = (event: KeyboardEvent): boolean =>
+  isTyped(event) && event.key !== 'Enter' && (event.key !== ' ' || followsWord());
+
+function noteWriting({ timeStamp }: Event, isByMethod: boolean): void {
+  wasComposed = isByMethod || (wasComposed && isWritingOn());
+  [newest, before] = [{ timeStamp, heardAt: performance.now() }, newest];
+  wasInText = isInText();
+}
 
 function noteKey(event: KeyboardEvent): void {
-  if (!isComposed(event) && leadsOn(event)) lookedAt = performance.now();
-  else if (isComposed(event) || isLetter(event) || movesCaret(event)) {
-    wasComposed = isComposed(event) || (wasComposed && isWritingOn());
-    [newest, before] = [{ timeStamp: event.timeStamp, heardAt: performance.now() }, newest];
-    wasInText = isInText();
-  }
+  if (isComposed(event)) noteWriting(event, true);
+  else if (leadsOn(event)) lookedAt = performance.now();
+  else if (isLetter(event) || movesCaret(event)) noteWriting(event, false);
+}
+
+/** The page may not hear of the key that ends a word. */
+function noteWord(event: CompositionEvent): void {
+  wordPlace = undefined;
+  noteWriting(event, true);
 }
 
 /**
@@ -90,7 +102,7 @@ globalThis.window?.addEventListener('keydown', noteKey, { capture: true, passive
 globalThis.window?.addEventListener('compositionstart', (event) => ([wordPlace] = event.composedPath()), {
   capture: true,
 });
-globalThis.window?.addEventListener('compositionend', () => (wordPlace = undefined), { capture: true });
+globalThis.window?.addEventListener('compositionend', noteWord, { capture: true });
 globalThis.window?.addEventListener('pointerdown', () => (lookedAt = performance.now()), {
   capture: true,
   passive: true,

@@ -84,13 +84,13 @@ const composerWithRequests = (
 /** Later than anything that an earlier test did: the person has typed nothing for a while. */
 let time = 0;
 
-/** Holds the clock, so that keys come in time on any machine. Answers what lets a second pass. */
+/** Holds the clock, so that keys come in time on any machine. Answers what lets a second pass, or as long as it is told. */
 function holdClock() {
   time = Math.max(time, performance.now()) + 1050;
   // What happens later is later, if only by a little.
   const clock = vi.spyOn(performance, 'now').mockImplementation(() => (time += 0.01));
   onTestFinished(() => clock.mockRestore());
-  return () => void (time += 1050);
+  return (ms = 1050) => void (time += ms);
 }
 
 test('one Enter allows one request: that of the active pane, or of the pane with the keyboard', async () => {
@@ -129,8 +129,12 @@ test('words that are typed on when a request appears still go into the composer,
   await expect.element(page.getByText('Allow bash?')).toBeVisible();
   // The card has been there for a while, but who moves the caret has not looked at it.
   pause();
-  await userEvent.keyboard('thoughtt{Backspace}{ArrowRight}{Enter}');
-  await expect.poll(() => sent).toEqual(['half a thought']);
+  await userEvent.keyboard('thoughtt{Backspace}{ArrowRight}');
+  pause(700);
+  await userEvent.keyboard(' ');
+  pause(700);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => sent).toEqual(['half a thought ']);
   expect(replies).toEqual([]);
   // Nor is lost what somebody begins to write only then.
   pause();
@@ -482,8 +486,8 @@ test('a sentence in which the agent asks something ends in the composer, and wha
   await expect.element(page.getByRole('textbox', { name: 'Message input' })).toHaveTextContent('half a thought');
 });
 
-/** Composes a word as an input method does: the page hears each of its keys, but not what that is. */
-async function compose(letters: string, word: string): Promise<void> {
+/** Composes as an input method does: the page hears each key, but not what it is, and nothing of the one that ends the word. */
+async function compose(letters: string): Promise<void> {
   const key = { type: 'rawKeyDown', key: 'Process', windowsVirtualKeyCode: 229 } as const;
   for (let end = 1; end <= letters.length; end++) {
     await cdp().send('Input.dispatchKeyEvent', key);
@@ -493,7 +497,6 @@ async function compose(letters: string, word: string): Promise<void> {
       selectionEnd: end,
     });
   }
-  if (word !== '') await cdp().send('Input.insertText', { text: word });
 }
 
 test('who writes with an input method ends the sentence before a question takes the place of the composer', async () => {
@@ -502,20 +505,26 @@ test('who writes with an input method ends the sentence before a question takes 
   const { rerender } = await render(show());
   const composer = page.getByRole('textbox', { name: 'Message input' });
   await composer.click();
-  await compose('ni', '');
+  await compose('ni');
   await rerender(show({ question: 'Colour?', options: [] }));
-  // However long it takes to choose the word.
-  pause();
-  await new Promise((resolve) => setTimeout(resolve, 200));
-  await compose('nihao', '你好');
-  await userEvent.keyboard(' git ');
-  await compose('shijie', '世界');
-  await expect.element(composer).toHaveTextContent('你好 git 世界');
-  pause();
   const words = page.getByRole('textbox', { name: 'Other answer' });
+  for (const [letters, word] of [
+    ['nihao', '你好'],
+    ['shijie', '世界'],
+  ] as const) {
+    await compose(letters);
+    // However long it takes to choose the word.
+    pause();
+    await cdp().send('Input.insertText', { text: word });
+    // The question looks again and again whether it may come.
+    await new Promise((resolve) => setTimeout(resolve, 250));
+    await userEvent.keyboard(' git ');
+  }
+  await expect.element(composer).toHaveTextContent('你好 git 世界 git');
+  pause();
   await expect.element(words).toHaveValue('');
   await rerender(show());
-  await expect.element(composer).toHaveTextContent('你好 git 世界');
+  await expect.element(composer).toHaveTextContent('你好 git 世界 git');
 });
 
 test('who begins to write beside a question answers it', async () => {
