@@ -150,14 +150,14 @@ export class GitService {
   #branches(directory: string): Promise<BranchList | null> {
     return this.#read(directory, async () => {
       const cwd = directory;
-      const [all, status, originHead, configured, recent] = await Promise.all([
+      const [all, head, originHead, configured, recent] = await Promise.all([
         this.#client.branches({ cwd, prefixes: ['refs/heads', 'refs/remotes'] }),
-        this.#client.status({ cwd, includeUntracked: false }),
+        this.#client.headBranch({ cwd }),
         this.#client.remoteHead('origin', { cwd }),
         this.#client.globalConfigValue('init.defaultBranch'),
         this.#client.recentBranches(RECENT_BRANCHES + 1, { cwd }),
       ]).catch(refuseWithReason(directory));
-      if (!all || !status) {
+      if (!all) {
         await refuseUnreadable(this.#client, directory);
         return null;
       }
@@ -172,7 +172,7 @@ export class GitService {
       const branches = kinds.filter(({ kind, name }) => kind === 'local' || !tracked.has(name));
       const defaultBranch = findDefaultBranch(branches, originHead, configured);
       return {
-        ...(status.currentBranch !== undefined && { currentBranch: status.currentBranch }),
+        ...(head && { currentBranch: head.name }),
         branches,
         ...(defaultBranch !== undefined && { defaultBranch }),
         recentBranches: recent

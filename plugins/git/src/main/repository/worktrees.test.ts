@@ -12,6 +12,7 @@ import {
   renameSync,
   rmSync,
   symlinkSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs';
 import { type AddressInfo, createServer, type Socket } from 'node:net';
@@ -600,6 +601,15 @@ describe('the repository service', () => {
     const list = await service.branches(repository);
     expect(list?.branches.map(({ name, kind }) => `${kind} ${name}`)).toEqual(['local main', 'remote origin/feature']);
     expect(list).toMatchObject({ currentBranch: 'main', defaultBranch: 'main', recentBranches: [] });
+  });
+
+  test('tells the branches before git has looked at the files, where a pipe may hold it up', async () => {
+    const folder = join(repository, 'folder');
+    mkdirSync(folder);
+    commit(folder, 'a.txt');
+    utimesSync(join(folder, 'a.txt'), 1, 1);
+    execFileSync('mkfifo', [join(folder, '.gitattributes')]);
+    expect(await service.branches(repository)).toMatchObject({ currentBranch: 'main' });
   });
 });
 
