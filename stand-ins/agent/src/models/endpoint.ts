@@ -45,6 +45,7 @@ export async function ask(url: string, headers: KeyHeaders): Promise<Response> {
 export function connect(keyHeaders: KeyHeaders) {
   let url = '';
   let isWebPage = false;
+  let lastWords = '';
 
   return {
     async fetch(target: string | URL | Request, { headers, ...init }: RequestInit = {}): Promise<Response> {
@@ -61,8 +62,14 @@ export function connect(keyHeaders: KeyHeaders) {
       });
       if (!response.ok || !response.body) throw await refusalOf(response, url, keyHeaders);
       isWebPage = response.headers.get('content-type')?.startsWith('text/html') ?? false;
-      return new Response(endingQuietly(response.body, init.signal), response);
+      const keepLastWords = (piece: Uint8Array) => {
+        lastWords = (lastWords + Buffer.from(piece).toString('latin1')).slice(-20);
+      };
+      return new Response(endingQuietly(response.body, init.signal, keepLastWords), response);
     },
+
+    /** Some servers give no reason for the end of an answer, and say only that it is there. */
+    isDone: () => /data: ?\[DONE\]\s*$/.test(lastWords),
 
     /** An answer that came without its end. */
     brokenOff(): ModelCallError {
@@ -78,7 +85,6 @@ export function connect(keyHeaders: KeyHeaders) {
       if (error instanceof ModelCallError) return error;
       // The package itself refused the request.
       if (url === '') return new ModelCallError({ message: messageOf(error) });
-      if (error instanceof Error && error.message.includes('without a finish reason')) return this.brokenOff();
       const told = error instanceof Error ? toldWith(error) : error;
       const message = sentenceIn(told) ?? `The answer of ${url} could not be read.`;
       const data = { message: withoutKeys(message, keyHeaders), metadata: { url } };
@@ -93,16 +99,25 @@ const toldWith = ({ value, data, responseBody }: Error & { value?: unknown; data
   value ?? data ?? responseBody;
 
 /** Whether an answer is whole says its end, not how its connection was closed. */
-function endingQuietly(body: ReadableStream<Uint8Array>, signal: AbortSignal | null | undefined) {
+function endingQuietly(
+  body: ReadableStream<Uint8Array>,
+  signal: AbortSignal | null | undefined,
+  onPiece: (piece: Uint8Array) => void,
+) {
   const reader = body.getReader();
   return new ReadableStream<Uint8Array>({
     async pull(controller) {
-      const { value } = await reader.read().catch((error: unknown) => {
+      const { value, done } = await reader.read().catch((error: unknown) => {
         if (signal?.aborted) throw error;
-        return { value: undefined };
+        return { value: undefined, done: false };
       });
-      if (value) controller.enqueue(value);
-      else controller.close();
+      if (value) {
+        onPiece(value);
+        return controller.enqueue(value);
+      }
+      // Some servers leave out the blank line after the last event.
+      if (done) controller.enqueue(Buffer.from('\n\n'));
+      controller.close();
     },
     cancel: (reason) => reader.cancel(reason),
   });

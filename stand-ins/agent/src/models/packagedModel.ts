@@ -7,6 +7,7 @@ import type {
 } from '@ai-sdk/provider';
 import type { ModelReference } from '@vorn/agent-client';
 import { isRecord } from '../config/configFile';
+import { messageOf } from '../http/errors';
 import { connect } from './endpoint';
 import type { KeyHeaders } from './endpoint';
 import type {
@@ -39,7 +40,7 @@ export const packagedModel = (endpoint: ModelEndpoint): ModelStream =>
       try {
         const { stream } = await ask(endpoint, request, refused, connection.fetch);
         hasBegun = true;
-        return yield* chunksOf(stream, connection.brokenOff);
+        return yield* chunksOf(stream, connection);
       } catch (error) {
         if (request.signal.aborted) throw error;
         const failure = connection.failure(error);
@@ -78,7 +79,7 @@ async function ask(
 /** Calls count from the end of the answer on: before, each may be half a one. */
 async function* chunksOf(
   stream: ReadableStream<LanguageModelV3StreamPart>,
-  brokenOff: () => Error,
+  { isDone, brokenOff }: Pick<ReturnType<typeof connect>, 'isDone' | 'brokenOff'>,
 ): AsyncGenerator<ModelChunk> {
   const calls: LanguageModelV3ToolCall[] = [];
   /** Of the text or the thoughts that are coming in. */
@@ -107,11 +108,16 @@ async function* chunksOf(
         calls.push(part);
         break;
       case 'error':
+        // The end tells whether that matters.
+        if (messageOf(part.error).includes('without a finish reason')) break;
         throw part.error;
       case 'finish': {
         const { unified, raw } = part.finishReason;
-        const reason = FINISH_REASONS[unified];
-        if (reason === 'other' && raw === undefined) throw brokenOff();
+        let reason = FINISH_REASONS[unified];
+        if (reason === 'other') {
+          if (raw ? ORDINARY_ENDS.test(raw) : isDone()) reason = 'stop';
+          else if (!raw) throw brokenOff();
+        }
         const usage = usageOf(part.usage);
         if (usage) yield usage;
         if (reason !== 'other' && reason !== 'refused') {
@@ -124,6 +130,9 @@ async function* chunksOf(
   }
   throw brokenOff();
 }
+
+/** What some servers say for "stop". */
+const ORDINARY_ENDS = /^(eos(_token)?|end_turn|stop_sequence|done|complete)$/i;
 
 const FINISH_REASONS: Record<LanguageModelV3FinishReason['unified'], FinishReason> = {
   stop: 'stop',

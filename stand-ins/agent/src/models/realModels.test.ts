@@ -10,7 +10,8 @@ import { callsOf, messagesOf, startTestAgent, textOf } from '../testing/testAgen
 import type { TestAgent } from '../testing/testAgent';
 
 type Answer =
-  | object[]
+  /** Events, or how a server writes one itself. */
+  | (object | string)[]
   | { status: number; body: object; headers?: Record<string, string> }
   | { breaksAfter: object[] }
   | 'silence';
@@ -27,7 +28,8 @@ async function startEndpoint(answers: Answer[], models: object[] = []) {
     received.push({ url: request.url!, headers: request.headers, body: JSON.parse(text) });
     const answer = answers.shift() ?? [];
     if (answer === 'silence') return;
-    const eventsOf = (events: object[]) => events.map((event) => `data: ${JSON.stringify(event)}\n\n`).join('');
+    const eventsOf = (events: (object | string)[]) =>
+      events.map((event) => (typeof event === 'string' ? event : `data: ${JSON.stringify(event)}\n\n`)).join('');
     if ('breaksAfter' in answer) {
       response.writeHead(200, { 'content-type': 'text/event-stream' });
       response.write(eventsOf(answer.breaksAfter), () => setTimeout(() => response.destroy(), 100));
@@ -283,6 +285,23 @@ test.each([
   const [, answer] = await messagesOf(agent, sessionID);
   expect(answer?.info).toMatchObject({ error: { data: { message: expect.stringContaining(message) } } });
   expect(await textOf(agent, sessionID)).toBe(content);
+});
+
+test.each([
+  ['a word of its own, and no blank line', `data: ${JSON.stringify(completion({}, 'eos'))}`],
+  ['[DONE] and no reason', 'data: [DONE]\n\n'],
+])('an answer is whole when its server ends it with %s', async (_what, end) => {
+  const { npm, read } = formats[0]!;
+  const { baseURL } = await startEndpoint([
+    [...read.slice(0, -1), end],
+    [completion({ content: 'It is done.' }), end],
+  ]);
+  const agent = await startTestAgent({ files: { 'a.txt': 'x' }, config: { provider: providerFor(npm, baseURL) } });
+  const sessionID = await askAgent(agent, 'Read it');
+  await rest(agent, sessionID);
+  expect(await callsOf(agent, sessionID)).toMatchObject([{ tool: 'read', status: 'completed' }]);
+  expect((await messagesOf(agent, sessionID)).at(-1)?.info).toMatchObject({ finish: 'stop' });
+  expect(agent.events.filter(({ type }) => type === 'session.error')).toEqual([]);
 });
 
 test.each(formats)('a call of $npm runs nothing when the answer ends before its end', async (format) => {
