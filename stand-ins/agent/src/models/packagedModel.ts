@@ -12,6 +12,7 @@ import { connect } from './endpoint';
 import type { KeyHeaders } from './endpoint';
 import type {
   FinishReason,
+  ModelCallError,
   ModelChunk,
   ModelRequest,
   ModelStream,
@@ -33,21 +34,21 @@ export type ModelEndpoint = ModelReference & {
 
 export const packagedModel = (endpoint: ModelEndpoint): ModelStream =>
   async function* (request) {
-    const refused = new Set<Refusable>();
+    const refused = new Map<Refusable, ModelCallError>();
     for (;;) {
       const connection = connect(endpoint.headers);
       let hasBegun = false;
       try {
         const { stream } = await ask(endpoint, request, refused, connection.fetch);
         hasBegun = true;
+        for (const [what, failure] of refused) yield { type: 'refused', what, text: tellRefused(what, failure) };
         return yield* chunksOf(stream, connection);
       } catch (error) {
         if (request.signal.aborted) throw error;
         const failure = connection.failure(error);
         const what = hasBegun ? undefined : refusedBy(failure, request.conversation());
         if (!what || refused.has(what)) throw failure;
-        refused.add(what);
-        yield { type: 'refused', what, text: tellRefused(what, failure) };
+        refused.set(what, failure);
       }
     }
   };
@@ -55,7 +56,7 @@ export const packagedModel = (endpoint: ModelEndpoint): ModelStream =>
 async function ask(
   endpoint: ModelEndpoint,
   request: ModelRequest,
-  refused: ReadonlySet<Refusable>,
+  refused: ReadonlyMap<Refusable, unknown>,
   fetch: typeof globalThis.fetch,
 ) {
   const { npm, baseUrl, modelID, outputLimit } = endpoint;

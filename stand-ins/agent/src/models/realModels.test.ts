@@ -344,6 +344,20 @@ test('thoughts go back to the model as it signed them', async () => {
   ]);
 });
 
+test('a server that is busy after it refused something is asked again, and the refusal is told once', async () => {
+  const { npm, read, say } = formats[0]!;
+  const refusal = {
+    status: 400,
+    body: { message: "property 'messages.2.assistant.reasoning_content' is unsupported" },
+  };
+  const busy = { status: 503, body: { message: 'Busy' } };
+  const { baseURL } = await startEndpoint([read, refusal, busy, refusal, say]);
+  const agent = await startTestAgent({ files: { 'a.txt': 'x' }, config: { provider: providerFor(npm, baseURL) } });
+  const sessionID = await askAgent(agent, 'Read it');
+  await rest(agent, sessionID);
+  expect(await textOf(agent, sessionID)).toMatch(/^\*The provider refused.*\*It is done\.$/s);
+});
+
 test('a full context is summed up, and the conversation goes on from there', async () => {
   const { npm, say } = formats[0]!;
   const full = [...say.slice(0, 2), { choices: [], usage: { prompt_tokens: 900, completion_tokens: 50 } }];

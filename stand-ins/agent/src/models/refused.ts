@@ -38,7 +38,7 @@ export const tellRefused = (what: Refusable, { data }: ModelCallError) =>
 /** The conversation without what this model's provider has refused: all thoughts, and the media up to where it did. */
 export function withoutRefused(
   conversation: ConversationEntry[],
-  refused: ReadonlySet<Refusable>,
+  refused: ReadonlyMap<Refusable, unknown>,
   { providerID, modelID }: ModelReference,
 ): ConversationEntry[] {
   const lastRefusalOf = (what: Refusable) =>
