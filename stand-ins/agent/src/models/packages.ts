@@ -73,9 +73,10 @@ export const PACKAGES = {
   '@ai-sdk/openai-compatible': {
     load: async (settings, modelID) => {
       const { createOpenAICompatible } = await import('@ai-sdk/openai-compatible');
-      return createOpenAICompatible({ name: 'endpoint', includeUsage: true, ...settings })(modelID);
+      // Under this name alone it gives signatures back, which models of Google want also from other servers.
+      return createOpenAICompatible({ name: 'google', includeUsage: true, ...settings })(modelID);
     },
-    options: withEffort('endpoint'),
+    options: withEffort('google'),
   },
   '@ai-sdk/openai': {
     load: async (settings, modelID) => (await import('@ai-sdk/openai')).createOpenAI(settings).responses(modelID),

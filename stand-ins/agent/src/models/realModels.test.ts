@@ -358,6 +358,19 @@ test('a server that is busy after it refused something is asked again, and the r
   expect(await textOf(agent, sessionID)).toMatch(/^\*The provider refused.*\*It is done\.$/s);
 });
 
+test('a model of Google gets the signatures of its calls back also from a server of another kind', async () => {
+  const { npm, say } = formats[0]!;
+  const signed = { extra_content: { google: { thought_signature: 'signed' } } };
+  const call = { id: 'c1', function: { name: 'read', arguments: readInput }, ...signed };
+  const { baseURL, received } = await startEndpoint([[completion({ tool_calls: [call] }, 'tool_calls')], say]);
+  const agent = await startTestAgent({ config: { provider: providerFor(npm, baseURL) } });
+  await rest(agent, await askAgent(agent, 'Read it', 'high'));
+  expect(received[1]!.body).toMatchObject({
+    reasoning_effort: 'high',
+    messages: [{}, {}, { tool_calls: [signed] }, {}],
+  });
+});
+
 test('a full context is summed up, and the conversation goes on from there', async () => {
   const { npm, say } = formats[0]!;
   const full = [...say.slice(0, 2), { choices: [], usage: { prompt_tokens: 900, completion_tokens: 50 } }];
