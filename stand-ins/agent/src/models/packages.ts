@@ -23,6 +23,15 @@ export type ModelPackage = {
 
 const MEGABYTE = 1024 * 1024;
 
+/** From the least to the most. */
+const EFFORTS = ['none', 'minimal', 'low', 'medium', 'high', 'xhigh', 'max'];
+
+/** Agents and people name an effort for whatever model there is, and a package refuses what its provider does not know. */
+function nearestEffort(wanted: string, known: readonly string[]): string {
+  const distanceOf = (effort: string) => Math.abs(EFFORTS.indexOf(effort) - EFFORTS.indexOf(wanted));
+  return known.reduce((nearest, effort) => (distanceOf(effort) < distanceOf(nearest) ? effort : nearest));
+}
+
 /** How many tokens a model may think for, where it has to be told. */
 const THINKING_TOKENS: Readonly<Record<string, number>> = {
   low: 4000,
@@ -50,7 +59,7 @@ function anthropicOptions(modelID: string, effort: string | undefined, prompt: L
     // The instructions have the date in them, so what stood before changes over night.
     const blockBinding = { prefixMismatchBehavior: 'drop_block' };
     const thinking = effort ? { type: 'adaptive', display: 'summarized', blockBinding } : { blockBinding };
-    return { anthropic: { thinking, ...(effort && { effort }) } };
+    return { anthropic: { thinking, ...(effort && { effort: nearestEffort(effort, EFFORTS.slice(2)) }) } };
   }
   const budgetTokens = effort && beganWithThoughts(prompt) && THINKING_TOKENS[effort];
   return budgetTokens ? { anthropic: { thinking: { type: 'enabled', budgetTokens } } } : {};
@@ -59,14 +68,16 @@ function anthropicOptions(modelID: string, effort: string | undefined, prompt: L
 function googleOptions(modelID: string, effort: string | undefined): Options {
   if (!effort) return {};
   const isOld = /gemini-[12]/.test(modelID);
-  const amount = isOld ? { thinkingBudget: THINKING_TOKENS[effort] } : { thinkingLevel: effort };
+  const amount = isOld
+    ? { thinkingBudget: THINKING_TOKENS[effort] }
+    : { thinkingLevel: nearestEffort(effort, EFFORTS.slice(1, 5)) };
   return { google: { thinkingConfig: { includeThoughts: true, ...amount } } };
 }
 
 const withEffort =
-  (name: string, choose = (effort: string) => effort) =>
+  (name: string, known?: readonly string[]) =>
   (_modelID: string, effort: string | undefined): Options =>
-    effort ? { [name]: { reasoningEffort: choose(effort) } } : {};
+    effort ? { [name]: { reasoningEffort: known ? nearestEffort(effort, known) : effort } } : {};
 
 /** By the names that the configuration has for them. */
 export const PACKAGES = {
@@ -104,29 +115,29 @@ export const PACKAGES = {
   },
   '@ai-sdk/mistral': {
     load: async (settings, modelID) => (await import('@ai-sdk/mistral')).createMistral(settings)(modelID),
-    options: withEffort('mistral', (effort) => (effort === 'low' ? 'none' : 'high')),
+    options: withEffort('mistral', ['none', 'high']),
     largestPicture: () => 10 * MEGABYTE,
   },
   '@ai-sdk/deepseek': {
     load: async (settings, modelID) => (await import('@ai-sdk/deepseek')).createDeepSeek(settings)(modelID),
-    options: withEffort('deepseek'),
+    options: withEffort('deepseek', ['low', 'medium', 'high', 'xhigh', 'max']),
     refusesForcedCalls: true,
     largestPicture: (modelID) => (modelID.includes('vision') ? 10 * MEGABYTE : 0),
   },
   '@ai-sdk/moonshotai': {
     load: async (settings, modelID) => (await import('@ai-sdk/moonshotai')).createMoonshotAI(settings)(modelID),
-    options: withEffort('moonshotai', (effort) => (effort === 'low' || effort === 'max' ? effort : 'high')),
+    options: withEffort('moonshotai', ['low', 'high', 'max']),
     refusesForcedCalls: true,
     largestPicture: () => 100 * MEGABYTE,
   },
   '@ai-sdk/xai': {
     load: async (settings, modelID) => (await import('@ai-sdk/xai')).createXai(settings).chat(modelID),
-    options: withEffort('xai'),
+    options: withEffort('xai', ['none', 'low', 'medium', 'high', 'xhigh']),
     largestPicture: () => 20 * MEGABYTE,
   },
   '@ai-sdk/groq': {
     load: async (settings, modelID) => (await import('@ai-sdk/groq')).createGroq(settings)(modelID),
-    options: withEffort('groq'),
+    options: withEffort('groq', ['none', 'low', 'medium', 'high']),
     largestPicture: () => 4 * MEGABYTE,
   },
   '@openrouter/ai-sdk-provider': {

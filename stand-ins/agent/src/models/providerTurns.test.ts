@@ -108,6 +108,18 @@ test.each(speakers.map((speaker) => [nameOf(speaker), speaker] as const))(
   },
 );
 
+test('every provider takes whatever effort an agent names', async () => {
+  const efforts = ['none', 'minimal', 'xhigh', 'max', 'fast'];
+  const asked = speakers
+    .filter(({ effort }) => !effort)
+    .flatMap((speaker) => efforts.map((effort) => ({ ...speaker, effort })));
+  const answers = asked.map(async (speaker) => {
+    const answer = await goOn([promptOf('say Hello.')], speaker).then(lastTextOf, (error: Error) => error.message);
+    return [nameOf(speaker), answer];
+  });
+  expect((await Promise.all(answers)).filter(([, answer]) => answer !== 'Hello.')).toEqual([]);
+});
+
 /** The names by which people know them. */
 const IDS: Partial<Record<PackageName, string>> = {
   '@ai-sdk/openai-compatible': 'own',
