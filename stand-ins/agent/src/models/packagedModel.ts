@@ -22,6 +22,7 @@ import type {
 } from './model';
 import { PACKAGES } from './packages';
 import type { ModelPackage, PackageName } from './packages';
+import { plainSchema } from './plainSchema';
 import { promptFor } from './prompt';
 import { refusedBy, tellRefused, withoutRefused } from './refused';
 
@@ -68,7 +69,11 @@ async function ask(
   return model.doStream({
     prompt,
     ...(tools.length > 0 && {
-      tools: tools.map(({ parameters, ...tool }) => ({ type: 'function' as const, ...tool, inputSchema: parameters })),
+      tools: tools.map(({ parameters, ...tool }) => ({
+        type: 'function' as const,
+        ...tool,
+        inputSchema: plainSchema(parameters),
+      })),
       toolChoice: { type: mustCallTool && !habits.refusesForcedCalls ? ('required' as const) : ('auto' as const) },
     }),
     ...(maxOutputTokens !== undefined && { maxOutputTokens }),

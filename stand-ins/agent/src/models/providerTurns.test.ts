@@ -4,7 +4,7 @@ import type { PromptPart, TokenUsage } from '@vorn/agent-client';
 import { startModelProviders } from '@vorn/stand-in-model-providers';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { messagesOf, startTestAgent, textOf } from '../testing/testAgent';
-import type { ConversationEntry, SaidContent } from './model';
+import type { ConversationEntry, ModelRequest, SaidContent } from './model';
 import { packagedModel } from './packagedModel';
 import type { ModelEndpoint } from './packagedModel';
 import type { PackageName } from './packages';
@@ -47,7 +47,7 @@ const others = speakers.filter(
 );
 const nameOf = ({ modelID, effort = 'no effort' }: Speaker) => `${modelID} (${effort})`;
 
-const tools = ['read', 'list'].map((name) => ({
+const tools: ModelRequest['tools'] = ['read', 'list'].map((name) => ({
   name,
   description: `${name}s`,
   parameters: { type: 'object', properties: { path: { type: 'string' } }, required: ['path'] },
@@ -55,14 +55,14 @@ const tools = ['read', 'list'].map((name) => ({
 const promptOf = (text: string): ConversationEntry => ({ role: 'user', content: [{ type: 'text', text }] });
 
 /** The conversation with one more answer in it, and what its tools returned. */
-async function goOn(conversation: ConversationEntry[], { path, effort, ...endpoint }: Speaker) {
+async function goOn(conversation: ConversationEntry[], { path, effort, ...endpoint }: Speaker, offered = tools) {
   const content: SaidContent[] = [];
   let text = '';
   const stream = packagedModel({ ...endpoint, baseUrl: providers.url + path });
   const request = {
     system: 'You are a test.',
     conversation: () => conversation,
-    tools,
+    tools: offered,
     mustCallTool: false,
     attempt: 1,
   };
@@ -108,16 +108,32 @@ test.each(speakers.map((speaker) => [nameOf(speaker), speaker] as const))(
   },
 );
 
+/** Those that do not say hello, with what they say instead. */
+async function failuresOf(asked: Speaker[], offered?: ModelRequest['tools']) {
+  const answers = asked.map(async (speaker) => {
+    const answer = goOn([promptOf('say Hello.')], speaker, offered).then(lastTextOf);
+    return [nameOf(speaker), await answer.catch((error: Error) => error.message)];
+  });
+  return (await Promise.all(answers)).filter(([, answer]) => answer !== 'Hello.');
+}
+
 test('every provider takes whatever effort an agent names', async () => {
   const efforts = ['none', 'minimal', 'xhigh', 'max', 'fast'];
-  const asked = speakers
-    .filter(({ effort }) => !effort)
-    .flatMap((speaker) => efforts.map((effort) => ({ ...speaker, effort })));
-  const answers = asked.map(async (speaker) => {
-    const answer = await goOn([promptOf('say Hello.')], speaker).then(lastTextOf, (error: Error) => error.message);
-    return [nameOf(speaker), answer];
-  });
-  expect((await Promise.all(answers)).filter(([, answer]) => answer !== 'Hello.')).toEqual([]);
+  expect(await failuresOf(speakers.flatMap((speaker) => efforts.map((effort) => ({ ...speaker, effort }))))).toEqual(
+    [],
+  );
+});
+
+test('every provider takes tools that are described in odd ways, as those of MCP servers', async () => {
+  const filter = { oneOf: [{ type: 'string' }, { type: 'array', items: [{ type: 'number' }] }] };
+  const odd: Record<string, unknown>[] = [
+    { type: 'object' },
+    { type: 'object', properties: { list: { type: 'array' }, filter, same: { $ref: '#/properties/filter/oneOf/0' } } },
+    { type: 'object', properties: { parent: { $ref: '#' }, lost: { $ref: '#/$defs/lost' } } },
+    { type: 'object', anyOf: [{ properties: { path: { type: 'string' } } }, { properties: { url: filter } }] },
+  ];
+  const offered = odd.map((parameters, index) => ({ name: `odd${index}`, description: 'Odd', parameters }));
+  expect(await failuresOf(speakers, offered)).toEqual([]);
 });
 
 /** The names by which people know them. */
