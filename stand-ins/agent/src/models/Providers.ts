@@ -130,8 +130,8 @@ export class Providers {
     if (isWholeList && !listed) {
       throw new ModelCallError({ message: `${source.name} no longer has the model ${modelID}.` });
     }
-    // A provider may have models that it does not list.
-    const info = listed ?? modelOf(modelID, {});
+    // A provider may have models that it does not list, and most see pictures.
+    const info = listed ?? modelOf(modelID, { modalities: { input: ['image'] } });
     if (!Object.hasOwn(PACKAGES, npm)) {
       throw new ModelCallError({ message: `${source.name} wants ${npm}, which this agent does not have.` });
     }

@@ -133,23 +133,24 @@ function withThoughts(content: AssistantContent, { npm }: Target): AssistantCont
 }
 
 function resultOf({ tool, output, failed, media }: ToolEntry, toolCallId: string, target: Target) {
-  const text = output || '(no output)';
   const shown = target.habits.takesMediaOfTools ? media.map((content) => wordsOf(content, target)) : [];
+  // One text, as older models of Google take each for the result of a call.
+  const text = [output || '(no output)', ...shown.flatMap((part) => (part.type === 'text' ? part.text : []))].join(
+    '\n',
+  );
+  const files = shown.flatMap((part) => (part.type === 'file' ? mediaOf(part) : []));
   const value: LanguageModelV3ToolResultOutput =
-    shown.length === 0
+    files.length === 0
       ? { type: failed ? 'error-text' : 'text', value: text }
-      : { type: 'content', value: [{ type: 'text', text }, ...shown.map(mediaOf)] };
+      : { type: 'content', value: [{ type: 'text', text }, ...files] };
   return { type: 'tool-result' as const, toolCallId, toolName: nameFor(tool), output: value };
 }
 
-const mediaOf = (part: LanguageModelV3TextPart | LanguageModelV3FilePart) =>
-  part.type === 'text'
-    ? part
-    : {
-        type: part.mediaType.startsWith('image/') ? ('image-data' as const) : ('file-data' as const),
-        data: String(part.data),
-        mediaType: part.mediaType,
-      };
+const mediaOf = ({ mediaType, data }: LanguageModelV3FilePart) => ({
+  type: mediaType.startsWith('image/') ? ('image-data' as const) : ('file-data' as const),
+  data: String(data),
+  mediaType,
+});
 
 function wordsOf(
   content: TextContent | MediaContent,

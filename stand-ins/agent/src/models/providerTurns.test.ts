@@ -182,8 +182,10 @@ const picture = Buffer.from(
 test.each(PROVIDERS)('with %s, no picture, file or call locks a chat', async (...provider) => {
   const { agent, ask } = await startChat(provider, { 'empty.png': '', 'a.pdf': '%PDF-1.4 one' });
   writeFileSync(join(agent.folder.path, 'really.jpg'), picture);
+  writeFileSync(join(agent.folder.path, 'half.png'), picture.subarray(0, 40));
   writeFileSync(join(agent.folder.path, 'large.png'), Buffer.concat([picture, Buffer.alloc(5_500_000)]));
   const read = (filePath: string) => ({ name: 'read', input: { filePath } });
+  expect(await ask(playing(read('really.jpg'), read('half.png')), provider.at(-1))).toContain('Done.');
   expect(await ask(playing(read('really.jpg'), read('empty.png'), read('large.png')))).toContain('Done.');
   expect(await ask(playing(read('a.pdf')))).toContain('Done.');
   expect(await ask(playing({ name: 'functions.bash', input: {} }, { name: 'read', input: '{"half' }))).toContain(
