@@ -371,6 +371,14 @@ test('a model of Google gets the signatures of its calls back also from a server
   });
 });
 
+test('a model that sees nothing is told so when it reads a picture', async () => {
+  const { npm, read, say, results } = formats[0]!;
+  const { baseURL, received } = await startEndpoint([read, say]);
+  const agent = await startTestAgent({ files: { 'a.txt': 'GIF89a' }, config: { provider: providerFor(npm, baseURL) } });
+  await rest(agent, await askAgent(agent, 'Read it'));
+  expect(results(received[1]!.body)).toMatchObject([{ content: 'Read a.txt.\n(You cannot see a.txt.)' }]);
+});
+
 test('a full context is summed up, and the conversation goes on from there', async () => {
   const { npm, say } = formats[0]!;
   const full = [...say.slice(0, 2), { choices: [], usage: { prompt_tokens: 900, completion_tokens: 50 } }];

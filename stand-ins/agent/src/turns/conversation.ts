@@ -85,7 +85,10 @@ function resultOf({ callID, tool, state }: ToolPart, seesMedia: boolean): Conver
     role: 'tool',
     callID,
     tool,
-    output: shorten(typeof state.output === 'string' ? state.output : JSON.stringify(state.output)),
+    output: [
+      shorten(typeof state.output === 'string' ? state.output : JSON.stringify(state.output)),
+      ...attached.flatMap((content) => (content.type === 'text' ? content.text : [])),
+    ].join('\n'),
     failed: false,
     media: attached.filter((content) => content.type === 'media'),
   };
@@ -102,7 +105,7 @@ function contentOf(
     const text = Buffer.from(data, 'base64').toString('utf8');
     return attached(`<file name="${filename}">\n${text}\n</file>`);
   }
-  if (!seesMedia) return attached(`(The user attached ${filename}, which you cannot see.)`);
+  if (!seesMedia) return attached(`(You cannot see ${filename}.)`);
   return [{ type: 'media', mime, data, filename }];
 }
 
