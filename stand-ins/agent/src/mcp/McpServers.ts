@@ -15,7 +15,7 @@ const LONGEST_TEXT = 1_000_000;
 /** The program's own. It tells with the rules of each session which of its tools ask. */
 const OWN_SERVER = 'zudovuz';
 
-type Content = { type: string; text?: string; data?: string; mimeType?: string };
+type Content = { type: string; text?: string; data?: string; mimeType?: string; resource?: { text?: string } };
 
 /** The MCP servers of one folder. */
 export class McpServers {
@@ -185,7 +185,10 @@ function appOf(server: string, { _meta: meta }: McpTool): Record<string, unknown
 }
 
 function resultOf(content: Content[], failed: boolean): ToolResult {
-  const output = startOf(content.flatMap(({ text }) => text ?? []).join('\n'), LONGEST_TEXT);
+  const output = startOf(
+    content.flatMap(({ text, resource }) => text ?? resource?.text ?? []).join('\n'),
+    LONGEST_TEXT,
+  );
   if (failed) throw new Error(output || 'The tool failed.');
   const attachments = content.flatMap(({ data, mimeType: mime = '' }): Attachment[] =>
     data === undefined ? [] : [{ mime, url: `data:${mime};base64,${data}` }],

@@ -81,6 +81,21 @@ test('tools of a remote server are called under its name, and new ones are found
   });
 });
 
+test('the model gets the files that a server answers with', async () => {
+  const { server, url } = await startMcpServer();
+  const resource = { uri: 'repo://a.txt', mimeType: 'text/plain', text: 'one\ntwo' };
+  server.registerTool('file', onlyReads, () => ({
+    content: [
+      { type: 'text', text: 'Found a.txt.' },
+      { type: 'resource', resource },
+    ],
+  }));
+  const agent = await startTestAgent({ config: { mcp: { code: remote(url) } } });
+  expect(await callsOf(agent, await agent.say('!tool code_file'))).toMatchObject([
+    { output: 'Found a.txt.\none\ntwo' },
+  ]);
+});
+
 test('a tool that may change something asks, until the person always allows it', async () => {
   const { server, url } = await startMcpServer();
   server.registerTool('send', {}, () => ({ content: [{ type: 'text', text: 'Sent' }] }));
