@@ -4,7 +4,7 @@ import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { createHostileRepository, renameInIndex } from '@vorn/git-client/testing';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { repositoryOf, Snapshots } from './sessions/Snapshots';
 import { callsOf, createFolder, startTestAgent } from './testing/testAgent';
 import { UNREADABLE } from './tools/paths';
@@ -26,6 +26,16 @@ test('looking at files and keeping them runs nothing that a repository names', a
   expect(await snapshots.changes(folder, before, after)).toEqual([join(folder, 'a.txt')]);
   await snapshots.restore(folder, before, [join(folder, 'a.txt')], { putAway: (path) => rm(path) });
   expect(ran()).toEqual([]);
+});
+
+test('the files of a project are found also where git waits for a pipe among them', async () => {
+  const { path } = createFolder({ 'deep/a.txt': '' });
+  execFileSync('git', ['init', '-q', path]);
+  execFileSync('mkfifo', [join(path, 'deep', '.gitignore')]);
+  const soon = AbortSignal.timeout(500);
+  const limit = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(soon);
+  onTestFinished(() => limit.mockRestore());
+  expect(await listProjectFiles(path, new AbortController().signal)).toEqual(['deep/a.txt']);
 });
 
 test('a repository whose name ends with a blank is not taken for its neighbour', async () => {

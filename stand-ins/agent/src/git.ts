@@ -5,8 +5,8 @@ import { childEnvironment } from './childEnvironment';
 
 const run = promisify(execFile);
 const OUTPUT_LIMIT_BYTES = 256 * 1024 * 1024;
-/** Git names places at once, unless the repository's settings lead to a pipe. */
-export const ANSWER_LIMIT_MS = 30_000;
+/** For what only names places and files. Git waits without end where a pipe has the name of a file that it reads. */
+export const ANSWER_LIMIT_MS = 60_000;
 
 /** Git looks at its own ones before it looks at its arguments. What it says is read here, so it speaks no other language. */
 const environment = {

@@ -5,7 +5,7 @@ import { dirname, join, relative, resolve, sep } from 'node:path';
 import type { FileChange } from '@vorn/agent-client';
 import { ifMissing } from '@vorn/kernel';
 import { readSmallFile } from '@vorn/kernel/files';
-import { git } from '../git';
+import { ANSWER_LIMIT_MS, git } from '../git';
 import { realPath } from '../tools/paths';
 import { beginsPacking, packStore } from './packStore';
 import type { StoreCommand } from './packStore';
@@ -33,8 +33,6 @@ function passOver(failure: { code?: unknown; stderr?: string }): void {
 }
 
 const MOST_ATTEMPTS = 20;
-/** Git waits without end where a pipe has the name of a file that it reads. */
-const LIST_LIMIT_MS = 60_000;
 
 /** Git gives up when a file goes while it looks at them all, as those of a running build do. */
 async function addAll(command: Command, signal: AbortSignal): Promise<void> {
@@ -106,7 +104,7 @@ async function leaveOutData(repository: string, command: Command, exclusions: st
   const closed: string[] = [];
   await appendFile(exclusions, await readFile(known).catch(() => ''));
   const list = ['ls-files', '--others', '--exclude-standard', '-z'];
-  const paths = (await command(list, AbortSignal.timeout(LIST_LIMIT_MS))).split('\0').filter(Boolean);
+  const paths = (await command(list, AbortSignal.timeout(ANSWER_LIMIT_MS))).split('\0').filter(Boolean);
   const lines = paths.map(async (path) => {
     const { size = 0, mode = 0o777 } = (await lstat(join(repository, path)).catch(() => undefined)) ?? {};
     if ((mode & 0o077) === 0) closed.push(`${path}\0`);

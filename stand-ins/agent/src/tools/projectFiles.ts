@@ -1,6 +1,7 @@
 import { readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { git } from '../git';
+import { anySignal } from '@vorn/kernel';
+import { ANSWER_LIMIT_MS, git } from '../git';
 import { realPath, UNREADABLE } from './paths';
 
 const SKIPPED_FOLDERS = new Set(['.git', 'node_modules', '.venv', '__pycache__', 'dist', 'target']);
@@ -12,7 +13,8 @@ const NO_REPOSITORY = 128;
 export async function listProjectFiles(folder: string, signal: AbortSignal): Promise<string[]> {
   try {
     const asked = ['ls-files', '-z', '-t', '--cached', '--deleted', '--others', '--exclude-standard'];
-    const entries = (await git(asked, folder, { signal })).split('\0').slice(0, -1);
+    const limited = anySignal(signal, AbortSignal.timeout(ANSWER_LIMIT_MS));
+    const entries = (await git(asked, folder, { signal: limited })).split('\0').slice(0, -1);
     // Git also lists what is deleted, until that is committed, and what a sparse checkout leaves out. It marks both.
     const gone = new Set(entries.flatMap((entry) => (/^[RS] /.test(entry) ? entry.slice(2) : [])));
     return [...new Set(entries.map((entry) => entry.slice(2)))].filter((path) => !gone.has(path));
