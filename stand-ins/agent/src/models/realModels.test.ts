@@ -379,6 +379,18 @@ test('a model that sees nothing is told so when it reads a picture', async () =>
   expect(results(received[1]!.body)).toMatchObject([{ content: 'Read a.txt.\n(You cannot see a.txt.)' }]);
 });
 
+test('thoughts that are signed after a refusal go back again, as some models want those of their calls', async () => {
+  const { npm, read, edit, say } = formats[2]!;
+  const refusal = { status: 400, body: { error: { message: 'Invalid signature in thinking block' } } };
+  const { baseURL, received } = await startEndpoint([read, say, refusal, edit, say]);
+  const agent = await startTestAgent({ files: { 'a.txt': 'two' }, config: { provider: providerFor(npm, baseURL) } });
+  const sessionID = await askAgent(agent, 'Read it');
+  await rest(agent, sessionID);
+  await agent.say('Change two', sessionID);
+  const signatures = received.map(({ body }) => JSON.stringify(body).split('"signed"').length - 1);
+  expect(signatures).toEqual([0, 1, 1, 0, 1]);
+});
+
 test('a full context is summed up, and the conversation goes on from there', async () => {
   const { npm, say } = formats[0]!;
   const full = [...say.slice(0, 2), { choices: [], usage: { prompt_tokens: 900, completion_tokens: 50 } }];

@@ -35,7 +35,7 @@ export function refusedBy(failure: ModelCallError, conversation: ConversationEnt
 export const tellRefused = (what: Refusable, { data }: ModelCallError) =>
   `*The provider refused ${WORDS[what]} of this chat, so the model goes on without them: ${data.message}*`;
 
-/** The conversation without what this model's provider has refused: all thoughts, and the media up to where it did. */
+/** The conversation without what this model's provider has refused, up to where it did. */
 export function withoutRefused(
   conversation: ConversationEntry[],
   refused: ReadonlyMap<Refusable, unknown>,
@@ -51,12 +51,14 @@ export function withoutRefused(
             entry.model.modelID === modelID &&
             entry.content.some((part) => part.type === 'refused' && part.what === what),
         );
-  const mediaEnd = lastRefusalOf('media');
-  const takesThoughts = lastRefusalOf('thoughts') < 0;
-  if (mediaEnd < 0 && takesThoughts) return conversation;
+  const [mediaEnd, thoughtsEnd] = [lastRefusalOf('media'), lastRefusalOf('thoughts')];
+  if (mediaEnd < 0 && thoughtsEnd < 0) return conversation;
   return conversation.map((entry, index) => {
     if (entry.role === 'assistant') {
-      return takesThoughts ? entry : { ...entry, content: entry.content.flatMap(withoutThoughts) };
+      if (thoughtsEnd < 0) return entry;
+      // Later signatures may be good, and some models want them. Thoughts without any are refused each time.
+      const isGood = ({ metadata }: SaidContent) => metadata && index >= thoughtsEnd;
+      return { ...entry, content: entry.content.flatMap((part) => (isGood(part) ? part : withoutThoughts(part))) };
     }
     if (index >= mediaEnd) return entry;
     if (entry.role === 'user') return { ...entry, content: entry.content.map(inWords) };
