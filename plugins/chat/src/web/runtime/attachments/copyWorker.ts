@@ -3,17 +3,29 @@ import { answerInTurn } from './askInTurn';
 import { drawSmaller } from './drawSmaller';
 import { nameOfBytes } from './largeFiles';
 
-/** Every provider of models takes a picture of this size. */
+/** Every provider of models takes a picture of this size, and with sides of this length. */
 const LARGEST_PICTURE = 3 * 1024 * 1024;
+const LONGEST_SIDE = 8000;
 /** Models see no more of one. */
 const MOST_PIXELS = 4_000_000;
 
-const scaleOf = ({ width, height }: { width: number; height: number }) => Math.sqrt(MOST_PIXELS / (width * height));
+const scaleOf = ({ width, height }: { width: number; height: number }) =>
+  Math.min(Math.sqrt(MOST_PIXELS / (width * height)), LONGEST_SIDE / Math.max(width, height));
+
+async function isTooLarge(file: File): Promise<boolean> {
+  if (file.size > LARGEST_PICTURE) return true;
+  const picture = await createImageBitmap(file);
+  const longestSide = Math.max(picture.width, picture.height);
+  picture.close();
+  return longestSide > LONGEST_SIDE;
+}
+
+const makeSmaller = async (file: File) =>
+  (await isTooLarge(file)) ? drawSmaller(file, scaleOf, 'image/jpeg') : undefined;
 
 answerInTurn(async ({ file, type }: { file: File; type: string }) => {
-  const isTooLarge = type.startsWith('image/') && file.size > LARGEST_PICTURE;
   // One that is broken stays as it is.
-  const smaller = isTooLarge ? await drawSmaller(file, scaleOf, 'image/jpeg').catch(() => undefined) : undefined;
+  const smaller = type.startsWith('image/') ? await makeSmaller(file).catch(() => undefined) : undefined;
   const bytes = await (smaller ?? file).arrayBuffer();
   return { url: await nameOfBytes(bytes), file: new File([bytes], file.name, { type: smaller?.type ?? type }) };
 });

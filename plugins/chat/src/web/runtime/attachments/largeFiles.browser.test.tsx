@@ -54,6 +54,12 @@ it('a picture that is too large for models reaches the agent smaller, and as wha
   expect([part!.mime, part!.file!.type, width / height]).toEqual(['image/jpeg', 'image/jpeg', expect.closeTo(2, 2)]);
 });
 
+it('a screenshot of a long page reaches the agent no longer than every provider takes', async () => {
+  const [part] = await attach(await drawNoise(40, 9000));
+  const { width, height } = await createImageBitmap(part!.file!);
+  expect([width, height]).toEqual([36, 8000]);
+});
+
 it.each([
   ['small', 100_000],
   ['large', 500_000],
