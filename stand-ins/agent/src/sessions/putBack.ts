@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { chmodSync, constants, lstatSync, renameSync, rmSync } from 'node:fs';
+import { chmodSync, constants, lstatSync, mkdirSync, readlinkSync, renameSync, rmSync, symlinkSync } from 'node:fs';
 import type { Stats } from 'node:fs';
-import { copyFile as copyContent, cp, lstat, mkdir, readlink, rename, rm, symlink } from 'node:fs/promises';
+import { copyFile as copyContent, cp, mkdir, rename, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 
 /** Tells whether a file or a link has been written since. */
@@ -20,8 +20,9 @@ function findInTheWay(folder: string, path: string): string | undefined {
 
 /** Copies a file, or a link as it is. Where the disk can, both share their room until one of them changes. */
 export async function copyFile(path: string, copy: string): Promise<void> {
-  await mkdir(dirname(copy), { recursive: true });
-  if ((await lstat(path)).isSymbolicLink()) await symlink(await readlink(path), copy);
+  // There may be thousands, and each wait takes longer than such a call.
+  mkdirSync(dirname(copy), { recursive: true });
+  if (lstatSync(path).isSymbolicLink()) symlinkSync(readlinkSync(path), copy);
   else await copyContent(path, copy, constants.COPYFILE_FICLONE);
 }
 
@@ -44,6 +45,12 @@ export type Replacing = {
   putAway?: (path: string) => Promise<void>;
 };
 
+/** Puts away what stands in the place of a folder that a file needs. */
+export async function clearWay(folder: string, path: string, { putAway }: Replacing): Promise<void> {
+  const inTheWay = findInTheWay(folder, path);
+  if (inTheWay !== undefined) await putAway?.(inTheWay);
+}
+
 /** Puts the file that is ready in its place below a folder, whole or not at all. Without one the file there goes. */
 export async function putBack(
   folder: string,
@@ -52,14 +59,11 @@ export async function putBack(
   ready?: { file: string; mode: number | undefined },
 ): Promise<void> {
   const target = join(folder, path);
-  const inTheWay = findInTheWay(folder, path);
-  if (inTheWay !== undefined) {
-    if (!ready || !putAway) return;
-    await putAway(inTheWay);
-  }
+  if (findInTheWay(folder, path) !== undefined) return;
   const draft = join(dirname(target), `.${randomUUID()}`);
   try {
-    if (ready) await move(ready.file, draft);
+    // Made there, it belongs to the group to which new files in that folder do.
+    if (ready) await copyFile(ready.file, draft);
     if (ready?.mode !== undefined) chmodSync(draft, ready.mode);
     const found = lstatSync(target, { throwIfNoEntry: false });
     // The file is gone also where a folder stands in its place.
@@ -70,7 +74,7 @@ export async function putBack(
     }
     // At once, so that nobody writes there after the look at it.
     if (ready) renameSync(draft, target);
-    else await rm(target, { force: true });
+    else rmSync(target, { force: true });
   } finally {
     if (ready) rmSync(draft, { force: true });
   }

@@ -3,6 +3,7 @@ import { randomBytes } from 'node:crypto';
 import {
   appendFileSync,
   chmodSync,
+  chownSync,
   existsSync,
   mkdirSync,
   readdirSync,
@@ -215,6 +216,17 @@ test('a folder that became a file comes back, and goes again', async () => {
   expect([data.revert?.workspace, files().toSorted()]).toEqual(['restored', ['a', 'a/x.txt', 'b.txt']]);
   await agent.api.session.unrevert({ sessionID });
   expect(files().toSorted()).toEqual(['a', 'b.txt', 'b.txt/c']);
+});
+
+test.runIf(process.getuid?.() === 0)('a file that comes back belongs to the group that shares its folder', async () => {
+  const agent = await startTestAgent({ git: true });
+  const { path } = agent.folder;
+  chownSync(path, 0, 50);
+  chmodSync(path, 0o2775);
+  agent.folder.write({ 'a.txt': 'old' });
+  const sessionID = await agent.say('!tool write {"filePath":"a.txt","content":"new"}');
+  await agent.api.session.revert({ sessionID, messageID: (await messagesOf(agent, sessionID))[0]!.info.id });
+  expect([readFileSync(join(path, 'a.txt'), 'utf8'), statSync(join(path, 'a.txt')).gid]).toEqual(['old', 50]);
 });
 
 test('a link that became a folder comes back, and what the person has put there is in the copies', async () => {
