@@ -36,17 +36,23 @@ export type ModelEndpoint = ModelReference & {
 export const packagedModel = (endpoint: ModelEndpoint): ModelStream =>
   async function* (request) {
     const refused = new Map<Refusable, ModelCallError>();
+    let { mustCallTool } = request;
     for (;;) {
       const connection = connect(endpoint.headers);
       let hasBegun = false;
       try {
-        const { stream } = await ask(endpoint, request, refused, connection.fetch);
+        const { stream } = await ask(endpoint, { ...request, mustCallTool }, refused, connection.fetch);
         hasBegun = true;
         for (const [what, failure] of refused) yield { type: 'refused', what, text: tellRefused(what, failure) };
         return yield* chunksOf(stream, connection);
       } catch (error) {
         if (request.signal.aborted) throw error;
         const failure = connection.failure(error);
+        // Many models that think cannot be made to call a tool. Asked for it they do, or answer in words.
+        if (mustCallTool && !hasBegun && /tool.?choice/i.test(failure.message)) {
+          mustCallTool = false;
+          continue;
+        }
         const what = hasBegun ? undefined : refusedBy(failure, request.conversation());
         if (!what || refused.has(what)) throw failure;
         refused.set(what, failure);
@@ -74,7 +80,7 @@ async function ask(
         ...tool,
         inputSchema: plainSchema(parameters),
       })),
-      toolChoice: { type: mustCallTool && !habits.refusesForcedCalls ? ('required' as const) : ('auto' as const) },
+      toolChoice: { type: mustCallTool ? ('required' as const) : ('auto' as const) },
     }),
     ...(maxOutputTokens !== undefined && { maxOutputTokens }),
     ...(habits.options && { providerOptions: habits.options(modelID, effort, prompt) }),

@@ -15,8 +15,6 @@ export type ModelPackage = {
   marksCache?: (modelID: string) => boolean;
   /** How long an answer may be, where that has to be said. */
   limitOf?: (modelID: string, limit: number) => number | undefined;
-  /** Refuses calls that the model is made to do. */
-  refusesForcedCalls?: boolean;
   /** The largest picture, in bytes; none for a model that sees nothing. */
   largestPicture?: (modelID: string) => number;
 };
@@ -121,13 +119,11 @@ export const PACKAGES = {
   '@ai-sdk/deepseek': {
     load: async (settings, modelID) => (await import('@ai-sdk/deepseek')).createDeepSeek(settings)(modelID),
     options: withEffort('deepseek', ['low', 'medium', 'high', 'xhigh', 'max']),
-    refusesForcedCalls: true,
     largestPicture: (modelID) => (modelID.includes('vision') ? 10 * MEGABYTE : 0),
   },
   '@ai-sdk/moonshotai': {
     load: async (settings, modelID) => (await import('@ai-sdk/moonshotai')).createMoonshotAI(settings)(modelID),
     options: withEffort('moonshotai', ['low', 'high', 'max']),
-    refusesForcedCalls: true,
     largestPicture: () => 100 * MEGABYTE,
   },
   '@ai-sdk/xai': {

@@ -153,7 +153,7 @@ async function startChat([npm, path, , firstModel]: (typeof PROVIDERS)[number], 
     await agent.api.session.prompt({ sessionID: session.id, parts, model: { providerID, modelID } });
     return textOf(agent, session.id);
   };
-  return { agent, ask, sessionID: session.id, messages: () => messagesOf(agent, session.id) };
+  return { agent, ask, providerID, sessionID: session.id, messages: () => messagesOf(agent, session.id) };
 }
 
 const playing = (...calls: { name: string; input: unknown }[]) =>
@@ -204,6 +204,21 @@ test('what a provider refuses is left out, and the person is told once', async (
   );
   expect(await ask('say Gone.')).toBe('Gone.');
   expect(JSON.stringify(await messages()).match(/The provider refused/g)).toHaveLength(1);
+});
+
+test.each<[npm: PackageName, path: string, modelID: string]>([
+  ['@ai-sdk/deepseek', '/deepseek', 'deepseek-v4-pro'],
+  ['@ai-sdk/moonshotai', '/moonshot/v1', 'kimi-k2.6'],
+  ['@ai-sdk/openai-compatible', '/deepseek', 'deepseek-v4-pro'],
+])('with %s at %s, a commit gets its message though %s cannot be made to call a tool', async (npm, path, modelID) => {
+  const { agent, sessionID, providerID } = await startChat([npm, path, 'authorization']);
+  const { data } = await agent.api.session.prompt({
+    sessionID,
+    parts: [{ type: 'text', text: 'say {"message":"Fix it"}' }],
+    model: { providerID, modelID },
+    format: { type: 'json_schema', schema: { type: 'object', properties: { message: { type: 'string' } } } },
+  });
+  expect(data?.info.structured).toEqual({ message: 'Fix it' });
 });
 
 test('a server that refuses thoughts gets none from then on', async () => {
