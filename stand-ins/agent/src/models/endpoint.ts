@@ -44,7 +44,7 @@ export async function ask(url: string, headers: KeyHeaders): Promise<Response> {
 /** One request to a model: what a provider's package takes in place of `fetch`, and what became of it. */
 export function connect(keyHeaders: KeyHeaders) {
   let url = '';
-  let isWebPage = false;
+  let contentType = '';
   let lastWords = '';
 
   return {
@@ -61,7 +61,7 @@ export function connect(keyHeaders: KeyHeaders) {
         throw unreachable(url, error);
       });
       if (!response.ok || !response.body) throw await refusalOf(response, url, keyHeaders);
-      isWebPage = response.headers.get('content-type')?.startsWith('text/html') ?? false;
+      contentType = response.headers.get('content-type') ?? '';
       const keepLastWords = (piece: Uint8Array) => {
         lastWords = (lastWords + Buffer.from(piece).toString('latin1')).slice(-20);
       };
@@ -73,11 +73,13 @@ export function connect(keyHeaders: KeyHeaders) {
 
     /** An answer that came without its end. */
     brokenOff(): ModelCallError {
-      // A website may stand at a wrong address, or the sign-in of a network before every address.
-      const message = isWebPage
-        ? `${url} answered with a web page in place of a model.${versionHint(url)}`
+      // Anything may stand at a wrong address, and the sign-in of a network before every address.
+      const json = contentType.startsWith('application/json') && 'something else';
+      const other = contentType.startsWith('text/html') ? 'a web page' : json;
+      const message = other
+        ? `${url} answered with ${other} in place of a model.${versionHint(url)}`
         : `The connection to ${url} broke off.`;
-      return new ModelCallError({ message, metadata: { url } }, isWebPage ? undefined : {});
+      return new ModelCallError({ message, metadata: { url } }, other ? undefined : {});
     },
 
     /** An error that came in place of an answer, or in its middle. */

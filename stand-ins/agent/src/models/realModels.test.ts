@@ -318,12 +318,15 @@ test.each(formats)('a call of $npm runs nothing when the answer ends before its 
   expect(answer?.parts.flatMap((part) => ('text' in part ? part.text : []))).toEqual(['It is done.']);
 });
 
-test('a website in place of a model is called one', async () => {
-  const { baseURL } = await startEndpoint([{ status: 200, body: {}, headers: { 'content-type': 'text/html' } }]);
+test.each([
+  ['a web page', 'text/html'],
+  ['something else', 'application/json'],
+])('%s in place of a model is called so at once', async (name, type) => {
+  const { baseURL } = await startEndpoint([{ status: 200, body: {}, headers: { 'content-type': type } }]);
   const agent = await startTestAgent({ config: { provider: providerFor(formats[0]!.npm, baseURL) } });
   await askAgent(agent, 'Hello');
   const { error } = await agent.event('session.error');
-  expect(error.data).toMatchObject({ message: expect.stringContaining('answered with a web page') });
+  expect(error.data).toMatchObject({ message: expect.stringContaining(`answered with ${name}`) });
 });
 
 test('thoughts go back to the model as it signed them', async () => {
