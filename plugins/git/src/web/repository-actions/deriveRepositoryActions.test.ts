@@ -20,6 +20,8 @@ interface Situation {
   upstream?: boolean;
   ahead?: number;
   behind?: number;
+  /** The upstream branch is not there, or not yet. */
+  gone?: boolean;
   conflict?: boolean;
   underWay?: StatusSummary['underWay'];
   origin?: string | null;
@@ -32,6 +34,7 @@ function derive({
   upstream = true,
   ahead = 0,
   behind = 0,
+  gone = false,
   conflict = false,
   origin = GITHUB,
   ...given
@@ -42,7 +45,8 @@ function derive({
     conflicts: conflict ? Array.from({ length: files }, (_, index) => `${index}.txt`) : [],
     ...(branch !== null && { currentBranch: branch }),
     ...(given.underWay && { underWay: given.underWay }),
-    ...(upstream && { currentUpstreamBranch: `origin/${branch}`, branchAheadBehind: { ahead, behind } }),
+    ...(upstream && { currentUpstreamBranch: `origin/${branch}` }),
+    ...(upstream && !gone && { branchAheadBehind: { ahead, behind } }),
   };
   return deriveRepositoryActions({ status, origin, defaultBranch: 'main', pullRequest: given.pullRequest ?? null });
 }
@@ -77,6 +81,8 @@ test.each<[string, Situation, string, string | null]>([
   ['own commits and a merged pull request', { ahead: 1, pullRequest: pullRequest('merged') }, 'Push', null],
   ['a merged pull request', { pullRequest: pullRequest('merged') }, 'View PR', null],
   ['a branch that was never pushed', { upstream: false }, 'Push', null],
+  ['a branch that the remote does not have', { gone: true }, 'Push', null],
+  ['one that went with its merged pull request', { gone: true, pullRequest: pullRequest('merged') }, 'View PR', null],
   ['a pushed branch', {}, 'Create PR', null],
   [
     'a pushed branch elsewhere',
@@ -97,7 +103,11 @@ test('a closed pull request can be seen, and another one be made', () => {
 
 test('a branch with an upstream can be pulled, also while nothing is known of new commits there', () => {
   const pull = (situation: Situation) => derive(situation).menu.find(({ id }) => id === 'pull')?.disabledReason;
-  expect([pull({}), pull({ upstream: false })]).toEqual([null, 'The branch has no upstream to pull from.']);
+  expect([pull({}), pull({ gone: true }), pull({ upstream: false })]).toEqual([
+    null,
+    null,
+    'The branch has no upstream to pull from.',
+  ]);
 });
 
 test('a pull request counts until a newer look shows another branch', () => {

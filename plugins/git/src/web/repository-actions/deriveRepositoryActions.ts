@@ -33,7 +33,8 @@ export function deriveRepositoryActions({ status, origin, defaultBranch, pullReq
   const { currentBranch, currentUpstreamBranch, branchAheadBehind, filesChanged, conflicts } = status;
   const { ahead = 0, behind = 0 } = branchAheadBehind ?? {};
   const hasChanges = filesChanged > 0 || status.underWay?.operation === 'merge';
-  const hasUpstream = Boolean(currentUpstreamBranch);
+  // One that the remote has no longer, or not yet, is named all the same.
+  const hasUpstream = branchAheadBehind !== undefined;
   const repositoryUrl = origin === null ? null : githubWebUrl(origin);
   const isDefaultBranch = currentBranch !== undefined && currentBranch === defaultBranch;
   const isOpen = pullRequest?.state === 'open';
@@ -52,7 +53,7 @@ export function deriveRepositoryActions({ status, origin, defaultBranch, pullReq
   // What the remote has is not always known: no fetch that nobody asked for obeys what a repository sets for the way.
   const pullDisabled = firstReason([
     [!currentBranch, 'Checkout a branch before pulling.'],
-    [!hasUpstream, 'The branch has no upstream to pull from.'],
+    [!currentUpstreamBranch, 'The branch has no upstream to pull from.'],
   ]);
   const createDisabled = firstReason([
     [!currentBranch, 'Checkout a branch before creating a pull request.'],
@@ -73,7 +74,7 @@ export function deriveRepositoryActions({ status, origin, defaultBranch, pullReq
     if (ahead > 0 && behind > 0) return ['Sync branch', 'disabled'];
     if (behind > 0) return ['Pull', 'pull'];
     if (isOpen) return ['View PR', 'view-pr'];
-    if (pushDisabled === null) return ['Push', 'push'];
+    if (pushDisabled === null && (ahead > 0 || !pullRequest)) return ['Push', 'push'];
     if (pullRequest) return ['View PR', 'view-pr'];
     return createDisabled === null ? ['Create PR', 'create-pr'] : ['Commit', 'disabled'];
   }
