@@ -41,7 +41,7 @@ interface FetchRequest {
   refspecs: readonly string[];
 }
 
-/** Git may meet a file without an end anywhere, such as a pipe with the name `.gitignore`, and nobody waits for what only looks. */
+/** For what only looks. Git may meet a pipe anywhere that has the name of a file which it reads, such as `.gitignore`. */
 const LOOK_LIMIT_MS = 5 * 60_000;
 /** Everything waits for the guard, which asks for no more than the settings and the index. */
 const GUARD_LIMIT_MS = 30_000;

@@ -7,8 +7,10 @@ import { createHostileRepository, renameInIndex } from '@vorn/git-client/testing
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { repositoryOf, Snapshots } from './sessions/Snapshots';
 import { callsOf, createFolder, startTestAgent } from './testing/testAgent';
-import { UNREADABLE } from './tools/paths';
+import { targetOf, UNREADABLE } from './tools/paths';
+import { requirePlaceToChange } from './tools/placesToChange';
 import { listProjectFiles, placesBehindLinks } from './tools/projectFiles';
+import type { ToolContext } from './tools/tool';
 
 test('looking at files and keeping them runs nothing that a repository names', async () => {
   const top = realpathSync(mkdtempSync(join(tmpdir(), 'agent-git-')));
@@ -36,6 +38,19 @@ test('the files of a project are found also where git waits for a pipe among the
   const limit = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(soon);
   onTestFinished(() => limit.mockRestore());
   expect(await listProjectFiles(path, new AbortController().signal)).toEqual(['deep/a.txt']);
+});
+
+test('where git waits for a pipe, and so tells no folder of hooks, the person is asked', async () => {
+  const { path: directory } = createFolder({ own: '[include]\n\tpath = pipe\n' });
+  execFileSync('git', ['init', '-q', directory]);
+  execFileSync('git', ['config', 'include.path', '../own'], { cwd: directory });
+  execFileSync('mkfifo', [join(directory, 'pipe')]);
+  const limit = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.timeout(500));
+  onTestFinished(() => limit.mockRestore());
+  const require = vi.fn<ToolContext['require']>();
+  const context = { directory, protectedPaths: [] as string[], require } as unknown as ToolContext;
+  await requirePlaceToChange(targetOf(directory, 'hooks/pre-commit'), context);
+  expect(require).toHaveBeenCalledWith(expect.objectContaining({ mustAsk: true }));
 });
 
 test('a repository whose name ends with a blank is not taken for its neighbour', async () => {

@@ -53,9 +53,11 @@ function runsUnasked(path: string, written: readonly string[]): boolean {
 /** Whether git runs it by itself, from a folder that the repository has named for its hooks. */
 async function isHook(path: string): Promise<boolean> {
   const folder = foldersAbove(path).find((above) => existsSync(above)) ?? '/';
-  const options = { isGuarded: false, signal: AbortSignal.timeout(ANSWER_LIMIT_MS) };
-  const answer = await git(['rev-parse', '--git-path', 'hooks/x'], folder, options).catch(() => undefined);
-  if (answer === undefined) return false;
+  const signal = AbortSignal.timeout(ANSWER_LIMIT_MS);
+  const asked = ['rev-parse', '--git-path', 'hooks/x'];
+  const answer = await git(asked, folder, { isGuarded: false, signal }).catch(() => undefined);
+  // Where git waits for a pipe, it may be one.
+  if (answer === undefined) return signal.aborted;
   const hooks = realPath(dirname(resolve(folder, answer.trimEnd())));
   // Git takes an empty name, which people give to have no hooks, for the root, and below that lies everything.
   return isWithin(hooks, path) && (hooks !== '/' || dirname(path) === hooks);
