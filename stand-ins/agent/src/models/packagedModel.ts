@@ -53,8 +53,8 @@ export const packagedModel = (endpoint: ModelEndpoint): ModelStream =>
           mustCallTool = false;
           continue;
         }
-        const what = hasBegun ? undefined : refusedBy(failure, request.conversation());
-        if (!what || refused.has(what)) throw failure;
+        const what = hasBegun ? undefined : refusedBy(failure, request.conversation(), refused);
+        if (!what) throw failure;
         refused.set(what, failure);
       }
     }

@@ -347,6 +347,26 @@ test('thoughts go back to the model as it signed them', async () => {
   ]);
 });
 
+test.each([
+  [500, 'image input is not supported - hint: if this is unexpected, you may need to provide the mmproj'],
+  [400, 'unsupported content[].type'],
+])('a picture does not lock the chat where a server says %s: %s', async (status, message) => {
+  const refusal = { status, body: { error: { code: status, message } } };
+  const { baseURL, received } = await startEndpoint([refusal, formats[0]!.say], [{ id: 'small' }]);
+  const agent = await startTestAgent({ config: { provider: { own: { options: { baseURL } } } } });
+  const { data: session } = await agent.api.session.create({});
+  const picture = { type: 'file' as const, mime: 'image/gif', filename: 'a.gif', url: 'data:,GIF89a' };
+  await agent.api.session.prompt({
+    sessionID: session.id,
+    model: { providerID: 'own', modelID: 'small' },
+    parts: [{ type: 'text', text: 'What is it?' }, picture],
+  });
+  expect(received.map(({ body }) => /image_url|You cannot see/.exec(JSON.stringify(body))?.[0])).toEqual([
+    'image_url',
+    'You cannot see',
+  ]);
+});
+
 test('a server that is busy after it refused something is asked again, and the refusal is told once', async () => {
   const { npm, read, say } = formats[0]!;
   const refusal = {

@@ -1,11 +1,9 @@
 // What a provider refuses once it refuses with every later request: it would lock the chat for good.
 import type { ModelReference } from '@vorn/agent-client';
+import { ContextFullError } from './model';
 import type { ConversationEntry, MediaContent, ModelCallError, Refusable, SaidContent, TextContent } from './model';
 
-const NAMES: Readonly<Record<Refusable, RegExp>> = {
-  media: /image|picture|media|\b(pdf|files?|documents?|video|audio)\b/i,
-  thoughts: /thinking|thought|reasoning|signature|encrypted/i,
-};
+const NAMES_THOUGHTS = /thinking|thought|reasoning|signature|encrypted/i;
 
 const WORDS: Readonly<Record<Refusable, string>> = {
   media: 'the pictures and files',
@@ -22,14 +20,19 @@ const has: Readonly<Record<Refusable, (entry: ConversationEntry) => boolean>> = 
 };
 
 /** The request itself was wrong, in the eyes of the provider or already of its package. */
-const isRefusal = ({ data: { statusCode = 0, metadata } }: ModelCallError) =>
-  [400, 413, 415, 422].includes(statusCode) || metadata === undefined;
+const isRefusal = ({ data: { statusCode = 0, metadata, message } }: ModelCallError) =>
+  // Local servers call it a failure of their own that a model sees no pictures.
+  [400, 413, 415, 422].includes(statusCode) || metadata === undefined || /(image|audio) input/.test(message);
 
-/** What a refusal speaks of, if the conversation has such a thing. */
-export function refusedBy(failure: ModelCallError, conversation: ConversationEntry[]): Refusable | undefined {
-  if (!isRefusal(failure)) return undefined;
-  const isNamed = (what: Refusable) => NAMES[what].test(failure.data.message) && conversation.some(has[what]);
-  return (['media', 'thoughts'] as const).find(isNamed);
+/** What the conversation can go without, and may have been refused for. Each provider has other words for media. */
+export function refusedBy(
+  failure: ModelCallError,
+  conversation: ConversationEntry[],
+  refused: ReadonlyMap<Refusable, unknown>,
+): Refusable | undefined {
+  if (failure instanceof ContextFullError || !isRefusal(failure)) return undefined;
+  const possible: Refusable[] = NAMES_THOUGHTS.test(failure.message) ? ['thoughts', 'media'] : ['media'];
+  return possible.find((what) => !refused.has(what) && conversation.some(has[what]));
 }
 
 export const tellRefused = (what: Refusable, { data }: ModelCallError) =>
