@@ -15,7 +15,7 @@ type AuthorizeLocalFile = (path: string) => Promise<string | undefined>;
  * shuts, and passkeys, as the browser asks the site that they name.
  */
 const WAYS_OUT_SHUT = {
-  'Connection-Allowlist': '(response-origin "*://*:*/*" "*:*")',
+  'Connection-Allowlist': '(response-origin "*://*:*/*" "*:*");redirects=allow',
   'Permissions-Policy': 'publickey-credentials-get=(), publickey-credentials-create=()',
 };
 

@@ -26,23 +26,38 @@ afterAll(async () => {
   rmSync(folder, { recursive: true });
 });
 
+/** On the internet there is a script whose newest version has an address of its own. */
+async function answerTo(url: string): Promise<Response> {
+  if (url === 'https://unpkg.com/script') return Response.redirect(`${url}@2`);
+  if (url === 'https://unpkg.com/script@2') return new Response("document.title = 'loaded'");
+  return serveLocalFile(new Request(addressOfPageUrl(url)), async (path) =>
+    [site, other].find((top) => path.startsWith(top)),
+  );
+}
+
 /** Shows a page of the first workspace. */
 async function show(html: string): Promise<Page> {
   writeFileSync(join(site, 'index.html'), html);
   const page = await browser.newPage();
   onTestFinished(() => page.close());
-  await page.route('**', async (route) => {
-    const request = new Request(addressOfPageUrl(route.request().url()));
-    const answer = await serveLocalFile(request, async (path) => [site, other].find((top) => path.startsWith(top)));
-    const body = Buffer.from(await answer.arrayBuffer());
-    await route.fulfill({ status: answer.status, headers: Object.fromEntries(answer.headers), body });
+  const session = await page.context().newCDPSession(page);
+  session.on('Fetch.requestPaused', async ({ requestId, request }) => {
+    const answer = await answerTo(request.url);
+    await session.send('Fetch.fulfillRequest', {
+      requestId,
+      responseCode: answer.status,
+      responseHeaders: Array.from(answer.headers, ([name, value]) => ({ name, value })),
+      body: Buffer.from(await answer.arrayBuffer()).toString('base64'),
+    });
   });
+  await session.send('Fetch.enable');
   await page.goto(pageUrlOf(localFileUrlFromPath(join(site, 'index.html'))));
   return page;
 }
 
 test.each([
   ['its own folder', 'script.js', 'loaded'],
+  ['the newest version on a site of the policy', 'https://unpkg.com/script', 'loaded'],
   ['another workspace', '../other/script.js', 'refused'],
   ['another workspace, by a hidden way up', '..%2Fother%2Fscript.js', 'refused'],
   ['another workspace, through a link', 'link/script.js', 'refused'],
