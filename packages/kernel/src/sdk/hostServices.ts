@@ -83,10 +83,10 @@ export interface BrowserHost {
   readonly partition: string;
   initialize(): void | Promise<void>;
   /**
-   * Decides which local files may be shown, by their absolute real paths: those for which it answers a folder. Their pages load
-   * what lies in the same folder, and nothing else of this computer.
+   * Decides which local files may be shown, by their absolute real paths: those for which it answers folders. Their pages load
+   * what lies in these, and nothing else of this computer.
    */
-  serveLocalFiles(authorize: (path: string) => Promise<string | undefined>): void;
+  serveLocalFiles(authorize: (path: string) => Promise<readonly string[]>): void;
   /** Whether files that pages offer are on their way. */
   isReceiving(): boolean;
   /** How many pages, seen or not, would ask before somebody leaves them: of all, or of one. Answers soon, also when some are busy. */

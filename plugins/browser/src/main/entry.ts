@@ -24,10 +24,14 @@ export function createBrowserMainPlugin({
   });
 }
 
-/** Panes may show the files of every workspace, and nothing else of this computer. */
+/** Panes may show the files of every workspace, and nothing else of this computer. A page loads those of its own workspace. */
 function createLocalFileAuthorizer({ domainObjects }: PluginSdk) {
-  return async (path: string): Promise<string | undefined> => {
-    const answer = await domainObjects.get(workspacesObject)?.methods.authorize({ path, rule: 'inside' });
-    return answer?.allowed ? answer.folder : undefined;
+  return async (path: string): Promise<string[]> => {
+    const workspaces = domainObjects.get(workspacesObject);
+    const answer = await workspaces?.methods.authorize({ path, rule: 'inside' });
+    if (answer?.folder === undefined) return [];
+    const own = workspaces?.getState().workspaces.find(({ id }) => id === answer.workspaceId);
+    // A session may work in a copy that lies elsewhere.
+    return [answer.folder, ...(own?.folders.map((folder) => folder.path) ?? [])];
   };
 }

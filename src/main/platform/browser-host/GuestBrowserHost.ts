@@ -37,7 +37,7 @@ interface GuestBrowserHostOptions {
 /** Drives the web pages of browser panes, and keeps them from this computer's files and services. */
 export class GuestBrowserHost implements BrowserHost {
   readonly partition = 'persist:vorn-desktop-browser';
-  #authorizeFile: ((path: string) => Promise<string | undefined>) | undefined;
+  #authorizeFile: ((path: string) => Promise<readonly string[]>) | undefined;
   #isReady = false;
 
   constructor(private readonly options: GuestBrowserHostOptions) {}
@@ -51,7 +51,7 @@ export class GuestBrowserHost implements BrowserHost {
     });
   }
 
-  serveLocalFiles(authorize: (path: string) => Promise<string | undefined>): void {
+  serveLocalFiles(authorize: (path: string) => Promise<readonly string[]>): void {
     this.#authorizeFile = authorize;
   }
 

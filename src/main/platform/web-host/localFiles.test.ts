@@ -18,10 +18,8 @@ beforeAll(() => {
 });
 afterAll(() => rmSync(folder, { recursive: true }));
 
-const get = (
-  name: string,
-  authorize = async (path: string) => (path.startsWith(`${allowed}/`) ? allowed : undefined),
-) => serveLocalFile(new Request(localFileUrlFromPath(join(allowed, name))), authorize);
+const get = (name: string, authorize = async (path: string) => (path.startsWith(`${allowed}/`) ? [allowed] : [])) =>
+  serveLocalFile(new Request(localFileUrlFromPath(join(allowed, name))), authorize);
 
 test('an allowed file is served as what it is, and may reach nothing', async () => {
   const { status, headers } = await get('my page.html');
@@ -41,7 +39,7 @@ test.each([
   ['a folder', '.'],
   ['one that is too large', 'too-large'],
   ['any, when the check fails', 'my page.html', () => Promise.reject(new Error('no'))],
-])('a file is not found: %s', async (_which, name, authorize?: () => Promise<undefined>) => {
+])('a file is not found: %s', async (_which, name, authorize?: () => Promise<string[]>) => {
   const answer = await get(name, authorize);
   expect([answer.status, await answer.text()]).toEqual([404, 'Not found']);
 });

@@ -7,8 +7,8 @@ import { contentTypeOf } from './staticFiles';
 
 export const LOCAL_FILE_MAX_BYTES = 64 * 1024 * 1024;
 
-/** Answers by a file's absolute real path in which folder pages may read it; undefined for a file that none may read. */
-type AuthorizeLocalFile = (path: string) => Promise<string | undefined>;
+/** Answers by a file's absolute real path what its page may read: all below these folders. None may read a file without any. */
+type AuthorizeLocalFile = (path: string) => Promise<readonly string[]>;
 
 /**
  * What a page gets beside its policy, which has no word for two ways out: calls to other computers, which any list of addresses
@@ -27,7 +27,9 @@ export async function serveLocalFile({ url }: Request, authorize: AuthorizeLocal
   return new Response(content.bytes, {
     headers: {
       'Content-Type': contentTypeOf(content.file),
-      'Content-Security-Policy': cdnContentPolicy(pageUrlOf(localFileUrlFromPath(join(content.folder, '/')))),
+      'Content-Security-Policy': cdnContentPolicy(
+        content.folders.map((folder) => pageUrlOf(localFileUrlFromPath(join(folder, '/')))),
+      ),
       ...WAYS_OUT_SHUT,
       'X-Content-Type-Options': 'nosniff',
       'Cache-Control': 'no-store',
@@ -39,12 +41,13 @@ async function readAuthorized(path: string, authorize: AuthorizeLocalFile) {
   // A link could lead out of the folders that are allowed.
   const file = await realpath(path);
   const allowed = await authorize(file);
-  if (allowed === undefined) return undefined;
-  // A page loads by address what lies in its folder, so no such address may lead to the files of another one.
-  const folder = [allowed, await realpath(allowed)].find((candidate) => isBelow(candidate, path));
+  const real = await Promise.all(allowed.map((folder) => realpath(folder).catch(() => folder)));
+  const folders = [...new Set([...allowed, ...real])];
+  // A page loads by address what lies in its folders, so no such address may lead to the files of others.
+  if (!folders.some((folder) => isBelow(folder, path))) return undefined;
   const entry = await stat(file);
-  if (folder === undefined || !entry.isFile() || entry.size > LOCAL_FILE_MAX_BYTES) return undefined;
-  return { folder, file, bytes: await readFile(file) };
+  if (!entry.isFile() || entry.size > LOCAL_FILE_MAX_BYTES) return undefined;
+  return { folders, file, bytes: await readFile(file) };
 }
 
 function isBelow(folder: string, path: string): boolean {

@@ -9,14 +9,14 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { serveLocalFile } from './localFiles';
 
 const folder = realpathSync(mkdtempSync(join(tmpdir(), 'local-pages-')));
-/** Two workspaces side by side. */
-const [site, other] = [join(folder, "Ann's site; (new)"), join(folder, 'other')];
+/** Two workspaces side by side; the first one has two folders. */
+const [site, shared, other] = [join(folder, "Ann's site; (new)"), join(folder, 'shared'), join(folder, 'other')];
 let browser: Browser;
 
 beforeAll(async () => {
-  for (const workspace of [site, other]) {
-    mkdirSync(workspace);
-    writeFileSync(join(workspace, 'script.js'), "document.title = 'loaded'");
+  for (const place of [site, shared, other]) {
+    mkdirSync(place);
+    writeFileSync(join(place, 'script.js'), "document.title = 'loaded'");
   }
   symlinkSync('../other', join(site, 'link'));
   browser = await chromium.launch({ executablePath: process.env.CHROMIUM_PATH ?? '/usr/bin/chromium' });
@@ -30,8 +30,9 @@ afterAll(async () => {
 async function answerTo(url: string): Promise<Response> {
   if (url === 'https://unpkg.com/script') return Response.redirect(`${url}@2`);
   if (url === 'https://unpkg.com/script@2') return new Response("document.title = 'loaded'");
-  return serveLocalFile(new Request(addressOfPageUrl(url)), async (path) =>
-    [site, other].find((top) => path.startsWith(top)),
+  return serveLocalFile(
+    new Request(addressOfPageUrl(url)),
+    async (path) => [[site, shared], [other]].find((folders) => folders.some((top) => path.startsWith(top))) ?? [],
   );
 }
 
@@ -58,6 +59,7 @@ async function show(html: string): Promise<Page> {
 test.each([
   ['its own folder', 'script.js', 'loaded'],
   ['the newest version on a site of the policy', 'https://unpkg.com/script', 'loaded'],
+  ['another folder of its workspace', '../shared/script.js', 'loaded'],
   ['another workspace', '../other/script.js', 'refused'],
   ['another workspace, by a hidden way up', '..%2Fother%2Fscript.js', 'refused'],
   ['another workspace, through a link', 'link/script.js', 'refused'],

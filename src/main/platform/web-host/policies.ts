@@ -85,10 +85,9 @@ export function untrustedContentPolicy(): string {
 
 /**
  * The policy of pages that may load scripts from the listed CDNs and connect to nothing. The page of a local file also loads
- * what lies below the address of its folder.
+ * what lies below the addresses of its folders.
  */
-export function cdnContentPolicy(folderUrl?: string): string {
-  const own = folderUrl === undefined ? [] : [folderUrl];
+export function cdnContentPolicy(own: string[] = []): string {
   return policy({
     'default-src': [NONE],
     'script-src': [...own, ...ANY_SCRIPT, ...cdnAllowList],
@@ -98,7 +97,7 @@ export function cdnContentPolicy(folderUrl?: string): string {
     'media-src': [...own, 'data:', 'blob:'],
     'connect-src': [NONE],
     'worker-src': ['blob:'],
-    'frame-src': folderUrl === undefined ? [NONE] : own,
+    'frame-src': own.length === 0 ? [NONE] : own,
     'object-src': [NONE],
     'base-uri': [NONE],
     'form-action': [NONE],
