@@ -109,17 +109,13 @@ function endingQuietly(
   const reader = body.getReader();
   return new ReadableStream<Uint8Array>({
     async pull(controller) {
-      const { value, done } = await reader.read().catch((error: unknown) => {
+      const { value } = await reader.read().catch((error: unknown) => {
         if (signal?.aborted) throw error;
-        return { value: undefined, done: false };
+        return { value: undefined };
       });
-      if (value) {
-        onPiece(value);
-        return controller.enqueue(value);
-      }
-      // Some servers leave out the blank line after the last event.
-      if (done) controller.enqueue(Buffer.from('\n\n'));
-      controller.close();
+      if (!value) return controller.close();
+      onPiece(value);
+      controller.enqueue(value);
     },
     cancel: (reason) => reader.cancel(reason),
   });

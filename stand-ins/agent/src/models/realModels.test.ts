@@ -288,7 +288,7 @@ test.each([
 });
 
 test.each([
-  ['a word of its own, and no blank line', `data: ${JSON.stringify(completion({}, 'eos'))}`],
+  ['a word of its own', completion({}, 'eos')],
   ['[DONE] and no reason', 'data: [DONE]\n\n'],
 ])('an answer is whole when its server ends it with %s', async (_what, end) => {
   const { npm, read } = formats[0]!;
@@ -302,6 +302,15 @@ test.each([
   expect(await callsOf(agent, sessionID)).toMatchObject([{ tool: 'read', status: 'completed' }]);
   expect((await messagesOf(agent, sessionID)).at(-1)?.info).toMatchObject({ finish: 'stop' });
   expect(agent.events.filter(({ type }) => type === 'session.error')).toEqual([]);
+});
+
+test('an answer that ends in the middle of an event has broken off', async () => {
+  const { npm, say } = formats[0]!;
+  const { baseURL } = await startEndpoint([[...say.slice(0, 1), 'data: {"choices":[{"delta":']]);
+  const agent = await startTestAgent({ config: { provider: providerFor(npm, baseURL) } });
+  await askAgent(agent, 'Hello');
+  const { error } = await agent.event('session.error');
+  expect(error.data).toMatchObject({ message: `The connection to ${baseURL}/chat/completions broke off.` });
 });
 
 test.each(formats)('a call of $npm runs nothing when the answer ends before its end', async (format) => {
