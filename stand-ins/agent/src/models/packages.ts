@@ -52,15 +52,15 @@ function beganWithThoughts(prompt: LanguageModelV3Prompt): boolean {
   return part === undefined || (part.type === 'reasoning' && part.providerOptions?.anthropic !== undefined);
 }
 
-function anthropicOptions(modelID: string, effort: string | undefined, prompt: LanguageModelV3Prompt): Options {
+function anthropicThinking(modelID: string, effort: string | undefined, prompt: LanguageModelV3Prompt) {
   if (choosesThoughts(modelID)) {
     // The instructions have the date in them, so what stood before changes over night.
     const blockBinding = { prefixMismatchBehavior: 'drop_block' };
     const thinking = effort ? { type: 'adaptive', display: 'summarized', blockBinding } : { blockBinding };
-    return { anthropic: { thinking, ...(effort && { effort: nearestEffort(effort, EFFORTS.slice(2)) }) } };
+    return { thinking, ...(effort && { effort: nearestEffort(effort, EFFORTS.slice(2)) }) };
   }
   const budgetTokens = effort && beganWithThoughts(prompt) && THINKING_TOKENS[effort];
-  return budgetTokens ? { anthropic: { thinking: { type: 'enabled', budgetTokens } } } : {};
+  return budgetTokens ? { thinking: { type: 'enabled', budgetTokens } } : {};
 }
 
 function googleOptions(modelID: string, effort: string | undefined): Options {
@@ -97,7 +97,8 @@ export const PACKAGES = {
   },
   '@ai-sdk/anthropic': {
     load: async (settings, modelID) => (await import('@ai-sdk/anthropic')).createAnthropic(settings)(modelID),
-    options: anthropicOptions,
+    // Arguments count from the end of the answer on, so they need not stream in. They would be unchecked.
+    options: (...asked) => ({ anthropic: { toolStreaming: false, ...anthropicThinking(...asked) } }),
     // It knows the models of the house, which nobody else tells the limit of.
     limitOf: (modelID, limit) => (modelID.includes('claude') && limit === DEFAULT_LIMIT.output ? undefined : limit),
     takesMediaOfTools: true,

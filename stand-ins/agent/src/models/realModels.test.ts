@@ -343,6 +343,8 @@ test('thoughts go back to the model as it signed them', async () => {
   const { baseURL, received } = await startEndpoint([read, say]);
   const agent = await startTestAgent({ files: { 'a.txt': 'x' }, config: { provider: providerFor(npm, baseURL) } });
   await rest(agent, await askAgent(agent, 'Read it'));
+  // Servers that only speak as Anthropic does may refuse this.
+  expect(JSON.stringify(received[0]!.body.tools)).not.toContain('eager_input_streaming');
   expect(received[1]?.body.messages).toMatchObject([
     { role: 'user' },
     {
