@@ -79,6 +79,8 @@ async function ask(
         type: 'function' as const,
         ...tool,
         inputSchema: plainSchema(parameters),
+        // Else all that is optional becomes required there.
+        ...(npm === '@ai-sdk/openai' && { strict: false }),
       })),
       toolChoice: { type: mustCallTool ? ('required' as const) : ('auto' as const) },
     }),

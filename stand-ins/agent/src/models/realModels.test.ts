@@ -338,6 +338,15 @@ test.each([
   expect(error.data).toMatchObject({ message: expect.stringContaining(`answered with ${name}`) });
 });
 
+test('a model of OpenAI may leave out arguments that are optional', async () => {
+  const { npm, say } = formats[1]!;
+  const { baseURL, received } = await startEndpoint([say]);
+  const agent = await startTestAgent({ config: { provider: providerFor(npm, baseURL) } });
+  await rest(agent, await askAgent(agent, 'Hello'));
+  const tools = received[0]!.body.tools as { name: string; strict?: boolean }[];
+  expect(tools.find(({ name }) => name === 'read')).toMatchObject({ strict: false });
+});
+
 test('thoughts go back to the model as it signed them', async () => {
   const { npm, read, say } = formats[2]!;
   const { baseURL, received } = await startEndpoint([read, say]);
