@@ -232,12 +232,13 @@ it('sends a first prompt only once its branch is checked out, and keeps it in th
     const { id } = (created as { value: { id: string } }).value;
     await callMain(page, 'vorn.work-sessions/workspaces', 'setActive', { id });
     await sendOn('main', 'other');
+    await page.getByText('Checking out the branch…').waitFor();
     await expect.poll(() => existsSync(seen) && readFileSync(seen, 'utf8')).toBe('of othercomplete\n');
 
     writeFileSync(join(folder, 'notes'), 'not committed');
     await page.getByRole('button', { name: 'New session' }).click();
     await sendOn('other', 'main');
-    await page.getByText('Could not start the chat').waitFor();
+    await page.getByText('Send the prompt again to work on the one that is.').waitFor();
     await expect.poll(() => composer(program).innerText()).toContain('cat notes');
     // Whoever sends it nevertheless means the branch that is there.
     await page.keyboard.press('Enter');

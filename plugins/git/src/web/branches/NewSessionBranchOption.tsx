@@ -67,19 +67,17 @@ export function NewSessionBranchOption({
   const { isPending: isCheckingOut, mutateAsync } = useMutation({
     async mutationFn(request: Checkout) {
       if (!repository) throw new Error("Git isn't available.");
-      await repository.methods.checkout({ directory, ...request });
+      const checkout = repository.methods.checkout({ directory, ...request });
+      // Why a branch could not be created stands in its dialog: who closes that has chosen the one that is there.
+      onChanging(request.create ? checkout.catch(() => {}) : checkout);
+      await checkout;
       await invalidateGitQueries(queries, ['branches', 'statusSummary', 'worktrees']);
     },
   });
-  const checkOut = (request: Checkout) => {
-    const change = mutateAsync(request);
-    onChanging(change);
-    return change;
-  };
   const switchTo = async (branch: BranchRecord) => {
     setPending({ directory, branch: shownName(branch) });
     const isSwitched = await runAction(sdk, 'Could not switch branches', () =>
-      checkOut({ branch: branch.name, ...(branch.kind === 'remote' && { kind: 'remote' }) }),
+      mutateAsync({ branch: branch.name, ...(branch.kind === 'remote' && { kind: 'remote' }) }),
     );
     setPending(null);
     if (!isSwitched) {
@@ -91,7 +89,7 @@ export function NewSessionBranchOption({
   const create = async (branch: string, startPoint?: string) => {
     setCreateError(null);
     try {
-      await checkOut({ branch, create: true, ...(startPoint !== undefined && { startPoint }) });
+      await mutateAsync({ branch, create: true, ...(startPoint !== undefined && { startPoint }) });
     } catch (error) {
       setCreateError(messageOf(error, 'Unknown git error.'));
       return;

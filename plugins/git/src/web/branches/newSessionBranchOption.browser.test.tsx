@@ -1,12 +1,12 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import type { MethodImplementations } from '@vorn/kernel';
+import { KernelError, type MethodImplementations } from '@vorn/kernel';
 import { KernelProvider } from '@vorn/kernel/react';
 import { createJoinedKernels, register, type TestPlugin } from '@vorn/kernel/testing';
 import { createRendererKernel } from '@vorn/kernel/window';
 import { type WorkSession, workSessionsObject, workSessionsPlugin } from '@vorn/plugin-work-sessions/contracts';
 import { TooltipProvider } from '@vorn/ui';
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '@vorn/ui/styles.css';
 import { gitPlugin, repositoryObject } from '../../contracts';
@@ -49,7 +49,10 @@ async function openOption() {
       }),
       recentBranches: [],
     }),
-    checkout: ({ branch }) => void (currentBranch = branch),
+    checkout({ branch, create }) {
+      if (create) throw new KernelError('BUSINESS', 'There is such a branch.');
+      currentBranch = branch;
+    },
   };
   const plugins: TestPlugin[] = [
     {
@@ -75,6 +78,7 @@ async function openOption() {
     registrations: register(plugins, 'web'),
   });
   await kernel.activate();
+  const changes: Promise<unknown>[] = [];
   await render(
     <KernelProvider kernel={kernel} as="vorn.git">
       <QueryClientProvider client={queries}>
@@ -84,7 +88,7 @@ async function openOption() {
             repositoryDirectory="/demo"
             directory={COPY}
             onIsolationChange={() => {}}
-            onChanging={() => {}}
+            onChanging={(change) => void changes.push(change)}
             onChanged={() => {}}
             disabled={false}
           />
@@ -96,7 +100,7 @@ async function openOption() {
     currentBranch = branch;
     return queries.invalidateQueries();
   };
-  return { checkoutElsewhere };
+  return { checkoutElsewhere, changes };
 }
 
 test('a folder that sessions use asks before each switch, and shows the branch that it has', async () => {
@@ -113,4 +117,16 @@ test('a folder that sessions use asks before each switch, and shows the branch t
   }
   await checkoutElsewhere('made-in-a-terminal');
   await expect.element(page.getByRole('button', { name: 'Branch made-in-a-terminal' })).toBeVisible();
+});
+
+test('who gives up a branch that could not be created can go on with the one that is there', async () => {
+  const { changes } = await openOption();
+  await page.getByRole('button', { name: 'Branch main' }).click();
+  await page.getByRole('button', { name: 'Create branch' }).click();
+  await page.getByRole('textbox', { name: 'Name' }).fill('taken');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('There is such a branch.')).toBeVisible();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await Promise.all(changes);
+  expect(changes).toHaveLength(1);
 });

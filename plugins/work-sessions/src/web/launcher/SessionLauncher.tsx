@@ -95,9 +95,10 @@ function LauncherPaneButton({ kind, isStarting, disabled, onStart }: LauncherPan
   );
 }
 
-/** A worktree takes a while; everything else is there at once. */
+/** A worktree takes a while, and so may a branch; everything else is there at once. */
 function LauncherProgressNotice({ phase, isolation }: { phase: StartPhase | undefined; isolation: IsolationState }) {
   const { options, choice } = isolation.shown ?? {};
+  if (phase === 'switching') return <LoadingOverlay message="Checking out the branch…" />;
   if (!phase || choice?.kind !== 'new-copy') return null;
   const base = choice.baseBranch ?? options?.defaultBranch;
   const creating = base ? `Creating a worktree from ${base}…` : 'Creating a worktree…';

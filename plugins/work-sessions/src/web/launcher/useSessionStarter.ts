@@ -4,8 +4,11 @@ import { useEffect, useRef, useState } from 'react';
 import { forgetRefusedBranches, whenBranchChanged } from './isolation/branchChanges';
 import type { IsolationState } from './isolation/useIsolationChoice';
 
-/** `creating`: the session, perhaps with a worktree, is being made; `opening`: it is there. */
-export type StartPhase = 'creating' | 'opening';
+/**
+ * `switching`: the branch for it is still being checked out; `creating`: the session, perhaps with a worktree, is being made;
+ * `opening`: it is there.
+ */
+export type StartPhase = 'switching' | 'creating' | 'opening';
 
 interface CreatedSession {
   session: WorkSession;
@@ -41,7 +44,11 @@ export function useSessionStarter(
     try {
       const choice = await isolation.resolve();
       const directory = choice?.kind === 'existing-copy' ? choice.directory : primaryFolder;
-      if (forPrompt && directory !== null && choice?.kind !== 'new-copy') await whenBranchChanged(directory);
+      if (forPrompt && directory !== null && choice?.kind !== 'new-copy') {
+        setPhase('switching');
+        await whenBranchChanged(directory);
+        setPhase('creating');
+      }
       const session = await sessions.methods.create({
         workspaceId,
         ...(choice && { isolation: choice }),

@@ -19,6 +19,9 @@ export async function whenBranchChanged(directory: string): Promise<void> {
   const change = changes.get(directory);
   try {
     await change;
+  } catch {
+    // Why, they have read when it happened. It may be mended since.
+    throw new Error('The branch you chose is not checked out. Send the prompt again to work on the one that is.');
   } finally {
     if (changes.get(directory) === change) changes.delete(directory);
   }
