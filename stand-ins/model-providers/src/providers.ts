@@ -95,7 +95,7 @@ export const createProviders = (): Record<string, Provider> => ({
     path: '/anthropic/v1',
     keyHeader: 'x-api-key',
     badKey: [401, 'invalid x-api-key'],
-    models: { 'claude-sonnet-4-5': 200_000, 'claude-opus-5-5': 1_000_000, ...SMALL },
+    models: { 'claude-sonnet-4-5': 200_000, 'claude-opus-4-8': 1_000_000, 'claude-opus-5-5': 1_000_000, ...SMALL },
     formats: { '/messages': messages(anthropic) },
     thinks: () => true,
     callID: () => `toolu_${uniqueLetters(24)}`,

@@ -39,10 +39,10 @@ const THINKING_TOKENS: Readonly<Record<string, number>> = {
   max: 31_999,
 };
 
-/** From 4.6 on, models of this family choose how much they think, and tie their thoughts to all that stood before them. */
-function choosesThoughts(modelID: string): boolean {
+/** 4.06 for version 4.6 of a model of this family. */
+function versionOf(modelID: string): number {
   const [, major = '0', minor = '0'] = /claude-(?:[a-z]+-)?(\d{1,2})(?:[-.](\d{1,2}))?(?!\d)/.exec(modelID) ?? [];
-  return Number(major) + Number(minor) / 100 >= 4.06;
+  return Number(major) + Number(minor) / 100;
 }
 
 /** A turn that began without thoughts has to go on so, where the model is told how much it may think. */
@@ -53,11 +53,19 @@ function beganWithThoughts(prompt: LanguageModelV3Prompt): boolean {
 }
 
 function anthropicThinking(modelID: string, effort: string | undefined, prompt: LanguageModelV3Prompt) {
-  if (choosesThoughts(modelID)) {
-    // The instructions have the date in them, so what stood before changes over night.
-    const blockBinding = { prefixMismatchBehavior: 'drop_block' };
-    const thinking = effort ? { type: 'adaptive', display: 'summarized', blockBinding } : { blockBinding };
-    return { thinking, ...(effort && { effort: nearestEffort(effort, EFFORTS.slice(2)) }) };
+  const version = versionOf(modelID);
+  // From here on they choose how much they think.
+  if (version >= 4.06) {
+    // The newest tie their thoughts to all that stood before, and the date in the instructions changes over night.
+    const isTied = version > 5 && !modelID.includes('haiku');
+    const thinking = {
+      ...(effort && { type: 'adaptive', display: 'summarized' }),
+      ...(isTied && { blockBinding: { prefixMismatchBehavior: 'drop_block' } }),
+    };
+    return {
+      ...((effort || isTied) && { thinking }),
+      ...(effort && { effort: nearestEffort(effort, EFFORTS.slice(2)) }),
+    };
   }
   const budgetTokens = effort && beganWithThoughts(prompt) && THINKING_TOKENS[effort];
   return budgetTokens ? { thinking: { type: 'enabled', budgetTokens } } : {};

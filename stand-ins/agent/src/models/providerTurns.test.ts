@@ -16,7 +16,7 @@ afterAll(() => providers.close());
 /** Where each provider stands, its header for the key, and models that differ in what they want. */
 const PROVIDERS: [npm: PackageName, path: string, keyHeader: string, ...models: string[]][] = [
   ['@ai-sdk/openai', '/openai/v1', 'authorization', 'gpt-5.5', 'gpt-4.1'],
-  ['@ai-sdk/anthropic', '/anthropic/v1', 'x-api-key', 'claude-sonnet-4-5', 'claude-opus-5-5'],
+  ['@ai-sdk/anthropic', '/anthropic/v1', 'x-api-key', 'claude-sonnet-4-5', 'claude-opus-4-8', 'claude-opus-5-5'],
   ['@ai-sdk/google', '/google/v1beta', 'x-goog-api-key', 'gemini-3.1-pro-preview', 'gemini-2.5-flash'],
   ['@ai-sdk/mistral', '/mistral/v1', 'authorization', 'mistral-large-latest', 'magistral-medium-latest'],
   ['@ai-sdk/deepseek', '/deepseek', 'authorization', 'deepseek-v4-pro'],

@@ -19,6 +19,7 @@ const knownFields: MessagesRule = (body) => {
 const thinkingThatFits: MessagesRule = ({ thinking, max_tokens: limit = 0, tool_choice: choice }, model) => {
   const isForced = choice?.type === 'any' || choice?.type === 'tool';
   if (isForced && isNew(model)) refuse('tool_choice: type "tool" and "any" are not supported for this model.');
+  if (thinking?.block_binding && !isNew(model)) refuse('thinking.block_binding: Extra inputs are not permitted');
   if (thinking?.type !== 'enabled') return;
   if (isNew(model)) {
     refuse(
