@@ -9,7 +9,7 @@ import { ANSWER_LIMIT_MS, git } from '../git';
 import { realPath } from '../tools/paths';
 import { beginsPacking, packStore } from './packStore';
 import type { StoreCommand } from './packStore';
-import { clearWay, putBack } from './putBack';
+import { putBack } from './putBack';
 import type { Replacing } from './putBack';
 
 /** What is larger is data: a gigabyte takes a minute to copy, and its room once more. */
@@ -253,11 +253,10 @@ export class Snapshots {
         for (const path of gone) await putBack(repository, path, replacing);
         await removeEmptied(repository, gone, since);
         const modes = await this.#modesOf(repository, existing);
-        for (const path of existing.keys()) await clearWay(repository, path, replacing);
-        const returning = Array.from(existing.keys(), (path) =>
-          putBack(repository, path, replacing, { file: join(ready, path), mode: modes.get(path) }),
-        );
-        await Promise.all(returning);
+        // One by one, as a sudden end leaves behind what is under way.
+        for (const path of existing.keys()) {
+          await putBack(repository, path, replacing, { file: join(ready, path), mode: modes.get(path) });
+        }
       } finally {
         await rm(ready, { recursive: true, force: true });
       }

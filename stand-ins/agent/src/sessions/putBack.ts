@@ -45,12 +45,6 @@ export type Replacing = {
   putAway?: (path: string) => Promise<void>;
 };
 
-/** Puts away what stands in the place of a folder that a file needs. */
-export async function clearWay(folder: string, path: string, { putAway }: Replacing): Promise<void> {
-  const inTheWay = findInTheWay(folder, path);
-  if (inTheWay !== undefined) await putAway?.(inTheWay);
-}
-
 /** Puts the file that is ready in its place below a folder, whole or not at all. Without one the file there goes. */
 export async function putBack(
   folder: string,
@@ -59,7 +53,11 @@ export async function putBack(
   ready?: { file: string; mode: number | undefined },
 ): Promise<void> {
   const target = join(folder, path);
-  if (findInTheWay(folder, path) !== undefined) return;
+  const inTheWay = findInTheWay(folder, path);
+  if (inTheWay !== undefined) {
+    if (!ready || !putAway) return;
+    await putAway(inTheWay);
+  }
   const draft = join(dirname(target), `.${randomUUID()}`);
   try {
     // Made there, it belongs to the group to which new files in that folder do.
