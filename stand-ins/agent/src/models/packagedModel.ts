@@ -44,7 +44,7 @@ export const packagedModel = (endpoint: ModelEndpoint): ModelStream =>
         const { stream } = await ask(endpoint, { ...request, mustCallTool }, refused, connection.fetch);
         hasBegun = true;
         for (const [what, failure] of refused) yield { type: 'refused', what, text: tellRefused(what, failure) };
-        return yield* chunksOf(stream, connection);
+        return yield* chunksOf(stream, endpoint, connection);
       } catch (error) {
         if (request.signal.aborted) throw error;
         const failure = connection.failure(error);
@@ -93,6 +93,7 @@ async function ask(
 /** Calls count from the end of the answer on: before, each may be half a one. */
 async function* chunksOf(
   stream: ReadableStream<LanguageModelV3StreamPart>,
+  { npm }: ModelEndpoint,
   { isDone, brokenOff }: Pick<ReturnType<typeof connect>, 'isDone' | 'brokenOff'>,
 ): AsyncGenerator<ModelChunk> {
   const calls: LanguageModelV3ToolCall[] = [];
@@ -127,11 +128,10 @@ async function* chunksOf(
         throw part.error;
       case 'finish': {
         const { unified, raw } = part.finishReason;
-        let reason = FINISH_REASONS[unified];
-        if (reason === 'other') {
-          if (raw ? ORDINARY_ENDS.test(raw) : isDone()) reason = 'stop';
-          else if (!raw) throw brokenOff();
-        }
+        // This format gives a reason only for what ends early.
+        const isNamed = raw !== undefined || (npm === '@ai-sdk/openai' && unified !== 'other');
+        if (!isNamed && !isDone()) throw brokenOff();
+        const reason = reasonOf(unified, raw);
         const usage = usageOf(part.usage);
         if (usage) yield usage;
         if (reason !== 'other' && reason !== 'refused') {
@@ -145,8 +145,14 @@ async function* chunksOf(
   throw brokenOff();
 }
 
-/** What some servers say for "stop". */
-const ORDINARY_ENDS = /^(eos(_token)?|end_turn|stop_sequence|done|complete)$/i;
+/** What some servers say for "stop", if anything. */
+const ORDINARY_ENDS = /^(eos(_token)?|end_turn|stop_sequence|done|complete|)$/i;
+
+function reasonOf(unified: LanguageModelV3FinishReason['unified'], word = ''): FinishReason {
+  // A package may pass over that where the answer has calls.
+  const reason = word === 'error' ? 'other' : FINISH_REASONS[unified];
+  return reason === 'other' && ORDINARY_ENDS.test(word) ? 'stop' : reason;
+}
 
 const FINISH_REASONS: Record<LanguageModelV3FinishReason['unified'], FinishReason> = {
   stop: 'stop',

@@ -313,19 +313,22 @@ test('an answer that ends in the middle of an event has broken off', async () =>
   expect(error.data).toMatchObject({ message: `The connection to ${baseURL}/chat/completions broke off.` });
 });
 
-test.each(formats)('a call of $npm runs nothing when the answer ends before its end', async (format) => {
-  const { npm, path, read, say } = format;
-  // A proxy may close the connection in good order.
-  const { baseURL } = await startEndpoint([read.slice(0, -1), say]);
-  const agent = await startTestAgent({ files: { 'a.txt': 'x' }, config: { provider: providerFor(npm, baseURL) } });
-  const sessionID = await askAgent(agent, 'Read it');
-  const { status } = await agent.event('session.status', (told) => told.status.type === 'retry');
-  expect(status).toMatchObject({ message: `The connection to ${baseURL}${path.replace('/v1', '')} broke off.` });
-  await rest(agent, sessionID);
-  expect(await callsOf(agent, sessionID)).toEqual([]);
-  const [, answer] = await messagesOf(agent, sessionID);
-  expect(answer?.parts.flatMap((part) => ('text' in part ? part.text : []))).toEqual(['It is done.']);
-});
+test.each([...formats, { ...formats[0]!, npm: '@openrouter/ai-sdk-provider' }])(
+  'a call of $npm runs nothing when the answer ends before its end',
+  async (format) => {
+    const { npm, path, read, say } = format;
+    // A proxy may close the connection in good order.
+    const { baseURL } = await startEndpoint([read.slice(0, -1), say]);
+    const agent = await startTestAgent({ files: { 'a.txt': 'x' }, config: { provider: providerFor(npm, baseURL) } });
+    const sessionID = await askAgent(agent, 'Read it');
+    const { status } = await agent.event('session.status', (told) => told.status.type === 'retry');
+    expect(status).toMatchObject({ message: `The connection to ${baseURL}${path.replace('/v1', '')} broke off.` });
+    await rest(agent, sessionID);
+    expect(await callsOf(agent, sessionID)).toEqual([]);
+    const [, answer] = await messagesOf(agent, sessionID);
+    expect(answer?.parts.flatMap((part) => ('text' in part ? part.text : []))).toEqual(['It is done.']);
+  },
+);
 
 test.each([
   ['a web page', 'text/html'],
