@@ -7,15 +7,13 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { DevToolsPipe } from './DevToolsPipe';
 import { browserFlags, sharedFlags, type BrowserFlagOptions } from './flags';
 import { learnLaunch, recallLaunch } from './launcher';
-import { prepareProfile } from './profile';
+import { prepareProfile, type ProfileChoices } from './profile';
 
-interface BrowserOptions extends BrowserFlagOptions {
+interface BrowserOptions extends BrowserFlagOptions, ProfileChoices {
   /** Chromium's program. */
   program: string;
   /** The page that the first window opens on. */
   firstPage: string;
-  /** What windows look like before their pages paint. */
-  colorScheme?: 'system' | 'light' | 'dark' | undefined;
 }
 
 export interface BrowserExit {
@@ -70,7 +68,7 @@ export class BrowserProcess {
   readonly exited: Promise<BrowserExit>;
 
   static async start(options: BrowserOptions): Promise<BrowserProcess> {
-    await prepareProfile(options.profile, options.colorScheme);
+    await prepareProfile(options.profile, options);
     return new BrowserProcess(options, { ...toolkitTheme(options), ...keepProgramsShut(options) });
   }
 

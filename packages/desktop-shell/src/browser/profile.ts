@@ -17,12 +17,6 @@ interface Preferences {
  */
 const NO_DICTIONARY = { dictionaries: [], dictionary: '' };
 
-/**
- * The browser connects to nobody before a page needs something from there. It would do so for each address that a page hints
- * at or leads to, without a look at what the page may reach: what a page has read could leave as such an address.
- */
-const NO_PREDICTION = 2;
-
 const FIRST_PREFERENCES: Preferences = {
   // The title bar is the window manager's.
   browser: { custom_chrome_frame: false, enable_spellchecking: false },
@@ -36,15 +30,25 @@ const COLOR_SCHEMES = { system: 0, light: 1, dark: 2 };
 /** The browser's own colours (0) or the toolkit's (1), as `BrowserProcess.ts` makes them: the browser's dark is a grey. */
 const COLOR_SOURCES = { system: 0, light: 0, dark: 1 };
 
+/** Chromium's number for a browser that connects to nobody ahead. */
+const NO_PREDICTION = 2;
+
 /** An earlier browser ends sooner than this. */
 const END_LIMIT_MS = 5000;
 const LOCK_FILES = ['SingletonLock', 'SingletonCookie', 'SingletonSocket'];
 
+export interface ProfileChoices {
+  /** What windows look like before their pages paint. */
+  colorScheme?: keyof typeof COLOR_SCHEMES | undefined;
+  /**
+   * Connects to nobody before a page needs something from there. Else the browser does so for each address that a page hints at
+   * or leads to, without a look at what the page may reach: what a page has read could leave as such an address.
+   */
+  predictsNothing?: boolean;
+}
+
 /** Makes the browser's folder ready; waits for an earlier browser that is still ending. */
-export async function prepareProfile(
-  profile: string,
-  colorScheme: keyof typeof COLOR_SCHEMES = 'system',
-): Promise<void> {
+export async function prepareProfile(profile: string, choices: ProfileChoices = {}): Promise<void> {
   const end = Date.now() + END_LIMIT_MS;
   while (isInUse(profile) && Date.now() < end) await wait(25);
   // Chromium keeps a lock that names another computer, for example a container's earlier name, for good.
@@ -52,24 +56,24 @@ export async function prepareProfile(
     removeSocketFolder(profile);
     for (const name of LOCK_FILES) rmSync(join(profile, name), { force: true });
   }
-  setPreferences(join(profile, 'Default', 'Preferences'), colorScheme);
+  setPreferences(join(profile, 'Default', 'Preferences'), choices);
 }
 
 /** A window has this scheme until its page paints. Pages take it for the system's, so the shell tells them better. */
-function setPreferences(file: string, colorScheme: keyof typeof COLOR_SCHEMES): void {
+function setPreferences(file: string, { colorScheme = 'system', predictsNothing = false }: ProfileChoices): void {
   const [scheme, source] = [COLOR_SCHEMES[colorScheme], COLOR_SOURCES[colorScheme]];
   const preferences = readPreferences(file) ?? FIRST_PREFERENCES;
   const { browser, extensions, spellcheck, net } = preferences;
   const hasColors = browser?.theme?.color_scheme2 === scheme && (extensions?.theme?.system_theme ?? 0) === source;
-  const predictsNothing = net?.network_prediction_options === NO_PREDICTION;
-  if (hasColors && predictsNothing && spellcheck?.dictionaries?.length === 0) return;
+  const isQuiet = !predictsNothing || net?.network_prediction_options === NO_PREDICTION;
+  if (hasColors && isQuiet && spellcheck?.dictionaries?.length === 0) return;
   const theme = { ...browser?.theme, color_scheme: scheme, color_scheme2: scheme };
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
   const ours = {
     browser: { ...browser, theme },
     extensions: { ...extensions, theme: { ...extensions?.theme, system_theme: source } },
     spellcheck: NO_DICTIONARY,
-    net: { ...net, network_prediction_options: NO_PREDICTION },
+    ...(predictsNothing && { net: { ...net, network_prediction_options: NO_PREDICTION } }),
   };
   writeFileSync(`${file}.new`, JSON.stringify({ ...preferences, ...ours }));
   renameSync(`${file}.new`, file);

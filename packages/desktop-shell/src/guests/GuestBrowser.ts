@@ -124,6 +124,7 @@ export class GuestBrowser {
       program,
       profile,
       headless: true,
+      predictsNothing: true,
       // Of an address that it takes for no app's, as `about:blank`, the browser shows its own first page, from the internet.
       firstPage: 'data:text/html,',
       extra: [

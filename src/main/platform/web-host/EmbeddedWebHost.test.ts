@@ -11,8 +11,8 @@ let host: EmbeddedWebHost;
 const embeddedHosts: EmbeddedHost[] = [
   {
     host: 'mcp-app',
-    documents: { '/widget.html': '<p>', '/render.html': '<p>' },
-    securityProfiles: { '/render.html': 'html-render-content' },
+    documents: { '/widget.html': '<p>', '/render.html': '<p>', '/output.html': '<p>' },
+    securityProfiles: { '/render.html': 'html-render-content', '/output.html': 'active-untrusted-content' },
   },
 ];
 
@@ -60,6 +60,15 @@ test('a page of an embedded host may only be framed by ours; rendered HTML may r
   expect(rendered).toContain("frame-src 'none'");
   expect(host.renderedHtmlPages()).toEqual(['http://mcp-app.localhost/render.html']);
   expect((await get('http://unknown.localhost/')).status).toBe(404);
+});
+
+test('for content of strangers the browser connects ahead only to where its policy leads', async () => {
+  const allowed = async (page: string) =>
+    (await get(`http://mcp-app.localhost${page}`)).headers.get('Connection-Allowlist');
+  expect(await allowed('/output.html')).toBe(
+    '(response-origin "https://cdn.bokeh.org/*" "https://cdn.holoviz.org/*" "http://127.0.0.1:*/*");redirects=allow',
+  );
+  expect(await allowed('/widget.html')).toBeNull();
 });
 
 test("a plugin's own scheme gets its own address and its answer unchanged", async () => {

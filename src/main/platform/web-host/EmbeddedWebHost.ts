@@ -62,7 +62,11 @@ export class EmbeddedWebHost {
     if (url.origin === appOrigin) return withSecurityHeaders(await this.#serveApp(url), this.#appPolicy);
     const host = this.#options.embeddedHosts().find((candidate) => candidate.host === embeddedHostOf(request.url));
     if (!host) return withSecurityHeaders(notFound(), this.#appPolicy);
-    return withSecurityHeaders(await serveEmbeddedHost(host, url.pathname), policyOfPage(host, url.pathname));
+    const page = await withSecurityHeaders(
+      await serveEmbeddedHost(host, url.pathname),
+      policyOfPage(host, url.pathname),
+    );
+    return host.securityProfiles?.[url.pathname] ? withoutHints(page) : page;
   }
 
   /** The pages whose HTML the agent wrote. They may never leave their frame for another page. */
@@ -119,6 +123,17 @@ function policyOfPage(host: EmbeddedHost, path: string): PolicyBuilder {
   if (profile === 'active-untrusted-content') return untrustedContentPolicy;
   if (profile === 'html-render-content') return () => cdnContentPolicy();
   return embeddedHostContentSecurityPolicy;
+}
+
+/**
+ * A policy has no word for what the browser does ahead: it connects to whatever a page hints at or leads to. What a stranger's
+ * content has read could leave as such an address, so this names the sites of the policy once more.
+ */
+function withoutHints(page: Response): Response {
+  const sites = page.headers.get('Content-Security-Policy')?.match(/https?:[^ ;]+/g) ?? [];
+  const patterns = [...new Set(sites)].map((site) => `"${site}/*"`);
+  page.headers.set('Connection-Allowlist', `(${['response-origin', ...patterns].join(' ')});redirects=allow`);
+  return page;
 }
 
 async function withSecurityHeaders(response: Response, buildPolicy: PolicyBuilder): Promise<Response> {
