@@ -1,7 +1,7 @@
 import { useDomainObject } from '@vorn/kernel/react';
 import { type WorkSession, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect, useRef, useState } from 'react';
-import { forgetRefusedBranches, whenBranchChanged } from './isolation/branchChanges';
+import { branchChangeIn, forgetRefusedBranches } from './isolation/branchChanges';
 import type { IsolationState } from './isolation/useIsolationChoice';
 
 /**
@@ -44,9 +44,11 @@ export function useSessionStarter(
     try {
       const choice = await isolation.resolve();
       const directory = choice?.kind === 'existing-copy' ? choice.directory : primaryFolder;
-      if (forPrompt && directory !== null && choice?.kind !== 'new-copy') {
+      const isBranchMeant = forPrompt && directory !== null && choice?.kind !== 'new-copy';
+      const change = isBranchMeant ? branchChangeIn(directory) : undefined;
+      if (change) {
         setPhase('switching');
-        await whenBranchChanged(directory);
+        await change;
         setPhase('creating');
       }
       const session = await sessions.methods.create({
