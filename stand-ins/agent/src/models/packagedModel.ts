@@ -149,8 +149,8 @@ async function* chunksOf(
 const ORDINARY_ENDS = /^(eos(_token)?|end_turn|stop_sequence|done|complete|)$/i;
 
 function reasonOf(unified: LanguageModelV3FinishReason['unified'], word = ''): FinishReason {
-  // A package may pass over that where the answer has calls.
-  const reason = word === 'error' ? 'other' : FINISH_REASONS[unified];
+  // Packages take these for an end like any other, at least where the answer has calls.
+  const reason = /^(error|pause_turn)$/.test(word) ? 'other' : FINISH_REASONS[unified];
   return reason === 'other' && ORDINARY_ENDS.test(word) ? 'stop' : reason;
 }
 

@@ -239,6 +239,15 @@ test.each(PROVIDERS)('with %s, a conversation that grows too long is summed up',
   expect((await messages()).filter(({ info }) => info.role === 'assistant' && info.summary)).not.toEqual([]);
 });
 
+test('an answer that the provider only pauses is not taken for a whole one', async () => {
+  const anthropic = PROVIDERS.find(([npm]) => npm === '@ai-sdk/anthropic')!;
+  const { ask, messages } = await startChat(anthropic);
+  await ask('ends pause_turn').catch(() => {});
+  expect((await messages()).at(-1)?.info).toMatchObject({
+    error: { data: { message: expect.stringContaining('pause_turn') } },
+  });
+});
+
 test('no key is ever shown', async () => {
   const [npm, path] = PROVIDERS[0]!;
   const refusal = async (apiKey: string) => {
