@@ -11,10 +11,30 @@ const REFUSALS = {
   busy: () => new Refusal(429, 'Rate limit reached for requests. Please try again in 2s.', { retryAfter: 2 }),
   down: overloaded,
   failed: () => new Refusal(500, 'The server had an error while processing your request.'),
+  /** How Groq calls it when its model wrote a call badly. */
+  miscall: () =>
+    new Refusal(
+      400,
+      "Failed to call a function. Please adjust your prompt. See 'failed_generation' for more details.",
+      {
+        code: 'tool_use_failed',
+      },
+    ),
   unpaid: () => new Refusal(402, 'Insufficient Balance'),
 };
 /** Worded by the provider, after the answer has begun, or with the end of the connection. */
-const OTHERS = ['context', 'page', 'overloaded', 'late', 'garbled', 'cut', 'reset', 'hangup', 'silent'] as const;
+const OTHERS = [
+  'context',
+  'page',
+  'overloaded',
+  'late',
+  'garbled',
+  'cut',
+  'unended',
+  'reset',
+  'hangup',
+  'silent',
+] as const;
 
 export type Fault = keyof typeof REFUSALS | (typeof OTHERS)[number];
 
@@ -46,6 +66,7 @@ export function spoil(fault: Fault | undefined, frames: readonly string[], lateE
   if (fault === 'overloaded') return [lateError];
   if (fault === 'late') return [...half, lateError];
   if (fault === 'cut' || fault === 'reset') return [...half.slice(0, -1), half.at(-1)?.slice(0, -20) ?? ''];
+  if (fault === 'unended') return [...frames.slice(0, -1), frames.at(-1)?.trimEnd() ?? ''];
   if (fault === 'garbled') return [...half, 'data: {"this is": no JSON\n\n', ...frames.slice(half.length)];
   return frames;
 }

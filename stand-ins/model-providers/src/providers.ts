@@ -21,7 +21,9 @@ export interface Provider {
   /** By the path of their requests. */
   formats: Record<string, Format>;
   /** Where chat completions have the thoughts. */
-  thoughts?: 'reasoning' | 'reasoning_content' | 'details' | 'parts';
+  thoughts?: 'reasoning' | 'reasoning_content' | 'details' | 'parts' | 'text';
+  /** Its events are not quite as they should be. */
+  isCareless?: boolean;
   /** Calls come in one piece. */
   wholeCalls?: boolean;
   /** Otherwise only whoever asks learns how many tokens were used. */
@@ -210,11 +212,35 @@ export const createProviders = (): Record<string, Provider> => ({
     tellsUsage: 'x_groq',
     callID: () => uniqueLetters(9),
     bodyOf: plainBody,
+    // Who pays nothing may send less in a minute than the models keep in mind.
+    tooLong: (limit, tokens) =>
+      limit === SMALL['small-context']
+        ? new Refusal(
+            413,
+            `Request too large for model \`small-context\` in organization \`org_01\` service tier \`on_demand\` on tokens per minute (TPM): Limit ${limit}, Requested ${tokens}, please reduce your message size and try again.`,
+            { type: 'tokens', code: 'rate_limit_exceeded' },
+          )
+        : new Refusal(400, 'Please reduce the length of the messages or completion.', {
+            code: 'context_length_exceeded',
+            param: 'messages',
+          }),
+  },
+  gateway: {
+    path: '/gateway/v1',
+    needsNoKey: true,
+    models: { 'thinking-model': 32_768, ...SMALL },
+    formats: chatOnly([]),
+    thoughts: 'text',
+    isCareless: true,
+    thinks: () => true,
+    callID,
+    bodyOf: ({ said }) => ({ error: said }),
+    // How LM Studio says it.
     tooLong: () =>
-      new Refusal(400, 'Please reduce the length of the messages or completion.', {
-        code: 'context_length_exceeded',
-        param: 'messages',
-      }),
+      new Refusal(
+        400,
+        'The number of tokens to keep from the initial prompt is greater than the context length. Try to load the model with a larger context length, or provide a shorter input',
+      ),
   },
   plain: {
     path: '/plain/v1',

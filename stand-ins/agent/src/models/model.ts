@@ -1,7 +1,7 @@
 // What the turns know of a model, whatever format its endpoint speaks.
 import type { AgentError, ModelReference } from '@vorn/agent-client';
 
-type ToolDescription = { name: string; description: string; parameters: Record<string, unknown> };
+export type ToolDescription = { name: string; description: string; parameters: Record<string, unknown> };
 
 export type MediaContent = { type: 'media'; mime: string; data: string; filename?: string };
 export type TextContent = {
@@ -28,13 +28,13 @@ export type ToolCall = {
 export type ProviderMetadata = Record<string, unknown>;
 
 /** What a provider may refuse, and with it the whole conversation. */
-export type Refusable = 'media' | 'thoughts';
+export type Refusable = 'pictures' | 'files' | 'thoughts' | `tool ${string}`;
 
 export type SaidContent = { metadata?: ProviderMetadata | undefined } & (
   | { type: 'text' | 'reasoning'; text: string }
   | ({ type: 'call' } & Pick<ToolCall, 'callID' | 'tool' | 'input'>)
   /** The provider did not take these. */
-  | { type: 'refused'; what: Refusable }
+  | { type: 'refused'; what: readonly Refusable[] }
 );
 
 export type ConversationEntry =
@@ -67,7 +67,7 @@ export type ModelChunk =
   /** The text or the thoughts are whole, also those without a word. */
   | { type: 'end'; of: 'text' | 'reasoning'; metadata?: ProviderMetadata | undefined }
   /** The provider refused these, so they were left out. The person reads why. */
-  | { type: 'refused'; what: Refusable; text: string }
+  | { type: 'refused'; what: readonly Refusable[]; text: string }
   /** Something that the model made itself, such as a picture. */
   | { type: 'file'; mime: string; url: string; filename: string }
   | ({ type: 'call' } & ToolCall)

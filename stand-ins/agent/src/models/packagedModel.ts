@@ -8,6 +8,8 @@ import type {
 import type { ModelReference } from '@vorn/agent-client';
 import { isRecord } from '../config/configFile';
 import { messageOf } from '../http/errors';
+import { argumentNamesFor, fromModel, withNames } from './argumentNames';
+import type { ArgumentNames } from './argumentNames';
 import { connect } from './endpoint';
 import type { KeyHeaders } from './endpoint';
 import type {
@@ -17,14 +19,16 @@ import type {
   ModelRequest,
   ModelStream,
   ProviderMetadata,
-  Refusable,
   ToolCall,
+  ToolDescription,
 } from './model';
 import { PACKAGES } from './packages';
 import type { ModelPackage, PackageName } from './packages';
 import { plainSchema } from './plainSchema';
 import { promptFor } from './prompt';
-import { refusedBy, tellRefused, withoutRefused } from './refused';
+import type { Target } from './prompt';
+import { refusalsIn, refusedBy, tellRefused, withoutRefused, withoutRefusedTools } from './refused';
+import type { Refused } from './refused';
 
 export type ModelEndpoint = ModelReference & {
   npm: PackageName;
@@ -35,50 +39,66 @@ export type ModelEndpoint = ModelReference & {
 
 export const packagedModel = (endpoint: ModelEndpoint): ModelStream =>
   async function* (request) {
-    const refused = new Map<Refusable, ModelCallError>();
+    const tools = request.tools.map(toolFor);
+    const argumentNames = new Map(tools.map(({ name, names }) => [name, names]));
+    const refused: Refused = new Map();
     let { mustCallTool } = request;
+    let isSentAgain = false;
     for (;;) {
       const connection = connect(endpoint.headers);
       let hasBegun = false;
       try {
-        const { stream } = await ask(endpoint, { ...request, mustCallTool }, refused, connection.fetch);
+        const attempt = { ...request, mustCallTool, tools, argumentNames, refused };
+        const { stream } = await ask(endpoint, attempt, connection.fetch);
         hasBegun = true;
-        for (const [what, failure] of refused) yield { type: 'refused', what, text: tellRefused(what, failure) };
-        return yield* chunksOf(stream, endpoint, connection);
+        if (refused.size > 0) yield { type: 'refused', what: [...refused.keys()], text: tellRefused(refused) };
+        return yield* chunksOf(stream, endpoint, argumentNames, connection);
       } catch (error) {
         if (request.signal.aborted) throw error;
         const failure = connection.failure(error);
+        if (hasBegun) throw failure;
         // Many models that think cannot be made to call a tool. Asked for it they do, or answer in words.
-        if (mustCallTool && !hasBegun && /tool.?choice/i.test(failure.message)) {
+        if (mustCallTool && /tool.?choice/i.test(failure.message)) {
           mustCallTool = false;
           continue;
         }
-        const what = hasBegun ? undefined : refusedBy(failure, request.conversation(), refused);
-        if (!what) throw failure;
-        refused.set(what, failure);
+        const conversation = request.conversation();
+        const offered = withoutRefusedTools(tools, refusalsIn(conversation, refused, endpoint));
+        const { what, isNamed } = refusedBy(failure, { conversation, tools: offered }, refused);
+        if (what.length === 0) throw failure;
+        // That may have been a passing failure, and what is left out stays so.
+        if (!isNamed && !isSentAgain) isSentAgain = true;
+        else for (const one of what) refused.set(one, failure);
       }
     }
   };
 
-async function ask(
-  endpoint: ModelEndpoint,
-  request: ModelRequest,
-  refused: ReadonlyMap<Refusable, unknown>,
-  fetch: typeof globalThis.fetch,
-) {
+type SentTool = { name: string; description: string; inputSchema: Record<string, unknown>; names: ArgumentNames };
+
+function toolFor({ name, description, parameters }: ToolDescription): SentTool {
+  const schema = plainSchema(parameters);
+  const names = argumentNamesFor(schema);
+  return { name, description, inputSchema: withNames(schema, names), names };
+}
+
+type Attempt = Omit<ModelRequest, 'tools'> & Pick<Target, 'argumentNames'> & { tools: SentTool[]; refused: Refused };
+
+async function ask(endpoint: ModelEndpoint, request: Attempt, fetch: typeof globalThis.fetch) {
   const { npm, baseUrl, modelID, outputLimit } = endpoint;
-  const { system, conversation, tools, mustCallTool, effort, signal } = request;
+  const { system, argumentNames, refused, mustCallTool, effort, signal } = request;
   const habits: ModelPackage = PACKAGES[npm];
   const maxOutputTokens = habits.limitOf?.(modelID, outputLimit);
   const model = await habits.load({ apiKey: '', baseURL: baseUrl.replace(/\/+$/, ''), fetch }, modelID);
-  const prompt = promptFor(system, withoutRefused(conversation(), refused, endpoint), { ...endpoint, habits });
+  const conversation = request.conversation();
+  const refusals = refusalsIn(conversation, refused, endpoint);
+  const tools = withoutRefusedTools(request.tools, refusals);
+  const prompt = promptFor(system, withoutRefused(conversation, refusals), { ...endpoint, habits, argumentNames });
   return model.doStream({
     prompt,
     ...(tools.length > 0 && {
-      tools: tools.map(({ parameters, ...tool }) => ({
+      tools: tools.map(({ names: _names, ...tool }) => ({
         type: 'function' as const,
         ...tool,
-        inputSchema: plainSchema(parameters),
         // Else all that is optional becomes required there.
         ...(npm === '@ai-sdk/openai' && { strict: false }),
       })),
@@ -94,6 +114,7 @@ async function ask(
 async function* chunksOf(
   stream: ReadableStream<LanguageModelV3StreamPart>,
   { npm }: ModelEndpoint,
+  argumentNames: Target['argumentNames'],
   { isDone, brokenOff }: Pick<ReturnType<typeof connect>, 'isDone' | 'brokenOff'>,
 ): AsyncGenerator<ModelChunk> {
   const calls: LanguageModelV3ToolCall[] = [];
@@ -135,7 +156,10 @@ async function* chunksOf(
         const usage = usageOf(part.usage);
         if (usage) yield usage;
         if (reason !== 'other' && reason !== 'refused') {
-          for (const call of calls) yield { type: 'call', ...callOf(call, reason === 'length') };
+          for (const call of calls) {
+            const { input, ...rest } = callOf(call, reason === 'length');
+            yield { type: 'call', ...rest, input: fromModel(input, argumentNames.get(call.toolName)) };
+          }
         }
         yield { type: 'finish', reason, word: raw };
         return;

@@ -24,13 +24,31 @@ function simplify(value: unknown, root: Schema, within: readonly unknown[]): unk
     // Where a schema contains itself, anything may stand.
     return within.includes(target) ? own : { ...toRecord(simplify(target, root, [...within, target])), ...own };
   }
-  const parts = Object.entries(value).map(([key, part]) => {
+  const parts = Object.entries(withTextsAlone(value)).map(([key, part]) => {
+    // Here the names are somebody's own, such as "enum" for an argument.
+    if (/^(properties|\$defs|definitions)$/.test(key) && isRecord(part)) {
+      return [key, Object.fromEntries(Object.entries(part).map(([name, own]) => [name, simplify(own, root, within)]))];
+    }
     const plain = simplify(part, root, within);
     if (key === 'oneOf' && Array.isArray(part)) return ['anyOf', plain];
     return [key, key === 'items' && Array.isArray(part) ? { anyOf: plain } : plain];
   });
   return { ...(value.type === 'array' && { items: {} }), ...Object.fromEntries(parts) };
 }
+
+/** Google lists allowed values only of texts. Models read of the others in words. */
+function withTextsAlone(schema: Schema): Schema {
+  const { const: only, enum: listed = only === undefined ? undefined : [only], ...rest } = schema;
+  const isText = [schema.type ?? 'string'].flat().includes('string');
+  if (!Array.isArray(listed)) return schema;
+  if (isText && listed.some(isString) && listed.every((value) => value === null || isString(value))) return schema;
+  const [type = '', ...others] = new Set(listed.map((value) => typeof value));
+  const allowed = `Allowed: ${listed.map((value) => JSON.stringify(value)).join(', ')}.`;
+  const isKnown = others.length === 0 && /number|boolean/.test(type);
+  return { ...(isKnown && { type }), ...rest, description: [schema.description, allowed].filter(Boolean).join(' ') };
+}
+
+const isString = (value: unknown) => typeof value === 'string';
 
 /** What a reference such as "#/properties/a/anyOf/0" leads to. */
 const targetOf = (reference: string, root: Schema): unknown =>

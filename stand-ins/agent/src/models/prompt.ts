@@ -8,12 +8,19 @@ import type {
   SharedV3ProviderOptions,
 } from '@ai-sdk/provider';
 import type { ModelReference } from '@vorn/agent-client';
+import { toModel } from './argumentNames';
+import type { ArgumentNames } from './argumentNames';
 import type { ConversationEntry, MediaContent, SaidContent, TextContent } from './model';
 import type { ModelPackage, PackageName } from './packages';
 import { pictureFor } from './pictures';
 import { inWords } from './refused';
 
-export type Target = ModelReference & { npm: PackageName; habits: ModelPackage };
+export type Target = ModelReference & {
+  npm: PackageName;
+  habits: ModelPackage;
+  /** By tool. */
+  argumentNames: ReadonlyMap<string, ArgumentNames>;
+};
 
 type Message = Exclude<LanguageModelV3Message, { role: 'system' }>;
 type AssistantContent = Extract<Message, { role: 'assistant' }>['content'];
@@ -67,7 +74,7 @@ export function promptFor(system: string, conversation: ConversationEntry[], tar
     // Each provider takes only ids of its own form, and some count them anew in each answer.
     const calls = isOwn ? [] : entry.content.flatMap((part) => (part.type === 'call' ? part.callID : []));
     callIDs = new Map(calls.map((callID) => [callID, shortID(`${index} ${callID}`)]));
-    const content = entry.content.flatMap((part) => partOf(part, isOwn, callIDs));
+    const content = entry.content.flatMap((part) => partOf(part, isOwn, callIDs, target));
     if (content.some(({ type }) => type !== 'reasoning')) {
       messages.push({ role: 'assistant', content: withThoughts(content, target) });
     }
@@ -109,11 +116,17 @@ const shortID = (text: string) => createHash('sha256').update(text).digest('hex'
 /** Models invent tools, also with names that no provider takes back. */
 const nameFor = (tool: string) => tool.replace(/[^\w-]/g, '_').slice(0, 64) || 'unknown';
 
-function partOf(part: SaidContent, isOwn: boolean, callIDs: ReadonlyMap<string, string>): AssistantContent {
+function partOf(
+  part: SaidContent,
+  isOwn: boolean,
+  callIDs: ReadonlyMap<string, string>,
+  { argumentNames }: Target,
+): AssistantContent {
   const own = isOwn && part.metadata ? { providerOptions: part.metadata as SharedV3ProviderOptions } : {};
   switch (part.type) {
     case 'call': {
-      const { callID, tool, input } = part;
+      const { callID, tool } = part;
+      const input = toModel(part.input, argumentNames.get(tool));
       return [{ type: 'tool-call', toolCallId: callIDs.get(callID) ?? callID, toolName: nameFor(tool), input, ...own }];
     }
     case 'text':

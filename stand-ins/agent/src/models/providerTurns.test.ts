@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { PromptPart, TokenUsage } from '@vorn/agent-client';
 import { startModelProviders } from '@vorn/stand-in-model-providers';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { messagesOf, startTestAgent, textOf } from '../testing/testAgent';
+import { callsOf, createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
 import type { ConversationEntry, ModelRequest, SaidContent } from './model';
 import { packagedModel } from './packagedModel';
 import type { ModelEndpoint } from './packagedModel';
@@ -131,6 +131,9 @@ test('every provider takes tools that are described in odd ways, as those of MCP
     { type: 'object', properties: { list: { type: 'array' }, filter, same: { $ref: '#/properties/filter/oneOf/0' } } },
     { type: 'object', properties: { parent: { $ref: '#' }, lost: { $ref: '#/$defs/lost' } } },
     { type: 'object', anyOf: [{ properties: { path: { type: 'string' } } }, { properties: { url: filter } }] },
+    { type: 'object', properties: { version: { const: 1 }, size: { type: 'integer', enum: [1, 2] } } },
+    { type: 'object', properties: { const: { enum: ['a', null] }, enum: { enum: ['a', 1, true] } } },
+    { type: 'object', properties: { $filter: { type: 'string' }, 'include[]': filter }, required: ['$filter'] },
   ];
   const offered = odd.map((parameters, index) => ({ name: `odd${index}`, description: 'Odd', parameters }));
   expect(await failuresOf(speakers, offered)).toEqual([]);
@@ -143,10 +146,18 @@ const IDS: Partial<Record<PackageName, string>> = {
 };
 
 /** A chat with the first model of a provider, or with another one. */
-async function startChat([npm, path, , firstModel]: (typeof PROVIDERS)[number], files: Record<string, string> = {}) {
+async function startChat(
+  [npm, path, , firstModel]: (typeof PROVIDERS)[number],
+  files: Record<string, string> = {},
+  plugin: string[] = [],
+) {
   const providerID = IDS[npm] ?? npm.replace('@ai-sdk/', '');
   const options = { baseURL: providers.url + path, apiKey: 'a-good-key' };
-  const agent = await startTestAgent({ files, config: { provider: { [providerID]: { options } } } });
+  const agent = await startTestAgent({
+    files,
+    config: { provider: { [providerID]: { options } } },
+    environment: { VORN_CONFIG_CONTENT: JSON.stringify({ plugin }) },
+  });
   const { data: session } = await agent.api.session.create({});
   const ask = async (prompt: string | PromptPart[], modelID = firstModel!) => {
     const parts = typeof prompt === 'string' ? [{ type: 'text' as const, text: prompt }] : prompt;
@@ -194,16 +205,56 @@ test.each(PROVIDERS)('with %s, no picture, file or call locks a chat', async (..
   expect(await ask('say Still here.')).toBe('Still here.');
 });
 
-test('what a provider refuses is left out, and the person is told once', async () => {
+/** Each tool answers its arguments. */
+const ODD_TOOLS = `const execute = async (args) => ({ output: JSON.stringify(args) });
+const toolOf = (properties) => ({ description: 'Odd', parameters: { type: 'object', properties }, execute });
+export default { server: () => ({ tool: {
+  crm_get: toolOf({ id: { type: 'any' } }),
+  crm_list: toolOf({ $filter: { type: 'string' }, _filter: { type: 'string' }, 'include[]': { type: 'array' } }),
+  crm_put: toolOf({ value: { type: 'any' } }),
+} }) };`;
+
+test.each(PROVIDERS)('with %s at %s, an odd tool costs no more than itself', async (...provider) => {
+  const plugins = createFolder({ 'crm.js': ODD_TOOLS });
+  const { agent, ask, sessionID, messages } = await startChat(provider, {}, [`file://${plugins.path}/crm.js`]);
+  const input = { _filter_2: 'a', _filter: 'b', include__: [] };
+  expect(await ask(playing({ name: 'crm_list', input }))).toContain('Done.');
+  const [call] = await callsOf(agent, sessionID);
+  const own = { $filter: 'a', _filter: 'b', 'include[]': [] };
+  expect(call).toMatchObject({ input: own, output: JSON.stringify(own) });
+  expect(JSON.stringify(providers.requests.at(-1)?.body)).toContain('_filter_2');
+
+  await ask('say Go on.');
+  const told = JSON.stringify(await messages()).match(/refused the tool \w+/g);
+  const takesAll = ['/plain/v1', '/gateway/v1'].includes(provider[1]);
+  expect(told).toEqual(takesAll ? null : ['refused the tool crm_get', 'refused the tool crm_put']);
+});
+
+const fileOf = (mime: string, filename: string, data: Buffer | string) => ({
+  type: 'file' as const,
+  mime,
+  filename,
+  url: `data:${mime};base64,${Buffer.from(data).toString('base64')}`,
+});
+
+test('only what a provider refuses is left out, and the person is told once', async () => {
   const xai = PROVIDERS.find(([npm]) => npm === '@ai-sdk/xai')!;
   const { ask, messages } = await startChat(xai);
-  const pdf = `data:application/pdf;base64,${Buffer.from('%PDF-1.4 one').toString('base64')}`;
-  const file = { type: 'file' as const, mime: 'application/pdf', filename: 'plan.pdf', url: pdf };
-  expect(await ask([{ type: 'text', text: 'What is in it?' }, file])).toMatch(
-    /The provider refused the pictures and files.*I read: What is in it\?.*You cannot see plan\.pdf/s,
+  const files = [fileOf('application/pdf', 'plan.pdf', '%PDF-1.4 one'), fileOf('image/png', 'a.png', picture)];
+  expect(await ask([{ type: 'text', text: 'What is in it?' }, ...files])).toMatch(
+    /The provider refused the files.*I read: What is in it\?.*You cannot see plan\.pdf/s,
   );
   expect(await ask('say Gone.')).toBe('Gone.');
   expect(JSON.stringify(await messages()).match(/The provider refused/g)).toHaveLength(1);
+  expect(JSON.stringify(providers.requests.at(-1)?.body)).toContain('data:image/png');
+});
+
+test('a passing failure takes no picture out of a chat', async () => {
+  const groq = PROVIDERS.find(([npm]) => npm === '@ai-sdk/groq')!;
+  const { ask } = await startChat(groq);
+  await ask([{ type: 'text', text: 'say A picture.' }, fileOf('image/png', 'a.png', picture)]);
+  expect(await ask('fault miscall')).toBe('The fault is over; this is the answer.');
+  expect(JSON.stringify(providers.requests.at(-1)?.body)).toContain('data:image/png');
 });
 
 test.each<[npm: PackageName, path: string, modelID: string]>([

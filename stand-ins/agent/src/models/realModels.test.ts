@@ -371,11 +371,12 @@ test('thoughts go back to the model as it signed them', async () => {
 });
 
 test.each([
-  [500, 'image input is not supported - hint: if this is unexpected, you may need to provide the mmproj'],
-  [400, 'unsupported content[].type'],
-])('a picture does not lock the chat where a server says %s: %s', async (status, message) => {
-  const refusal = { status, body: { error: { code: status, message } } };
-  const { baseURL, received } = await startEndpoint([refusal, formats[0]!.say], [{ id: 'small' }]);
+  [500, 'image input is not supported - hint: if this is unexpected, you may need to provide the mmproj', 1],
+  // This could be about anything.
+  [400, 'unsupported content[].type', 2],
+])('a picture does not lock the chat where a server says %s: %s', async (status, message, times) => {
+  const refusals = Array.from({ length: times }, () => ({ status, body: { error: { code: status, message } } }));
+  const { baseURL, received } = await startEndpoint([...refusals, formats[0]!.say], [{ id: 'small' }]);
   const agent = await startTestAgent({ config: { provider: { own: { options: { baseURL } } } } });
   const { data: session } = await agent.api.session.create({});
   const picture = { type: 'file' as const, mime: 'image/gif', filename: 'a.gif', url: 'data:,GIF89a' };
@@ -385,7 +386,7 @@ test.each([
     parts: [{ type: 'text', text: 'What is it?' }, picture],
   });
   expect(received.map(({ body }) => /image_url|You cannot see/.exec(JSON.stringify(body))?.[0])).toEqual([
-    'image_url',
+    ...refusals.map(() => 'image_url'),
     'You cannot see',
   ]);
 });
@@ -401,7 +402,7 @@ test('a server that is busy after it refused something is asked again, and the r
   const agent = await startTestAgent({ files: { 'a.txt': 'x' }, config: { provider: providerFor(npm, baseURL) } });
   const sessionID = await askAgent(agent, 'Read it');
   await rest(agent, sessionID);
-  expect(await textOf(agent, sessionID)).toMatch(/^\*The provider refused.*\*It is done\.$/s);
+  expect(await textOf(agent, sessionID)).toMatch(/^The provider refused(?!.*The provider refused).*It is done\.$/s);
 });
 
 test('a model of Google gets the signatures of its calls back also from a server of another kind', async () => {

@@ -3,19 +3,41 @@ import type { ModelReference } from '@vorn/agent-client';
 import { ContextFullError } from './model';
 import type { ConversationEntry, MediaContent, ModelCallError, Refusable, SaidContent, TextContent } from './model';
 
-const NAMES_THOUGHTS = /thinking|thought|reasoning|signature|encrypted/i;
+/** What this request goes without, and why. */
+export type Refused = Map<Refusable, ModelCallError>;
 
-const WORDS: Readonly<Record<Refusable, string>> = {
-  media: 'the pictures and files',
-  thoughts: "the model's thoughts",
+type Kind = {
+  what: Refusable;
+  /** How the person reads of it. */
+  words: string;
+  /** Each provider has other words for it. */
+  sign: RegExp;
+  isIn: (entry: ConversationEntry) => boolean;
 };
 
-const isMedia = (content: TextContent | MediaContent) => content.type === 'media';
+const isPicture = ({ mime }: MediaContent) => mime.startsWith('image/');
+const mediaOf = (entry: ConversationEntry) => {
+  if (entry.role === 'assistant') return [];
+  return entry.role === 'tool' ? entry.media : entry.content.filter((content) => content.type === 'media');
+};
 
-const has: Readonly<Record<Refusable, (entry: ConversationEntry) => boolean>> = {
-  media: (entry) =>
-    (entry.role === 'user' && entry.content.some(isMedia)) || (entry.role === 'tool' && entry.media.length > 0),
-  thoughts: (entry) =>
+const PICTURES: Kind = {
+  what: 'pictures',
+  words: 'the pictures of this chat',
+  sign: /\bimages?\b|image_|_image|picture|\bvision\b/i,
+  isIn: (entry) => mediaOf(entry).some(isPicture),
+};
+const FILES: Kind = {
+  what: 'files',
+  words: 'the files of this chat',
+  sign: /\bfiles?\b|\bpdf\b|\baudio\b|document|media type|mime type/i,
+  isIn: (entry) => !mediaOf(entry).every(isPicture),
+};
+const THOUGHTS: Kind = {
+  what: 'thoughts',
+  words: "the model's thoughts",
+  sign: /thinking|thought|reasoning|signature|encrypted/i,
+  isIn: (entry) =>
     entry.role === 'assistant' && entry.content.some(({ type, metadata }) => type === 'reasoning' || metadata),
 };
 
@@ -24,38 +46,69 @@ const isRefusal = ({ data: { statusCode = 0, metadata, message } }: ModelCallErr
   // Local servers call it a failure of their own that a model sees no pictures.
   [400, 413, 415, 422].includes(statusCode) || metadata === undefined || /(image|audio) input/.test(message);
 
-/** What the conversation can go without, and may have been refused for. Each provider has other words for media. */
+/** What the request can go without, and may have been refused for. Not always does the provider name it. */
 export function refusedBy(
   failure: ModelCallError,
-  conversation: ConversationEntry[],
-  refused: ReadonlyMap<Refusable, unknown>,
-): Refusable | undefined {
-  if (failure instanceof ContextFullError || !isRefusal(failure)) return undefined;
-  const possible: Refusable[] = NAMES_THOUGHTS.test(failure.message) ? ['thoughts', 'media'] : ['media'];
-  return possible.find((what) => !refused.has(what) && conversation.some(has[what]));
+  { conversation, tools }: { conversation: ConversationEntry[]; tools: readonly { name: string }[] },
+  refused: Refused,
+): { what: Refusable[]; isNamed: boolean } {
+  if (failure instanceof ContextFullError || !isRefusal(failure)) return { what: [], isNamed: false };
+  const oddTools = toolsNamedBy(failure, tools);
+  if (oddTools.length > 0) return { what: oddTools, isNamed: true };
+  const isPossible = ({ what, isIn }: Kind) => !refused.has(what) && conversation.some(isIn);
+  const named = [PICTURES, FILES, THOUGHTS].find((kind) => kind.sign.test(failure.message) && isPossible(kind));
+  const what = named ? [named] : [PICTURES, FILES].filter(isPossible);
+  return { what: what.map((kind) => kind.what), isNamed: named !== undefined };
 }
 
-export const tellRefused = (what: Refusable, { data }: ModelCallError) =>
-  `*The provider refused ${WORDS[what]} of this chat, so the model goes on without them: ${data.message}*`;
+/** By its place in the request, where Google counts within a first group, or by its name. */
+const TOOL_IN_REFUSAL =
+  /function_declarations\[(\d+)|\btools\W{1,4}(\d+)(?!\d|\]?\.function_declarations)|schema for (?:function|tool)\W+([\w-]+)/gi;
 
-/** The conversation without what this model's provider has refused, up to where it did. */
-export function withoutRefused(
+function toolsNamedBy({ data }: ModelCallError, tools: readonly { name: string }[]): Refusable[] {
+  const { message, responseBody = '' } = data as { message: string; responseBody?: string };
+  const found = [...`${message}\n${responseBody}`.matchAll(TOOL_IN_REFUSAL)].flatMap(([, grouped, counted, name]) => {
+    const tool = name ? tools.find((known) => known.name === name) : tools[Number(grouped ?? counted)];
+    return tool ? (`tool ${tool.name}` as const) : [];
+  });
+  return [...new Set(found)];
+}
+
+/** A line for each. */
+export function tellRefused(refused: Refused): string {
+  const lines = [...refused].map(([what, { data }]) => {
+    const kind = [PICTURES, FILES, THOUGHTS].find((known) => known.what === what);
+    return `The provider refused ${kind?.words ?? `the ${what}`}, so the model goes on without: ${data.message}`;
+  });
+  return lines.join('\n');
+}
+
+/** Up to where in the conversation the model's provider has refused each. */
+export type Refusals = ReadonlyMap<Refusable, number>;
+
+export function refusalsIn(
   conversation: ConversationEntry[],
-  refused: ReadonlyMap<Refusable, unknown>,
+  refused: Refused,
   { providerID, modelID }: ModelReference,
-): ConversationEntry[] {
-  const lastRefusalOf = (what: Refusable) =>
-    refused.has(what)
-      ? conversation.length
-      : conversation.findLastIndex(
-          (entry) =>
-            entry.role === 'assistant' &&
-            entry.model.providerID === providerID &&
-            entry.model.modelID === modelID &&
-            entry.content.some((part) => part.type === 'refused' && part.what === what),
-        );
-  const [mediaEnd, thoughtsEnd] = [lastRefusalOf('media'), lastRefusalOf('thoughts')];
-  if (mediaEnd < 0 && thoughtsEnd < 0) return conversation;
+): Refusals {
+  const ends = new Map<Refusable, number>();
+  for (const [index, entry] of conversation.entries()) {
+    if (entry.role !== 'assistant' || entry.model.providerID !== providerID || entry.model.modelID !== modelID)
+      continue;
+    for (const part of entry.content) if (part.type === 'refused') for (const what of part.what) ends.set(what, index);
+  }
+  for (const what of refused.keys()) ends.set(what, conversation.length);
+  return ends;
+}
+
+export const withoutRefusedTools = <Tool extends { name: string }>(tools: Tool[], refusals: Refusals): Tool[] =>
+  tools.filter(({ name }) => !refusals.has(`tool ${name}`));
+
+/** The conversation without what was refused, up to where it was. */
+export function withoutRefused(conversation: ConversationEntry[], refusals: Refusals): ConversationEntry[] {
+  if (refusals.size === 0) return conversation;
+  const endOf = (what: Refusable) => refusals.get(what) ?? -1;
+  const thoughtsEnd = endOf('thoughts');
   return conversation.map((entry, index) => {
     if (entry.role === 'assistant') {
       if (thoughtsEnd < 0) return entry;
@@ -63,10 +116,18 @@ export function withoutRefused(
       const isGood = ({ metadata }: SaidContent) => metadata && index >= thoughtsEnd;
       return { ...entry, content: entry.content.flatMap((part) => (isGood(part) ? part : withoutThoughts(part))) };
     }
-    if (index >= mediaEnd) return entry;
-    if (entry.role === 'user') return { ...entry, content: entry.content.map(inWords) };
-    const unseen = entry.media.map((media) => inWords(media).text);
-    return { ...entry, output: [entry.output, ...unseen].join('\n'), media: [] };
+    const isUnseen = (content: TextContent | MediaContent) =>
+      content.type === 'media' && index < endOf(isPicture(content) ? 'pictures' : 'files');
+    if (!mediaOf(entry).some(isUnseen)) return entry;
+    if (entry.role === 'user') {
+      return { ...entry, content: entry.content.map((content) => (isUnseen(content) ? inWords(content) : content)) };
+    }
+    const unseen = entry.media.filter(isUnseen).map((media) => inWords(media).text);
+    return {
+      ...entry,
+      output: [entry.output, ...unseen].join('\n'),
+      media: entry.media.filter((media) => !isUnseen(media)),
+    };
   });
 }
 

@@ -71,7 +71,7 @@ function saidIn(part: AgentPart): SaidContent[] {
   }
   if (part.type !== 'text' && part.type !== 'reasoning') return [];
   const { type, text, synthetic, ignored, metadata } = part;
-  if (ignored) return [{ type: 'refused', what: metadata?.refused as Refusable }];
+  if (ignored) return [{ type: 'refused', what: [metadata?.refused].flat() as Refusable[] }];
   return synthetic || (type === 'text' && text === '') ? [] : [{ type, text, metadata }];
 }
 

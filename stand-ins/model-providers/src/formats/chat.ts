@@ -70,15 +70,20 @@ export const chat = (rules: readonly Rule<ChatBody>[]): Format<ChatBody> => ({
       ...(answer.reasoning && provider.thoughts === 'details' ? [chunk(signatureOf(calls[0]?.id))] : []),
       ...pieces(answer.text).map((content) => chunk({ content })),
       ...calls.flatMap((call) => callDeltas(call, provider)).map((call) => chunk({ tool_calls: [call] })),
-      chunk({}, ending, within),
-      ...(asked ? [dataFrame({ ...head, choices: [], usage: asked })] : []),
-      'data: [DONE]\n\n',
+      ...endOf(chunk({}, ending, within), asked && { ...head, choices: [], usage: asked }, provider),
     ];
   },
   lateError: (refusal, { bodyOf }) => dataFrame(bodyOf(refusal)),
 });
 
+/** Some people's own servers forget the choices of the event with the usage, and the blank line behind the last one. */
+function endOf(finish: string, usage: object | undefined, { isCareless }: Provider): string[] {
+  if (isCareless) return [...(usage ? [dataFrame({ ...usage, choices: undefined })] : []), finish.trimEnd()];
+  return [finish, ...(usage ? [dataFrame(usage)] : []), 'data: [DONE]\n\n'];
+}
+
 function thoughtsOf(reasoning: string, { thoughts = 'reasoning_content' }: Provider): object[] {
+  if (thoughts === 'text') return pieces(`<think>\n${reasoning}\n</think>\n\n`, 5).map((content) => ({ content }));
   return pieces(reasoning).map((text) => {
     if (thoughts === 'parts') return { content: [{ type: 'thinking', thinking: [{ type: 'text', text }] }] };
     if (thoughts === 'details') {

@@ -13,6 +13,8 @@ export interface ContentPart {
 }
 
 export interface Schema {
+  type?: string;
+  enum?: readonly unknown[];
   properties?: Record<string, Schema>;
   anyOf?: readonly Schema[];
   items?: Schema;

@@ -4,6 +4,7 @@ import type { Rule } from '../formats/Format';
 import { bytesOf, dataIn, typeOfPicture } from '../pictures';
 import { refuse, Refusal } from '../Refusal';
 import { isSigned } from '../signatures';
+import { checkSchemas } from './schemas';
 
 type ChatRule = Rule<ChatBody>;
 
@@ -63,8 +64,14 @@ const argumentsAsJson: ChatRule = ({ messages }) => {
   }
 };
 
+const plainSchemas: ChatRule = ({ tools = [] }) =>
+  checkSchemas(
+    tools.map((tool) => tool.function),
+    (index) => `tools[${index}].function.parameters`,
+  );
+
 /** What nearly all of them refuse. */
-export const usual: readonly ChatRule[] = [plainNames, answeredCalls, argumentsAsJson];
+export const usual: readonly ChatRule[] = [plainNames, plainSchemas, answeredCalls, argumentsAsJson];
 
 /** Takes pictures of the usual kinds, up to this size. */
 export const picturesUpTo =

@@ -12,6 +12,8 @@ const FIELDS =
 const SCHEMA_FIELDS =
   'type format title description nullable enum maxItems minItems properties required minProperties maxProperties minLength maxLength pattern example anyOf propertyOrdering default items minimum maximum';
 
+const TYPES = /^(string|number|integer|boolean|array|object|null)$/i;
+
 const unknown = (key: string, place: string) =>
   `Invalid JSON payload received. Unknown name "${key}"${place && ` at '${place}'`}: Cannot find field.`;
 
@@ -37,6 +39,13 @@ function checkSchema(schema: Schema | undefined, place: string): void {
   if (typeof schema !== 'object' || schema === null) return;
   const odd = Object.keys(schema).find((key) => !SCHEMA_FIELDS.split(' ').includes(key));
   if (odd) refuse(unknown(odd, place));
+  if (schema.type !== undefined && !TYPES.test(schema.type)) {
+    refuse(
+      `Invalid value at '${place}.type' (type.googleapis.com/google.ai.generativelanguage.v1beta.Type), "${schema.type}"`,
+    );
+  }
+  if (schema.enum && !/^string$/i.test(schema.type ?? ''))
+    refuse(`* GenerateContentRequest.${place}.enum: only allowed for STRING type`);
   for (const [i, property] of Object.values(schema.properties ?? {}).entries())
     checkSchema(property, `${place}.properties[${i}].value`);
   for (const [i, choice] of (schema.anyOf ?? []).entries()) checkSchema(choice, `${place}.any_of[${i}]`);

@@ -4,6 +4,7 @@ import { type Block, blocksOf, isNew, type MessagesBody, signPrefix } from '../f
 import { bytesOf, typeOfPicture } from '../pictures';
 import { refuse } from '../Refusal';
 import { isSigned } from '../signatures';
+import { unknownTypeIn } from './schemas';
 
 type MessagesRule = Rule<MessagesBody>;
 
@@ -28,6 +29,19 @@ const thinkingThatFits: MessagesRule = ({ thinking, max_tokens: limit = 0, tool_
   }
   if ((thinking.budget_tokens ?? 0) >= limit) refuse('`max_tokens` must be greater than `thinking.budget_tokens`.');
   if (isForced) refuse('Thinking may not be enabled when tool_choice forces tool use.');
+};
+
+const plainSchemas: MessagesRule = ({ tools = [] }) => {
+  for (const [i, { input_schema: schema }] of tools.entries()) {
+    const at = `tools.${i}.custom.input_schema`;
+    if (Object.keys(schema?.properties ?? {}).some((name) => !/^[a-zA-Z0-9_.-]{1,64}$/.test(name)))
+      refuse(`${at}.properties: Property keys should match pattern '^[a-zA-Z0-9_.-]{1,64}$'`);
+    if (unknownTypeIn(schema)) {
+      refuse(
+        `${at}: JSON schema is invalid. It must match JSON Schema draft 2020-12 (https://json-schema.org/draft/2020-12). Learn more about tool use at https://docs.claude.com/en/docs/tool-use.`,
+      );
+    }
+  }
 };
 
 const wholeBlocks: MessagesRule = ({ messages }) => {
@@ -127,6 +141,7 @@ const thoughtsAtTheBeginning: MessagesRule = ({ messages, thinking }) => {
 export const anthropic: readonly MessagesRule[] = [
   knownFields,
   thinkingThatFits,
+  plainSchemas,
   wholeBlocks,
   genuineThoughts,
   answeredCalls,
