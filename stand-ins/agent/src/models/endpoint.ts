@@ -2,6 +2,7 @@
 import { sendWithoutTimeout } from '@vorn/agent-client';
 import { isRecord } from '../config/configFile';
 import { messageOf } from '../http/errors';
+import { mendEvents } from './mendEvents';
 import { ContextFullError, ModelCallError } from './model';
 
 /** What an endpoint wants to see of the person. No message may show it. */
@@ -45,7 +46,7 @@ export async function ask(url: string, headers: KeyHeaders): Promise<Response> {
 export function connect(keyHeaders: KeyHeaders) {
   let url = '';
   let contentType = '';
-  let lastWords = '';
+  let isDone = () => false;
 
   return {
     async fetch(target: string | URL | Request, { headers, ...init }: RequestInit = {}): Promise<Response> {
@@ -62,14 +63,13 @@ export function connect(keyHeaders: KeyHeaders) {
       });
       if (!response.ok || !response.body) throw await refusalOf(response, url, keyHeaders);
       contentType = response.headers.get('content-type') ?? '';
-      const keepLastWords = (piece: Uint8Array) => {
-        lastWords = (lastWords + Buffer.from(piece).toString('latin1')).slice(-20);
-      };
-      return new Response(endingQuietly(response.body, init.signal, keepLastWords), response);
+      const events = mendEvents();
+      isDone = events.isDone;
+      return new Response(endingQuietly(response.body, init.signal).pipeThrough(events.stream), response);
     },
 
     /** Some servers give no reason for the end of an answer, and say only that it is there. */
-    isDone: () => /data: ?\[DONE\]\s*$/.test(lastWords),
+    isDone: () => isDone(),
 
     /** An answer that came without its end. */
     brokenOff(): ModelCallError {
@@ -101,11 +101,7 @@ const toldWith = ({ value, data, responseBody }: Error & { value?: unknown; data
   value ?? data ?? responseBody;
 
 /** Whether an answer is whole says its end, not how its connection was closed. */
-function endingQuietly(
-  body: ReadableStream<Uint8Array>,
-  signal: AbortSignal | null | undefined,
-  onPiece: (piece: Uint8Array) => void,
-) {
+function endingQuietly(body: ReadableStream<Uint8Array>, signal: AbortSignal | null | undefined) {
   const reader = body.getReader();
   return new ReadableStream<Uint8Array>({
     async pull(controller) {
@@ -114,7 +110,6 @@ function endingQuietly(
         return { value: undefined };
       });
       if (!value) return controller.close();
-      onPiece(value);
       controller.enqueue(value);
     },
     cancel: (reason) => reader.cancel(reason),

@@ -65,7 +65,13 @@ export type ModelChunk =
   | { type: 'reasoning'; text: string }
   | { type: 'text'; text: string }
   /** The text or the thoughts are whole, also those without a word. */
-  | { type: 'end'; of: 'text' | 'reasoning'; metadata?: ProviderMetadata | undefined }
+  | {
+      type: 'end';
+      of: 'text' | 'reasoning';
+      metadata?: ProviderMetadata | undefined;
+      /** What has come as text turns out to be these. */
+      thoughts?: string;
+    }
   /** The provider refused these, so they were left out. The person reads why. */
   | { type: 'refused'; what: readonly Refusable[]; text: string }
   /** Something that the model made itself, such as a picture. */

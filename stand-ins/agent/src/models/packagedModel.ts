@@ -29,6 +29,7 @@ import { promptFor } from './prompt';
 import type { Target } from './prompt';
 import { refusalsIn, refusedBy, tellRefused, withoutRefused, withoutRefusedTools } from './refused';
 import type { Refused } from './refused';
+import { untagThoughts } from './taggedThoughts';
 
 export type ModelEndpoint = ModelReference & {
   npm: PackageName;
@@ -52,7 +53,8 @@ export const packagedModel = (endpoint: ModelEndpoint): ModelStream =>
         const { stream } = await ask(endpoint, attempt, connection.fetch);
         hasBegun = true;
         if (refused.size > 0) yield { type: 'refused', what: [...refused.keys()], text: tellRefused(refused) };
-        return yield* chunksOf(stream, endpoint, argumentNames, connection);
+        const chunks = chunksOf(stream, endpoint, argumentNames, connection);
+        return yield* endpoint.npm === '@ai-sdk/openai-compatible' ? untagThoughts(chunks) : chunks;
       } catch (error) {
         if (request.signal.aborted) throw error;
         const failure = connection.failure(error);

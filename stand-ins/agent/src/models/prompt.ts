@@ -14,6 +14,7 @@ import type { ConversationEntry, MediaContent, SaidContent, TextContent } from '
 import type { ModelPackage, PackageName } from './packages';
 import { pictureFor } from './pictures';
 import { inWords } from './refused';
+import { isTagged, withTags } from './taggedThoughts';
 
 export type Target = ModelReference & {
   npm: PackageName;
@@ -132,7 +133,10 @@ function partOf(
     case 'text':
       return isBlank(part) ? [] : [{ type: 'text', text: part.text, ...own }];
     case 'reasoning':
-      return isOwn ? [{ type: 'reasoning', text: part.text, ...own }] : [];
+      if (!isOwn) return [];
+      return isTagged(part.metadata)
+        ? [{ type: 'text', text: withTags(part.text) }]
+        : [{ type: 'reasoning', text: part.text, ...own }];
     case 'refused':
       return [];
   }

@@ -31,6 +31,7 @@ const PROVIDERS: [npm: PackageName, path: string, keyHeader: string, ...models: 
     'deepseek/deepseek-v4-pro',
   ],
   ['@ai-sdk/openai-compatible', '/plain/v1', 'authorization', 'local-model'],
+  ['@ai-sdk/openai-compatible', '/gateway/v1', 'authorization', 'thinking-model'],
 ];
 
 type Speaker = Omit<ModelEndpoint, 'baseUrl'> & { path: string; effort?: string };
@@ -203,6 +204,15 @@ test.each(PROVIDERS)('with %s, no picture, file or call locks a chat', async (..
     'Done.',
   );
   expect(await ask('say Still here.')).toBe('Still here.');
+});
+
+test('an answer is whole though no blank line ends its last event', async () => {
+  const answers = others.map(async (speaker) => {
+    const answer = goOn([promptOf(`fault unended always\n${nameOf(speaker)}`)], speaker).then(lastTextOf);
+    return [nameOf(speaker), await answer.catch((error: Error) => error.message)];
+  });
+  const isWhole = ([, answer]: (string | undefined)[]) => answer === 'The fault is over; this is the answer.';
+  expect((await Promise.all(answers)).filter((answer) => !isWhole(answer))).toEqual([]);
 });
 
 /** Each tool answers its arguments. */

@@ -304,6 +304,56 @@ test.each([
   expect(agent.events.filter(({ type }) => type === 'session.error')).toEqual([]);
 });
 
+const inPieces = (text: string) => (text.match(/[^]{1,3}/g) ?? []).map((content) => completion({ content }));
+
+test.each([
+  ['between tags', '<think>\nHm <b>.\n</think>\n\nIt is done.', 'Hm <b>.', 'It is done.'],
+  ['before their end alone, as its template has begun them', 'Hm.\n</think>\n\nIt is done.', 'Hm.', 'It is done.'],
+  ['without their end', '<think>Hm. So', 'Hm. So', ''],
+  ['nowhere, but speaks of them', ' Put it in `<think>` and\n</think>.', '', ' Put it in `<think>` and\n</think>.'],
+  ['nowhere, but in code', 'So:\n```\n</think>\n```', '', 'So:\n```\n</think>\n```'],
+  ['empty between tags', '<think>\n\n</think>\n\nIt is done.', '', 'It is done.'],
+])('a server has the thoughts in its text %s', async (_where, text, thoughts, answer) => {
+  const { npm, say } = formats[0]!;
+  const title = inPieces(text.replace(answer, 'A title'));
+  const end = completion({}, 'stop');
+  const { baseURL, received } = await startEndpoint([[...inPieces(text), end], [...title, end], say]);
+  const agent = await startTestAgent({ config: { provider: providerFor(npm, baseURL) } });
+  const sessionID = await askAgent(agent, 'Please find out why parcels to Oslo have been arriving late since March');
+  await rest(agent, sessionID);
+  const [, reply] = await messagesOf(agent, sessionID);
+  const textIn = (type: string) =>
+    reply?.parts.flatMap((part) => (part.type === type ? (part as { text: string }).text : []));
+  expect(textIn('reasoning')?.join('').trim()).toBe(thoughts);
+  expect(textIn('text')?.join('')).toBe(answer);
+  if (!thoughts || !answer) return;
+  await agent.event('session.updated', ({ info }) => info.title === 'A title');
+  await agent.say('And now?', sessionID);
+  expect(received[2]?.body.messages).toMatchObject([
+    {},
+    {},
+    { content: `<think>\n${thoughts}\n</think>\n\n${answer}` },
+    {},
+  ]);
+});
+
+test.each([{}, { choices: null }])(
+  'the event that counts the tokens may have %o in place of its choices',
+  async (choices) => {
+    const { npm, read, say } = formats[0]!;
+    const counts = { ...choices, usage: { prompt_tokens: 100, completion_tokens: 20 } };
+    const { baseURL } = await startEndpoint([
+      [...read, counts],
+      [...say.slice(0, 2), counts],
+    ]);
+    const agent = await startTestAgent({ files: { 'a.txt': 'x' }, config: { provider: providerFor(npm, baseURL) } });
+    const sessionID = await askAgent(agent, 'Read it');
+    await rest(agent, sessionID);
+    expect(await callsOf(agent, sessionID)).toMatchObject([{ tool: 'read', status: 'completed' }]);
+    expect((await messagesOf(agent, sessionID)).at(-1)?.info).toMatchObject({ finish: 'stop', tokens: { input: 100 } });
+  },
+);
+
 test('an answer that ends in the middle of an event has broken off', async () => {
   const { npm, say } = formats[0]!;
   const { baseURL } = await startEndpoint([[...say.slice(0, 1), 'data: {"choices":[{"delta":']]);

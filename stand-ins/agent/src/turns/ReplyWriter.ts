@@ -67,6 +67,16 @@ export class ReplyWriter {
     }
   }
 
+  /** The text that has come in were these thoughts. */
+  turnIntoThoughts(text: string, metadata: Record<string, unknown> | undefined): void {
+    const written = this.#open;
+    if (!written) return;
+    this.#open = undefined;
+    this.remove(written);
+    const time = { start: written.time!.start, end: Date.now() };
+    if (text.trim() !== '') this.add({ type: 'reasoning', text, time, ...(metadata && { metadata }) });
+  }
+
   endText(metadata?: Record<string, unknown>): void {
     if (!this.#open) return;
     const { time, ...part } = this.#open;

@@ -15,6 +15,9 @@ export async function askForLine(
     attempt: 1,
     signal,
   });
-  for await (const chunk of chunks) if (chunk.type === 'text') answer += chunk.text;
+  for await (const chunk of chunks) {
+    if (chunk.type === 'text') answer += chunk.text;
+    if (chunk.type === 'end' && chunk.thoughts !== undefined) answer = '';
+  }
   return answer.trim().split('\n')[0] ?? '';
 }

@@ -74,7 +74,12 @@ async function readReply(options: Options, attempt: number, progress: { hasBegun
         writer.add(chunk);
         break;
       case 'end':
-        writer.end(chunk.of, chunk.metadata);
+        if (chunk.thoughts === undefined) {
+          writer.end(chunk.of, chunk.metadata);
+        } else {
+          writer.turnIntoThoughts(chunk.thoughts, chunk.metadata);
+          text = '';
+        }
         break;
       case 'call':
         onCall(chunk);

@@ -1,0 +1,58 @@
+import { isRecord } from '../config/configFile';
+
+/** Puts right what some servers get wrong in a stream of events, and the providers' packages do not take. */
+export function mendEvents() {
+  const decoder = new TextDecoder();
+  const encoder = new TextEncoder();
+  /** A line that has begun. */
+  let line = '';
+  /** What the newest event says, and whether a blank line has ended it. */
+  let data = '';
+  let isOpen = false;
+
+  const read = (whole: string) => {
+    if (whole.trim() === '') isOpen = false;
+    if (!whole.startsWith('data:')) return whole;
+    const said = whole.slice('data:'.length).trim();
+    data = isOpen ? `${data}\n${said}` : said;
+    isOpen = true;
+    return said.includes('"usage"') ? withChoices(whole, said) : whole;
+  };
+
+  const stream = new TransformStream<Uint8Array, Uint8Array>({
+    transform(piece, controller) {
+      const [first = '', ...others] = decoder.decode(piece, { stream: true }).split('\n');
+      line += first;
+      const whole: string[] = [];
+      for (const next of others) {
+        whole.push(`${read(line)}\n`);
+        line = next;
+      }
+      if (whole.length > 0) controller.enqueue(encoder.encode(whole.join('')));
+    },
+    flush(controller) {
+      const last = read(line);
+      // An event counts from the blank line behind it on. Half a one must not.
+      const end = isOpen && isWhole(data) ? '\n\n' : '';
+      controller.enqueue(encoder.encode(last + end));
+    },
+  });
+  return { stream, isDone: () => data === '[DONE]' };
+}
+
+/** In chat completions, whose events have no type, the one that counts the tokens may lack its empty list. */
+function withChoices(line: string, data: string): string {
+  const event = parse(data);
+  const isLacking = isRecord(event) && 'usage' in event && !('type' in event) && (event['choices'] ?? null) === null;
+  return isLacking ? `data: ${JSON.stringify({ ...event, choices: [] })}` : line;
+}
+
+const isWhole = (data: string) => data === '[DONE]' || parse(data) !== undefined;
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
