@@ -28,6 +28,7 @@ import { TurnHeader } from '../parts/turn/TurnHeader';
 import { TurnStoppedNote, TurnWorkCollapsible } from '../parts/turn/TurnWorkCollapsible';
 import { useIsTurnWorking } from '../parts/turn/useIsTurnWorking';
 import { useTurnTiming } from '../parts/turn/useTurnTiming';
+import { ReplyNotes } from './ReplyNotes';
 import { TIME_LINE_ROOM, useStillWords } from './useStillWords';
 import { TurnWorkingHeader, WorkingIndicator } from './WorkingIndicator';
 
@@ -141,6 +142,7 @@ export function AssistantMessageContent() {
           </MessagePrimitive.GroupedParts>
           <SavedTurnImages />
           {isCancelled && !isWorking && !hasFoldedWork && <TurnStoppedNote timing={timing} />}
+          <ReplyNotes />
           {isWorking && (
             <div className="relative">
               <BetweenSteps parts={parts} />

@@ -7,6 +7,7 @@ import { render } from 'vitest-browser-react';
 import { holdScrollAnchor } from '../common/holdScrollAnchor';
 import { toolRenderers } from '../parts/tools/toolRenderers';
 import { ChatInteractionsProvider } from '../pending/ChatInteractionsProvider';
+import { toChatMessageParts } from '../runtime/messages/toChatMessageParts';
 import { PLACEHOLDER_SESSION_STATE } from '../runtime/state/AgentSessionState';
 import { sessionExtras } from '../runtime/thread/sessionExtras';
 import { openChatWindow } from '../testing/openChatWindow';
@@ -49,6 +50,32 @@ it.each([
   await page.getByText('Message 39.').click();
   await userEvent.keyboard('{Home}');
   await expect.element(page.getByText('Message 0.', { exact: true })).toBeInViewport();
+});
+
+it('what a provider refused stands under the reply, and not in its folded work', async () => {
+  const Chat = await openChatWindow();
+  const parts = [
+    { type: 'text', text: 'The provider refused the tool crm_get.', ignored: true },
+    { type: 'text', text: 'Done.' },
+  ];
+  const message = { info: { role: 'assistant', finish: 'stop' }, parts } as never;
+  const reply = fromThreadMessageLike(
+    {
+      role: 'assistant',
+      content: toChatMessageParts(PLACEHOLDER_SESSION_STATE, message, () => []),
+      metadata: { custom: { vazureza: { parts } } },
+    },
+    'm1',
+    { type: 'complete', reason: 'stop' },
+  );
+  await render(
+    <Chat thread={{ messages: [...messagesUpTo(1), reply] }}>
+      <ChatThread />
+    </Chat>,
+  );
+  await expect.element(page.getByRole('note')).toHaveTextContent('The provider refused the tool crm_get.');
+  await expect.element(page.getByText('Done.')).toBeVisible();
+  expect(page.getByText(/Worked for/).query()).toBeNull();
 });
 
 it('what a chat has used opens above its composer', async () => {

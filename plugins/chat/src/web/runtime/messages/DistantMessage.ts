@@ -34,7 +34,7 @@ class DistantMessage<Surroundings> {
   /** What stands in it, without converting it. */
   get text(): string {
     const texts = this.#group.message.parts.flatMap((part) =>
-      part.type === 'text' && !part.synthetic && part.text !== '' ? part.text : [],
+      part.type === 'text' && !part.synthetic && !part.ignored && part.text !== '' ? part.text : [],
     );
     return withoutEmptyEnds(texts.join('\n'));
   }

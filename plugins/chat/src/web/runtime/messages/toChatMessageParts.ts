@@ -28,6 +28,8 @@ function toFilePart(part: Extract<AgentPart, { type: 'file' }> & PartWithFile): 
 
 function toTextPart(part: Loose & { type: 'text' }, isDone: boolean, data: DataPart): ChatPart | undefined {
   const text = part.text ?? '';
+  // It stands under the reply.
+  if (part.ignored) return undefined;
   if (!part.synthetic) return { type: 'text', text };
   if (isDone) return undefined;
   const isTransient = part.metadata?.['vorncode.lifecycle'] === 'transient';
