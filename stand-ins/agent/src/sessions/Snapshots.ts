@@ -7,7 +7,7 @@ import { ifMissing } from '@vorn/kernel';
 import { readSmallFile } from '@vorn/kernel/files';
 import { ANSWER_LIMIT_MS, git } from '../git';
 import { realPath } from '../tools/paths';
-import { beginsPacking, packStore } from './packStore';
+import { beginsPacking, packStore, removeHalfPacks } from './packStore';
 import type { StoreCommand } from './packStore';
 import { putBack } from './putBack';
 import type { Replacing } from './putBack';
@@ -324,7 +324,10 @@ export class Snapshots {
     const states = await statesOfSessions();
     for (const [store, state] of present) {
       const inOrder = (work: () => Promise<unknown>) => this.#queue(store, work);
-      await packStore(store, commandIn(store), [...states, state], since, inOrder).catch(tell);
+      await packStore(store, commandIn(store), [...states, state], since, inOrder).catch(async (error: unknown) => {
+        tell(error);
+        await removeHalfPacks(store);
+      });
     }
   }
 

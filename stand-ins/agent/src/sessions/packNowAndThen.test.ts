@@ -1,11 +1,18 @@
 import { execFileSync } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
-import { readFileSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs';
+import type { StatsFs } from 'node:fs';
+import { statfs } from 'node:fs/promises';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createFolder, messagesOf, startTestAgent } from '../testing/testAgent';
 import { packSnapshots } from './packNowAndThen';
 import { Snapshots } from './Snapshots';
+
+vi.mock('node:fs/promises', async (original) => {
+  const real = await original<{ statfs: typeof statfs }>();
+  return { ...real, statfs: vi.fn(real.statfs) };
+});
 
 test('each state that a session can return to stays, with what differs alone, and what deleted ones had goes', async () => {
   const state = createFolder().path;
@@ -46,4 +53,23 @@ test('each state that a session can return to stays, with what differs alone, an
   expect(readFileSync(file).equals(first)).toBe(true);
   await agent.api.session.unrevert({ sessionID });
   expect(readFileSync(file).equals(last)).toBe(true);
+});
+
+test('without room beside the old pack no new one is begun, and what was left of one goes first', async () => {
+  const project = createFolder({ 'a.txt': 'a' }, { git: true }).path;
+  const folder = createFolder().path;
+  const snapshots = new Snapshots(folder);
+  await snapshots.take(project);
+  const store = join(folder, readdirSync(folder)[0]!);
+  const packs = join(store, 'objects/pack');
+  const packAfterBreak = async () => {
+    for (const name of ['tmp_pack_a', '.tmp-1-pack-a.pack']) writeFileSync(join(packs, name), 'half');
+    writeFileSync(join(store, 'packed'), '');
+    utimesSync(join(store, 'packed'), 0, 0);
+    await packSnapshots(join(folder, 'none'), snapshots);
+    return readdirSync(packs).filter((name) => /tmp|\.pack$/.test(name));
+  };
+  vi.mocked(statfs).mockResolvedValueOnce({ bavail: 0, bsize: 4096 } as StatsFs);
+  expect(await packAfterBreak()).toEqual([]);
+  expect(await packAfterBreak()).toEqual([expect.stringMatching(/^pack-/)]);
 });

@@ -1,4 +1,4 @@
-import { appendFile, readFile, stat, utimes, writeFile } from 'node:fs/promises';
+import { appendFile, readdir, readFile, rm, stat, statfs, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 
 /** Runs a git command in a store, which has all its input at once. */
@@ -9,11 +9,28 @@ const PAUSE_MS = 24 * 60 * 60 * 1000;
 const MARK = 'packed';
 const MODESTLY = ['-c', 'pack.threads=1', '-c', 'pack.windowMemory=256m', '-c', 'pack.compression=1'];
 
+/** Git leaves half a pack behind where it found no more room, or was ended. */
+export async function removeHalfPacks(store: string): Promise<void> {
+  const folder = join(store, 'objects/pack');
+  const names = await readdir(folder).catch(() => []);
+  const halves = names.filter((name) => /^\.?tmp[-_]/.test(name));
+  await Promise.all(halves.map((name) => rm(join(folder, name), { force: true })));
+}
+
+/** Git writes a whole new pack before the old one goes, and others write meanwhile. */
+async function hasRoom(store: string, command: StoreCommand): Promise<boolean> {
+  const sizes = (await command(['count-objects', '-v'])).matchAll(/^size(?:-pack)?: (\d+)$/gm);
+  const bytes = Array.from(sizes).reduce((sum, [, size]) => sum + Number(size) * 1024, 0);
+  const { bavail, bsize } = await statfs(store);
+  return bavail * bsize > 1.5 * bytes;
+}
+
 /** Answers whether the last try was long ago. Then this is one. */
 export async function beginsPacking(store: string): Promise<boolean> {
   const mark = join(store, MARK);
   const last = await stat(mark).catch(() => undefined);
   if (last && Date.now() - last.mtimeMs < PAUSE_MS) return false;
+  await removeHalfPacks(store);
   await appendFile(mark, '');
   await utimes(mark, new Date(), new Date());
   return true;
@@ -39,6 +56,7 @@ export async function packStore(
   since: number,
   whileNobodyKeeps: (work: () => Promise<unknown>) => Promise<unknown>,
 ): Promise<void> {
+  if (!(await hasRoom(store, command))) return;
   const mark = join(store, MARK);
   const all = await keepStates(command, states);
   if (all === (await readFile(mark, 'utf8'))) return;
