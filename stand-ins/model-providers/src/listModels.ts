@@ -22,7 +22,8 @@ export function listModels(provider: string, models: Record<string, number>): ob
     object: 'model',
     created: 1,
     owned_by: provider,
-    context_length,
+    // Some servers do not tell it.
+    ...(provider !== 'gateway' && { context_length }),
   }));
   return { object: 'list', data };
 }

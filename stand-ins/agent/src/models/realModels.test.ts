@@ -537,6 +537,23 @@ test('a conversation that no longer fits is summed up from what does, and the pr
   expect((await messagesOf(agent, sessionID)).at(-1)?.info).toMatchObject({ error: { data: error } });
 });
 
+test('a turn that fills an unknown context more than once is summed up each time, as long as its steps work', async () => {
+  const { npm, read, edit, say } = formats[0]!;
+  const error = 'The number of tokens to keep from the initial prompt is greater than the context length.';
+  const tooLong = { status: 400, body: { error } };
+  const answers = [read, tooLong, say, edit, tooLong, say, tooLong];
+  const { baseURL, received } = await startEndpoint(answers, [{ id: 'small' }]);
+  const agent = await startTestAgent({
+    files: { 'a.txt': 'two' },
+    config: { provider: { own: { npm, options: { baseURL } } } },
+  });
+  const sessionID = await askAgent(agent, 'Change two');
+  await rest(agent, sessionID);
+  expect(await callsOf(agent, sessionID)).toMatchObject([{ tool: 'read' }, { tool: 'edit' }]);
+  expect(received).toHaveLength(7);
+  expect((await messagesOf(agent, sessionID)).at(-1)?.info).toMatchObject({ error: { data: { message: error } } });
+});
+
 test('the endpoint tells how much a model can keep in mind, once it is loaded', async () => {
   const { npm, say } = formats[0]!;
   const listed = { id: 'small', status: { value: 'unloaded' }, meta: undefined as object | undefined };

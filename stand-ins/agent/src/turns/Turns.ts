@@ -255,7 +255,7 @@ export class Turns {
     // Who wants a record, such as the message of a commit, mostly has no files changed for it.
     if (!prompt.format) void files.prepare();
     let isAnswered = false;
-    /** The prompt for which the conversation was summed up when it did not fit any more. */
+    /** The prompt for which the conversation was summed up when it did not fit any more, until a step has worked. */
     let summedUpFor = '';
     while (run.waiting || !isAnswered) {
       prompt = run.waiting ?? prompt;
@@ -289,6 +289,7 @@ export class Turns {
         await this.#summarize(this.#requestSummary(sessionID, model, true), run, model);
         continue;
       }
+      summedUpFor = '';
       isAnswered = outcome !== 'continue';
       if (outcome === 'planned' && !run.waiting) await this.#followUpPlan(sessions.get(sessionID), run);
     }
