@@ -15,6 +15,7 @@ const staticContentTypes: Record<string, string> = {
   '.json': 'application/json; charset=utf-8',
   '.lottie': 'application/zip',
   '.map': 'application/json; charset=utf-8',
+  '.mjs': 'text/javascript; charset=utf-8',
   '.png': 'image/png',
   '.svg': 'image/svg+xml',
   '.ttf': 'font/ttf',

@@ -63,7 +63,8 @@ export async function listModels(baseUrl: string, headers: KeyHeaders): Promise<
 
 function modelOf(listed: ListedModel): ProviderModel {
   const { id, architecture, supported_parameters: parameters, pricing } = listed;
-  const perMillion = (price = '') => (price === '' ? undefined : Number(price) * 1_000_000);
+  // A router that chooses the model itself has the price -1.
+  const perMillion = (price = '') => (price === '' || Number(price) < 0 ? undefined : Number(price) * 1_000_000);
   return {
     id,
     name: listed.name ?? listed.display_name ?? id.replace(/^models\//, ''),

@@ -537,6 +537,16 @@ test('a conversation that no longer fits is summed up from what does, and the pr
   expect((await messagesOf(agent, sessionID)).at(-1)?.info).toMatchObject({ error: { data: error } });
 });
 
+test('an answer costs nothing where the provider does not know the price before', async () => {
+  const { npm, say } = formats[0]!;
+  const pricing = { prompt: '-1', completion: '-1' };
+  const { baseURL } = await startEndpoint([say], [{ id: 'small', pricing }]);
+  const agent = await startTestAgent({ config: { provider: { own: { npm, options: { baseURL } } } } });
+  const sessionID = await askAgent(agent, 'Hello');
+  await rest(agent, sessionID);
+  expect((await messagesOf(agent, sessionID)).at(-1)?.info).toMatchObject({ cost: 0, tokens: { input: 100 } });
+});
+
 test('a turn that fills an unknown context more than once is summed up each time, as long as its steps work', async () => {
   const { npm, read, edit, say } = formats[0]!;
   const error = 'The number of tokens to keep from the initial prompt is greater than the context length.';
