@@ -14,7 +14,6 @@ import { connect } from './endpoint';
 import type { KeyHeaders } from './endpoint';
 import type {
   FinishReason,
-  ModelCallError,
   ModelChunk,
   ModelRequest,
   ModelStream,

@@ -235,9 +235,9 @@ test.each(PROVIDERS)('with %s at %s, an odd tool costs no more than itself', asy
   expect(JSON.stringify(providers.requests.at(-1)?.body)).toContain('_filter_2');
 
   await ask('say Go on.');
-  const told = JSON.stringify(await messages()).match(/refused the tool \w+/g);
+  const told = JSON.stringify(await messages()).match(/without the tool \w+/g);
   const takesAll = ['/plain/v1', '/gateway/v1'].includes(provider[1]);
-  expect(told).toEqual(takesAll ? null : ['refused the tool crm_get', 'refused the tool crm_put']);
+  expect(told).toEqual(takesAll ? null : ['without the tool crm_get', 'without the tool crm_put']);
 });
 
 const fileOf = (mime: string, filename: string, data: Buffer | string) => ({
@@ -252,10 +252,10 @@ test('only what a provider refuses is left out, and the person is told once', as
   const { ask, messages } = await startChat(xai);
   const files = [fileOf('application/pdf', 'plan.pdf', '%PDF-1.4 one'), fileOf('image/png', 'a.png', picture)];
   expect(await ask([{ type: 'text', text: 'What is in it?' }, ...files])).toMatch(
-    /The provider refused the files.*I read: What is in it\?.*You cannot see plan\.pdf/s,
+    /without the files.*I read: What is in it\?.*You cannot see plan\.pdf/s,
   );
   expect(await ask('say Gone.')).toBe('Gone.');
-  expect(JSON.stringify(await messages()).match(/The provider refused/g)).toHaveLength(1);
+  expect(JSON.stringify(await messages()).match(/The model goes on/g)).toHaveLength(1);
   expect(JSON.stringify(providers.requests.at(-1)?.body)).toContain('data:image/png');
 });
 

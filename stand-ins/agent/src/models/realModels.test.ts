@@ -452,7 +452,7 @@ test('a server that is busy after it refused something is asked again, and the r
   const agent = await startTestAgent({ files: { 'a.txt': 'x' }, config: { provider: providerFor(npm, baseURL) } });
   const sessionID = await askAgent(agent, 'Read it');
   await rest(agent, sessionID);
-  expect(await textOf(agent, sessionID)).toMatch(/^The provider refused(?!.*The provider refused).*It is done\.$/s);
+  expect(await textOf(agent, sessionID)).toMatch(/^The model goes on without(?!.*The model).*It is done\.$/s);
 });
 
 test('a model of Google gets the signatures of its calls back also from a server of another kind', async () => {

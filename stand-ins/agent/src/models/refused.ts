@@ -24,18 +24,18 @@ const mediaOf = (entry: ConversationEntry) => {
 const PICTURES: Kind = {
   what: 'pictures',
   words: 'the pictures of this chat',
-  sign: /\bimages?\b|image_|_image|picture|\bvision\b/i,
+  sign: /\bimages?\b|image_url|input_image|picture|\bvision\b/i,
   isIn: (entry) => mediaOf(entry).some(isPicture),
 };
 const FILES: Kind = {
   what: 'files',
   words: 'the files of this chat',
-  sign: /\bfiles?\b|\bpdf\b|\baudio\b|document|media type|mime type/i,
+  sign: /\bfiles?\b|\bpdf\b|\baudio\b|\bdocuments?\b|media type|mime type/i,
   isIn: (entry) => !mediaOf(entry).every(isPicture),
 };
 const THOUGHTS: Kind = {
   what: 'thoughts',
-  words: "the model's thoughts",
+  words: 'its earlier thoughts',
   sign: /thinking|thought|reasoning|signature|encrypted/i,
   isIn: (entry) =>
     entry.role === 'assistant' && entry.content.some(({ type, metadata }) => type === 'reasoning' || metadata),
@@ -63,7 +63,7 @@ export function refusedBy(
 
 /** By its place in the request, where Google counts within a first group, or by its name. */
 const TOOL_IN_REFUSAL =
-  /function_declarations\[(\d+)|\btools\W{1,4}(\d+)(?!\d|\]?\.function_declarations)|schema for (?:function|tool)\W+([\w-]+)/gi;
+  /function_declarations\[(\d+)|\btools(?:[.[]|\\?['\"], ?)(\d+)(?!\d|\]?\.function_declarations)|schema for (?:function|tool)\W+([\w-]+)/gi;
 
 function toolsNamedBy({ data }: ModelCallError, tools: readonly { name: string }[]): Refusable[] {
   const { message, responseBody = '' } = data as { message: string; responseBody?: string };
@@ -78,7 +78,7 @@ function toolsNamedBy({ data }: ModelCallError, tools: readonly { name: string }
 export function tellRefused(refused: Refused): string {
   const lines = [...refused].map(([what, { data }]) => {
     const kind = [PICTURES, FILES, THOUGHTS].find((known) => known.what === what);
-    return `The provider refused ${kind?.words ?? `the ${what}`}, so the model goes on without: ${data.message}`;
+    return `The model goes on without ${kind?.words ?? `the ${what}`}, refused by its provider: ${data.message}`;
   });
   return lines.join('\n');
 }

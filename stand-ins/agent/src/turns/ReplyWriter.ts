@@ -70,10 +70,10 @@ export class ReplyWriter {
   /** The text that has come in were these thoughts. */
   turnIntoThoughts(text: string, metadata: Record<string, unknown> | undefined): void {
     const written = this.#open;
-    if (!written) return;
+    const now = Date.now();
+    const time = { start: written?.time?.start ?? now, end: now };
     this.#open = undefined;
-    this.remove(written);
-    const time = { start: written.time!.start, end: Date.now() };
+    if (written) this.remove(written);
     if (text.trim() !== '') this.add({ type: 'reasoning', text, time, ...(metadata && { metadata }) });
   }
 

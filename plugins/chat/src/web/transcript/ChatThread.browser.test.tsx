@@ -55,7 +55,7 @@ it.each([
 it('what a provider refused stands under the reply, and not in its folded work', async () => {
   const Chat = await openChatWindow();
   const parts = [
-    { type: 'text', text: 'The provider refused the tool crm_get.', ignored: true },
+    { type: 'text', text: 'The model goes on without the tool crm_get.', ignored: true },
     { type: 'text', text: 'Done.' },
   ];
   const message = { info: { role: 'assistant', finish: 'stop' }, parts } as never;
@@ -73,7 +73,7 @@ it('what a provider refused stands under the reply, and not in its folded work',
       <ChatThread />
     </Chat>,
   );
-  await expect.element(page.getByRole('note')).toHaveTextContent('The provider refused the tool crm_get.');
+  await expect.element(page.getByRole('note')).toHaveTextContent('The model goes on without the tool crm_get.');
   await expect.element(page.getByText('Done.')).toBeVisible();
   expect(page.getByText(/Worked for/).query()).toBeNull();
 });

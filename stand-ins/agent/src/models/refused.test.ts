@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { ModelCallError } from './model';
+import type { ConversationEntry } from './model';
+import { refusedBy } from './refused';
+
+const tools = ['read', 'crm_get', 'crm_put'].map((name) => ({ name }));
+const media = [{ mime: 'image/png' }, { mime: 'application/pdf' }].map(({ mime }) => ({
+  type: 'media' as const,
+  mime,
+  data: '',
+}));
+const conversation: ConversationEntry[] = [{ role: 'user', content: media }];
+
+test.each([
+  ['tools.1.custom.input_schema: JSON schema is invalid.', ['tool crm_get']],
+  [
+    '* Request.tools[0].function_declarations[1].parameters: one\n* Request.tools[0].function_declarations[2].parameters: two',
+    ['tool crm_get', 'tool crm_put'],
+  ],
+  ["Invalid schema for function 'crm_put': 'any' is not valid.", ['tool crm_put']],
+  ['[{"loc": ["body", "tools", 2, "function"], "msg": "Field required"}]', ['tool crm_put']],
+  ["'file part media type application/pdf' functionality not supported.", ['files']],
+  ['Unsupported MIME type: image/heic', ['pictures']],
+  // These name no odd tool.
+  ["Invalid 'tools': array too long. Expected at most 2, but got 3 instead.", []],
+  ['Function call is missing a thought_signature, function call `default_api:read`.', []],
+  ['Tool call validation failed: parameters for tool read did not match schema', []],
+])('"%s" speaks of %o', (message, named) => {
+  const failure = new ModelCallError({ message, statusCode: 400, metadata: { url: '' } });
+  const { what, isNamed } = refusedBy(failure, { conversation, tools }, new Map());
+  expect(isNamed ? what : []).toEqual(named);
+});
