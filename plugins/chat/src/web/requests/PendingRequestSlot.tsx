@@ -1,7 +1,7 @@
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { closedPaneKey, draftsObject, type DraftsState } from '@vorn/plugin-chat/contracts';
 import { chatsObject, type ChatsState } from '@vorn/plugin-core/contracts';
-import { isComposing } from '@vorn/ui/typing';
+import { isComposing, sinceLetter } from '@vorn/ui/typing';
 import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useOptionalComposerPlace } from '../common/composerContext';
 import { answerPlace } from '../common/useUnfinishedTexts';
@@ -33,23 +33,21 @@ export function oldestPendingRequest({
 interface PendingRequestCardProps {
   /** Enter outside every control allows a permission once. */
   allowsByEnter: boolean;
-  /** What the agent asks is not to be seen yet. */
-  isHeld?: boolean;
-  /** Shown while the agent asks nothing. */
-  children?: ReactNode;
+  /** Somebody composes a word in the composer above: the keyboard stays there. */
+  isBesideWord?: boolean | undefined;
 }
 
 /** What the agent or one of its subagents asks. */
-export function PendingRequestCard({ allowsByEnter, isHeld, children }: PendingRequestCardProps) {
+export function PendingRequestCard({ allowsByEnter, isBesideWord }: PendingRequestCardProps) {
   const interactions = useChatInteractions();
   const pending = oldestPendingRequest(interactions);
-  if (!pending || isHeld) return children;
+  if (!pending) return null;
   const origin = subagentOrigin(interactions, pending.sessionId);
   const { id } = pending.request;
   return pending.kind === 'permission' ? (
     <PermissionCard key={id} request={pending.request} {...{ origin, allowsByEnter }} />
   ) : (
-    <QuestionCard key={id} request={pending.request} origin={origin} />
+    <QuestionCard key={id} request={pending.request} {...{ origin, isBesideWord }} />
   );
 }
 
@@ -83,24 +81,33 @@ function UnansweredWords() {
   return null;
 }
 
-/** Whether a request still has to wait, as it would cut off what somebody composes in the composer with an input method. */
-function useHeldForWords(slot: RefObject<HTMLElement | null>, isPending: boolean): boolean {
-  const [isShown, setShown] = useState(isPending);
+/** Who has not pressed a key for so long is not in the middle of the word, even where the input method still has it open. */
+const OPEN_WORD_MS = 3000;
+
+type RequestPlace = 'nowhere' | 'below the composer' | 'in its place';
+
+/**
+ * In the composer's place a request would cut off what somebody composes there with an input method. So it waits, and stands
+ * below the composer once they pause before the word has ended: a Korean one is open until the next begins.
+ */
+function useRequestPlace(slot: RefObject<HTMLElement | null>, isPending: boolean): RequestPlace {
+  const [place, setPlace] = useState<RequestPlace>(isPending ? 'in its place' : 'nowhere');
   useLayoutEffect(() => {
     if (!isPending) return undefined;
-    const show = () => {
+    const choosePlace = () => {
       const wouldCutOff = isComposing() && slot.current?.contains(document.activeElement);
-      if (wouldCutOff) timer = setTimeout(show, 100);
-      else setShown(true);
+      if (!wouldCutOff) return setPlace('in its place');
+      if (sinceLetter() > OPEN_WORD_MS) setPlace('below the composer');
+      timer = setTimeout(choosePlace, 100);
     };
     let timer: ReturnType<typeof setTimeout> | undefined;
-    show();
+    choosePlace();
     return () => {
       clearTimeout(timer);
-      setShown(false);
+      setPlace('nowhere');
     };
   }, [slot, isPending]);
-  return isPending && !isShown;
+  return isPending ? place : 'nowhere';
 }
 
 /** The composer, or in its place what the agent asks. */
@@ -108,8 +115,9 @@ export function PendingRequestSlot({ children }: { children: ReactNode }) {
   const slot = useRef<HTMLDivElement>(null);
   const interactions = useChatInteractions();
   const oldest = oldestPendingRequest(interactions);
-  const isHeld = useHeldForWords(slot, oldest !== undefined);
-  const pending = isHeld ? undefined : oldest;
+  const place = useRequestPlace(slot, oldest !== undefined);
+  const pending = place === 'nowhere' ? undefined : oldest;
+  const isBesideWord = place === 'below the composer';
   const isAsked = pending !== undefined;
   const isActive = useRef(false);
   isActive.current = useIsActiveChat();
@@ -136,9 +144,9 @@ export function PendingRequestSlot({ children }: { children: ReactNode }) {
           </span>
         )}
       </span>
-      <PendingRequestCard allowsByEnter isHeld={isHeld}>
-        {children}
-      </PendingRequestCard>
+      {place !== 'in its place' && children}
+      {isBesideWord && <div className="h-2" />}
+      {pending && <PendingRequestCard allowsByEnter={!isBesideWord} isBesideWord={isBesideWord} />}
       <UnansweredWords />
     </div>
   );

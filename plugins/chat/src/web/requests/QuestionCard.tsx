@@ -92,10 +92,11 @@ type UnfinishedAnswer = ReturnType<typeof useUnfinishedAnswer>;
  * Who was typing in the composer that the card replaces goes on with the keyboard in its first question, and in the words
  * that they had begun to answer there.
  */
-function useKeyboardTakeover(card: RefObject<HTMLElement | null>): void {
+function useKeyboardTakeover(card: RefObject<HTMLElement | null>, isOn: boolean): void {
   const isActive = useRef(false);
   isActive.current = useIsActiveChat();
   useLayoutEffect(() => {
+    if (!isOn) return undefined;
     let waitsAt: Element = document.body;
     if (isActive.current && isWritingOn() && document.activeElement === waitsAt) {
       // A keyboard that is nowhere the pane would bring to the question, and half a sentence with it.
@@ -117,7 +118,7 @@ function useKeyboardTakeover(card: RefObject<HTMLElement | null>): void {
     let timer: ReturnType<typeof setTimeout> | undefined;
     takeOver();
     return () => clearTimeout(timer);
-  }, [card]);
+  }, [card, isOn]);
 }
 
 /** Who begins to type answers in their own words, wherever in the question, or in a view without a composer, the keyboard is. */
@@ -131,10 +132,17 @@ export function focusFreeAnswer({ target, currentTarget, nativeEvent, key, defau
 const originText = ({ title }: { title?: string }) =>
   title ? `Question from subagent: ${title}` : 'Question from a subagent';
 
-export function QuestionCard({ request, origin }: { request: QuestionRequest; origin: RequestOrigin }) {
+interface QuestionCardProps {
+  request: QuestionRequest;
+  origin: RequestOrigin;
+  /** Somebody composes a word in the composer above: the keyboard stays there until it has ended. */
+  isBesideWord?: boolean | undefined;
+}
+
+export function QuestionCard({ request, origin, isBesideWord = false }: QuestionCardProps) {
   const { questions } = request;
   const card = useRef<HTMLDivElement>(null);
-  useKeyboardTakeover(card);
+  useKeyboardTakeover(card, !isBesideWord);
   const warningsOf = useOptionWarnings();
   const unfinished = useUnfinishedAnswer(request);
   const { action, error, answer, dismiss } = useQuestionReply(request, unfinished);

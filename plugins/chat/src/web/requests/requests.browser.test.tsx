@@ -527,6 +527,29 @@ test('who writes with an input method ends the sentence before a question takes 
   await expect.element(composer).toHaveTextContent('你好 git 世界 git');
 });
 
+test('a word that stays open hides no question, and has the keyboard until it has ended', async () => {
+  const pause = holdClock();
+  const show = await chatWithQuestion();
+  const { rerender } = await render(show());
+  const composer = page.getByRole('textbox', { name: 'Message input' });
+  await composer.click();
+  await compose('하');
+  await rerender(show({ question: 'Colour?', options: [] }));
+  const words = page.getByRole('textbox', { name: 'Other answer' });
+  await expect.element(words).not.toBeInTheDocument();
+  pause(3100);
+  await expect.element(words).toBeVisible();
+  await expect.element(composer).toHaveFocus();
+  // The next letter still belongs to the syllable.
+  await cdp().send('Input.imeSetComposition', { text: '한', selectionStart: 1, selectionEnd: 1 });
+  await cdp().send('Input.insertText', { text: '한' });
+  pause();
+  await expect.element(composer).not.toBeInTheDocument();
+  await expect.poll(() => document.activeElement?.getAttribute('data-slot')).toBe('questionnaire-item');
+  await rerender(show());
+  await expect.element(composer).toHaveTextContent('한');
+});
+
 test('who begins to write beside a question answers it', async () => {
   const pause = holdClock();
   const show = await chatWithQuestion();
