@@ -230,19 +230,27 @@ export class Snapshots {
     });
   }
 
-  /** Brings files back to what they were; those that did not exist then go away, with the folders made for them `since`. */
+  /**
+   * Brings files back to what they were; those that did not exist then go away, with the folders made for them `since`.
+   * Answers which could not be changed, and why.
+   */
   restore(
     repository: string,
     snapshot: string,
     files: readonly string[],
     { since = Infinity, ...replacing }: Replacing & { since?: number | undefined },
-  ): Promise<void> {
+  ): Promise<Map<string, unknown>> {
     return this.#inOrder(repository, async (command) => {
       const paths = files.map((file) => relative(repository, file));
       const existing = await filesIn(command, snapshot, paths);
       // There is no copy of a repository within this one.
       for (const [path, entry] of existing) if (entry.startsWith('160000')) existing.delete(path);
       const ready = join(this.#storeOf(repository), 'ready');
+      const failures = new Map<string, unknown>();
+      const change = (path: string, file?: Parameters<typeof putBack>[3]) =>
+        putBack(repository, path, replacing, file).catch((error: unknown) => {
+          failures.set(join(repository, path), error);
+        });
       try {
         await rm(ready, { recursive: true, force: true });
         await mkdir(ready);
@@ -250,13 +258,14 @@ export class Snapshots {
         if (existing.size > 0) await command([`--work-tree=${ready}`, 'checkout', snapshot, '--', ...existing.keys()]);
         // First what goes: a file may stand where a folder comes back.
         const gone = paths.filter((path) => !existing.has(path));
-        for (const path of gone) await putBack(repository, path, replacing);
+        for (const path of gone) await change(path);
         await removeEmptied(repository, gone, since);
         const modes = await this.#modesOf(repository, existing);
         // One by one, as a sudden end leaves behind what is under way.
         for (const path of existing.keys()) {
-          await putBack(repository, path, replacing, { file: join(ready, path), mode: modes.get(path) });
+          await change(path, { file: join(ready, path), mode: modes.get(path) });
         }
+        return failures;
       } finally {
         await rm(ready, { recursive: true, force: true });
       }

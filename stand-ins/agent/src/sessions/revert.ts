@@ -55,7 +55,8 @@ export async function revertSession(session: SessionRecord, messageID: string, s
       ...(copies.count > 0 && { copies }),
     };
     // Known before the first file changes: a revert that a sudden end breaks off can be taken back then.
-    hide('restored', files, await snapshots.lineChanges(repository, reverted, snapshot));
+    const diffs = await snapshots.lineChanges(repository, reverted, snapshot);
+    hide('restored', files, diffs);
     const putAway = async (file: string) => {
       await move(file, join(folder, IN_THE_WAY, relative(repository, file)));
       const { revert } = sessions.get(session.id);
@@ -65,8 +66,11 @@ export async function revertSession(session: SessionRecord, messageID: string, s
     };
     const since = message.info.time.created;
     const ofAgent = changing.filter((file) => states.has(file));
-    await snapshots.restore(repository, reverted, ofAgent, { copied, since, putAway });
-    return sessions.get(session.id);
+    const failures = await snapshots.restore(repository, reverted, ofAgent, { copied, since, putAway });
+    if (failures.size === 0) return sessions.get(session.id);
+    console.error(`Some files of ${session.id} could not be taken back:`, failures);
+    const taken = diffs.filter(({ file }) => !failures.has(join(repository, file)));
+    return hide('restored', { ...sessions.get(session.id).revert, unwritable: [...failures.keys()] }, taken);
   } catch (error) {
     console.error(`The files of ${session.id} could not be taken back:`, error);
     const { snapshot, reverted, copies } = sessions.get(session.id).revert ?? {};
@@ -85,7 +89,8 @@ export async function unrevertSession(session: SessionRecord, { sessions, snapsh
     const changedSince = new Set(await snapshots.changes(repository, reverted, current));
     const files = taken.filter((file) => !changedSince.has(file));
     const since = sessions.messages(session.id).get(messageID)?.info.time.created;
-    await snapshots.restore(repository, snapshot, files, { copied, since });
+    const [failure] = (await snapshots.restore(repository, snapshot, files, { copied, since })).values();
+    if (failure) throw failure;
   }
   return sessions.update(session.id, { revert: undefined, summary: undefined });
 }

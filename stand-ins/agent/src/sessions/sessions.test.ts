@@ -22,7 +22,13 @@ import { expect, test, vi } from 'vitest';
 import { callsOf, createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
 import type { TestAgent } from '../testing/testAgent';
 import { chatSaveProblem, writeUnwritten } from './keptFiles';
+import { putBack } from './putBack';
 import { Snapshots } from './Snapshots';
+
+vi.mock('./putBack', async (original) => {
+  const real = await original<{ putBack: typeof putBack }>();
+  return { ...real, putBack: vi.fn(real.putBack) };
+});
 
 test('older messages come page by page', async () => {
   const agent = await startTestAgent();
@@ -282,6 +288,18 @@ test('what is saved while files go back is in the copies, and while they come ag
   saveMeanwhile('mine, too');
   await agent.api.session.unrevert({ sessionID });
   expect(readFileSync(file, 'utf8')).toBe('mine, too');
+});
+
+test('a file that cannot be written keeps no other one from coming back, and is named', async () => {
+  const agent = await startTestAgent({ git: true, files: { 'b.txt': 'old', 'c.txt': 'old' } });
+  const files = ['a.txt', 'b.txt', 'c.txt'].map((name) => join(agent.folder.path, name));
+  const sessionID = await agent.say('!tool bash {"command":"for file in a b c; do printf new > $file.txt; done"}');
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  vi.mocked(putBack).mockRejectedValueOnce(new Error('Permission denied'));
+  const { data } = await agent.api.session.revert({ sessionID, messageID });
+  expect(data.revert).toMatchObject({ workspace: 'restored', unwritable: [files[0]] });
+  expect(data.summary?.diffs?.map(({ file }) => file)).toEqual(['b.txt', 'c.txt']);
+  expect(files.map((file) => readFileSync(file, 'utf8'))).toEqual(['new', 'old', 'old']);
 });
 
 test('folders that were edited and later became files come back as they were before both', async () => {
@@ -545,7 +563,7 @@ test('a revert that a sudden end broke off can be taken back, but for what the p
   const files = names.map((name) => join(agent.folder.path, name));
   const broken = vi.spyOn(Snapshots.prototype, 'restore').mockImplementationOnce(async () => {
     files.slice(0, 2).forEach((file) => rmSync(file));
-    await new Promise(() => {});
+    return new Promise(() => {});
   });
   void agent.api.session.revert({ sessionID, messageID }, { throwOnError: false });
   await expect.poll(() => existsSync(files[1]!)).toBe(false);

@@ -49,7 +49,7 @@ export async function takeBack(
 export async function revertTo(controller: Controller, messageId: string, sdk: PluginSdk): Promise<void> {
   await unlessLeft(controller.revert(messageId));
   const { session } = controller.getState();
-  const { kept = [], uncopied = [], copies } = session?.revert ?? {};
+  const { kept = [], uncopied = [], unwritable = [], copies } = session?.revert ?? {};
   if (copies) {
     const { folder: path, files, count } = copies;
     const show = (event: Pick<Event, 'preventDefault'>) => {
@@ -72,12 +72,14 @@ export async function revertTo(controller: Controller, messageId: string, sdk: P
       description: `You also edited ${namesOf(kept)}, so not everything there was taken back.`,
     });
   }
-  if (uncopied.length > 0) {
-    toast.warning(
-      uncopied.length === 1 ? 'A file was not taken back' : `${uncopied.length} files were not taken back`,
-      {
-        description: `No copies are made of files that git ignores, that lie outside the repository or that are over 100 MB: ${namesOf(uncopied)}`,
-      },
-    );
-  }
+  const warn = (files: readonly string[], reason: string) => {
+    if (files.length === 0) return;
+    const title = files.length === 1 ? 'A file was not taken back' : `${files.length} files were not taken back`;
+    toast.warning(title, { description: `${reason}: ${namesOf(files)}` });
+  };
+  warn(
+    uncopied,
+    'No copies are made of files that git ignores, that lie outside the repository or that are over 100 MB',
+  );
+  warn(unwritable, 'Could not be written, perhaps for want of permission or room');
 }
