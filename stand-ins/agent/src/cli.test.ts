@@ -1,7 +1,7 @@
 import { execFileSync, spawn } from 'node:child_process';
 import type { ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { createServer, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
@@ -137,6 +137,32 @@ test.each([
     expect(readFileSync(inFolder('notes.txt'), 'utf8')).toBe('mine');
   },
 );
+
+test('what the person deletes or moves after an agent was killed stays so when its work is taken back', async () => {
+  const state = createFolder().path;
+  const agent = await startProgram(state, ALLOWED);
+  const { data: session } = await agent.api.session.create({});
+  const { id: sessionID, directory } = session;
+  const inFolder = (name: string) => join(directory, name);
+  execFileSync('git', ['init', '--quiet'], { cwd: directory });
+  mkdirSync(inFolder('src'));
+  for (const name of ['keep.txt', 'notes.txt', 'src/a.txt']) writeFileSync(inFolder(name), 'mine');
+  const text = '!tool bash {"command":"rm notes.txt; touch begun; sleep 60"}';
+  await agent.api.session.promptAsync({ sessionID, parts: [{ type: 'text', text }] });
+  await expect.poll(() => existsSync(inFolder('begun'))).toBe(true);
+  agent.child.kill('SIGKILL');
+  await exitOf(agent.child);
+
+  const { api } = await startProgram(state);
+  const messages = async () => (await api.session.messages({ sessionID })).data;
+  const hasLookedBack = async () => (await messages()).some(({ parts }) => parts.some(({ type }) => type === 'patch'));
+  await expect.poll(hasLookedBack).toBe(true);
+  rmSync(inFolder('keep.txt'));
+  renameSync(inFolder('src'), inFolder('lib'));
+  await api.session.revert({ sessionID, messageID: (await messages())[0]!.info.id });
+  expect(readdirSync(directory).toSorted()).toEqual(['.git', 'lib', 'notes.txt']);
+  expect(readdirSync(inFolder('lib'))).toEqual(['a.txt']);
+});
 
 test('a model server on this computer is reached without the proxy, also where it has an address of its own', async () => {
   const server = createServer().listen(0, '127.0.0.2');

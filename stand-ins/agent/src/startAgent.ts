@@ -36,6 +36,7 @@ import { Reverts } from './sessions/Reverts';
 import { Sessions } from './sessions/Sessions';
 import { Snapshots } from './sessions/Snapshots';
 import { createPlugins } from './tools/plugins';
+import { closeBrokenSteps } from './turns/closeBrokenSteps';
 import { Turns } from './turns/Turns';
 
 const DEFAULT_PACE_MS = 12;
@@ -132,6 +133,7 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
     servePage: (path, query, response) => catalog.servePage(path, response) || serveSignIn(path, query, response),
     beforeCall: (endpoint) => faults.apply(endpoint),
   });
+  closeBrokenSteps({ sessions, snapshots, reverts, turns }).catch(console.error);
 
   return {
     url: server.url,

@@ -101,8 +101,8 @@ export class SnapshotKeeper {
   /** What changed since the state before a step that the agent's sudden end broke off, but for what was written later. */
   async changesOfBrokenStep(hash: string, { created, completed = created }: MessageTime): Promise<Changes | undefined> {
     const repository = await this.#repository;
-    const after = repository && (await this.#take());
-    if (!repository || !after) return undefined;
+    if (!repository) return undefined;
+    const after = await this.#snapshots.take(repository);
     const changed = await this.#snapshots.changes(repository, hash, after);
     const unveiled = await this.#snapshots.unveiled(repository, hash, after, created);
     const times = await Promise.all(changed.map(timeChanged));
