@@ -39,16 +39,16 @@ function simplify(value: unknown, root: Schema, within: readonly unknown[]): unk
 /** Google lists allowed values only of texts. Models read of the others in words. */
 function withTextsAlone(schema: Schema): Schema {
   const { const: only, enum: listed = only === undefined ? undefined : [only], ...rest } = schema;
-  const isText = [schema.type ?? 'string'].flat().includes('string');
   if (!Array.isArray(listed)) return schema;
-  if (isText && listed.some(isString) && listed.every((value) => value === null || isString(value))) return schema;
+  const types = [schema.type ?? ['string', 'null']].flat();
+  const isText = (value: unknown) => typeof value === 'string' && types.includes('string');
+  const isNull = (value: unknown) => value === null && types.includes('null');
+  if (listed.some(isText) && listed.every((value) => isText(value) || isNull(value))) return schema;
   const [type = '', ...others] = new Set(listed.map((value) => typeof value));
   const allowed = `Allowed: ${listed.map((value) => JSON.stringify(value)).join(', ')}.`;
   const isKnown = others.length === 0 && /number|boolean/.test(type);
   return { ...(isKnown && { type }), ...rest, description: [schema.description, allowed].filter(Boolean).join(' ') };
 }
-
-const isString = (value: unknown) => typeof value === 'string';
 
 /** What a reference such as "#/properties/a/anyOf/0" leads to. */
 const targetOf = (reference: string, root: Schema): unknown =>

@@ -133,7 +133,7 @@ test('every provider takes tools that are described in odd ways, as those of MCP
     { type: 'object', properties: { parent: { $ref: '#' }, lost: { $ref: '#/$defs/lost' } } },
     { type: 'object', anyOf: [{ properties: { path: { type: 'string' } } }, { properties: { url: filter } }] },
     { type: 'object', properties: { version: { const: 1 }, size: { type: 'integer', enum: [1, 2] } } },
-    { type: 'object', properties: { const: { enum: ['a', null] }, enum: { enum: ['a', 1, true] } } },
+    { type: 'object', properties: { const: { type: 'string', enum: ['a', null] }, enum: { enum: ['a', 1, true] } } },
     { type: 'object', properties: { $filter: { type: 'string' }, 'include[]': filter }, required: ['$filter'] },
   ];
   const offered = odd.map((parameters, index) => ({ name: `odd${index}`, description: 'Odd', parameters }));
