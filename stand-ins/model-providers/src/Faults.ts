@@ -66,7 +66,7 @@ export function spoil(fault: Fault | undefined, frames: readonly string[], lateE
   if (fault === 'overloaded') return [lateError];
   if (fault === 'late') return [...half, lateError];
   if (fault === 'cut' || fault === 'reset') return [...half.slice(0, -1), half.at(-1)?.slice(0, -20) ?? ''];
-  if (fault === 'unended') return [...frames.slice(0, -1), frames.at(-1)?.trimEnd() ?? ''];
+  if (fault === 'unended') return [...frames.slice(0, -1), `${frames.at(-1)?.trimEnd()}\n`];
   if (fault === 'garbled') return [...half, 'data: {"this is": no JSON\n\n', ...frames.slice(half.length)];
   return frames;
 }

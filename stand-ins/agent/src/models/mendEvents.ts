@@ -31,7 +31,7 @@ export function mendEvents() {
       if (whole.length > 0) controller.enqueue(encoder.encode(whole.join('')));
     },
     flush(controller) {
-      const last = read(line);
+      const last = line && read(line);
       // An event counts from the blank line behind it on. Half a one must not.
       const end = isOpen && isWhole(data) ? '\n\n' : '';
       controller.enqueue(encoder.encode(last + end));
