@@ -547,10 +547,13 @@ test('an answer costs nothing where the provider does not know the price before'
   expect((await messagesOf(agent, sessionID)).at(-1)?.info).toMatchObject({ cost: 0, tokens: { input: 100 } });
 });
 
-test('a turn that fills an unknown context more than once is summed up each time, as long as its steps work', async () => {
+test.each([
+  [400, 'The number of tokens to keep from the initial prompt is greater than the context length.'],
+  // The next minute brings no more room for it.
+  [429, 'Request too large for small on tokens per min (TPM): Limit 30000, Requested 30100.'],
+])('a turn is summed up each time that it fills what nobody told, as in %s: %s', async (status, error) => {
   const { npm, read, edit, say } = formats[0]!;
-  const error = 'The number of tokens to keep from the initial prompt is greater than the context length.';
-  const tooLong = { status: 400, body: { error } };
+  const tooLong = { status, body: { error } };
   const answers = [read, tooLong, say, edit, tooLong, say, tooLong];
   const { baseURL, received } = await startEndpoint(answers, [{ id: 'small' }]);
   const agent = await startTestAgent({
