@@ -1,4 +1,5 @@
 import { lstat, realpath, stat } from 'node:fs/promises';
+import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { readText } from '@vorn/kernel/files';
 import { list, listAll } from './findLink';
@@ -62,6 +63,20 @@ export async function findEndless(folders: readonly string[]): Promise<string | 
   // Links it does not follow here.
   for (const path of folders.flatMap((folder) => READ_ON_THE_WAY.map((name) => join(folder, name)))) {
     if ((await lstat(path).catch(() => undefined))?.isFIFO()) return path;
+  }
+  return undefined;
+}
+
+const NAMES_FILE = /(file|path|skiplist|template)$/;
+
+/** What git would read without end because a setting names it, such as `core.attributesFile`. */
+export async function findEndlessSetting(
+  settings: readonly { key: string; value: string }[],
+  top: string,
+): Promise<string | undefined> {
+  for (const { value } of settings.filter(({ key }) => NAMES_FILE.test(key))) {
+    const path = resolve(top, value.replace(/^~[^/]*/, homedir()));
+    if (await hasNoEnd(path)) return path;
   }
   return undefined;
 }

@@ -3,7 +3,7 @@ import { realpath } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
 import { readText } from '@vorn/kernel/files';
 import type { GitEnvironment } from './environment';
-import { findEndless } from './findEndless';
+import { findEndless, findEndlessSetting } from './findEndless';
 
 /*
  * A repository's own configuration can name commands for almost everything that git does, and it comes along with a
@@ -333,13 +333,14 @@ const isStorageLinked = (data: string) =>
     lstatSync(join(data, name), { throwIfNoEntry: false })?.isSymbolicLink(),
   );
 
+const refuseFile = (path: string) => refuse(`"${path}" is no file, and git would wait for its end for ever`);
+
 /** Why git is not asked here: it would never answer. */
 export async function refuseEndless(cwd: string): Promise<Answer | undefined> {
   // It may have gone just now.
   const folders = foldersUpFrom(await realpath(cwd).catch(() => cwd));
   const path = await findEndless(folders.slice(0, folders.findIndex(holdsRepository) + 1));
-  if (path === undefined) return undefined;
-  return refuse(`"${path}" is no file, and git would wait for its end for ever`);
+  return path === undefined ? undefined : refuseFile(path);
 }
 
 /** For so long commands share what git says of a folder, unless its configuration changes. */
@@ -386,7 +387,10 @@ export function createGuard(
           Array.isArray(settings) &&
           !settings.some(({ key, isOfRepository }) => isOfRepository && FROM_ELSEWHERE.test(key));
         repository.stillHolds = () => isAllHere && Date.now() < until && isSame();
-        return settings;
+        if (!Array.isArray(settings)) return settings;
+        const theirs = settings.filter(({ isOfRepository }) => isOfRepository);
+        const path = await findEndlessSetting(theirs, found?.top ?? cwd);
+        return path === undefined ? settings : refuseFile(path);
       }),
       stillHolds: () => true,
     };
