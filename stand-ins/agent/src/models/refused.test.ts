@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { ModelCallError } from './model';
 import type { ConversationEntry } from './model';
-import { refusedBy } from './refused';
+import { refusedBy, tellRefused } from './refused';
 
 const tools = ['read', 'crm_get', 'crm_put'].map((name) => ({ name }));
 const media = [{ mime: 'image/png' }, { mime: 'application/pdf' }].map(({ mime }) => ({
@@ -29,4 +29,12 @@ test.each([
   const failure = new ModelCallError({ message, statusCode: 400, metadata: { url: '' } });
   const { what, isNamed } = refusedBy(failure, { conversation, tools }, new Map());
   expect(isNamed ? what : []).toEqual(named);
+});
+
+test('why tools are left out is told once, however many the provider names', () => {
+  const failure = new ModelCallError({ message: 'Two are odd.', statusCode: 400, metadata: { url: '' } });
+  const refused = new Map(tools.slice(1).map(({ name }) => [`tool ${name}` as const, failure]));
+  expect(tellRefused(refused)).toBe(
+    'The model goes on without the tool crm_get, the tool crm_put, refused by its provider: Two are odd.',
+  );
 });

@@ -74,11 +74,13 @@ function toolsNamedBy({ data }: ModelCallError, tools: readonly { name: string }
   return [...new Set(found)];
 }
 
-/** A line for each. */
+/** A provider may name many tools at once, in a message that is as long. */
 export function tellRefused(refused: Refused): string {
-  const lines = [...refused].map(([what, { data }]) => {
-    const kind = [PICTURES, FILES, THOUGHTS].find((known) => known.what === what);
-    return `The model goes on without ${kind?.words ?? `the ${what}`}, refused by its provider: ${data.message}`;
+  const wordsOf = (what: Refusable) =>
+    [PICTURES, FILES, THOUGHTS].find((kind) => kind.what === what)?.words ?? `the ${what}`;
+  const lines = [...new Set(refused.values())].map((failure) => {
+    const left = [...refused].flatMap(([what, reason]) => (reason === failure ? wordsOf(what) : []));
+    return `The model goes on without ${left.join(', ')}, refused by its provider: ${failure.data.message}`;
   });
   return lines.join('\n');
 }
