@@ -234,7 +234,8 @@ test.each(PROVIDERS)('with %s at %s, an odd tool costs no more than itself', asy
   expect(call).toMatchObject({ input: own, output: JSON.stringify(own) });
   expect(JSON.stringify(providers.requests.at(-1)?.body)).toContain('_filter_2');
 
-  await ask('say Go on.');
+  await ask(playing({ name: 'task', input: { description: 'Look', prompt: 'say Seen.' } }));
+  expect((await callsOf(agent, sessionID)).at(-1)).toMatchObject({ output: expect.stringMatching(/>\s*Seen\.\s*</) });
   const told = JSON.stringify(await messages()).match(/without the tool \w+/g);
   const takesAll = ['/plain/v1', '/gateway/v1'].includes(provider[1]);
   expect(told).toEqual(takesAll ? null : ['without the tool crm_get', 'without the tool crm_put']);

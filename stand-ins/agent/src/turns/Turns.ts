@@ -351,7 +351,7 @@ export class Turns {
       try {
         const parts = [{ type: 'text' as const, text: task.prompt }];
         const reply = await this.ask(child, { parts, agent: task.agent, model, variant });
-        return reply.parts.flatMap((part) => (part.type === 'text' ? part.text : [])).join('\n\n');
+        return reply.parts.flatMap((part) => (part.type === 'text' && !part.ignored ? part.text : [])).join('\n\n');
       } finally {
         signal.removeEventListener('abort', stop);
       }
