@@ -504,7 +504,10 @@ test('a full context is summed up, and the conversation goes on from there', asy
   ]);
 });
 
-test('a conversation that no longer fits is summed up from what does, and the prompt is answered', async () => {
+test.each([
+  ['no longer fits', undefined],
+  ['leaves room only for thoughts', [completion({ content: '<think>Hm.' }, 'length')]],
+])('a conversation that %s is summed up from what does, and the prompt is answered', async (_how, thoughts) => {
   const { npm, say } = formats[0]!;
   const error = { message: 'request (611 tokens) exceeds the available context size (512 tokens)' };
   const tooLong = { status: 400, body: { error: { ...error, type: 'exceed_context_size_error' } } };
@@ -513,7 +516,7 @@ test('a conversation that no longer fits is summed up from what does, and the pr
     say,
     say,
     tooLong,
-    tooLong,
+    thoughts ?? tooLong,
     summary,
     say,
     tooLong,

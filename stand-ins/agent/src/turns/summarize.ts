@@ -113,7 +113,11 @@ export async function summarize({ request, model, signal, onStatus }: Summary, s
       });
     const writeWhatFits = async (share: number): Promise<Reply> => {
       try {
-        return await writeFrom(share < 1 ? shorten(conversation, share) : conversation);
+        const reply = await writeFrom(share < 1 ? shorten(conversation, share) : conversation);
+        // A model may think until its context is full. Without a word in its place, all that was said would be lost.
+        if (reply.text.trim() === '')
+          throw new ContextFullError({ message: 'The model wrote no summary of this chat. Try another model.' });
+        return reply;
       } catch (error) {
         if (!isTooLong(error, messages, model) || share < SMALLEST_SHARE) throw error;
         return writeWhatFits(share / 2);
