@@ -1,5 +1,5 @@
 import { YNotebook } from '@jupyter/ydoc';
-import { applyUpdate, encodeStateAsUpdate, encodeStateVector } from 'yjs';
+import { applyUpdate, encodeStateAsUpdate, encodeStateVector, mergeUpdates } from 'yjs';
 import { decodeFrame, encodeFrame } from './frames';
 import { NotebookRequestError } from './NotebookRequestError';
 import type { CopyMessage, DaemonMessage, NotebookMethod, NotebookMethods, RuntimeState } from './messages';
@@ -15,6 +15,8 @@ interface PendingRequest {
   reject: (error: Error) => void;
 }
 
+type Lineage = { lineage?: string };
+
 const UNAVAILABLE = 'The notebook runtime is not available.';
 
 const INITIAL_STATE: RuntimeState = {
@@ -29,6 +31,15 @@ const INITIAL_STATE: RuntimeState = {
   missingPackages: [],
   runs: {},
 };
+
+/** What was `unsent` before and what is now, each change once: a daemon may end before it has kept what it got. */
+export function joinUnsent(before: Uint8Array, now: Uint8Array): Uint8Array {
+  const [former, latter] = [decodeFrame<Lineage>(before), decodeFrame<Lineage>(now)];
+  // The notebook was begun anew.
+  if (former.head.lineage !== latter.head.lineage) return now;
+  // Of two changes that begin alike Yjs takes the first one whole. The latter is longer.
+  return encodeFrame(latter.head, mergeUpdates([latter.body, former.body]));
+}
 
 /** A copy of an open notebook. What is changed in it reaches all others, and what they change arrives here. */
 export class NotebookClient {

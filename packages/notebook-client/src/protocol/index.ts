@@ -1,7 +1,7 @@
 export { decodeFrame, encodeFrame } from './frames';
 export { connectHost, type HostConnection, type HostMessage, type PageMessage } from './hostPort';
 export { withPlainLineEnds } from './lineEnds';
-export { NotebookClient, type FrameChannel } from './NotebookClient';
+export { joinUnsent, NotebookClient, type FrameChannel } from './NotebookClient';
 export { NotebookRequestError } from './NotebookRequestError';
 export type {
   CellRun,

@@ -1,6 +1,6 @@
 import type { ChildProcess } from 'node:child_process';
 import { EventEmitter } from 'node:events';
-import { mkdtempSync, readdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdtempSync, readdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { MessageChannel } from 'node:worker_threads';
@@ -166,6 +166,30 @@ test('what is written while the runtime is gone outlives the page, too', async (
   const next = await openPage();
   expect(next.text()).toBe('one two');
   expect(next.page.isUnsaved).toBe(true);
+});
+
+test('so does what was written before a runtime that ended again at once', async () => {
+  const { page, write } = await openPage();
+  const [documents, left] = ['data/documents', 'left'].map((name) => join(folder, name)) as [string, string];
+  const unsent = () => readFileSync(join(documents, `${notebookId}.unsent`), 'latin1');
+  const endWith = async (words: string) => {
+    await daemon.stop();
+    await vi.waitFor(() => expect(page.state.connection.status).toBe('offline'));
+    write(words);
+    await vi.waitFor(() => expect(unsent()).toContain(words.split(' ').at(-1)));
+  };
+  await endWith('one two');
+  cpSync(documents, left, { recursive: true });
+  await start();
+  await vi.waitFor(() => expect(page.state.connection.status).toBe('online'));
+  await endWith('one two three');
+  // A daemon that is killed has not kept what it got.
+  cpSync(left, documents, { recursive: true });
+  write('one two three four');
+  await vi.waitFor(() => expect(unsent()).toContain('four'));
+  await host.dispose();
+  await start();
+  expect((await openPage()).text()).toBe('one two three four');
 });
 
 test('a runtime that ended with another program is followed by one that nobody has to ask for', async () => {

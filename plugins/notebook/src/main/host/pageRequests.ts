@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
 import { homedir, userInfo } from 'node:os';
 import { basename } from 'node:path';
-import { FileFilter } from '@vorn/kernel';
+import { FileFilter, ifMissing } from '@vorn/kernel';
 import { replaceFile } from '@vorn/kernel/files';
 import { writeProblemOf } from '@vorn/notebook-client';
 import { z } from 'zod';
@@ -99,8 +100,11 @@ const requests: Readonly<Record<string, Request>> = {
   async 'notebook.keepUnsent'({ relay }, params) {
     const { unsent } = (params ?? {}) as { unsent?: unknown };
     if (!(unsent instanceof Uint8Array)) return;
+    const { unsentFile } = relay.info;
     try {
-      await replaceFile(relay.info.unsentFile, Buffer.from(unsent));
+      const before = await readFile(unsentFile).catch(ifMissing(undefined));
+      const { joinUnsent } = await import('@vorn/notebook-client/protocol');
+      await replaceFile(unsentFile, Buffer.from(before ? joinUnsent(before, unsent) : unsent));
     } catch (error) {
       throw new Error(writeProblemOf(error), { cause: error });
     }
