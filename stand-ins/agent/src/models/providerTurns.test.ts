@@ -73,6 +73,7 @@ async function goOn(conversation: ConversationEntry[], { path, effort, ...endpoi
       content.push({ type: chunk.of, text, metadata: chunk.metadata });
       text = '';
     }
+    if (chunk.type === 'refused') throw new Error(chunk.text);
     if (chunk.type === 'call') content.push(chunk);
   }
   const results = content.flatMap((part): ConversationEntry[] =>
