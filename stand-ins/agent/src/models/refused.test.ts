@@ -20,6 +20,7 @@ test.each([
   ["Invalid schema for function 'crm_put': 'any' is not valid.", ['tool crm_put']],
   ['[{"loc": ["body", "tools", 2, "function"], "msg": "Field required"}]', ['tool crm_put']],
   ["'file part media type application/pdf' functionality not supported.", ['files']],
+  ["'Non-image file content parts' functionality not supported.", ['files']],
   ['Unsupported MIME type: image/heic', ['pictures']],
   // These name no odd tool.
   ["Invalid 'tools': array too long. Expected at most 2, but got 3 instead.", []],

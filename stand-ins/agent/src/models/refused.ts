@@ -24,7 +24,7 @@ const mediaOf = (entry: ConversationEntry) => {
 const PICTURES: Kind = {
   what: 'pictures',
   words: 'the pictures of this chat',
-  sign: /\bimages?\b|image_url|input_image|picture|\bvision\b/i,
+  sign: /(?<!non-)\bimages?\b|image_url|input_image|picture|\bvision\b/i,
   isIn: (entry) => mediaOf(entry).some(isPicture),
 };
 const FILES: Kind = {
