@@ -441,13 +441,15 @@ test.each([
   ]);
 });
 
-test('a server that is busy after it refused something is asked again, and the refusal is told once', async () => {
+test.each([
+  ['is busy', { status: 503, body: { message: 'Busy' } }],
+  ['begins its answer only to say so', [{ error: { message: 'Overloaded' } }]],
+])('a server that %s after it refused something is asked again, and the refusal is told once', async (_how, busy) => {
   const { npm, read, say } = formats[0]!;
   const refusal = {
     status: 400,
     body: { message: "property 'messages.2.assistant.reasoning_content' is unsupported" },
   };
-  const busy = { status: 503, body: { message: 'Busy' } };
   const { baseURL } = await startEndpoint([read, refusal, busy, refusal, say]);
   const agent = await startTestAgent({ files: { 'a.txt': 'x' }, config: { provider: providerFor(npm, baseURL) } });
   const sessionID = await askAgent(agent, 'Read it');

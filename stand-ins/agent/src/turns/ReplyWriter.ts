@@ -17,7 +17,8 @@ export class ReplyWriter {
   readonly #sessions: Sessions;
   #info: AssistantMessageInfo;
   #open: TextPart | ReasoningPart | undefined;
-  readonly #thoughts: AgentPart[] = [];
+  /** Thoughts, and what is told of a refusal. */
+  readonly #beforeAnswer: AgentPart[] = [];
 
   constructor(sessions: Sessions, info: AssistantMessageInfo) {
     this.#sessions = sessions;
@@ -41,7 +42,7 @@ export class ReplyWriter {
   add(part: NewPart): AgentPart {
     const { id: messageID, sessionID } = this.#info;
     const added = { ...part, id: createId('prt'), messageID, sessionID } as AgentPart;
-    if (added.type === 'reasoning') this.#thoughts.push(added);
+    if (added.type === 'reasoning' || (added.type === 'text' && added.ignored)) this.#beforeAnswer.push(added);
     this.#sessions.putPart(added);
     return added;
   }
@@ -84,10 +85,10 @@ export class ReplyWriter {
     this.#sessions.putPart({ ...part, ...(metadata && { metadata }), time: { start: time!.start, end: Date.now() } });
   }
 
-  /** The model begins anew. */
-  removeThoughts(): void {
+  /** What came before the answer comes again. */
+  beginAnew(): void {
     this.#open = undefined;
-    for (const part of this.#thoughts.splice(0)) this.remove(part);
+    for (const part of this.#beforeAnswer.splice(0)) this.remove(part);
   }
 
   addCall({ callID, tool, input, metadata }: ToolCall): ToolPart {

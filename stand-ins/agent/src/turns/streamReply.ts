@@ -40,7 +40,7 @@ export async function streamReply(options: Options): Promise<Reply> {
       if (!retry || attempt === LAST_ATTEMPT) throw error;
       const pause = Math.min(retry.after ?? FIRST_PAUSE_MS * 2 ** (attempt - 1), LONGEST_PAUSE_MS);
       options.onStatus({ type: 'retry', attempt, message: (error as Error).message, next: Date.now() + pause });
-      options.writer.removeThoughts();
+      options.writer.beginAnew();
       await wait(pause, signal);
       options.onStatus({ type: 'busy' });
     }
@@ -57,7 +57,7 @@ async function readReply(options: Options, attempt: number, progress: { hasBegun
   let isEmpty = true;
   for await (const chunk of stream({ ...request, attempt })) {
     request.signal.throwIfAborted();
-    progress.hasBegun ||= chunk.type !== 'reasoning' && chunk.type !== 'end';
+    progress.hasBegun ||= !/^(refused|reasoning|end)$/.test(chunk.type);
     isEmpty &&= !/^(text|reasoning|file|call)$/.test(chunk.type);
     switch (chunk.type) {
       case 'text':
