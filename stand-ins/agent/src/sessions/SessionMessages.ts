@@ -37,6 +37,12 @@ export class SessionMessages {
     return this.#ids;
   }
 
+  /** The last sign of the newest message, without a look into it. */
+  get writtenAt(): number {
+    const newest = this.#ids.at(-1);
+    return (newest && statSync(this.#path(newest), { throwIfNoEntry: false })?.mtimeMs) || 0;
+  }
+
   get(messageID: string): AgentMessage | undefined {
     return this.#loaded.get(messageID) ?? (this.#ids.includes(messageID) ? this.#read([messageID])[0] : undefined);
   }

@@ -1,5 +1,4 @@
 import { setImmediate } from 'node:timers/promises';
-import { timeOfId } from '../ids';
 import type { Reverts } from '../sessions/Reverts';
 import type { Sessions } from '../sessions/Sessions';
 import type { Snapshots } from '../sessions/Snapshots';
@@ -19,9 +18,8 @@ export async function closeBrokenSteps({ sessions, snapshots, reverts, turns }: 
     // What a subagent did belongs to its parent. A turn that has begun since looks itself.
     if (parentID || turns.statuses(directory)[id]) continue;
     const close = async () => {
-      // The end of a turn makes its session newer than the last message.
-      const newest = timeOfId(sessions.messages(id).ids.at(-1) ?? '');
-      if (newest === time.updated) await turns.closeBrokenStep(id);
+      // The end of a turn makes its session newer than all messages.
+      if (sessions.messages(id).writtenAt > time.updated) await turns.closeBrokenStep(id);
     };
     await reverts.run(id, close).catch((error: unknown) => {
       console.error(`What the agent last did in ${id} is not known:`, error);
