@@ -18,6 +18,7 @@ test.each([
     ['tool crm_get', 'tool crm_put'],
   ],
   ["Invalid schema for function 'crm_put': 'any' is not valid.", ['tool crm_put']],
+  ["because `crm_put` functionDeclaration `parameters.id` schema didn't specify the schema type", ['tool crm_put']],
   ['[{"loc": ["body", "tools", 2, "function"], "msg": "Field required"}]', ['tool crm_put']],
   ["'file part media type application/pdf' functionality not supported.", ['files']],
   ["'Non-image file content parts' functionality not supported.", ['files']],

@@ -63,7 +63,7 @@ export function refusedBy(
 
 /** By its place in the request, where Google counts within a first group, or by its name. */
 const TOOL_IN_REFUSAL =
-  /function_declarations\[(\d+)|\btools(?:[.[]|\\?['"], ?)(\d+)(?!\d|\]?\.function_declarations)|schema for (?:function|tool)\W+([\w-]+)/gi;
+  /function_declarations\[(\d+)|\btools(?:[.[]|\\?['"], ?)(\d+)(?!\d|\]?\.function_declarations)|(?:schema for (?:function|tool)\W+|`(?=[\w-]+` functionDeclaration))([\w-]+)/gi;
 
 function toolsNamedBy({ data }: ModelCallError, tools: readonly { name: string }[]): Refusable[] {
   const { message, responseBody = '' } = data as { message: string; responseBody?: string };
