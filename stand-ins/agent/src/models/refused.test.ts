@@ -34,9 +34,9 @@ test.each([
 });
 
 test('why tools are left out is told once, however many the provider names', () => {
-  const failure = new ModelCallError({ message: 'Two are odd.', statusCode: 400, metadata: { url: '' } });
-  const refused = new Map(tools.slice(1).map(({ name }) => [`tool ${name}` as const, failure]));
+  const failureOf = () => new ModelCallError({ message: 'tools.1 is odd.', statusCode: 400, metadata: { url: '' } });
+  const refused = new Map(tools.slice(1).map(({ name }) => [`tool ${name}` as const, failureOf()]));
   expect(tellRefused(refused)).toBe(
-    'The model goes on without the tool crm_get, the tool crm_put, refused by its provider: Two are odd.',
+    'The model goes on without the tool crm_get, the tool crm_put, refused by its provider: tools.1 is odd.',
   );
 });

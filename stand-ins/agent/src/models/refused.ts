@@ -74,13 +74,14 @@ function toolsNamedBy({ data }: ModelCallError, tools: readonly { name: string }
   return [...new Set(found)];
 }
 
-/** A provider may name many tools at once, in a message that is as long. */
+/** A provider may name many tools at once, in a message that is as long, or one after the other in the same words. */
 export function tellRefused(refused: Refused): string {
   const wordsOf = (what: Refusable) =>
     [PICTURES, FILES, THOUGHTS].find((kind) => kind.what === what)?.words ?? `the ${what}`;
-  const lines = [...new Set(refused.values())].map((failure) => {
-    const left = [...refused].flatMap(([what, reason]) => (reason === failure ? wordsOf(what) : []));
-    return `The model goes on without ${left.join(', ')}, refused by its provider: ${failure.data.message}`;
+  const reasons = new Set([...refused.values()].map(({ data }) => data.message));
+  const lines = [...reasons].map((reason) => {
+    const left = [...refused].flatMap(([what, { data }]) => (data.message === reason ? wordsOf(what) : []));
+    return `The model goes on without ${left.join(', ')}, refused by its provider: ${reason}`;
   });
   return lines.join('\n');
 }
