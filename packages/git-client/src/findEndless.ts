@@ -19,9 +19,11 @@ async function dataOf(top: string): Promise<string[]> {
 
 async function hasNoEnd(path: string): Promise<boolean> {
   const entry = await stat(path).catch(() => undefined);
-  if (!entry || entry.isDirectory()) return false;
+  if (entry?.isDirectory()) return false;
   const place = await realpath(path).catch(() => path);
-  return entry.isFIFO() || place.startsWith('/proc/') || (entry.isCharacterDevice() && place !== '/dev/null');
+  // Links within `/proc` lead git elsewhere, so what is missing here may be there.
+  if (place.startsWith('/proc/')) return true;
+  return entry !== undefined && (entry.isFIFO() || (entry.isCharacterDevice() && place !== '/dev/null'));
 }
 
 /** What has been looked through. That takes long, and a project from elsewhere has its files from the start. */
@@ -67,7 +69,7 @@ export async function findEndless(folders: readonly string[]): Promise<string | 
   return undefined;
 }
 
-const NAMES_FILE = /(file|path|skiplist|template)$/;
+const NAMES_FILE = /(cert|file|key|path|skiplist|template)$/;
 
 /** What git would read without end because a setting names it, such as `core.attributesFile`. */
 export async function findEndlessSetting(

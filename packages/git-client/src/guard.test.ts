@@ -135,7 +135,8 @@ test.each([
 
 test.each([
   ['include.path', '../pipe'],
-  ['core.attributesFile', 'pipe'],
+  ['core.attributesFile', '/proc/self/cwd/pipe'],
+  ['user.signingKey', 'pipe'],
 ])('a pipe that the setting %s names keeps nobody waiting', async (setting, path) => {
   const folder = join(top, 'repository');
   spawnSync('git', ['init', '-q', folder]);
