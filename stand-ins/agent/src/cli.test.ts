@@ -153,6 +153,14 @@ test('what the person deletes or moves after an agent was killed stays so when i
   agent.child.kill('SIGKILL');
   await exitOf(agent.child);
 
+  // The next start finds the disk with the project not there yet.
+  renameSync(directory, `${directory}-away`);
+  const early = await startProgram(state);
+  await early.api.session.revert({ sessionID, messageID: 'none' }, { throwOnError: false });
+  early.child.kill();
+  await exitOf(early.child);
+  renameSync(`${directory}-away`, directory);
+
   const { api } = await startProgram(state);
   const messages = async () => (await api.session.messages({ sessionID })).data;
   const hasLookedBack = async () => (await messages()).some(({ parts }) => parts.some(({ type }) => type === 'patch'));

@@ -101,7 +101,8 @@ export class SnapshotKeeper {
   /** What changed since the state before a step that the agent's sudden end broke off, but for what was written later. */
   async changesOfBrokenStep(hash: string, { created, completed = created }: MessageTime): Promise<Changes | undefined> {
     const repository = await this.#repository;
-    if (!repository) return undefined;
+    // It may lie on a disk that is not there right now.
+    if (!repository) throw new Error('There is no repository to look at.');
     const after = await this.#snapshots.take(repository);
     const changed = await this.#snapshots.changes(repository, hash, after);
     const unveiled = await this.#snapshots.unveiled(repository, hash, after, created);
