@@ -43,6 +43,11 @@ export class SessionMessages {
     return (newest && statSync(this.#path(newest), { throwIfNoEntry: false })?.mtimeMs) || 0;
   }
 
+  /** What comes from the disk has ended, one way or another. */
+  get isBeingAnswered(): boolean {
+    return [...this.#loaded.values()].some((message) => !isFinished(message));
+  }
+
   get(messageID: string): AgentMessage | undefined {
     return this.#loaded.get(messageID) ?? (this.#ids.includes(messageID) ? this.#read([messageID])[0] : undefined);
   }

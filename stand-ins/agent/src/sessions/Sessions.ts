@@ -209,8 +209,7 @@ export class Sessions {
   /** A session that is being answered stays: read again, its unfinished message would count as broken off. */
   #forgetOldest(): void {
     for (const [sessionID, messages] of this.#messages) {
-      const newest = messages.get(messages.ids.at(-1) ?? '');
-      if (newest?.info.role === 'assistant' && newest.info.time.completed === undefined) continue;
+      if (messages.isBeingAnswered) continue;
       this.#messages.delete(sessionID);
       return;
     }
