@@ -238,7 +238,7 @@ test.each([
   ['short:private', true],
   ['/proc/self/cwd/../home/private', true],
   ['../disk/public', false],
-  ['../disk/short', false],
+  ['../disk/short/', false],
   ['file://$PWD/../disk/public', false],
 ])('what %s holds is fetched unasked unless it lies in the home: %s', async (address, isInHome) => {
   const script = `for name in home/private disk/public; do git init -q $name; (cd $name; ${COMMIT}); done; ln -s home/private link; ln -s public disk/short.git

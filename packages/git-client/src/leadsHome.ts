@@ -26,7 +26,7 @@ export async function leadsHome(run: GitRunner, remote: string, cwd: string): Pr
   if (!address.startsWith('file:') && /^[^/]*:/.test(address)) return false;
   // Git knows more ways to write these than could be followed here.
   if (/^(~|file:.*%)/s.test(address)) return true;
-  const path = address.replace(/^file:/, '').replace(/\n$/, '');
+  const path = address.replace(/^file:/, '').replace(/\/*\n$/, '');
   const places = await follow(path, top.stdout.replace(/\n$/, '') || cwd);
   const home = join(await realpath(homedir()).catch(homedir), sep);
   // So may be what cannot be followed.
