@@ -152,7 +152,7 @@ test.each([
     'among the objects of another repository',
     'log',
     `${COMMIT}; mv .git/objects a; mkdir -p .git/objects/info; echo "$PWD/a" >.git/objects/info/alternates
-    cd a/??; rm *; mkfifo $(git rev-parse HEAD | cut -c3-)`,
+    cd a/$(git rev-parse HEAD | cut -c-2); rm *; mkfifo $(git rev-parse HEAD | cut -c3-)`,
   ],
 ])('a pipe %s ends what would wait for it for ever', async (_, command, prepare) => {
   const folder = join(top, 'repository');
