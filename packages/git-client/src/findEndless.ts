@@ -18,11 +18,10 @@ async function dataOf(top: string): Promise<string[]> {
 }
 
 async function hasNoEnd(path: string): Promise<boolean> {
-  const entry = await stat(path).catch(() => undefined);
-  if (entry?.isDirectory()) return false;
   const place = await realpath(path).catch(() => path);
-  // Links within `/proc` lead git elsewhere, so what is missing here may be there.
-  if (place.startsWith('/proc/')) return true;
+  // Links within `/proc` lead git elsewhere.
+  if ([path, place].some((each) => each.startsWith('/proc/'))) return true;
+  const entry = await stat(path).catch(() => undefined);
   return entry !== undefined && (entry.isFIFO() || (entry.isCharacterDevice() && place !== '/dev/null'));
 }
 
@@ -69,7 +68,7 @@ export async function findEndless(folders: readonly string[]): Promise<string | 
   return undefined;
 }
 
-const NAMES_FILE = /(cert|file|key|path|skiplist|template)$/;
+const NAMES_FILE = /(cainfo|cert|file|key|path|skiplist|template)$/;
 
 /** What git would read without end because a setting names it, such as `core.attributesFile`. */
 export async function findEndlessSetting(
@@ -77,7 +76,8 @@ export async function findEndlessSetting(
   top: string,
 ): Promise<string | undefined> {
   for (const { value } of settings.filter(({ key }) => NAMES_FILE.test(key))) {
-    const path = resolve(top, value.replace(/^~[^/]*/, homedir()));
+    // "%(prefix)" is where git is installed, and from there ".." leads to all else.
+    const path = resolve(top, value.replace(/^%\(prefix\)/, '').replace(/^~[^/]*/, homedir()));
     if (await hasNoEnd(path)) return path;
   }
   return undefined;

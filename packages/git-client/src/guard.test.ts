@@ -135,8 +135,9 @@ test.each([
 
 test.each([
   ['include.path', '../pipe'],
-  ['core.attributesFile', '/proc/self/cwd/pipe'],
+  ['core.attributesFile', '%(prefix)/../proc/self/cwd/pipe'],
   ['user.signingKey', 'pipe'],
+  ['http.sslCAInfo', 'pipe'],
 ])('a pipe that the setting %s names keeps nobody waiting', async (setting, path) => {
   const folder = join(top, 'repository');
   spawnSync('git', ['init', '-q', folder]);
