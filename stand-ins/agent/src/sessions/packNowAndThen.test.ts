@@ -55,10 +55,12 @@ test('each state that a session can return to stays, with what differs alone, an
   expect(readFileSync(file).equals(last)).toBe(true);
 });
 
-test('without room beside the old pack no new one is begun, and what was left of one goes first', async () => {
-  const project = createFolder({ 'a.txt': 'a' }, { git: true }).path;
+test('a new pack is begun only with room for what is still needed, and what was left of one goes first', async () => {
+  const project = createFolder({ 'a.txt': randomBytes(100_000).toString('hex') }, { git: true }).path;
   const folder = createFolder().path;
   const snapshots = new Snapshots(folder);
+  await snapshots.take(project);
+  writeFileSync(join(project, 'a.txt'), 'a');
   await snapshots.take(project);
   const store = join(folder, readdirSync(folder)[0]!);
   const packs = join(store, 'objects/pack');
@@ -71,5 +73,6 @@ test('without room beside the old pack no new one is begun, and what was left of
   };
   vi.mocked(statfs).mockResolvedValueOnce({ bavail: 0, bsize: 4096 } as StatsFs);
   expect(await packAfterBreak()).toEqual([]);
+  vi.mocked(statfs).mockResolvedValueOnce({ bavail: 1, bsize: 4096 } as StatsFs);
   expect(await packAfterBreak()).toEqual([expect.stringMatching(/^pack-/)]);
 });

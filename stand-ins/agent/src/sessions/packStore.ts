@@ -17,10 +17,18 @@ export async function removeHalfPacks(store: string): Promise<void> {
   await Promise.all(halves.map((name) => rm(join(folder, name), { force: true })));
 }
 
-/** Git writes a whole new pack before the old one goes, and others write meanwhile. */
-async function hasRoom(store: string, command: StoreCommand): Promise<boolean> {
-  const sizes = (await command(['count-objects', '-v'])).matchAll(/^size(?:-pack)?: (\d+)$/gm);
-  const bytes = Array.from(sizes).reduce((sum, [, size]) => sum + Number(size) * 1024, 0);
+/**
+ * Git writes a whole new pack of what stays before the old ones go, and others write meanwhile. Where those were used `since`
+ * then, it also writes anew what else they hold.
+ */
+async function hasRoom(store: string, command: StoreCommand, since: number): Promise<boolean> {
+  const folder = join(store, 'objects/pack');
+  const files = await Promise.all((await readdir(folder)).map((name) => stat(join(folder, name))));
+  const areUsed = files.some(({ mtimeMs }) => mtimeMs >= since);
+  const needed = areUsed ? undefined : await command(['rev-list', '--objects', '--all']);
+  const all = areUsed ? ['--batch-all-objects'] : [];
+  const sizes = await command(['cat-file', ...all, '--batch-check=%(objectsize:disk) %(rest)'], needed);
+  const bytes = Array.from(sizes.matchAll(/^\d+/gm)).reduce((sum, [size]) => sum + Number(size), 0);
   const { bavail, bsize } = await statfs(store);
   return bavail * bsize > 1.5 * bytes;
 }
@@ -56,10 +64,9 @@ export async function packStore(
   since: number,
   whileNobodyKeeps: (work: () => Promise<unknown>) => Promise<unknown>,
 ): Promise<void> {
-  if (!(await hasRoom(store, command))) return;
   const mark = join(store, MARK);
   const all = await keepStates(command, states);
-  if (all === (await readFile(mark, 'utf8'))) return;
+  if (all === (await readFile(mark, 'utf8')) || !(await hasRoom(store, command, since))) return;
   // This takes long. It only adds a pack and removes what lies there twice, so states can be kept meanwhile.
   const fresh = ['--all', '--indexed-objects', '--unpacked', '--incremental', '--non-empty', '--delta-base-offset'];
   await command([...MODESTLY, 'pack-objects', '--quiet', ...fresh, 'objects/pack/pack'], '');
