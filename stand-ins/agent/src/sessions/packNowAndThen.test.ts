@@ -76,3 +76,29 @@ test('a new pack is begun only with room for what is still needed, and what was 
   vi.mocked(statfs).mockResolvedValueOnce({ bavail: 1, bsize: 4096 } as StatsFs);
   expect(await packAfterBreak()).toEqual([expect.stringMatching(/^pack-/)]);
 });
+
+test('what deleted chats had in a pack that was used since takes no more room outside of it', async () => {
+  const project = createFolder({}, { git: true }).path;
+  const folder = createFolder().path;
+  const states = createFolder({ 'chat/session.json': '' });
+  const snapshots = new Snapshots(folder);
+  const versions = Array.from({ length: 10 }, (_, version) => `${version}`);
+  const start = randomBytes(100_000).toString('hex');
+  const take = (version: string) => {
+    writeFileSync(join(project, 'a.txt'), start + version);
+    return snapshots.take(project);
+  };
+  const hashes: string[] = [];
+  for (const version of versions) hashes.push(await take(version));
+  const store = join(folder, readdirSync(folder)[0]!);
+  const pack = async (named: string[]) => {
+    states.write({ 'chat/session.json': JSON.stringify(named) });
+    writeFileSync(join(store, 'packed'), '');
+    utimesSync(join(store, 'packed'), 0, 0);
+    await packSnapshots(states.path, snapshots);
+    return execFileSync('git', ['count-objects'], { cwd: store, encoding: 'utf8' });
+  };
+  expect(await pack(hashes)).toMatch(/^0 objects/);
+  await take('0');
+  expect(await pack([])).toMatch(/^0 objects/);
+});

@@ -17,20 +17,21 @@ export async function removeHalfPacks(store: string): Promise<void> {
   await Promise.all(halves.map((name) => rm(join(folder, name), { force: true })));
 }
 
-/**
- * Git writes a whole new pack of what stays before the old ones go, and others write meanwhile. Where those were used `since`
- * then, it also writes anew what else they hold.
- */
-async function hasRoom(store: string, command: StoreCommand, since: number): Promise<boolean> {
+/** Git writes a whole new pack of what stays before the old ones go, and others write meanwhile. */
+async function hasRoom(store: string, command: StoreCommand): Promise<boolean> {
+  const needed = await command(['rev-list', '--objects', '--all', '--disk-usage']).catch(async () => {
+    // Before version 2.31 git only knows what all takes.
+    const sizes = (await command(['count-objects', '-v'])).matchAll(/^size(?:-pack)?: (\d+)$/gm);
+    return Array.from(sizes).reduce((sum, [, size]) => sum + Number(size) * 1024, 0);
+  });
+  const { bavail, bsize } = await statfs(store);
+  return bavail * bsize > 1.5 * Number(needed);
+}
+
+async function arePacksUsed(store: string, since: number): Promise<boolean> {
   const folder = join(store, 'objects/pack');
   const files = await Promise.all((await readdir(folder)).map((name) => stat(join(folder, name))));
-  const areUsed = files.some(({ mtimeMs }) => mtimeMs >= since);
-  const needed = areUsed ? undefined : await command(['rev-list', '--objects', '--all']);
-  const all = areUsed ? ['--batch-all-objects'] : [];
-  const sizes = await command(['cat-file', ...all, '--batch-check=%(objectsize:disk) %(rest)'], needed);
-  const bytes = Array.from(sizes.matchAll(/^\d+/gm)).reduce((sum, [size]) => sum + Number(size), 0);
-  const { bavail, bsize } = await statfs(store);
-  return bavail * bsize > 1.5 * bytes;
+  return files.some(({ mtimeMs }) => mtimeMs >= since);
 }
 
 /** Answers whether the last try was long ago. Then this is one. */
@@ -66,11 +67,14 @@ export async function packStore(
 ): Promise<void> {
   const mark = join(store, MARK);
   const all = await keepStates(command, states);
-  if (all === (await readFile(mark, 'utf8')) || !(await hasRoom(store, command, since))) return;
+  if (all === (await readFile(mark, 'utf8')) || !(await hasRoom(store, command))) return;
+  const areUsed = await arePacksUsed(store, since);
   // This takes long. It only adds a pack and removes what lies there twice, so states can be kept meanwhile.
   const fresh = ['--all', '--indexed-objects', '--unpacked', '--incremental', '--non-empty', '--delta-base-offset'];
   await command([...MODESTLY, 'pack-objects', '--quiet', ...fresh, 'objects/pack/pack'], '');
   await command(['prune-packed', '--quiet']);
+  // What nobody needs any more would stay for now, each version of a file whole again. It goes on another day.
+  if (areUsed) return;
   // What is used again counts as new, too.
   const spared = `@${Math.floor(since / 1000)} +0000`;
   await whileNobodyKeeps(async () => {
