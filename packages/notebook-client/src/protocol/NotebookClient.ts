@@ -34,11 +34,16 @@ const INITIAL_STATE: RuntimeState = {
 
 /** What was `unsent` before and what is now, each change once: a daemon may end before it has kept what it got. */
 export function joinUnsent(before: Uint8Array, now: Uint8Array): Uint8Array {
-  const [former, latter] = [decodeFrame<Lineage>(before), decodeFrame<Lineage>(now)];
-  // The notebook was begun anew.
-  if (former.head.lineage !== latter.head.lineage) return now;
-  // Of two changes that begin alike Yjs takes the first one whole. The latter is longer.
-  return encodeFrame(latter.head, mergeUpdates([latter.body, former.body]));
+  try {
+    const [former, latter] = [decodeFrame<Lineage>(before), decodeFrame<Lineage>(now)];
+    // The notebook was begun anew.
+    if (former.head.lineage !== latter.head.lineage) return now;
+    // Of two changes that begin alike Yjs takes the first one whole. The latter is longer.
+    return encodeFrame(latter.head, mergeUpdates([latter.body, former.body]));
+  } catch {
+    // What the disk has damaged must not keep the new words away.
+    return now;
+  }
 }
 
 /** A copy of an open notebook. What is changed in it reaches all others, and what they change arrives here. */

@@ -157,14 +157,18 @@ test('what is written while the runtime is gone outlives the page, too', async (
   write('one');
   await daemon.stop();
   await vi.waitFor(() => expect(page.state.connection.status).toBe('offline'));
+  const unsentFile = join(folder, `data/documents/${notebookId}.unsent`);
+  const isKept = (word: string) => vi.waitFor(() => expect(readFileSync(unsentFile, 'latin1')).toContain(word));
   write('one two');
-  await vi.waitFor(() =>
-    expect(readFileSync(join(folder, `data/documents/${notebookId}.unsent`), 'latin1')).toContain('two'),
-  );
+  await isKept('two');
+  // As a fault of the disk leaves it.
+  writeFileSync(unsentFile, '');
+  write('one two three');
+  await isKept('three');
   await host.dispose();
   await start();
   const next = await openPage();
-  expect(next.text()).toBe('one two');
+  expect(next.text()).toBe('one two three');
   expect(next.page.isUnsaved).toBe(true);
 });
 
