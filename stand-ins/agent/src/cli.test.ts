@@ -150,6 +150,12 @@ test('what the person deletes or moves after an agent was killed stays so when i
   const text = '!tool bash {"command":"rm notes.txt; touch begun; sleep 60"}';
   await agent.api.session.promptAsync({ sessionID, parts: [{ type: 'text', text }] });
   await expect.poll(() => existsSync(inFolder('begun'))).toBe(true);
+  // What is said meanwhile is newer than the answer, and waits for it.
+  await agent.api.session.promptAsync({ sessionID, parts: [{ type: 'text', text: 'And then?' }] });
+  const folder = join(state, 'vorn/sessions', sessionID, 'messages');
+  const newest = join(folder, readdirSync(folder).toSorted().at(-1)!);
+  const saidAt = statSync(newest).mtimeMs;
+  await expect.poll(() => statSync(newest).mtimeMs).toBeGreaterThan(saidAt);
   agent.child.kill('SIGKILL');
   await exitOf(agent.child);
 

@@ -93,10 +93,10 @@ export class SessionMessages {
     if (this.#loaded.has(messageID)) this.#save(messageID);
   }
 
-  /** Keeps in the time of its file that the message is being written, also while nothing comes. */
+  /** Keeps in the time of its file that the message is being written, also while nothing comes. So does the newest, which waits. */
   touch(messageID: string): void {
     const now = new Date();
-    utimes(this.#path(messageID), now, now, () => {});
+    for (const id of new Set([messageID, ...this.#ids.slice(-1)])) utimes(this.#path(id), now, now, () => {});
   }
 
   remove(messageID: string): void {
