@@ -7,7 +7,7 @@ import { ifMissing } from '@vorn/kernel';
 import { readSmallFile } from '@vorn/kernel/files';
 import { ANSWER_LIMIT_MS, git } from '../git';
 import { realPath } from '../tools/paths';
-import { beginsPacking, packStore, removeHalfPacks } from './packStore';
+import { beginsPacking, packStore, removeHalves } from './packStore';
 import type { StoreCommand } from './packStore';
 import { putBack } from './putBack';
 import type { Replacing } from './putBack';
@@ -146,8 +146,12 @@ export class Snapshots {
   /** Keeps the files as they are now. */
   take(repository: string): Promise<string> {
     return this.#inOrder(repository, async (command) => {
-      await copyExclusions(repository, this.#storeOf(repository), command);
-      await addAll(command, this.#closing.signal);
+      const store = this.#storeOf(repository);
+      await copyExclusions(repository, store, command);
+      await addAll(command, this.#closing.signal).catch(async (error: unknown) => {
+        await removeHalves(store);
+        throw error;
+      });
       return (await command(['write-tree'])).trim();
     });
   }
@@ -335,7 +339,7 @@ export class Snapshots {
       const inOrder = (work: () => Promise<unknown>) => this.#queue(store, work);
       await packStore(store, commandIn(store), [...states, state], since, inOrder).catch(async (error: unknown) => {
         tell(error);
-        await removeHalfPacks(store);
+        await removeHalves(store);
       });
     }
   }

@@ -63,18 +63,20 @@ test('a new pack is begun only with room for what is still needed, and what was 
   writeFileSync(join(project, 'a.txt'), 'a');
   await snapshots.take(project);
   const store = join(folder, readdirSync(folder)[0]!);
-  const packs = join(store, 'objects/pack');
+  const objects = join(store, 'objects');
   const packAfterBreak = async () => {
-    for (const name of ['tmp_pack_a', '.tmp-1-pack-a.pack']) writeFileSync(join(packs, name), 'half');
+    const halves = ['pack/tmp_pack_a', 'pack/.tmp-1-pack-a.pack', 'info/tmp_obj_a'];
+    for (const name of halves) writeFileSync(join(objects, name), 'half');
     writeFileSync(join(store, 'packed'), '');
     utimesSync(join(store, 'packed'), 0, 0);
     await packSnapshots(join(folder, 'none'), snapshots);
-    return readdirSync(packs).filter((name) => /tmp|\.pack$/.test(name));
+    const names = readdirSync(objects, { recursive: true }) as string[];
+    return names.filter((name) => /tmp|\.pack$/.test(name));
   };
   vi.mocked(statfs).mockResolvedValueOnce({ bavail: 0, bsize: 4096 } as StatsFs);
   expect(await packAfterBreak()).toEqual([]);
   vi.mocked(statfs).mockResolvedValueOnce({ bavail: 1, bsize: 4096 } as StatsFs);
-  expect(await packAfterBreak()).toEqual([expect.stringMatching(/^pack-/)]);
+  expect(await packAfterBreak()).toEqual([expect.stringMatching(/^pack\/pack-/)]);
 });
 
 test('what deleted chats had in a pack that was used since takes no more room outside of it', async () => {

@@ -1,5 +1,5 @@
 import { appendFile, readdir, readFile, rm, stat, statfs, utimes, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 
 /** Runs a git command in a store, which has all its input at once. */
 export type StoreCommand = (args: readonly string[], input?: string) => Promise<string>;
@@ -9,12 +9,12 @@ const PAUSE_MS = 24 * 60 * 60 * 1000;
 const MARK = 'packed';
 const MODESTLY = ['-c', 'pack.threads=1', '-c', 'pack.windowMemory=256m', '-c', 'pack.compression=1'];
 
-/** Git leaves half a pack behind where it found no more room, or was ended. */
-export async function removeHalfPacks(store: string): Promise<void> {
-  const folder = join(store, 'objects/pack');
-  const names = await readdir(folder).catch(() => []);
-  const halves = names.filter((name) => /^\.?tmp[-_]/.test(name));
-  await Promise.all(halves.map((name) => rm(join(folder, name), { force: true })));
+/** Git leaves half a pack or copy behind where it found no more room, or was ended. */
+export async function removeHalves(store: string): Promise<void> {
+  const objects = join(store, 'objects');
+  const names = await readdir(objects, { recursive: true }).catch(() => []);
+  const halves = names.filter((name) => /^\.?tmp[-_]/.test(basename(name)));
+  await Promise.all(halves.map((name) => rm(join(objects, name), { recursive: true, force: true })));
 }
 
 /** Git writes a whole new pack of what stays before the old ones go, and others write meanwhile. */
@@ -39,7 +39,7 @@ export async function beginsPacking(store: string): Promise<boolean> {
   const mark = join(store, MARK);
   const last = await stat(mark).catch(() => undefined);
   if (last && Date.now() - last.mtimeMs < PAUSE_MS) return false;
-  await removeHalfPacks(store);
+  await removeHalves(store);
   await appendFile(mark, '');
   await utimes(mark, new Date(), new Date());
   return true;
