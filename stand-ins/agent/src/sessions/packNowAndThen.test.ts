@@ -79,19 +79,18 @@ test('a new pack is begun only with room for what is still needed, and what was 
   expect(await packAfterBreak()).toEqual([expect.stringMatching(/^pack\/pack-/)]);
 });
 
-test('what deleted chats had in a pack that was used since takes no more room outside of it', async () => {
+test('what deleted chats had in a pack that was used since takes no more room outside of it, and goes another day', async () => {
   const project = createFolder({}, { git: true }).path;
   const folder = createFolder().path;
   const states = createFolder({ 'chat/session.json': '' });
   const snapshots = new Snapshots(folder);
-  const versions = Array.from({ length: 10 }, (_, version) => `${version}`);
   const start = randomBytes(100_000).toString('hex');
   const take = (version: string) => {
     writeFileSync(join(project, 'a.txt'), start + version);
     return snapshots.take(project);
   };
   const hashes: string[] = [];
-  for (const version of versions) hashes.push(await take(version));
+  for (const version of '0123456789') hashes.push(await take(version));
   const store = join(folder, readdirSync(folder)[0]!);
   const pack = async (named: string[]) => {
     states.write({ 'chat/session.json': JSON.stringify(named) });
@@ -103,4 +102,11 @@ test('what deleted chats had in a pack that was used since takes no more room ou
   expect(await pack(hashes)).toMatch(/^0 objects/);
   await take('0');
   expect(await pack([])).toMatch(/^0 objects/);
+  const kept = () =>
+    execFileSync('git', ['cat-file', '--batch-check'], { cwd: store, encoding: 'utf8', input: hashes[5] });
+  expect(kept()).toContain(' tree ');
+  const packs = join(store, 'objects/pack');
+  for (const name of readdirSync(packs)) utimesSync(join(packs, name), 0, 0);
+  await pack([]);
+  expect(kept()).toContain(' missing');
 });

@@ -28,10 +28,12 @@ async function hasRoom(store: string, command: StoreCommand): Promise<boolean> {
   return bavail * bsize > 1.5 * Number(needed);
 }
 
-async function arePacksUsed(store: string, since: number): Promise<boolean> {
+/** Others may be about to write down a state that lies in these. */
+async function packsUsedSince(store: string, since: number): Promise<string[]> {
   const folder = join(store, 'objects/pack');
-  const files = await Promise.all((await readdir(folder)).map((name) => stat(join(folder, name))));
-  return files.some(({ mtimeMs }) => mtimeMs >= since);
+  const packs = (await readdir(folder)).filter((name) => name.endsWith('.pack'));
+  const files = await Promise.all(packs.map((name) => stat(join(folder, name))));
+  return packs.filter((_, index) => files[index]!.mtimeMs >= since);
 }
 
 /** Answers whether the last try was long ago. Then this is one. */
@@ -68,18 +70,18 @@ export async function packStore(
   const mark = join(store, MARK);
   const all = await keepStates(command, states);
   if (all === (await readFile(mark, 'utf8')) || !(await hasRoom(store, command))) return;
-  const areUsed = await arePacksUsed(store, since);
+  const used = await packsUsedSince(store, since);
   // This takes long. It only adds a pack and removes what lies there twice, so states can be kept meanwhile.
   const fresh = ['--all', '--indexed-objects', '--unpacked', '--incremental', '--non-empty', '--delta-base-offset'];
   await command([...MODESTLY, 'pack-objects', '--quiet', ...fresh, 'objects/pack/pack'], '');
   await command(['prune-packed', '--quiet']);
-  // What nobody needs any more would stay for now, each version of a file whole again. It goes on another day.
-  if (areUsed) return;
   // What is used again counts as new, too.
   const spared = `@${Math.floor(since / 1000)} +0000`;
+  // Taken out of a pack, each version of a file would be whole again.
+  const kept = used.map((pack) => `--keep-pack=${pack}`);
   await whileNobodyKeeps(async () => {
-    await command([...MODESTLY, 'repack', '-A', '-d', '--quiet', `--unpack-unreachable=${spared}`]);
+    await command([...MODESTLY, 'repack', '-A', '-d', '--quiet', `--unpack-unreachable=${spared}`, ...kept]);
     await command(['prune', `--expire=${spared}`]);
   });
-  await writeFile(mark, all);
+  if (used.length === 0) await writeFile(mark, all);
 }
