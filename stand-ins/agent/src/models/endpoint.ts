@@ -155,7 +155,8 @@ async function refusalOf(response: Response, url: string, headers: KeyHeaders): 
   const seconds = Number(response.headers.get('retry-after') ?? Number.NaN);
   const retry = Number.isNaN(seconds) ? {} : { after: seconds * 1000 };
   // Some endpoints know that no second try can help, and what is too large for one minute is so for the next, too.
-  const isFinal = response.headers.get('x-should-retry') === 'false' || /request too large/i.test(responseBody);
+  const isFinal =
+    status === 501 || response.headers.get('x-should-retry') === 'false' || /request too large/i.test(responseBody);
   const isBusy = (status === 429 || status >= 500) && !isFinal;
   const data = { message, statusCode: status, responseBody, metadata: { url } };
   return !isBusy && TOO_LONG.test(responseBody)

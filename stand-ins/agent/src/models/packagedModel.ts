@@ -64,8 +64,11 @@ export const packagedModel = (endpoint: ModelEndpoint): ModelStream =>
           continue;
         }
         const conversation = request.conversation();
-        const offered = withoutRefusedTools(tools, refusalsIn(conversation, refused, endpoint));
-        const { what, isNamed } = refusedBy(failure, { conversation, tools: offered }, refused);
+        const refusals = refusalsIn(conversation, refused, endpoint);
+        const { what, isNamed } = refusedBy(failure, {
+          conversation: withoutRefused(conversation, refusals),
+          tools: withoutRefusedTools(tools, refusals),
+        });
         if (what.length === 0) throw failure;
         // That may have been a passing failure, and what is left out stays so.
         if (!isNamed && !isSentAgain) isSentAgain = true;

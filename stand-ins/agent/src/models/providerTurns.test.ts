@@ -237,9 +237,9 @@ test.each(PROVIDERS)('with %s at %s, an odd tool costs no more than itself', asy
 
   await ask(playing({ name: 'task', input: { description: 'Look', prompt: 'say Seen.' } }));
   expect((await callsOf(agent, sessionID)).at(-1)).toMatchObject({ output: expect.stringMatching(/>\s*Seen\.\s*</) });
-  const told = JSON.stringify(await messages()).match(/without the tool \w+/g);
+  const told = JSON.stringify(await messages()).match(/without the tool \w+(, the tool \w+)*/g);
   const takesAll = ['/plain/v1', '/gateway/v1'].includes(provider[1]);
-  expect(told).toEqual(takesAll ? null : ['without the tool crm_get', 'without the tool crm_put']);
+  expect(told).toEqual(takesAll ? null : ['without the tool crm_get, the tool crm_put']);
 });
 
 const fileOf = (mime: string, filename: string, data: Buffer | string) => ({
@@ -249,16 +249,31 @@ const fileOf = (mime: string, filename: string, data: Buffer | string) => ({
   url: `data:${mime};base64,${Buffer.from(data).toString('base64')}`,
 });
 
-test('only what a provider refuses is left out, and the person is told once', async () => {
-  const xai = PROVIDERS.find(([npm]) => npm === '@ai-sdk/xai')!;
-  const { ask, messages } = await startChat(xai);
-  const files = [fileOf('application/pdf', 'plan.pdf', '%PDF-1.4 one'), fileOf('image/png', 'a.png', picture)];
-  expect(await ask([{ type: 'text', text: 'What is in it?' }, ...files])).toMatch(
-    /without the files.*I read: What is in it\?.*You cannot see plan\.pdf/s,
+const pdfAndPicture = [fileOf('application/pdf', 'plan.pdf', '%PDF-1.4 one'), fileOf('image/png', 'a.png', picture)];
+
+test.each<[npm: PackageName, path: string, modelID: string]>([
+  ['@ai-sdk/xai', '/xai/v1', 'grok-4.5'],
+  ['@ai-sdk/openai-compatible', '/plain/v1', 'local-model'],
+  ['@ai-sdk/openai-compatible', '/gateway/v1', 'thinking-model'],
+  ['@ai-sdk/openai-compatible', '/vllm/v1', 'sees-pictures'],
+  ['@ai-sdk/openai-compatible', '/vllm/v1', 'on-an-older-server'],
+])('with %s at %s, %s refuses only the PDF of a chat, and the person is told once', async (npm, path, modelID) => {
+  const { ask, messages } = await startChat([npm, path, 'authorization', modelID]);
+  expect(await ask([{ type: 'text', text: 'What is in it?' }, ...pdfAndPicture])).toMatch(
+    /without the files of this chat, refused.*I read: What is in it\?.*You cannot see plan\.pdf/s,
   );
   expect(await ask('say Gone.')).toBe('Gone.');
   expect(JSON.stringify(await messages()).match(/The model goes on/g)).toHaveLength(1);
   expect(JSON.stringify(providers.requests.at(-1)?.body)).toContain('data:image/png');
+});
+
+test('a model that takes neither PDFs nor pictures costs a chat none of them for the next model', async () => {
+  const { ask } = await startChat(['@ai-sdk/openai-compatible', '/vllm/v1', 'authorization', 'text-only']);
+  expect(await ask(pdfAndPicture)).toContain('without the files of this chat, the pictures of this chat, refused');
+  // The files are long gone.
+  expect(await ask(pdfAndPicture.slice(1))).toContain('without the pictures of this chat, refused');
+  await ask('say Seen.', 'sees-pictures');
+  expect(JSON.stringify(providers.requests.at(-1)?.body).match(/data:image\/png/g)).toHaveLength(2);
 });
 
 test('a passing failure takes no picture out of a chat', async () => {

@@ -599,7 +599,8 @@ test('a busy endpoint is asked again, a refusal is not', async () => {
   const busy = { status: 429, body: { error: { message: 'Slow down' } } };
   const refused = { status: 401, body: { error: { message: 'Wrong key' } } };
   const lost = { status: 502, body: { error: { message: 'Damaged' } }, headers: { 'x-should-retry': 'false' } };
-  const { baseURL, received } = await startEndpoint([busy, say, refused, lost]);
+  const unknown = { status: 501, body: { error: { message: 'Not implemented' } } };
+  const { baseURL, received } = await startEndpoint([busy, say, refused, lost, unknown]);
   const agent = await startTestAgent({ config: { provider: providerFor(npm, baseURL) } });
   const sessionID = await askAgent(agent, 'Hello');
   const retry = await agent.event('session.status', ({ status }) => status.type === 'retry');
@@ -612,6 +613,8 @@ test('a busy endpoint is asked again, a refusal is not', async () => {
   expect(await agent.event('session.error')).toMatchObject({ error });
   await agent.say('And again', sessionID);
   expect(received).toHaveLength(4);
+  await agent.say('Once more', sessionID);
+  expect(received).toHaveLength(5);
 });
 
 test('a chat with a long first prompt gets a title of a few words from its model', async () => {

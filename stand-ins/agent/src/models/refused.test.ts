@@ -22,14 +22,16 @@ test.each([
   ['[{"loc": ["body", "tools", 2, "function"], "msg": "Field required"}]', ['tool crm_put']],
   ["'file part media type application/pdf' functionality not supported.", ['files']],
   ["'Non-image file content parts' functionality not supported.", ['files']],
+  ['Only images and PDF file parts are supported', ['files']],
   ['Unsupported MIME type: image/heic', ['pictures']],
+  ['cannot identify image file <_io.BytesIO object at 0x7f>', ['pictures']],
   // These name no odd tool.
   ["Invalid 'tools': array too long. Expected at most 2, but got 3 instead.", []],
   ['Function call is missing a thought_signature, function call `default_api:read`.', []],
   ['Tool call validation failed: parameters for tool read did not match schema', []],
 ])('"%s" speaks of %o', (message, named) => {
   const failure = new ModelCallError({ message, statusCode: 400, metadata: { url: '' } });
-  const { what, isNamed } = refusedBy(failure, { conversation, tools }, new Map());
+  const { what, isNamed } = refusedBy(failure, { conversation, tools });
   expect(isNamed ? what : []).toEqual(named);
 });
 

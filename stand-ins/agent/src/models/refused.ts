@@ -10,7 +10,7 @@ type Kind = {
   what: Refusable;
   /** How the person reads of it. */
   words: string;
-  /** Each provider has other words for it. */
+  /** Each provider has other words for it. The type "image_url" is none, as it also stands where files are refused. */
   sign: RegExp;
   isIn: (entry: ConversationEntry) => boolean;
 };
@@ -21,17 +21,17 @@ const mediaOf = (entry: ConversationEntry) => {
   return entry.role === 'tool' ? entry.media : entry.content.filter((content) => content.type === 'media');
 };
 
-const PICTURES: Kind = {
-  what: 'pictures',
-  words: 'the pictures of this chat',
-  sign: /(?<!non-)\bimages?\b|image_url|input_image|picture|\bvision\b/i,
-  isIn: (entry) => mediaOf(entry).some(isPicture),
-};
 const FILES: Kind = {
   what: 'files',
   words: 'the files of this chat',
-  sign: /\bfiles?\b|\bpdf\b|\baudio\b|\bdocuments?\b|media type|mime type/i,
+  sign: /non-image|(?<!image )\bfiles?\b|\bpdf\b|\baudio\b|\bdocuments?\b|(media|mime) type(?!: image)/i,
   isIn: (entry) => !mediaOf(entry).every(isPicture),
+};
+const PICTURES: Kind = {
+  what: 'pictures',
+  words: 'the pictures of this chat',
+  sign: /\bimages?\b|picture|\bvision\b/i,
+  isIn: (entry) => mediaOf(entry).some(isPicture),
 };
 const THOUGHTS: Kind = {
   what: 'thoughts',
@@ -40,25 +40,26 @@ const THOUGHTS: Kind = {
   isIn: (entry) =>
     entry.role === 'assistant' && entry.content.some(({ type, metadata }) => type === 'reasoning' || metadata),
 };
+/** More models see pictures than files, so where either may be meant, the files go first. */
+const KINDS = [FILES, PICTURES, THOUGHTS];
 
 /** The request itself was wrong, in the eyes of the provider or already of its package. */
 const isRefusal = ({ data: { statusCode = 0, metadata, message } }: ModelCallError) =>
   // Local servers call it a failure of their own that a model sees no pictures.
-  [400, 413, 415, 422].includes(statusCode) || metadata === undefined || /(image|audio) input/.test(message);
+  [400, 413, 415, 422, 501].includes(statusCode) || metadata === undefined || /(image|audio) input/.test(message);
 
-/** What the request can go without, and may have been refused for. Not always does the provider name it. */
+/** What the request, as it was sent, can go without, and may have been refused for. Not always does the provider name it. */
 export function refusedBy(
   failure: ModelCallError,
   { conversation, tools }: { conversation: ConversationEntry[]; tools: readonly { name: string }[] },
-  refused: Refused,
 ): { what: Refusable[]; isNamed: boolean } {
   if (failure instanceof ContextFullError || !isRefusal(failure)) return { what: [], isNamed: false };
   const oddTools = toolsNamedBy(failure, tools);
   if (oddTools.length > 0) return { what: oddTools, isNamed: true };
-  const isPossible = ({ what, isIn }: Kind) => !refused.has(what) && conversation.some(isIn);
-  const named = [PICTURES, FILES, THOUGHTS].find((kind) => kind.sign.test(failure.message) && isPossible(kind));
-  const what = named ? [named] : [PICTURES, FILES].filter(isPossible);
-  return { what: what.map((kind) => kind.what), isNamed: named !== undefined };
+  const possible = KINDS.filter(({ isIn }) => conversation.some(isIn));
+  const named = possible.find(({ sign }) => sign.test(failure.message));
+  const kind = named ?? possible.find((unnamed) => unnamed !== THOUGHTS);
+  return { what: kind ? [kind.what] : [], isNamed: named !== undefined };
 }
 
 /** By its place in the request, where Google counts within a first group, or by its name. */
@@ -76,14 +77,9 @@ function toolsNamedBy({ data }: ModelCallError, tools: readonly { name: string }
 
 /** A provider may name many tools at once, in a message that is as long, or one after the other in the same words. */
 export function tellRefused(refused: Refused): string {
-  const wordsOf = (what: Refusable) =>
-    [PICTURES, FILES, THOUGHTS].find((kind) => kind.what === what)?.words ?? `the ${what}`;
+  const left = [...refused.keys()].map((what) => KINDS.find((kind) => kind.what === what)?.words ?? `the ${what}`);
   const reasons = new Set([...refused.values()].map(({ data }) => data.message));
-  const lines = [...reasons].map((reason) => {
-    const left = [...refused].flatMap(([what, { data }]) => (data.message === reason ? wordsOf(what) : []));
-    return `The model goes on without ${left.join(', ')}, refused by its provider: ${reason}`;
-  });
-  return lines.join('\n');
+  return `The model goes on without ${left.join(', ')}, refused by its provider: ${[...reasons].join(' / ')}`;
 }
 
 /** Up to where in the conversation the model's provider has refused each. */

@@ -101,6 +101,39 @@ const noPictures: ChatRule = ({ messages }) => {
   }
 };
 
+/** People's own servers read no files. Some say what they take instead, others nothing. */
+const noFiles =
+  (refusalOf: (type: string, model: string) => Refusal): ChatRule =>
+  ({ messages }, model) => {
+    const odd = messages.flatMap(partsOf).find(({ type }) => !/^(text|image_url)$/.test(type));
+    if (odd) throw refusalOf(odd.type, model);
+  };
+
+export const llamaServer: readonly ChatRule[] = [noFiles(() => new Refusal(400, 'unsupported content[].type'))];
+
+const TEXT_OR_PICTURE =
+  "Invalid 'content': 'content' objects must have a 'type' field that is either 'text' or 'image_url'.";
+
+export const lmStudio: readonly ChatRule[] = [noFiles(() => new Refusal(400, TEXT_OR_PICTURE))];
+
+const MISSING_FIELDS = ['TextParam.text', 'ImageParam.image_url']
+  .map((field) => `1.ChatCompletionContentPart${field}\n  Field required [type=missing]`)
+  .join('\n');
+
+export const vllm: readonly ChatRule[] = [
+  noFiles((type, model) =>
+    model === 'on-an-older-server'
+      ? new Refusal(501, `Unknown part type: ${type}`, { type: 'NotImplementedError' })
+      : new Refusal(400, MISSING_FIELDS, { type: 'BadRequestError' }),
+  ),
+  ({ messages }, model) => {
+    const hasPicture = messages.flatMap(partsOf).some(({ type }) => type === 'image_url');
+    if (hasPicture && model === 'text-only') {
+      refuse(`${model} is not a multimodal model`, { type: 'BadRequestError' });
+    }
+  },
+];
+
 const renamedLimit: ChatRule = ({ max_tokens: limit }, model) => {
   if (limit !== undefined && /^(gpt-[5-9]|o\d)/.test(model)) {
     refuse(
