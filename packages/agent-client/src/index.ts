@@ -3,7 +3,7 @@ export type { AgentClient, AgentClientOptions, CallOptions } from './AgentClient
 export { type AgentConnection, authorizationFor, connectAgent } from './connectAgent';
 export type { CallResult, ClientCore, RequestOptions } from './ClientCore';
 export { createAgentId, timeOfAgentId } from './createAgentId';
-export { DIRECTORY_HEADER, moveDirectoryHeadersToQuery, resolveDirectoryHeader } from './directoryHeaders';
+export { moveDirectoryHeadersToQuery, resolveDirectoryHeader } from './directoryHeaders';
 export type { Endpoint, Verb } from './endpoint';
 export { agentEndpoints, listEndpoints } from './endpoints';
 export { AgentCallError } from './errors';

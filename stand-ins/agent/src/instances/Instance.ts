@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { isDeepStrictEqual } from 'node:util';
 import { findAgent, listAgents } from '../config/agents';
 import type { AgentDefinition } from '../config/agents';
@@ -15,6 +16,8 @@ import { McpServers } from '../mcp/McpServers';
 /** What the agent has loaded for one folder. */
 export class Instance {
   readonly directory: string;
+  /** Without its folder there is still all that is configured, but for the MCP servers: nobody would end them. */
+  readonly hasFolder: boolean;
   readonly config: LoadedConfig;
   readonly configFolders: string[];
   /** What only the person lets the agent change. The configuration may be a link to a file elsewhere. */
@@ -27,6 +30,7 @@ export class Instance {
 
   constructor(directory: string, environment: NodeJS.ProcessEnv, connections: McpConnections) {
     this.directory = directory;
+    this.hasFolder = existsSync(directory);
     this.#environment = environment;
     this.config = loadConfig(environment, directory);
     this.agents = listAgents(this.config);
@@ -35,13 +39,18 @@ export class Instance {
     this.protectedPaths = [...this.configFolders, ...places.map(({ file }) => file)];
     this.skills = listSkills(this.configFolders);
     this.commands = listCommands(this.config, this.skills);
-    const servers = Object.entries(this.config.merged.mcp ?? {}).filter(([, entry]) => isRecord(entry));
+    const configured = this.hasFolder ? this.config.merged.mcp : undefined;
+    const servers = Object.entries(configured ?? {}).filter(([, entry]) => isRecord(entry));
     const ofProject = new Set(Object.keys(this.config.ofProject.mcp ?? {}));
     this.mcp = new McpServers(Object.fromEntries(servers), directory, connections, ofProject);
   }
 
-  /** Whether other things are configured by now. A file that cannot be read may be in the middle of a change. */
+  /**
+   * Whether the folder has gone, or other things are configured by now. A file that cannot be read may be in the middle of
+   * a change.
+   */
   get isOutdated(): boolean {
+    if (!existsSync(this.directory)) return true;
     try {
       const present = [loadConfig(this.#environment, this.directory), listSkills(this.configFolders)];
       return !isDeepStrictEqual(present, [this.config, this.skills]);

@@ -3,7 +3,7 @@ import { McpConnections } from '../mcp/McpConnections';
 import type { McpSignIns } from '../mcp/McpSignIns';
 import { Instance } from './Instance';
 
-/** One instance for each folder, loaded when it is first needed. */
+/** One instance for each folder, loaded when it is first needed. One that is not there may be made or mounted yet. */
 export class Instances {
   readonly #events: EventHub;
   readonly #environment: NodeJS.ProcessEnv;
@@ -18,7 +18,7 @@ export class Instances {
 
   get(directory: string): Instance {
     const instance = this.#loaded.get(directory) ?? new Instance(directory, this.#environment, this.#connections);
-    this.#loaded.set(directory, instance);
+    if (instance.hasFolder) this.#loaded.set(directory, instance);
     return instance;
   }
 

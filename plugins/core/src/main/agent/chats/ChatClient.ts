@@ -1,10 +1,4 @@
-import {
-  connectAgent,
-  DIRECTORY_HEADER,
-  type PermissionReply,
-  type PermissionRule,
-  type PromptPart,
-} from '@vorn/agent-client';
+import { connectAgent, type PermissionReply, type PermissionRule, type PromptPart } from '@vorn/agent-client';
 import type { ModelChoice, ModelRef, PermissionRequest, ServerConnection } from '../../../contracts';
 import type { ChatEvent } from './chatActivity';
 import { type ChatInfo, parseChatInfo } from './chatInfo';
@@ -180,7 +174,9 @@ export function createVornChatClient(connection: ServerConnection) {
     async prompt(directory: string, id: string, options: PromptOptions) {
       const { parts, agent: agentName, model, system, messageId } = options;
       // The server connects its tool servers while it waits for its model.
-      agent.mcp.status({ headers: { [DIRECTORY_HEADER]: encodeURIComponent(directory) } }).catch(() => {});
+      connectAgent(connection, directory)
+        .mcp.status()
+        .catch(() => {});
       await agent.session.promptAsync({
         sessionID: id,
         directory,
