@@ -72,7 +72,7 @@ export type ModelChunk =
       /** What has come as text turns out to be these. */
       thoughts?: string;
     }
-  /** The provider refused these, so they were left out. The person reads why. */
+  /** The provider refused these, so they were left out. The person reads why, unless the text is empty. */
   | { type: 'refused'; what: readonly Refusable[]; text: string }
   /** Something that the model made itself, such as a picture. */
   | { type: 'file'; mime: string; url: string; filename: string }

@@ -51,7 +51,10 @@ export const packagedModel = (endpoint: ModelEndpoint): ModelStream =>
         const attempt = { ...request, mustCallTool, tools, argumentNames, refused };
         const { stream } = await ask(endpoint, attempt, connection.fetch);
         hasBegun = true;
-        if (refused.size > 0) yield { type: 'refused', what: [...refused.keys()], text: tellRefused(refused) };
+        if (refused.size > 0) {
+          const text = tellRefused(refused, request.conversation(), endpoint);
+          yield { type: 'refused', what: [...refused.keys()], text };
+        }
         const chunks = chunksOf(stream, endpoint, argumentNames, connection);
         return yield* endpoint.npm === '@ai-sdk/openai-compatible' ? untagThoughts(chunks) : chunks;
       } catch (error) {

@@ -268,12 +268,17 @@ test.each<[npm: PackageName, path: string, modelID: string]>([
 });
 
 test('a model that takes neither PDFs nor pictures costs a chat none of them for the next model', async () => {
-  const { ask } = await startChat(['@ai-sdk/openai-compatible', '/vllm/v1', 'authorization', 'text-only']);
+  const provider: (typeof PROVIDERS)[number] = ['@ai-sdk/openai-compatible', '/vllm/v1', 'authorization', 'text-only'];
+  const { agent, ask, messages } = await startChat(provider);
   expect(await ask(pdfAndPicture)).toContain('without the files of this chat, the pictures of this chat, refused');
   // The files are long gone.
   expect(await ask(pdfAndPicture.slice(1))).toContain('without the pictures of this chat, refused');
+  writeFileSync(join(agent.folder.path, 'b.png'), picture);
+  const look = { text: 'I look.', calls: [{ name: 'read', input: { filePath: 'b.png' } }] };
+  expect(await ask(`play ${JSON.stringify([look, look, { text: 'Done.' }])}`)).toBe('Done.');
+  expect(JSON.stringify(await messages()).match(/The model goes on/g)).toHaveLength(3);
   await ask('say Seen.', 'sees-pictures');
-  expect(JSON.stringify(providers.requests.at(-1)?.body).match(/data:image\/png/g)).toHaveLength(2);
+  expect(JSON.stringify(providers.requests.at(-1)?.body).match(/data:image\/png/g)).toHaveLength(4);
 });
 
 test('a passing failure takes no picture out of a chat', async () => {

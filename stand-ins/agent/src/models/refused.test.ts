@@ -23,6 +23,7 @@ test.each([
   ["'file part media type application/pdf' functionality not supported.", ['files']],
   ["'Non-image file content parts' functionality not supported.", ['files']],
   ['Only images and PDF file parts are supported', ['files']],
+  ["'content' objects must have a 'type' field that is either 'text' or 'image_url'.", ['files']],
   ['Unsupported MIME type: image/heic', ['pictures']],
   ['cannot identify image file <_io.BytesIO object at 0x7f>', ['pictures']],
   // These name no odd tool.
@@ -38,7 +39,7 @@ test.each([
 test('why tools are left out is told once, however many the provider names', () => {
   const failureOf = () => new ModelCallError({ message: 'tools.1 is odd.', statusCode: 400, metadata: { url: '' } });
   const refused = new Map(tools.slice(1).map(({ name }) => [`tool ${name}` as const, failureOf()]));
-  expect(tellRefused(refused)).toBe(
+  expect(tellRefused(refused, conversation, { providerID: 'own', modelID: 'small' })).toBe(
     'The model goes on without the tool crm_get, the tool crm_put, refused by its provider: tools.1 is odd.',
   );
 });

@@ -10,7 +10,7 @@ type Kind = {
   what: Refusable;
   /** How the person reads of it. */
   words: string;
-  /** Each provider has other words for it. The type "image_url" is none, as it also stands where files are refused. */
+  /** Each provider has other words for it. */
   sign: RegExp;
   isIn: (entry: ConversationEntry) => boolean;
 };
@@ -24,13 +24,14 @@ const mediaOf = (entry: ConversationEntry) => {
 const FILES: Kind = {
   what: 'files',
   words: 'the files of this chat',
-  sign: /non-image|(?<!image )\bfiles?\b|\bpdf\b|\baudio\b|\bdocuments?\b|(media|mime) type(?!: image)/i,
+  // Some only say what they take instead: "image_url".
+  sign: /non-image|(?<!image )\bfiles?\b|\bpdf\b|\baudio\b|\bdocuments?\b|(media|mime) type(?!: image)|image_url|input_image/i,
   isIn: (entry) => !mediaOf(entry).every(isPicture),
 };
 const PICTURES: Kind = {
   what: 'pictures',
   words: 'the pictures of this chat',
-  sign: /\bimages?\b|picture|\bvision\b/i,
+  sign: /\bimages?\b|image_url|input_image|picture|\bvision\b/i,
   isIn: (entry) => mediaOf(entry).some(isPicture),
 };
 const THOUGHTS: Kind = {
@@ -75,10 +76,17 @@ function toolsNamedBy({ data }: ModelCallError, tools: readonly { name: string }
   return [...new Set(found)];
 }
 
-/** A provider may name many tools at once, in a message that is as long, or one after the other in the same words. */
-export function tellRefused(refused: Refused): string {
-  const left = [...refused.keys()].map((what) => KINDS.find((kind) => kind.what === what)?.words ?? `the ${what}`);
-  const reasons = new Set([...refused.values()].map(({ data }) => data.message));
+/**
+ * What the person has not read since the prompt: a model may look at one picture after the other. A provider may name many
+ * tools at once, in a message that is as long, or one after the other in the same words.
+ */
+export function tellRefused(refused: Refused, conversation: ConversationEntry[], model: ModelReference): string {
+  const sincePrompt = conversation.slice(conversation.findLastIndex(({ role }) => role === 'user'));
+  const told = refusalsIn(sincePrompt, new Map(), model);
+  const news = [...refused].filter(([what]) => !told.has(what));
+  if (news.length === 0) return '';
+  const left = news.map(([what]) => KINDS.find((kind) => kind.what === what)?.words ?? `the ${what}`);
+  const reasons = new Set(news.map(([, { data }]) => data.message));
   return `The model goes on without ${left.join(', ')}, refused by its provider: ${[...reasons].join(' / ')}`;
 }
 

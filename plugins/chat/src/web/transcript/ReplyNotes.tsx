@@ -5,7 +5,9 @@ import { useServerMessageParts } from '../parts/activity-view/useMessageWork';
 export function ReplyNotes() {
   const parts = useServerMessageParts() ?? [];
   const notes = parts.flatMap((part) =>
-    isRecord(part) && part.type === 'text' && part.ignored === true && typeof part.text === 'string' ? part.text : [],
+    isRecord(part) && part.type === 'text' && part.ignored === true && typeof part.text === 'string' && part.text !== ''
+      ? part.text
+      : [],
   );
   if (notes.length === 0) return null;
   return (
