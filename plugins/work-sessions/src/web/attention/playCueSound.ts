@@ -13,6 +13,8 @@ const SILENCE = 0.0001;
 const OVERTONES = [1, 0.28, 0.08];
 
 let context: AudioContext | undefined;
+/** How many tones have yet to end. */
+let sounding = 0;
 
 function playChimeNote(audio: AudioContext, frequency: number, start: number, duration: number, peak: number): void {
   const envelope = audio.createGain();
@@ -29,6 +31,12 @@ function playChimeNote(audio: AudioContext, frequency: number, start: number, du
     tone.connect(gain);
     tone.start(start);
     tone.stop(start + duration + 0.02);
+    sounding += 1;
+    tone.onended = () => {
+      sounding -= 1;
+      // Silence, too, keeps the processor busy.
+      if (sounding === 0) void audio.suspend();
+    };
   });
 }
 
@@ -40,6 +48,7 @@ export function playCueSound(cue: Cue): void {
     const start = context.currentTime + 0.01;
     playChimeNote(context, notes[0], start, 0.3, peak);
     playChimeNote(context, notes[1], start + 0.11, 0.45, peak);
+    void context.resume();
   } catch {
     // There is nothing to hear it with.
   }
