@@ -48,6 +48,12 @@ function logSessionBanner(): void {
   scopedLogger('app').info(`New application session started\n${line}\n${facts.join(' | ')}\n${line}`);
 }
 
+/** An update of the system changes what the program runs on, and perhaps what worked the day before. */
+async function logRuntime(browser: LaunchedBrowser): Promise<void> {
+  const chromium = await browser.process.version().catch(() => 'without an answer');
+  logger.info(`Node.js ${process.versions.node}, Chromium ${chromium}`);
+}
+
 /** Whatever git starts, such as a hook, is told by these to work in one repository, and so would every folder here. */
 const ONE_REPOSITORY = [
   'GIT_DIR',
@@ -101,6 +107,7 @@ export async function runProgram(start: ProgramStart): Promise<void> {
     onError: (message, error) => logger.error(message, error),
     readStore: (file) => readStoreFile(file, notices.warnOfStore),
   });
+  void logRuntime(browser);
   if (shell.headless) logger.warn('There is no display: the program runs without a visible window.');
 
   const application = new KernelApplication({ ...start, preferences, notices, crashReports, shell });

@@ -30,6 +30,7 @@ it('opens its window, and starts the window again when the main process had left
         (step) => step !== 'login environment ready',
       );
     await expect.poll(steps).toEqual(['app ready', 'plugins activated', 'window shown']);
+    await expect.poll(program.output).toMatch(/Node\.js \d+\.\S+, Chromium \d+\.\d+/);
 
     await page.clock.install();
     await reloadUnanswered(page);

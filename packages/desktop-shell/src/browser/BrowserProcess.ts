@@ -140,6 +140,11 @@ export class BrowserProcess {
     await rm(join(this.options.profile, 'DeferredBrowserMetrics'), { recursive: true, force: true }).catch(() => {});
   }
 
+  async version(): Promise<string> {
+    const { product } = await this.pipe.browser.send('Browser.getVersion');
+    return product.slice(product.indexOf('/') + 1);
+  }
+
   /** Lets Chromium write what it has to, and ends it by force when that takes too long. */
   async close(): Promise<void> {
     this.#isClosing = true;
