@@ -27,7 +27,9 @@ function faultOf(file, imported) {
   const fault = (what) => `${file} imports ${imported}: ${what}`;
   if (from.area === 'tests') return undefined;
   if (to.area === 'stand-ins' && from.area !== 'stand-ins' && !file.includes('/testing/')) {
-    return fault('only tests use what stands in for an outside service. Move what the program needs into a package.');
+    return fault(
+      'what lies in stand-ins runs as a program of its own. Only tests import it. Move what others need into a package.',
+    );
   }
   if (from.area === 'packages' && to.area === 'plugins' && from.name !== 'bundled-plugins') {
     return fault('a package never imports a plugin. Move what both need into a package.');

@@ -55,7 +55,7 @@ test.each([
       'plugins/git/src/main/testing/start.ts': "import { start } from '../../../../../stand-ins/github/src/start';",
       'stand-ins/github/src/start.ts': '',
     },
-    'only tests use what stands in for an outside service',
+    'Only tests import it.',
   ],
   [
     'a loop of three files',
