@@ -1,0 +1,70 @@
+import { execFileSync } from 'node:child_process';
+import { existsSync, mkdtempSync, readFileSync, realpathSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { removeFolder } from '@vorn/desktop-shell/testing';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { callMain, type RunningProgram, runProgram } from '../support/runProgram';
+
+const folder = realpathSync(mkdtempSync(join(tmpdir(), 'vorn-panes-')));
+const file = join(folder, 'notes.txt');
+let program: RunningProgram;
+let page: Page;
+let workSessionId: string;
+
+const create = async (kind: string, input: object) => {
+  const created = await callMain(page, `vorn.work-sessions/${kind}`, 'create', input);
+  return (created as { value: { id: string } }).value.id;
+};
+const openPane = (kind: string) => callMain(page, 'vorn.work-sessions/panes', 'open', { workSessionId, kind });
+
+/** One session in a repository whose only file is new. */
+beforeAll(async () => {
+  execFileSync('git', ['init', '--quiet', folder]);
+  writeFileSync(file, 'first words');
+  program = await runProgram({ environment: { VORN_SKIP_ONBOARDING: '1' } });
+  ({ page } = program);
+  const workspaceId = await create('workspaces', { name: 'Project', folders: [{ path: folder, isPrimary: true }] });
+  workSessionId = await create('work-sessions', { workspaceId, title: 'Work' });
+  await openPane('vorn.files/files');
+  await page.getByText('Work', { exact: true }).click();
+});
+afterAll(async () => {
+  await program.stop();
+  await removeFolder(folder);
+});
+
+const fileInTree = () => page.locator('[data-qa-id="files-explorer"]').getByRole('treeitem', { name: 'notes.txt' });
+
+it('Changes shows the one file that has changed', async () => {
+  await openPane('vorn.git/changes');
+  await page.locator('[data-qa-id="git-changes-pane"]').getByText('first words').waitFor();
+});
+
+it('who closes a tab and chooses to save has the words in the file', async () => {
+  await fileInTree().click();
+  await page.locator('[data-qa-id="file-pane"]').getByText('first words').click();
+  await page.keyboard.type('more');
+  await page.getByRole('button', { name: 'Close notes.txt' }).click();
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await page.getByRole('tab', { name: 'notes.txt' }).waitFor({ state: 'detached' });
+  expect(readFileSync(file, 'utf8')).toContain('more');
+});
+
+it('a file that is deleted in the tree is gone', async () => {
+  await fileInTree().click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  await page.getByRole('button', { name: 'Move to Trash' }).click();
+  await fileInTree().waitFor({ state: 'detached' });
+  expect(existsSync(file)).toBe(false);
+});
+
+it('the pane of a subagent shows what it asks', async () => {
+  await openPane('vorn.chat/agent');
+  await page.getByRole('textbox', { name: 'Message input' }).click();
+  await page.keyboard.insertText('!task {"description":"Look","prompt":"!ask Really?"}');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Open subagent: Look' }).click();
+  await page.getByRole('region', { name: 'Look' }).getByRole('group', { name: 'Really?' }).waitFor();
+});
