@@ -37,6 +37,7 @@ async function openEditor(contents: string, kept: UnsavedText | null = null) {
   let keyboard: { focus(): void } | null = null;
   const keyboardRef = (target: typeof keyboard) => void (keyboard = target);
   let name = 'a.txt';
+  let revealLine: number | undefined;
   function Editor() {
     const { editorRevision } = useSyncExternalStore(controller.subscribe, controller.getState);
     return (
@@ -46,7 +47,7 @@ async function openEditor(contents: string, kept: UnsavedText | null = null) {
         name={name}
         editable
         textKey={editorRevision ?? ''}
-        revealLine={undefined}
+        revealLine={revealLine}
         revealColumn={undefined}
         revealRequest={undefined}
         keyboardRef={keyboardRef}
@@ -72,6 +73,10 @@ async function openEditor(contents: string, kept: UnsavedText | null = null) {
     isReady,
     rename(newName: string) {
       name = newName;
+      return rerender(show('visible'));
+    },
+    reveal(line: number) {
+      revealLine = line;
       return rerender(show('visible'));
     },
     async type(letters: string) {
@@ -129,6 +134,32 @@ test('what is typed after a click into a text whose editor is still to come stan
   expect(document.activeElement?.matches('[data-beside-field]')).toBe(true);
   await type('s');
   await expect.poll(() => controller.getState().draft).toBe('one\ntwos');
+});
+
+test('a line that is shown has the caret, but whoever writes goes on where they are', async () => {
+  const { controller, isReady, reveal, type } = await openEditor('one\ntwo\nthree');
+  await isReady();
+  const elsewhere = page.getByRole('button', { name: 'What follows' }).element() as HTMLElement;
+  elsewhere.focus();
+  // It is shown with the next frame, and an editor takes the keyboard some frames later.
+  const shown = async () => {
+    for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame);
+  };
+  await reveal(2);
+  await shown();
+  expect(document.activeElement).toBe(elsewhere);
+  await type('x');
+  await expect.poll(() => controller.getState().draft).toBe('one\nxtwo\nthree');
+  await reveal(1);
+  await shown();
+  await userEvent.keyboard('y');
+  await expect.poll(() => controller.getState().draft).toBe('one\nxytwo\nthree');
+  // Who clicks on a link to a line goes on there. The text may no longer have it.
+  window.dispatchEvent(new Event('pointerdown'));
+  await reveal(9);
+  await shown();
+  await userEvent.keyboard('z');
+  await expect.poll(() => controller.getState().draft).toBe('one\nxytwo\nzthree');
 });
 
 test('a file that is renamed keeps its editor, which has the new name', async () => {

@@ -1,8 +1,10 @@
 import type { CodeViewHandle } from '@pierre/diffs/react';
 import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
+import { isWritingOn } from '@vorn/ui/typing';
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { ITEM, type ViewRef, whenAttached } from './attachedEditor';
+import { linesOf } from './indentNewLine';
 
 type View = NonNullable<ReturnType<CodeViewHandle<undefined, undefined>['getInstance']>>;
 
@@ -61,7 +63,15 @@ export function useShownPlace(
     if (editable) {
       return whenAttached(view, (editor) => {
         show();
-        editor.focus({ lineNumber: revealLine, character: (revealColumn ?? 1) - 1, preventScroll: true });
+        const hasKeyboard = view.current?.getInstance()?.getContainerElement()?.contains(document.activeElement);
+        // The agent shows places, too: who writes goes on where they are, in this text or elsewhere. Who has asked for the
+        // file gets the keyboard from the pane.
+        if (hasKeyboard && isWritingOn()) return;
+        const lines = linesOf(controller.getState().draft);
+        const line = Math.min(revealLine, lines.length) - 1;
+        const place = { line, character: Math.min((revealColumn ?? 1) - 1, lines[line]?.length ?? 0) };
+        editor.setViewState({ ...editor.getViewState(), selections: [{ start: place, end: place, direction: 0 }] });
+        if (hasKeyboard) editor.focus({ preventScroll: true });
       });
     }
     const frame = requestAnimationFrame(show);
