@@ -12,12 +12,12 @@ import {
   Spinner,
 } from '@vorn/ui';
 import { ListFilter, TableProperties } from 'lucide-react';
-import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { fileBaseName } from '../../contracts';
 import { delimiterOf } from '../document/documentState';
 import type { FileViewProps } from '../pane/viewers';
 import type { ViewerElement } from './perspective';
-import type { TableOrder, TableSource } from './tableViewerRuntime';
+import type { TableOrder, TableSource, TableView } from './tableViewerRuntime';
 
 type Runtime = typeof import('./tableViewerRuntime');
 let runtime: Promise<Runtime> | undefined;
@@ -59,37 +59,49 @@ export function TableFileView({ paneId, relativePath, document: { file, draft },
   );
   const isCut = file?.kind === 'text' && file.truncated;
   const [shown, setShown] = useState<{ source: TableSource; failure?: string }>();
+  const table = useRef<TableView>(undefined);
+
+  const keepPlace = useCallback(() => {
+    const grid = holder.current && gridIn(holder.current);
+    if (grid) scrolled.keep(memory, { top: grid.scrollTop, left: grid.scrollLeft });
+  }, [memory]);
+
+  // Once the page has let go of it, a table has no place any more.
+  useLayoutEffect(
+    () => () => {
+      keepPlace();
+      table.current?.close();
+      table.current = undefined;
+    },
+    [keepPlace],
+  );
 
   useEffect(() => {
     if (!source || isCut) return undefined;
     let isCurrent = true;
-    let remove = () => {};
     const show = async () => {
       try {
-        const { showTable } = await loadRuntime();
+        const { TableView } = await loadRuntime();
         const place = holder.current;
         if (!isCurrent || !place) return;
-        const undo = await showTable(place, source, title, isDark, orders.recall(memory), (order) =>
-          orders.keep(memory, order),
-        );
-        if (!isCurrent) return undo();
-        const grid = gridIn(place);
-        grid?.scrollTo(scrolled.recall(memory) ?? {});
-        remove = () => {
-          if (grid?.clientHeight) scrolled.keep(memory, { top: grid.scrollTop, left: grid.scrollLeft });
-          undo();
-        };
+        const isThere = gridIn(place);
+        table.current ??= TableView.open();
+        await table.current.show(place, source, title, isDark, {
+          recall: () => orders.recall(memory),
+          keep: (order) => orders.keep(memory, order),
+        });
+        if (!isCurrent) return;
+        if (!isThere) gridIn(place)?.scrollTo(scrolled.recall(memory) ?? {});
         setShown({ source });
       } catch (error) {
-        if (isCurrent) setShown({ source, failure: messageOf(error, 'The table could not be loaded.') });
+        if (!isCurrent) return;
+        keepPlace();
+        setShown({ source, failure: messageOf(error, 'The table could not be loaded.') });
       }
     };
     void show();
-    return () => {
-      isCurrent = false;
-      remove();
-    };
-  }, [source, isCut, title, isDark, memory]);
+    return () => void (isCurrent = false);
+  }, [source, isCut, title, isDark, memory, keepPlace]);
 
   const showSource = (label: string) => (
     <Button variant="outline" size="sm" onClick={() => controller.setRendered(false)}>

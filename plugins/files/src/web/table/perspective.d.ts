@@ -1,13 +1,15 @@
 export interface Table {
   size(): Promise<number>;
   columns(): Promise<string[]>;
-  delete(): Promise<void>;
+  delete(options: { lazy: boolean }): Promise<void>;
 }
 export interface Client {
   table(data: string | ArrayBuffer, options: { name: string }): Promise<Table>;
 }
 export interface ViewerElement extends HTMLElement {
   load(client: Client): Promise<void>;
+  /** Whether it stops while nobody sees it. */
+  setAutoPause(pauses: boolean): Promise<void>;
   restore(config: object, ...where: unknown[]): Promise<void>;
   toggleColumnSettings(column: string, ...where: unknown[]): Promise<void>;
   /** Opens or closes the column in which people filter and group. */

@@ -19,13 +19,18 @@ function fullText(value: unknown, type: string | undefined): string | undefined 
   return type === 'date' ? time.slice(0, 10) : time.replace('T', ' ').replace(/(\.000)?Z$/, '');
 }
 
+/** What stands in a table's file. */
+export interface FileCells {
+  columns: readonly string[];
+  /** The texts of the cells, where the file has such, by the number of the row. */
+  rows: readonly string[][] | undefined;
+}
+
 /**
  * Has the grid show what stands in the file, which it would round and write as the person's country does. Sorted and
- * filtered is by value. `rows` are the texts of the cells, where the file has such, by the number of the row.
+ * filtered is by value.
  */
-export async function showValues(holder: Element, columns: readonly string[], rows?: readonly string[][]) {
-  const plugin = holder.querySelector<DataGrid>('perspective-viewer-datagrid');
-  if (!plugin) return;
+export function showValues(plugin: DataGrid, cells: () => FileCells | undefined): void {
   const grid = plugin.regular_table;
   grid.addStyleListener(() => {
     for (const label of grid.querySelectorAll('thead th > :first-child')) {
@@ -35,6 +40,7 @@ export async function showValues(holder: Element, columns: readonly string[], ro
     const { _ids: ids, _config: config, _schema: types } = plugin.model;
     // Groups have sums in place of the file's values.
     if (config.group_by.length > 0 || config.split_by.length > 0) return;
+    const { columns = [], rows } = cells() ?? {};
     for (const cell of grid.querySelectorAll('tbody td')) {
       const { y = 0, y0 = 0, column_header: [column = ''] = [], user } = grid.getMeta(cell) ?? {};
       const row = rows?.[ids[y - y0]?.[0] ?? -1];
@@ -44,6 +50,4 @@ export async function showValues(holder: Element, columns: readonly string[], ro
       if (text !== undefined && text !== cell.textContent) cell.textContent = text;
     }
   });
-  grid.resetAutoSize();
-  await grid.draw();
 }

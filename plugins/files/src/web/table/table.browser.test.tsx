@@ -1,14 +1,24 @@
 import '@vorn/ui/styles.css';
 import { expect, test } from 'vitest';
 import type { DataGrid, ViewerElement } from './perspective';
-import { showTable, type TableOrder } from './tableViewerRuntime';
+import { type TableOrder, TableView } from './tableViewerRuntime';
 
 async function show(text: string, left?: TableOrder, onOrder?: (order: TableOrder) => void) {
   const place = document.createElement('div');
   place.style.cssText = 'position: fixed; inset: 0';
   document.body.append(place);
-  const remove = await showTable(place, { kind: 'csv', text, delimiter: ',' }, 'a.csv', false, left, onOrder);
+  const view = TableView.open();
+  let order = left;
+  const orders = { recall: () => order, keep: (next: TableOrder) => onOrder?.((order = next)) };
+  const change = (next: string) =>
+    view.show(place, { kind: 'csv', text: next, delimiter: ',' }, 'a.csv', false, orders);
+  await change(text);
   const grid = place.querySelector<DataGrid>('perspective-viewer-datagrid')!.regular_table;
+  /** A grid that is just drawing would ask for a view that has gone. */
+  const remove = async () => {
+    await grid.draw();
+    view.close();
+  };
   const rowsOf = (part: string) =>
     Array.from(grid.querySelectorAll(`${part} tr`), ({ children }) =>
       Array.from(children, (cell) => cell.textContent.replaceAll('\u200B', '')).join('|'),
@@ -22,7 +32,15 @@ async function show(text: string, left?: TableOrder, onOrder?: (order: TableOrde
     }
   };
   const arrange = (config: object) => place.querySelector<ViewerElement>('perspective-viewer')!.restore(config);
-  return { shown: () => rowsOf('tbody'), headings: () => rowsOf('thead'), sortBy, arrange, remove };
+  return {
+    place,
+    shown: () => rowsOf('tbody'),
+    headings: () => rowsOf('thead'),
+    sortBy,
+    arrange,
+    change,
+    remove,
+  };
 }
 
 test('a table shows the characters of its file behind the number of each row, and sorts numbers as numbers', async () => {
@@ -32,7 +50,7 @@ test('a table shows the characters of its file behind the number of each row, an
   await expect.poll(shown).toEqual([first, second, third]);
   sortBy('price');
   await expect.poll(shown).toEqual([third, second, first]);
-  remove();
+  await remove();
 });
 
 test('a table whose numbers have a decimal comma is divided by its semicolons', async () => {
@@ -40,7 +58,7 @@ test('a table whose numbers have a decimal comma is divided by its semicolons', 
   await expect.poll(shown).toEqual(['1|Nord|7,5', '2|Ost; West|20,11']);
   sortBy('price');
   await expect.poll(shown).toEqual(['2|Ost; West|20,11', '1|Nord|7,5']);
-  remove();
+  await remove();
 });
 
 test.each([
@@ -54,7 +72,7 @@ test.each([
   await expect.poll(shown).toEqual(['1|1|2|3|4', '2|5|6|7|8']);
   sortBy(sorted);
   await expect.poll(shown).toEqual(['2|5|6|7|8', '1|1|2|3|4']);
-  remove();
+  await remove();
 });
 
 test.each(['name,2021,town\n', 'name,2021,town', 'name,2021,name'])(
@@ -62,7 +80,7 @@ test.each(['name,2021,town\n', 'name,2021,town', 'name,2021,name'])(
   async (text) => {
     const { headings, remove } = await show(text);
     await expect.poll(headings).toEqual([`|${text.trim().replaceAll(',', '|')}`]);
-    remove();
+    await remove();
   },
 );
 
@@ -72,13 +90,13 @@ test('a table is sorted as its last view was, unless the file has lost that colu
   await expect.poll(before.shown).toEqual(['1|1|Bath', '2|2|Ayr']);
   before.sortBy('2021');
   await expect.poll(before.shown).toEqual(['2|2|Ayr', '1|1|Bath']);
-  before.remove();
+  await before.remove();
   const after = await show('2021,town\n1,Bath\n3,Ely\n2,Ayr', order);
   await expect.poll(after.shown).toEqual(['2|3|Ely', '3|2|Ayr', '1|1|Bath']);
-  after.remove();
+  await after.remove();
   const without = await show('town\nBath\nAyr', order);
   await expect.poll(without.shown).toEqual(['1|Bath', '2|Ayr']);
-  without.remove();
+  await without.remove();
 });
 
 test('a table stays sorted by a column that the person has made, for as long as that can be worked out', async () => {
@@ -88,12 +106,49 @@ test('a table stays sorted by a column that the person has made, for as long as 
   await before.arrange({ expressions, columns: ['town', 'New Column 1'], sort: [['New Column 1', 'asc']] });
   await expect.poll(before.shown).toEqual(['Ely|7', 'Ayr|8', 'Bath|9']);
   await expect.poll(() => order).toBeDefined();
-  before.remove();
+  await before.remove();
   const after = await show('2021,town\n1,Bath\n4,Ely', order);
   await expect.poll(after.headings).toEqual(['|2021|town|New Column 1']);
   await expect.poll(after.shown).toEqual(['2|4|Ely|6', '1|1|Bath|9']);
-  after.remove();
-  const without = await show('town\nBath\nAyr', order);
-  await expect.poll(without.shown).toEqual(['1|Bath', '2|Ayr']);
-  without.remove();
+  await after.change('town\nBath\nAyr');
+  await expect.poll(after.shown).toEqual(['1|Bath', '2|Ayr']);
+  await after.remove();
+});
+
+test('a file that changes stays as it was arranged, in its viewer, and those of closed tables are used again: none is ever let go of', async () => {
+  const rows = (first: number) => Array.from({ length: 200 }, (_, row) => `${first + row},town ${row}`).join('\n');
+  let order: TableOrder | undefined;
+  const { shown, sortBy, change, remove, place } = await show(
+    `size,town\n${rows(0)}`,
+    undefined,
+    (next) => (order = next),
+  );
+  const viewer = place.querySelector('perspective-viewer')!;
+  const grid = place.querySelector<DataGrid>('perspective-viewer-datagrid')!.regular_table;
+  await expect.poll(() => shown()[0]).toBe('1|0|town 0');
+  sortBy('size');
+  await expect.poll(() => shown()[0]).toBe('200|199|town 199');
+  grid.scrollTop = 28 * 100;
+  await expect.poll(() => shown()[0]).toBe('100|99|town 99');
+  const left = order;
+
+  await grid.draw();
+  await change(`size,town\n${rows(1000)}`);
+  expect(shown()[0]).toBe('100|1099|town 99');
+  await change(`town\nBath\nAyr`);
+  expect(shown()).toEqual(['1|Bath', '2|Ayr']);
+  // Half a file is no wish of the person.
+  expect(order).toBe(left);
+  expect(place.querySelector('perspective-viewer')).toBe(viewer);
+  await remove();
+  await expect.poll(() => place.childElementCount).toBe(0);
+
+  const viewers = new Set();
+  for (let time = 0; time < 5; time++) {
+    const next = await show('size,town\n2,Ely\n1,Ayr');
+    await expect.poll(next.shown).toEqual(['1|2|Ely', '2|1|Ayr']);
+    viewers.add(next.place.firstChild);
+    await next.remove();
+  }
+  expect(viewers.size).toBeLessThan(5);
 });

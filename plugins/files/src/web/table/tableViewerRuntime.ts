@@ -9,8 +9,16 @@ import initParquet, { readParquet } from 'parquet-wasm';
 import parquetWasmUrl from 'parquet-wasm/esm/parquet_wasm_bg.wasm?url';
 import { FILE_READ_LIMIT_BYTES } from '../../contracts';
 import { answerGrid, namesOf, ROW_NUMBERS } from './columnNames';
-import { type ConfigUpdate, engine, startViewer, type ViewerElement, viewerModule } from './perspective';
-import { showValues } from './showValues';
+import {
+  type ConfigUpdate,
+  type DataGrid,
+  engine,
+  startViewer,
+  type Table,
+  type ViewerElement,
+  viewerModule,
+} from './perspective';
+import { type FileCells, showValues } from './showValues';
 
 /** A text whose cells are divided by commas or tabs, or the bytes of a Parquet file. */
 export type TableSource = { kind: 'csv'; text: string; delimiter: ',' | '\t' } | { kind: 'bytes'; bytes: Uint8Array };
@@ -22,10 +30,15 @@ const MAX_DECODED_BYTES = 512 * 1024 * 1024;
 
 engine.init_server(fetch(serverWasmUrl));
 
+/** The table of viewers that show none. */
+const NOTHING = 'nothing';
+
 const starting = (async () => {
   // The page's policy allows no code that is made at run time, which both would do by themselves.
   await startViewer(fetch(viewerWasmUrl), viewerModule);
-  return engine.worker(Promise.resolve(new Worker(serverWorkerUrl, { type: 'module' })));
+  const client = await engine.worker(Promise.resolve(new Worker(serverWorkerUrl, { type: 'module' })));
+  await client.table('nothing\n', { name: NOTHING });
+  return client;
 })();
 
 let parquet: Promise<unknown> | undefined;
@@ -80,8 +93,16 @@ export interface TableOrder {
   config: object;
 }
 
-/** Takes the place of what the holder shows. */
-function createViewer(holder: HTMLElement): ViewerElement {
+interface TableOrders {
+  recall(): TableOrder | undefined;
+  keep(order: TableOrder): void;
+}
+
+/** A viewer keeps what it is not told. */
+const UNARRANGED = { sort: [], filter: [], group_by: [], split_by: [], aggregates: {} };
+
+async function createViewer(onConfig: (event: ConfigUpdate) => void): Promise<ViewerElement> {
+  const client = await starting;
   const viewer = document.createElement('perspective-viewer') as ViewerElement;
   viewer.className = 'absolute inset-0 invisible';
   answerGrid(viewer);
@@ -89,22 +110,23 @@ function createViewer(holder: HTMLElement): ViewerElement {
   const askHolder = (event: MouseEvent) => {
     event.preventDefault();
     event.stopPropagation();
-    holder.dispatchEvent(new MouseEvent(event.type, event));
+    viewer.parentElement?.dispatchEvent(new MouseEvent(event.type, event));
   };
   viewer.addEventListener('contextmenu', askHolder, { capture: true });
-  holder.replaceChildren(viewer);
+  viewer.addEventListener('perspective-config-update', (event) => onConfig(event as ConfigUpdate));
+  await viewer.load(client);
+  // It would show its next table only some time after it is on the page again.
+  await viewer.setAutoPause(false);
   return viewer;
 }
 
-/** Shows the table in an element, and answers what takes it away. */
-export async function showTable(
-  holder: HTMLElement,
-  source: TableSource,
-  title: string,
-  isDark: boolean,
-  left?: TableOrder,
-  onOrder?: (order: TableOrder) => void,
-): Promise<() => void> {
+interface OpenTable {
+  table: Table;
+  name: string;
+  cells: FileCells;
+}
+
+async function openTable(source: TableSource): Promise<OpenTable> {
   const size = source.kind === 'csv' ? source.text.length : source.bytes.byteLength;
   if (size === 0) throw new Error('Table file is empty');
   refuseMoreThan(FILE_READ_LIMIT_BYTES, 'input', size);
@@ -119,60 +141,111 @@ export async function showTable(
   });
   const [rows, columns] = [await table.size(), await table.columns()];
   if (rows > MAX_ROWS || columns.length > MAX_COLUMNS) {
-    await table.delete();
+    await table.delete({ lazy: true });
     throw new Error(`This table is too large to show: ${rows} rows and ${columns.length} columns.`);
   }
-  const fileColumns = [ROW_NUMBERS, ...columns];
-  const open = async (order?: TableOrder) => {
-    const viewer = createViewer(holder);
-    const config = {
-      table: name,
-      title,
-      expressions: { [ROW_NUMBERS]: 'integer(index() + 1)' },
-      plugin: 'Datagrid',
-      settings: false,
-      theme: isDark ? 'Pro Dark' : 'Pro Light',
-      ...order?.config,
-      columns: [...fileColumns, ...(order?.columns ?? [])],
-    };
+  const isSameTable = cells?.length === rows + 1 && cells[0]?.length === columns.length;
+  return { table, name, cells: { columns, rows: isSameTable ? cells.slice(1) : undefined } };
+}
+
+/** The library never lets go of a viewer. One whose table was closed shows the next. */
+const unused: TableView[] = [];
+
+/** Shows the table of a file. When the file changes, its new table takes the place of the old one in the same viewer. */
+export class TableView {
+  #viewer: ViewerElement | undefined;
+  #grid: DataGrid | undefined;
+  #open: OpenTable | undefined;
+  #orders: TableOrders | undefined;
+  #wanted: TableSource | undefined;
+  #last: Promise<unknown> = Promise.resolve();
+
+  static open(): TableView {
+    return unused.pop() ?? new TableView();
+  }
+
+  /** Settles once the table is shown, or another one is wanted. */
+  show(holder: HTMLElement, source: TableSource, title: string, isDark: boolean, orders?: TableOrders): Promise<void> {
+    this.#wanted = source;
+    const showing = this.#last.then(async () => {
+      if (this.#wanted !== source) return;
+      const table = await openTable(source);
+      const left = orders?.recall();
+      // What the new table does by itself is no wish of the person.
+      this.#orders = undefined;
+      await this.#replace(table, () =>
+        this.#show(holder, table, { title, theme: isDark ? 'Pro Dark' : 'Pro Light' }, left),
+      );
+      this.#orders = orders;
+    });
+    this.#last = showing.catch(() => {});
+    return showing;
+  }
+
+  close(): void {
+    this.#wanted = undefined;
+    void this.#last
+      .then(async () => {
+        const viewer = this.#viewer;
+        this.#orders = undefined;
+        viewer?.remove();
+        viewer?.classList.add('invisible');
+        await this.#replace(undefined, async () =>
+          viewer?.restore({ table: NOTHING, columns_config: null, plugin_config: null }),
+        );
+        unused.push(this);
+      })
+      .catch(() => {});
+  }
+
+  async #replace(table: OpenTable | undefined, show: () => Promise<void>): Promise<void> {
+    const before = this.#open;
+    this.#open = table;
     try {
-      await viewer.load(client);
-      await viewer.restore(config);
-    } catch (error) {
-      // It would show nothing any more.
-      void viewer.delete().catch(() => {});
-      throw error;
+      await show();
+    } finally {
+      // It goes once the viewer has let go of it.
+      await before?.table.delete({ lazy: true });
     }
-    return viewer;
-  };
-  // The file may have lost a column by which it was sorted.
-  const viewer = await open(left).catch(() => open());
-  viewer.addEventListener('perspective-config-update', (event) => {
-    const {
-      columns: shown,
-      expressions,
-      sort,
-      filter,
-      group_by,
-      split_by,
-      aggregates,
-      settings,
-    } = (event as ConfigUpdate).detail.getConfig();
-    onOrder?.({
-      columns: shown.filter((column) => !fileColumns.includes(column)),
+  }
+
+  async #show(holder: HTMLElement, { name, cells }: OpenTable, look: object, left?: TableOrder): Promise<void> {
+    const viewer = (this.#viewer ??= await createViewer((event) => this.#tellOrder(event)));
+    if (viewer.parentElement !== holder) holder.replaceChildren(viewer);
+    const arrange = (order?: TableOrder) =>
+      viewer.restore(
+        {
+          ...look,
+          table: name,
+          expressions: { [ROW_NUMBERS]: 'integer(index() + 1)' },
+          plugin: 'Datagrid',
+          settings: false,
+          ...UNARRANGED,
+          ...order?.config,
+          columns: [ROW_NUMBERS, ...cells.columns, ...(order?.columns ?? [])],
+        },
+        { suppress_errors: true },
+      );
+    // The file may have lost a column by which it was sorted.
+    await arrange(left).catch(() => arrange());
+    if (!this.#grid) {
+      this.#grid = viewer.querySelector<DataGrid>('perspective-viewer-datagrid')!;
+      this.#grid.shadowRoot?.adoptedStyleSheets.push(cellStyle);
+      showValues(this.#grid, () => this.#open?.cells);
+    }
+    if (!viewer.classList.contains('invisible')) return;
+    this.#grid.regular_table.resetAutoSize();
+    await this.#grid.regular_table.draw();
+    viewer.classList.remove('invisible');
+  }
+
+  #tellOrder({ detail }: ConfigUpdate): void {
+    if (!this.#orders || !this.#open) return;
+    const { columns, expressions, sort, filter, group_by, split_by, aggregates, settings } = detail.getConfig();
+    const fileColumns = [ROW_NUMBERS, ...this.#open.cells.columns];
+    this.#orders.keep({
+      columns: columns.filter((column) => !fileColumns.includes(column)),
       config: { expressions, sort, filter, group_by, split_by, aggregates, settings },
     });
-  });
-  viewer.querySelector('perspective-viewer-datagrid')?.shadowRoot?.adoptedStyleSheets.push(cellStyle);
-  const isSameTable = cells?.length === rows + 1 && cells[0]?.length === columns.length;
-  await showValues(viewer, columns, isSameTable ? cells.slice(1) : undefined);
-  viewer.classList.remove('invisible');
-  return () => {
-    viewer.remove();
-    // Nobody sees it any more.
-    void viewer
-      .delete()
-      .then(() => table.delete())
-      .catch(() => {});
-  };
+  }
 }
