@@ -5,6 +5,7 @@ import { useCallback, useEffect, useMemo, useRef } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { createEditor, editorOf, ITEM } from './attachedEditor';
 import { editsBetween } from './editsBetween';
+import { forgetFormerTexts } from './forgetFormerTexts';
 import { holdLines } from './holdLines';
 import { useEditorKeyboard } from './useEditorKeyboard';
 import { useEditorLook } from './useEditorLook';
@@ -69,6 +70,8 @@ export function FileEditorView({
       const edits = editsBetween(before, draft);
       const stay = holdLines(view.current?.getInstance(), edits);
       editor?.applyEdits(edits);
+      const state = editor?.getEditState();
+      if (state) forgetFormerTexts(state.document);
       stay();
       // The editor has told its new text with the line breaks of the old one.
       controller.setDraft(draft);

@@ -4,7 +4,7 @@ import { KernelProvider } from '@vorn/kernel/react';
 import { createRendererKernel } from '@vorn/kernel/window';
 import { Activity, useSyncExternalStore } from 'react';
 import { expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { UnsavedText } from '../../contracts';
 import { FileDocumentController } from '../document/FileDocumentController';
@@ -356,4 +356,44 @@ test('a file that becomes again what it was before a save is shown so', async ()
   await controller.refresh();
   await expect.element(page.getByText('before', { exact: true })).toBeVisible();
   await expect.element(page.getByText('typed before')).not.toBeInTheDocument();
+});
+
+test('own words before and after a change of somebody else are taken back and come again, one after the other', async () => {
+  const { controller, disk, type } = await openEditor('one\ntwo\n');
+  const draft = () => expect.poll(() => controller.getState().draft);
+  await type('{ArrowDown}my ');
+  await controller.save(controller.getState().draft);
+  disk.contents = 'zero\none\nmy two\nthree\n';
+  await controller.refresh();
+  await draft().toBe('zero\none\nmy two\nthree\n');
+  await userEvent.keyboard('own ');
+  const states = ['one\ntwo\n', 'one\nmy two\n', 'zero\none\nmy two\nthree\n', 'zero\none\nmy own two\nthree\n'];
+  await draft().toBe(states[3]);
+  for (const state of states.slice(0, 3).toReversed()) {
+    await userEvent.keyboard('{Control>}z{/Control}');
+    await draft().toBe(state);
+  }
+  for (const state of states.slice(1)) {
+    await userEvent.keyboard('{Control>}{Shift>}z{/Shift}{/Control}');
+    await draft().toBe(state);
+  }
+  // The caret is at its words.
+  await userEvent.keyboard('!');
+  await draft().toBe('zero\none\nmy own !two\nthree\n');
+});
+
+test('a file that a program writes again and again holds little more than its text', async () => {
+  const { controller, disk, isReady } = await openEditor('0\n');
+  await isReady();
+  const write = async (count: number) => {
+    for (let time = 0; time < count; time++) {
+      disk.contents = Array.from({ length: 4000 }, () => `${Math.random()}`).join('\n');
+      await controller.refresh();
+      await new Promise(requestAnimationFrame);
+    }
+    await cdp().send('HeapProfiler.collectGarbage');
+    return (await cdp().send('Runtime.getHeapUsage')).usedSize;
+  };
+  const before = await write(5);
+  expect((await write(25)) - before).toBeLessThan(12_000_000);
 });
