@@ -8,6 +8,7 @@ export const ALL_PASSED = 'keyboard:all-passed';
 export const KEYBOARD_WENT = 'keyboard:went';
 export const POINTER_ELSEWHERE = 'keyboard:pointer-elsewhere';
 export const LINE_DOUBTED = 'keyboard:line-doubted';
+export const KEY_HEARD = 'keyboard:key-heard';
 
 /**
  * A page that cannot be seen draws no frames, and nobody has typed there since. Who goes from a terminal to another session
@@ -84,6 +85,12 @@ export function keepKeysInOrder(
     await hearAll(isShown);
     answer?.postMessage(held.splice(0).map((typed) => (typeof typed === 'string' ? typed : copyKey(typed))));
   };
+  /** Only so does the parent know that somebody is writing here, when something else opens or this page goes. */
+  const tellKey = (event: KeyboardEvent) => {
+    if (event.isTrusted && /^(.|Enter|Backspace|Delete)$/u.test(event.key))
+      window.parent.postMessage({ type: KEY_HEARD, key: copyKey(event) }, parentOrigin);
+  };
+  window.addEventListener('keydown', tellKey, { capture: true, passive: true });
   window.addEventListener('keydown', onKeyDown, { capture: true });
   window.addEventListener('paste', onPaste, { capture: true });
   window.addEventListener('desktopshellchord', onChord);

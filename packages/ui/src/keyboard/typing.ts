@@ -5,6 +5,9 @@ import { isTyped } from './typeKeys';
 /** Who writes presses the next key sooner than this. */
 const LONGEST_PAUSE_MS = 300;
 
+/** Fired at a frame whose page has heard a key: who writes there writes, too. */
+export const FRAME_KEY = 'framekeydown';
+
 const listeners = new Set<() => void>();
 
 /** When the last letters were typed, or taken back, or the caret was moved: the newest, and the one before it. */
@@ -98,7 +101,9 @@ function tellOnceShown(): void {
   });
 }
 
-globalThis.window?.addEventListener('keydown', noteKey, { capture: true, passive: true });
+for (const type of ['keydown', FRAME_KEY] as const) {
+  globalThis.window?.addEventListener(type, noteKey as EventListener, { capture: true, passive: true });
+}
 globalThis.window?.addEventListener('compositionstart', (event) => ([wordPlace] = event.composedPath()), {
   capture: true,
 });

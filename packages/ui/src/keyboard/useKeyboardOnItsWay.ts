@@ -1,9 +1,10 @@
 import { type RefObject, useCallback, useEffect } from 'react';
 import { focusFrame } from './focusFrame';
 import { placeOf } from './focusedPlace';
-import { ALL_PASSED, hearAll, KEYBOARD_CAME } from './keepKeysInOrder';
+import { ALL_PASSED, hearAll, KEY_HEARD, KEYBOARD_CAME } from './keepKeysInOrder';
 import { isPassing, notePage, passInOrder, takeLateKeys, tellDoubt, typeLateKeys } from './lateKeys';
 import { nextFrame } from './typeKeys';
+import { FRAME_KEY } from './typing';
 import { frameLeftForDialog } from './useKeysForDialog';
 
 /** What a chord, a command or a pressed button opens may have to load first. By then it has the keyboard. */
@@ -63,7 +64,9 @@ export function useKeyboardOnItsWay(
     const onMessage = ({ source, origin, data }: MessageEvent) => {
       const asking = frame.current;
       const page = asking?.contentWindow;
-      if (!page || source !== page || data?.type !== KEYBOARD_CAME) return;
+      if (!page || source !== page) return;
+      if (data?.type === KEY_HEARD) asking.dispatchEvent(new KeyboardEvent(FRAME_KEY, { ...data.key, bubbles: true }));
+      if (data?.type !== KEYBOARD_CAME) return;
       notePage(page, origin);
       chords = data.chords;
       // A menu or dialog that closes gives the keyboard back to the frame, and the person may type at once.

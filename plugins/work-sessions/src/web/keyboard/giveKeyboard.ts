@@ -9,7 +9,16 @@ import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
 import { focusedPlace, nextFrame, OPENING_MS, takeFirstWords, typeWords, whenPassed } from '@vorn/ui';
 import { runEarlyChords } from './earlyChords';
 import { keepCarets } from './keepCarets';
-import { FIELDS, followDeed, isCoveredPanel, isRecent, lastHeardAt, lastPressedAt, WALKING_KEYS } from './lastDeed';
+import {
+  FIELDS,
+  followDeed,
+  hasPaused,
+  isCoveredPanel,
+  isRecent,
+  lastHeardAt,
+  lastPressedAt,
+  WALKING_KEYS,
+} from './lastDeed';
 import { inFront, NEW_SESSION, paneAround, places } from './places';
 import { focusedPopup, isClosing, isPopupBeside } from './popups';
 import { takeTypedNowhere } from './typedNowhere';
@@ -47,6 +56,10 @@ function tryToGive(): void {
   const isSpared = wish.sparesSelection && wish.keys.length === 0 && hasSelectedWords(panel);
   if (isReady && isSpared) return endWish(wish);
   if (isReady && place) return void arriveAt(place, wish);
+  if (wish.isCovered && hasPaused()) {
+    leaveWish(wish);
+    return inFront.paneId === undefined ? undefined : giveKeyboard(inFront.paneId);
+  }
   if (!isRecent(since)) return leaveWish(wish);
   if (isReady) target.focus({ preventScroll: true });
   nextTry = requestAnimationFrame(tryToGive);

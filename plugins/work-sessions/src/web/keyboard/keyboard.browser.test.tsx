@@ -1,5 +1,6 @@
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
 import { Button, focusedPlace } from '@vorn/ui';
+import { FRAME_KEY } from '@vorn/ui/typing';
 import { type ComponentType, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -109,6 +110,53 @@ test.each<[string, ComponentType<PaneProps>]>([
   clock.mockReturnValue(performance.now() + 60_000);
   await page.getByRole('tab', { name: 'Pane' }).click();
   await expect.element(kept).toHaveValue('one two');
+});
+
+/** As a terminal stands, whose page tells what it hears. */
+const FramedPane = ({ keyboardRef }: PaneProps) => (
+  <iframe
+    ref={keyboardRef}
+    title="Page"
+    srcDoc="A page"
+    onLoad={({ currentTarget: frame }) => {
+      const tell = ({ key }: globalThis.KeyboardEvent) =>
+        frame.dispatchEvent(new globalThis.KeyboardEvent(FRAME_KEY, { key, bubbles: true }));
+      frame.contentWindow?.addEventListener('keydown', tell);
+      frame.className = 'hears';
+    }}
+  />
+);
+
+test.each<[string, string, ComponentType<PaneProps>, 'activate' | 'close']>([
+  ['another pane covers', 'framed page', FramedPane, 'activate'],
+  ['the end of its program closes', 'framed page', FramedPane, 'close'],
+  ['another process closes', 'field', ({ keyboardRef }) => <input ref={keyboardRef} aria-label="Own" />, 'close'],
+])('while %s the %s in which somebody writes, the next pane waits for a pause', async (_how, _what, component, end) => {
+  const { panes } = await openOwnPaneWindow(component, { keepAlive: true });
+  const text = page.getByLabelText('Text of a');
+  await openByMenu();
+  await vi.waitFor(() => expect(document.activeElement?.matches('input, .hears')).toBe(true));
+  await userEvent.keyboard('one');
+  const paneId = panes.getState().byWorkSession['s']!.activePaneId!;
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
+  onTestFinished(() => clock.mockRestore());
+  await panes.methods[end]({ workSessionId: 's', paneId: end === 'close' ? paneId : 'a' });
+  await expect.element(text).toBeVisible();
+  await userEvent.keyboard('two{Enter}');
+  await expect.element(text).not.toHaveFocus();
+  clock.mockReturnValue(performance.now() + 5000);
+  await expect.element(text).toHaveFocus();
+  await userEvent.keyboard('three');
+  await expect.element(text).toHaveValue('three');
+});
+
+test('who ends the program of a framed page with Enter writes in the next pane at once', async () => {
+  const { panes } = await openOwnPaneWindow(FramedPane);
+  await openByMenu();
+  await vi.waitFor(() => expect(document.activeElement?.matches('.hears')).toBe(true));
+  await userEvent.keyboard('exit{Enter}');
+  await panes.methods.close({ workSessionId: 's', paneId: panes.getState().byWorkSession['s']!.activePaneId! });
+  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
 });
 
 test('an editor in a root of its own keeps its writer, and gets what was typed before another process had opened it', async () => {

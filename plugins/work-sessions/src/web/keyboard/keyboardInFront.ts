@@ -29,8 +29,13 @@ export function giveFreeKeyboard(paneId = inFront.paneId): void {
   else if (paneId !== undefined && isKeyboardFree()) giveKeyboard(paneId);
 }
 
-/** What the person writes on is not for the pane that came over theirs: it waits until they are back. */
+/**
+ * What the person writes on is not for the pane that came over theirs, or stands beside one that has gone: it waits until
+ * they are back. Once they have paused, the pane in front has the keyboard.
+ */
 function keepForCovered(paneId: string): void {
+  // Its page would hear what is typed, and lose some.
+  if (document.activeElement instanceof HTMLIFrameElement) document.activeElement.blur();
   giveKeyboard(paneId);
   const wish = currentWish();
   if (wish) wish.isCovered = true;

@@ -2,7 +2,7 @@
 
 import { startPageAttribute } from '@vorn/plugin-shell/contracts';
 import { focusedPlace, isTyped, placeOf } from '@vorn/ui';
-import { sinceLetter } from '@vorn/ui/typing';
+import { FRAME_KEY, sinceLetter } from '@vorn/ui/typing';
 import { focusedPopup, isClosing, isInMenuOrDialog } from './popups';
 
 /** Long enough for a busy machine. */
@@ -103,11 +103,15 @@ export function isPaneAwaited(): boolean {
 /** A tab that is left takes no more letters, although it is hidden only a few frames later. */
 export const isCoveredPanel = (panel: Element | null | undefined): boolean => panel?.matches('[inert]') === true;
 
-/** The pane in which the person is writing, if another one has just covered it. */
+export const hasPaused = (): boolean => sinceLetter() > WRITING_MS;
+
+/** The pane in which the person is writing, if another one has just covered it, or it has gone by itself. */
 export function coveredWriter(): string | undefined {
   const isLetter = lastDeed instanceof KeyboardEvent && isTyped(lastDeed) && lastDeed.key !== 'Enter';
-  if (!isLetter || sinceLetter() > WRITING_MS) return undefined;
+  if (!isLetter || hasPaused()) return undefined;
   if (!(deedPlace instanceof Element) || !wasInField) return undefined;
+  // A click into another frame is never heard.
+  if (document.activeElement instanceof HTMLIFrameElement && document.activeElement !== deedPlace) return undefined;
   if (deedPlace.checkVisibility() && !isCoveredPanel(deedPlace.closest('[role="tabpanel"]'))) return undefined;
   // Who opens another session leaves all panes of this one.
   return deedSession?.checkVisibility() ? deedSlot?.dataset['paneSlot'] : undefined;
@@ -142,6 +146,7 @@ export function watchDeeds(signal: AbortSignal): void {
   };
   window.addEventListener('pointerdown', onDeed, { capture: true, signal });
   window.addEventListener('keydown', onDeed, { capture: true, signal });
+  window.addEventListener(FRAME_KEY, onDeed, { capture: true, signal });
   window.addEventListener('focusin', onFocusIn, { signal });
   window.addEventListener('blur', onBlur, { signal });
 }
