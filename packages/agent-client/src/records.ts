@@ -142,7 +142,8 @@ type PatchPart = PartOf<
   'patch',
   { hash: string; after?: string; files: string[]; named?: string[]; uncopied?: string[] }
 >;
-type CompactionPart = PartOf<'compaction', { auto: boolean }>;
+/** On trial, the summary counts only once a step has worked with it. */
+type CompactionPart = PartOf<'compaction', { auto: boolean; onTrial?: boolean }>;
 type RetryPart = PartOf<'retry', { attempt: number; error: AgentError; time: { created: Time } }>;
 type AgentPartReference = PartOf<'agent', { name: string }>;
 type SubtaskPart = PartOf<'subtask', { prompt: string; description: string; agent: string }>;

@@ -36,12 +36,14 @@ type Provider = ProviderSource & {
   key: string | undefined;
   source: ProviderRecord['source'];
   models: Record<string, ProviderModel>;
+  /** Its address is the person's own choice, so it may be a server whose settings they can change. */
+  mayBeOwnServer: boolean;
   /** The models whose context length the configuration leaves open. */
   openLengths: ReadonlySet<string>;
   connected: boolean;
 };
 
-export type ResolvedModel = ModelReference & { stream: ModelStream; info: ProviderModel };
+export type ResolvedModel = ModelReference & { stream: ModelStream; info: ProviderModel; mayBeOwnServer?: boolean };
 
 const scriptedModel: ProviderModel = {
   id: SCRIPTED_MODEL,
@@ -108,7 +110,12 @@ export class Providers {
     return { all, connected, default: Object.fromEntries(defaults) };
   }
 
-  async resolve({ providerID, modelID }: ModelReference, config: AgentConfig): Promise<ResolvedModel> {
+  /** `asksAnew`: the endpoint is to tell once more how much the model can keep in mind. */
+  async resolve(
+    { providerID, modelID }: ModelReference,
+    config: AgentConfig,
+    { asksAnew = false } = {},
+  ): Promise<ResolvedModel> {
     if (providerID === SCRIPTED_PROVIDER) {
       const info = this.#ownModels().find(({ id }) => id === modelID);
       if (!info) throw new ModelCallError({ message: `Sign in to use ${modelID}.`, statusCode: 401 });
@@ -124,7 +131,11 @@ export class Providers {
       throw new ModelCallError({ message: `${modelID} cannot answer: ${providerID} was removed or offers no models.` });
     }
     if (!source.connected) throw new ModelCallError({ message: `${source.name} needs an API key.`, statusCode: 401 });
-    const { models, npm, baseUrl, headers } = await this.#withModels(source, modelID);
+    if (asksAnew) {
+      this.refresh();
+      if (source.openLengths.has(modelID)) await this.#options.contexts.ask(source);
+    }
+    const { models, npm, baseUrl, headers, mayBeOwnServer } = await this.#withModels(source, modelID);
     const isWholeList = Object.keys(source.models).length > 0 && !KNOWN_PROVIDERS.some(({ id }) => id === providerID);
     const listed = Object.hasOwn(models, modelID) ? models[modelID] : undefined;
     if (isWholeList && !listed) {
@@ -137,7 +148,7 @@ export class Providers {
     }
     const outputLimit = info.limit.output || DEFAULT_LIMIT.output;
     const stream = packagedModel({ providerID, modelID, npm, baseUrl, headers, outputLimit });
-    return { providerID, modelID, stream, info };
+    return { providerID, modelID, stream, info, mayBeOwnServer };
   }
 
   /** Forgets what the endpoints said, so that they are asked again. */
@@ -199,6 +210,7 @@ export class Providers {
       ...(options.baseURL && { baseUrl: options.baseURL, keyCheckUrl: undefined }),
       headers: { ...authorizationOf(source.npm, key), ...options.headers },
       key: stored,
+      mayBeOwnServer: source.isLocal === true || options.baseURL !== undefined,
       source: sourceOf(source, { stored, configured: options.apiKey, inEnvironment }),
       models: Object.fromEntries(Object.entries(models).map(([id, model]) => [id, modelOf(id, model)])),
       openLengths: new Set(Object.keys(models).filter((id) => !models[id]?.limit?.context)),

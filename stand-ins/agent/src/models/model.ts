@@ -98,4 +98,12 @@ export class ModelCallError extends Error {
 }
 
 /** The conversation is longer than the model can keep in mind. */
-export class ContextFullError extends ModelCallError {}
+export class ContextFullError extends ModelCallError {
+  constructor(
+    data: AgentError['data'],
+    /** So many tokens it has at least, however short what was said before becomes. */
+    readonly least = 0,
+  ) {
+    super(data);
+  }
+}

@@ -1,12 +1,12 @@
-import { readFileSync } from 'node:fs';
+import { cpSync, readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { PromptPart } from '@vorn/agent-client';
-import { expect, onTestFinished, test } from 'vitest';
-import { callsOf, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { callsOf, createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
 import type { TestAgent } from '../testing/testAgent';
 
 type Answer =
@@ -153,7 +153,7 @@ const formats: Format[] = [
   },
 ];
 
-const providerFor = (npm: string, baseURL: string, limit = { context: 1000, output: 100 }) => ({
+const providerFor = (npm: string, baseURL: string, limit = { context: 100_000, output: 100 }) => ({
   own: {
     npm,
     name: 'Own',
@@ -492,7 +492,7 @@ test('thoughts that are signed after a refusal go back again, as some models wan
 
 test('a full context is summed up, and the conversation goes on from there', async () => {
   const { npm, say } = formats[0]!;
-  const full = [...say.slice(0, 2), { choices: [], usage: { prompt_tokens: 900, completion_tokens: 50 } }];
+  const full = [...say.slice(0, 2), { choices: [], usage: { prompt_tokens: 90_000, completion_tokens: 5000 } }];
   const summary = [completion({ content: 'They greeted.' }, 'stop')];
   const { baseURL, received } = await startEndpoint([full, summary, say]);
   const agent = await startTestAgent({ config: { provider: providerFor(npm, baseURL) } });
@@ -539,7 +539,49 @@ test.each([
 
   // One that is too long by itself stays so.
   await agent.say('word '.repeat(1000), sessionID);
-  expect((await messagesOf(agent, sessionID)).at(-1)?.info).toMatchObject({ error: { data: error } });
+  const message = expect.stringContaining(error.message);
+  expect((await messagesOf(agent, sessionID)).at(-1)?.info).toMatchObject({ error: { data: { message } } });
+});
+
+test.each<[how: string, answer: Answer]>([
+  ['is refused, too', { status: 400, body: { error: 'The prompt exceeds the context size.' } }],
+  ['has no room for its answer', [completion({ content: 'It' }, 'length'), { usage: { prompt_tokens: 9 } }]],
+  ['breaks off', { breaksAfter: [completion({ content: 'It' })] }],
+  ['is stopped', 'silence'],
+  ['ends with the agent', 'silence'],
+])('a summary goes when the step after it %s, and another model knows the whole chat', async (how, answer) => {
+  const { npm, say } = formats[0]!;
+  const full = [...say.slice(0, 2), { choices: [], usage: { prompt_tokens: 90_000, completion_tokens: 5000 } }];
+  const summary = [completion({ content: 'Nothing was said.' }, 'stop')];
+  const { baseURL, received } = await startEndpoint([full, summary, answer, say]);
+  const { own } = providerFor(npm, baseURL);
+  const large = { name: 'Large', limit: { context: 1_000_000, output: 100 } };
+  const config = { provider: { own: { ...own, models: { ...own.models, large } } } };
+  const state = createFolder();
+  let agent = await startTestAgent({ config, state: state.path });
+  const sessionID = await askAgent(agent, 'My cat is called Mitzi.');
+  await rest(agent, sessionID);
+  const before = await messagesOf(agent, sessionID);
+  const asked = agent.say('And now?', sessionID);
+  await vi.waitFor(() => expect(received).toHaveLength(3));
+  expect(JSON.stringify(received[2]?.body.messages)).not.toContain('Mitzi');
+  if (how === 'ends with the agent') {
+    const left = createFolder();
+    cpSync(state.path, left.path, { recursive: true });
+    agent = await startTestAgent({ config, state: left.path });
+  } else {
+    if (how === 'is stopped') await agent.api.session.abort({ sessionID });
+    await asked;
+  }
+
+  const failed = { info: { role: 'assistant', error: {}, tokens: { input: 0 } } };
+  await vi.waitFor(async () =>
+    expect(await messagesOf(agent, sessionID)).toMatchObject([...before, { info: { role: 'user' } }, failed]),
+  );
+  const model = { providerID: 'own', modelID: 'large' };
+  await agent.api.session.prompt({ sessionID, parts: [{ type: 'text', text: 'Its name?' }], model });
+  const sent = JSON.stringify(received.at(-1)?.body.messages);
+  expect([sent.includes('Mitzi'), sent.includes('Nothing was said')]).toEqual([true, false]);
 });
 
 test('an answer costs nothing where the provider does not know the price before', async () => {
@@ -569,13 +611,15 @@ test.each([
   await rest(agent, sessionID);
   expect(await callsOf(agent, sessionID)).toMatchObject([{ tool: 'read' }, { tool: 'edit' }]);
   expect(received).toHaveLength(7);
-  expect((await messagesOf(agent, sessionID)).at(-1)?.info).toMatchObject({ error: { data: { message: error } } });
+  expect((await messagesOf(agent, sessionID)).at(-1)?.info).toMatchObject({
+    error: { data: { message: expect.stringContaining(error) } },
+  });
 });
 
 test('the endpoint tells how much a model can keep in mind, once it is loaded', async () => {
   const { npm, say } = formats[0]!;
   const listed = { id: 'small', status: { value: 'unloaded' }, meta: undefined as object | undefined };
-  const full = [...say.slice(0, 2), { choices: [], usage: { prompt_tokens: 480, completion_tokens: 20 } }];
+  const full = [...say.slice(0, 2), { choices: [], usage: { prompt_tokens: 15_000, completion_tokens: 20 } }];
   const { baseURL } = await startEndpoint([full, say, say], [listed]);
   const { own } = providerFor(npm, baseURL);
   const agent = await startTestAgent({
@@ -588,10 +632,10 @@ test('the endpoint tells how much a model can keep in mind, once it is loaded', 
   expect(await known()).toBe(128_000);
   const sessionID = await askAgent(agent, 'Hello');
   await rest(agent, sessionID);
-  Object.assign(listed, { status: { value: 'loaded' }, meta: { n_ctx: 512 } });
+  Object.assign(listed, { status: { value: 'loaded' }, meta: { n_ctx: 16_384 } });
   await agent.say('And now?', sessionID);
   await agent.event('session.compacted');
-  expect(await known()).toBe(512);
+  expect(await known()).toBe(16_384);
 });
 
 test('a busy endpoint is asked again, a refusal is not', async () => {

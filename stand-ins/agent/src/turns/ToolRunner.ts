@@ -12,10 +12,8 @@ import { planExitTool } from '../tools/planExit';
 import type { Plugins } from '../tools/plugins';
 import { STRUCTURED_OUTPUT } from '../tools/structuredOutput';
 import type { PermissionNeed, Tool, ToolContext, ToolResult } from '../tools/tool';
+import { goesInCircles } from './goesInCircles';
 import type { ReplyWriter } from './ReplyWriter';
-
-/** So many equal calls in a row look like a model that goes round in circles. */
-const DOOM_LOOP_CALLS = 3;
 
 /** What these allow changes no files of the project. */
 const HARMLESS = new Set(
@@ -33,8 +31,8 @@ type Surroundings = {
   signal: AbortSignal;
   permissions: Permissions;
   plugins: Plugins;
-  /** The calls of the turn before this message, oldest first. */
-  earlierCalls: ToolPart[];
+  /** The calls of the turn before this message, oldest first, parted where the conversation was summed up. */
+  earlierCalls: ToolPart[][];
   /** The first tool that may change files, and is allowed to, waits for this. */
   beforeChanges: () => Promise<void>;
   onEdited: (files: string[]) => void;
@@ -123,7 +121,7 @@ export class ToolRunner {
         throw new Error(`The tool did not run: its arguments are not a whole JSON object.\n${call.unreadable}`);
       }
       const require = (need: PermissionNeed) => this.#require(need, call, hasAsked);
-      if (this.#goesInCircles(call, part)) {
+      if (goesInCircles(this.#callsUpTo(part))) {
         await require({
           permission: 'doom_loop',
           patterns: [call.tool],
@@ -222,16 +220,12 @@ export class ToolRunner {
     return isRead;
   }
 
-  #goesInCircles({ tool, input }: ToolCall, part: ToolPart): boolean {
-    const here = this.#calls.slice(
-      0,
-      this.#calls.findIndex((entry) => entry.part === part),
-    );
-    const before = [...this.#surroundings.earlierCalls, ...here.map((entry) => entry.part)].slice(1 - DOOM_LOOP_CALLS);
-    const text = JSON.stringify(input);
-    return (
-      before.length === DOOM_LOOP_CALLS - 1 &&
-      before.every((earlier) => earlier.tool === tool && JSON.stringify(earlier.state.input) === text)
+  #callsUpTo(part: ToolPart): string[][] {
+    const here = this.#calls.map((entry) => entry.part);
+    const { earlierCalls } = this.#surroundings;
+    const newest = [...(earlierCalls.at(-1) ?? []), ...here.slice(0, here.indexOf(part) + 1)];
+    return [...earlierCalls.slice(0, -1), newest].map((calls) =>
+      calls.map(({ tool, state }) => JSON.stringify([tool, state.input])),
     );
   }
 }

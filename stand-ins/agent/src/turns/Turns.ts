@@ -1,5 +1,4 @@
 import type {
-  AgentMessage,
   AgentPart,
   AssistantMessageInfo,
   ModelReference,
@@ -11,6 +10,7 @@ import type { EventHub } from '../events/EventHub';
 import { badRequest, HttpError } from '../http/errors';
 import { createId } from '../ids';
 import type { Instances } from '../instances/Instances';
+import { ContextFullError } from '../models/model';
 import type { Providers, ResolvedModel } from '../models/Providers';
 import { forgetReverted } from '../sessions/revert';
 import type { SessionRecord } from '../sessions/Sessions';
@@ -21,7 +21,9 @@ import { TurnStoppedError, toAgentError } from './errors';
 import { askToImplement } from './planFollowUp';
 import { defaultModel } from './defaultModel';
 import { SnapshotKeeper } from './SnapshotKeeper';
-import { compactionIn, isTooLong, needsSummary, requestSummary, summarize } from './summarize';
+import { isTooLong } from './room';
+import { compactionIn, promptBefore, requestSummary, summarize } from './summarize';
+import { dropSummaryOnTrial, requestOnTrial } from './summaryOnTrial';
 import { takeStep } from './takeStep';
 import type { StepServices } from './takeStep';
 import { shortTitleOf, titleOf } from './titleOf';
@@ -218,6 +220,7 @@ export class Turns {
   #end(sessionID: string, failure?: unknown): unknown {
     const { sessions, instances, events } = this.#services;
     const { directory } = sessions.get(sessionID);
+    dropSummaryOnTrial(sessionID, sessions);
     this.#runs.delete(sessionID);
     instances.disposeOutdated();
     if (failure !== undefined) {
@@ -239,6 +242,7 @@ export class Turns {
   /** What the agent did to the files before it ended suddenly has to be known before anything else changes them. */
   async closeBrokenStep(sessionID: string): Promise<void> {
     const { sessions } = this.#services;
+    dropSummaryOnTrial(sessionID, sessions);
     const step = brokenStepIn(sessions.messages(sessionID));
     if (!step) return;
     await closeStep(step, sessions, this.#snapshotsFor(sessionID)).catch((error: unknown) => {
@@ -255,8 +259,6 @@ export class Turns {
     // Who wants a record, such as the message of a commit, mostly has no files changed for it.
     if (!prompt.format) void files.prepare();
     let isAnswered = false;
-    /** The prompt for which the conversation was summed up when it did not fit any more, until a step has worked. */
-    let summedUpFor = '';
     while (run.waiting || !isAnswered) {
       prompt = run.waiting ?? prompt;
       run.waiting = undefined;
@@ -267,29 +269,25 @@ export class Turns {
       if (compaction) {
         await this.#summarize(prompt, run, model);
         // The prompt that there was no room for still wants its answer.
-        if (compaction.auto) run.waiting ??= this.#promptBefore(prompt);
+        if (compaction.auto) run.waiting ??= promptBefore(prompt.id, sessions.messages(sessionID));
         isAnswered = true;
         continue;
-      }
-      if (needsSummary(sessions.messages(sessionID), model)) {
-        await this.#summarize(this.#requestSummary(sessionID, model, true), run, model);
       }
       const onStatus = (status: SessionStatus) => this.#setStatus(sessionID, run, status);
       const outcome = await takeStep(
         { prompt, instance, model, snapshots: files, signal, onStatus },
         { ...this.#services, startSubagent: (task, context) => this.#startSubagent(task, context, prompt) },
-      ).catch((failure: unknown) => {
-        if (summedUpFor === prompt.id || !isTooLong(failure, sessions.messages(sessionID), model)) throw failure;
-        return 'too-long' as const;
+      ).catch(async (failure: unknown) => {
+        if (await this.#canSumUp(failure, prompt, model)) return 'too-long' as const;
+        throw failure;
       });
       if (outcome === 'too-long') {
-        summedUpFor = prompt.id;
+        isAnswered = false;
         const refused = sessions.messages(sessionID);
         sessions.removeMessage(sessionID, refused.findLast(({ info }) => info.role === 'assistant')!.info.id);
         await this.#summarize(this.#requestSummary(sessionID, model, true), run, model);
         continue;
       }
-      summedUpFor = '';
       isAnswered = outcome !== 'continue';
       if (outcome === 'planned' && !run.waiting) await this.#followUpPlan(sessions.get(sessionID), run);
     }
@@ -308,12 +306,18 @@ export class Turns {
     run.waiting = this.write(this.#services.sessions.get(session.id), next);
   }
 
-  #promptBefore({ sessionID, id }: UserMessageInfo): UserMessageInfo | undefined {
-    const messages = this.#services.sessions.messages(sessionID);
-    const isPrompt = (message: AgentMessage) => message.info.role === 'user' && !compactionIn(message);
-    return messages.findLast((message) => message.info.id < id && isPrompt(message))?.info as
-      | UserMessageInfo
-      | undefined;
+  /** Whether a step has failed for what was said before its prompt, so that a summary helps. */
+  async #canSumUp(failure: unknown, prompt: UserMessageInfo, model: ResolvedModel): Promise<boolean> {
+    const { sessions, instances, providers } = this.#services;
+    const messages = sessions.messages(prompt.sessionID);
+    const isAlone = messages.ids.length === 2;
+    if (isAlone || !isTooLong(failure, messages, model) || requestOnTrial(messages)) return false;
+    const hasRoom = ({ info }: ResolvedModel) =>
+      !(failure instanceof ContextFullError) || failure.least < info.limit.context;
+    if (hasRoom(model)) return true;
+    // Its server may have been started anew with a longer context since it was asked.
+    const { config } = instances.get(sessions.get(prompt.sessionID).directory);
+    return hasRoom(await providers.resolve(prompt.model, config.merged, { asksAnew: true }));
   }
 
   #requestSummary(sessionID: string, model: ResolvedModel, auto: boolean): UserMessageInfo {

@@ -33,7 +33,7 @@ export function conversationOf(
   return shown.flatMap((message) => entriesOf(message, model));
 }
 
-const isSummary = ({ info }: AgentMessage) =>
+export const isSummary = ({ info }: AgentMessage) =>
   info.role === 'assistant' && info.summary === true && info.finish !== undefined;
 
 function entriesOf({ info, parts }: AgentMessage, { info: model }: ResolvedModel): ConversationEntry[] {

@@ -105,8 +105,11 @@ const toUsage = ({ cacheRead, cacheWrite, ...counts }: TokenCounts): TokenUsage 
 const FILE_TOKENS = 1500;
 
 /** For endpoints that don't count: a token is about four characters, but a picture's data is no text. */
-function estimateTokens({ conversation, system }: Options['request'], written: number): TokenCounts {
-  const text = JSON.stringify(conversation(), (_key, value: unknown) =>
+export function estimateTokens(
+  { conversation, system, tools }: Pick<ModelRequest, 'conversation' | 'system' | 'tools'>,
+  written = 0,
+): TokenCounts {
+  const text = JSON.stringify([conversation(), tools], (_key, value: unknown) =>
     isRecord(value) && value['type'] === 'media' ? ' '.repeat(FILE_TOKENS * 4) : value,
   );
   const input = Math.ceil((text.length + system.length) / 4);

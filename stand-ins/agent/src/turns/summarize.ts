@@ -1,51 +1,33 @@
-import type { AgentMessage, AssistantMessageInfo, UserMessageInfo } from '@vorn/agent-client';
+import type { AgentMessage, UserMessageInfo } from '@vorn/agent-client';
 import { createId } from '../ids';
 import type { ResolvedModel } from '../models/Providers';
 import { endOf, startOf } from '../cutText';
-import { ContextFullError, ModelCallError } from '../models/model';
+import { ContextFullError } from '../models/model';
 import type { ConversationEntry } from '../models/model';
 import { SUM_UP } from '../models/scripted/script';
 import type { ReadableMessages, Sessions } from '../sessions/Sessions';
 import { conversationOf } from './conversation';
 import { toAgentError } from './errors';
 import { ReplyWriter } from './ReplyWriter';
+import { isTooLong, SUMMARY_TOKENS, tokensIn } from './room';
 import { streamReply } from './streamReply';
 import type { Reply } from './streamReply';
 import { newReply } from './takeStep';
 import type { Step } from './takeStep';
 
-/** How much of its context a model keeps free for its next answer. */
-const ROOM = 0.1;
-/** From here on a refusal without a known reason may be about the length. */
-const NEARLY_FULL = 0.7;
-const REFUSALS = new Set<number | undefined>([400, 413, 422]);
-/** How many tokens a summary may take. */
-const SUMMARY_TOKENS = 4000;
 /** Below this a conversation that is still too long is none of ours. */
 const SMALLEST_SHARE = 0.01;
-
-const tokensOf = ({ tokens: { input, output, reasoning, cache } }: AssistantMessageInfo) =>
-  input + output + reasoning + cache.read + cache.write;
-
-/** How much of the model's context the conversation takes since its last summary, as far as a model has counted it. */
-function tokensIn(messages: ReadableMessages): number {
-  const newest = messages.findLast(({ info }) => info.role === 'assistant' && tokensOf(info) > 0)?.info;
-  return newest?.role !== 'assistant' || newest.summary ? 0 : tokensOf(newest);
-}
-
-export const needsSummary = (messages: ReadableMessages, { info }: ResolvedModel): boolean =>
-  tokensIn(messages) > info.limit.context * (1 - ROOM);
-
-/** Not every model says in words that are known here that a conversation is too long for it. */
-export const isTooLong = (failure: unknown, messages: ReadableMessages, { info }: ResolvedModel): boolean =>
-  failure instanceof ContextFullError ||
-  (failure instanceof ModelCallError &&
-    REFUSALS.has(failure.data.statusCode) &&
-    tokensIn(messages) > info.limit.context * NEARLY_FULL);
 
 /** What asks for a summary, if a message does. */
 export const compactionIn = (message: AgentMessage | undefined) =>
   message?.parts.find((part) => part.type === 'compaction');
+
+/** The newest that the person wanted to know before a message. */
+export const promptBefore = (messageID: string, messages: ReadableMessages): UserMessageInfo | undefined =>
+  messages.findLast((message) => {
+    const { id, role } = message.info;
+    return id < messageID && role === 'user' && !compactionIn(message);
+  })?.info as UserMessageInfo | undefined;
 
 type Request = { sessionID: string; agent: string; auto: boolean; model: ResolvedModel };
 
@@ -61,7 +43,14 @@ export function requestSummary(
     model: { providerID, modelID },
   };
   sessions.putInfo(request);
-  sessions.putPart({ id: createId('prt'), messageID: request.id, sessionID, type: 'compaction', auto });
+  sessions.putPart({
+    id: createId('prt'),
+    messageID: request.id,
+    sessionID,
+    type: 'compaction',
+    auto,
+    ...(auto && { onTrial: true }),
+  });
   return request;
 }
 

@@ -1,7 +1,14 @@
 import { existsSync } from 'node:fs';
-import type { AssistantMessageInfo, SessionStatus, TokenUsage, UserMessageInfo } from '@vorn/agent-client';
+import type {
+  AgentMessage,
+  AssistantMessageInfo,
+  SessionStatus,
+  TokenUsage,
+  ToolPart,
+  UserMessageInfo,
+} from '@vorn/agent-client';
 import type { Instance } from '../instances/Instance';
-import { ModelCallError } from '../models/model';
+import { ContextFullError, ModelCallError } from '../models/model';
 import type { ConversationEntry, FinishReason } from '../models/model';
 import type { ResolvedModel } from '../models/Providers';
 import type { Permissions } from '../permissions/Permissions';
@@ -12,11 +19,12 @@ import type { Plugins } from '../tools/plugins';
 import { answerInWords, STRUCTURED_OUTPUT } from '../tools/structuredOutput';
 import type { SubagentStarter } from '../tools/task';
 import { unlessAborted } from '../wait';
-import { conversationOf } from './conversation';
+import { conversationOf, isSummary } from './conversation';
 import { toAgentError } from './errors';
 import { ReplyWriter } from './ReplyWriter';
+import { needsSummary, tellRoom } from './room';
 import type { SnapshotKeeper } from './SnapshotKeeper';
-import { streamReply } from './streamReply';
+import { estimateTokens, streamReply } from './streamReply';
 import { systemPrompt } from './systemPrompt';
 import { ToolRunner } from './ToolRunner';
 import type { StepOutcome } from './ToolRunner';
@@ -62,7 +70,7 @@ const ASK_AGAIN: ConversationEntry = {
 /** How long a turn waits for the tools of servers without a word. */
 const PATIENCE_MS = 500;
 
-const NO_TOKENS: TokenUsage = { input: 0, output: 0, reasoning: 0, cache: { read: 0, write: 0 } };
+export const NO_TOKENS: TokenUsage = { input: 0, output: 0, reasoning: 0, cache: { read: 0, write: 0 } };
 
 export function newReply(sessions: Sessions, prompt: UserMessageInfo, model: ResolvedModel): AssistantMessageInfo {
   return {
@@ -79,8 +87,11 @@ export function newReply(sessions: Sessions, prompt: UserMessageInfo, model: Res
   };
 }
 
-/** One message of the model and the tools that it calls. A failure is written into the message and passed on. */
-export async function takeStep(step: Step, services: StepServices): Promise<StepOutcome> {
+/**
+ * One message of the model and the tools that it calls. A failure is written into the message and passed on. It stays empty
+ * where the conversation has to be summed up first.
+ */
+export async function takeStep(step: Step, services: StepServices): Promise<StepOutcome | 'too-long'> {
   const { prompt, instance, model, snapshots, signal, onStatus } = step;
   const { sessions, permissions, questions, plugins, startSubagent } = services;
   const session = sessions.get(prompt.sessionID);
@@ -110,7 +121,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       startSubagent,
     });
     const tools = await sayingWhatStarts(unlessAborted(listing, signal), instance, onStatus);
-    const earlierCalls = since.flatMap(({ parts }) => parts.filter((part) => part.type === 'tool'));
+    const earlierCalls = callsBetweenSummaries(since);
     const runner = new ToolRunner(writer, {
       tools,
       ruleSets,
@@ -129,25 +140,36 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
     const isAskedAgain =
       prompt.format !== undefined &&
       since.some(({ info }) => info.role === 'assistant' && info.parentID === prompt.id && info.finish === 'stop');
+    const request = {
+      system: systemPrompt(agent, session.directory, prompt.system),
+      conversation: () => [
+        ...conversationOf(messages, model, { ids, promptID: prompt.id }),
+        ...(isAskedAgain ? [ASK_AGAIN] : []),
+      ],
+      tools: tools.map(({ name, description, parameters }) => ({ name, description, parameters })),
+      mustCallTool: prompt.format !== undefined,
+      effort: prompt.model.variant,
+      signal,
+    };
+    /** What would be left of the request without all that was said before the prompt. */
+    const countLeast = () => {
+      const conversation = () => conversationOf(messages, model, { ids: [prompt.id] });
+      return estimateTokens({ ...request, conversation }).input;
+    };
+    // Where even the least is too much a summary does not help. The provider says so, or has more room than is known here.
+    if (needsSummary(messages, model) && countLeast() < model.info.limit.context) {
+      writer.update({ time: { ...writer.info.time, completed: Date.now() } });
+      return 'too-long';
+    }
     const { finish, word, tokens, text, isEmpty } = await streamReply({
       stream: model.stream,
-      request: {
-        system: systemPrompt(agent, session.directory, prompt.system),
-        conversation: () => [
-          ...conversationOf(messages, model, { ids, promptID: prompt.id }),
-          ...(isAskedAgain ? [ASK_AGAIN] : []),
-        ],
-        tools: tools.map(({ name, description, parameters }) => ({ name, description, parameters })),
-        mustCallTool: prompt.format !== undefined,
-        effort: prompt.model.variant,
-        signal,
-      },
+      request,
       writer,
       onCall: (call) => runner.add(call),
       onStatus,
     }).catch((failure: unknown) => {
       runner.abandon();
-      throw failure;
+      throw failure instanceof ContextFullError ? tellRoom(failure, countLeast(), model) : failure;
     });
 
     let outcome: StepOutcome = 'answered';
@@ -171,7 +193,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
     writer.update({ finish: reason, cost, tokens, time: { ...writer.info.time, completed: Date.now() } });
     if (runner.hasCalls) signal.throwIfAborted();
     // After its work a model may have nothing to add.
-    const isAnswer = runner.hasCalls || !isEmpty || earlierCalls.length > 0;
+    const isAnswer = runner.hasCalls || !isEmpty || earlierCalls.flat().length > 0;
     const problem = runner.hasCalls ? undefined : (cutShortBy(finish, word) ?? (isAnswer ? undefined : EMPTY));
     if (problem) throw new ModelCallError({ message: problem });
     return outcome;
@@ -181,6 +203,14 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
     writer.update({ error, time: { ...writer.info.time, completed: Date.now() } });
     throw failure;
   }
+}
+
+/** The tool calls of a turn so far, oldest first, parted where the conversation was summed up. */
+function callsBetweenSummaries(messages: readonly AgentMessage[]): ToolPart[][] {
+  const starts = [0, ...messages.flatMap((message, index) => (isSummary(message) ? index : []))];
+  return starts.map((start, index) =>
+    messages.slice(start, starts[index + 1]).flatMap(({ parts }) => parts.filter((part) => part.type === 'tool')),
+  );
 }
 
 /** Servers that start for the first time may keep a turn waiting. The person reads for what. */
