@@ -322,6 +322,36 @@ test.each(PROVIDERS)('with %s, a conversation that grows too long is summed up',
   expect((await messages()).filter(({ info }) => info.role === 'assistant' && info.summary)).not.toEqual([]);
 });
 
+test('a model that has no room for a prompt is asked for no summary, and the person reads how much it needs', async () => {
+  const { ask, messages } = await startChat(['@ai-sdk/openai-compatible', '/plain/v1', 'authorization', 'local-model']);
+  const long = 'and more '.repeat(8000);
+  await ask(`say One\n${long}`);
+  const last = providers.requests.at(-1)!;
+  await expect(ask(`say Two\n${long}`, 'small-context')).rejects.toThrow(/ at least 2\d,000 tokens .* your own server/);
+  const since = providers.requests.slice(providers.requests.indexOf(last) + 1);
+  expect(since.filter(({ method }) => method === 'POST')).toHaveLength(1);
+  expect((await messages()).map(({ info }) => info.role)).toEqual(['user', 'assistant', 'user', 'assistant']);
+});
+
+test('a model that reads the same files again after each summary is asked about, and goes on if the person wants it', async () => {
+  const files = { 'a.md': 'Line a\n'.repeat(4500), 'b.md': 'Line b\n'.repeat(4500) };
+  const { agent, ask, sessionID } = await startChat(
+    ['@ai-sdk/openai-compatible', '/plain/v1', 'authorization', 'small-context'],
+    files,
+  );
+  const reads = Object.keys(files).map((filePath) => ({
+    text: 'Next.',
+    calls: [{ name: 'read', input: { filePath } }],
+  }));
+  const asked = ask(`play ${JSON.stringify([...reads, ...reads, ...reads])}`).catch(() => 'stopped');
+  const { id: requestID } = await agent.event('permission.asked', ({ permission }) => permission === 'doom_loop');
+  expect(await callsOf(agent, sessionID)).toHaveLength(4);
+  await agent.api.permission.reply({ requestID, reply: 'once' });
+  await agent.event('permission.asked', ({ id }) => id !== requestID);
+  await agent.api.session.abort({ sessionID });
+  expect(await asked).toBe('stopped');
+});
+
 test('an answer that the provider only pauses is not taken for a whole one', async () => {
   const anthropic = PROVIDERS.find(([npm]) => npm === '@ai-sdk/anthropic')!;
   const { ask, messages } = await startChat(anthropic);
