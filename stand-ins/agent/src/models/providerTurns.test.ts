@@ -343,9 +343,9 @@ test('a model that reads the same files again after each summary is asked about,
     text: 'Next.',
     calls: [{ name: 'read', input: { filePath } }],
   }));
-  const asked = ask(`play ${JSON.stringify([...reads, ...reads, ...reads])}`).catch(() => 'stopped');
+  const asked = ask(`play ${JSON.stringify(Array(4).fill(reads).flat())}`).catch(() => 'stopped');
   const { id: requestID } = await agent.event('permission.asked', ({ permission }) => permission === 'doom_loop');
-  expect(await callsOf(agent, sessionID)).toHaveLength(4);
+  expect(await callsOf(agent, sessionID)).toHaveLength(6);
   await agent.api.permission.reply({ requestID, reply: 'once' });
   await agent.event('permission.asked', ({ id }) => id !== requestID);
   await agent.api.session.abort({ sessionID });
