@@ -25,6 +25,8 @@ test.each([
   ['Only images and PDF file parts are supported', ['files']],
   ["'content' objects must have a 'type' field that is either 'text' or 'image_url'.", ['files']],
   ['Unsupported MIME type: image/heic', ['pictures']],
+  ['Specified using the image/png media type, but the image appears to be a image/jpeg image', ['pictures']],
+  ['Invalid MIME type. Only image types are supported.', ['files']],
   ['cannot identify image file <_io.BytesIO object at 0x7f>', ['pictures']],
   // These name no odd tool.
   ["Invalid 'tools': array too long. Expected at most 2, but got 3 instead.", []],

@@ -25,7 +25,7 @@ const FILES: Kind = {
   what: 'files',
   words: 'the files of this chat',
   // Some only say what they take instead: "image_url".
-  sign: /non-image|(?<!image )\bfiles?\b|\bpdf\b|\baudio\b|\bdocuments?\b|(media|mime) type(?!: image)|image_url|input_image/i,
+  sign: /non-image|(?<!image )\bfiles?\b|\bpdf\b|\baudio\b|\bdocuments?\b|(media|mime) type(?![^.]*\bimage)|image_url|input_image/i,
   isIn: (entry) => !mediaOf(entry).every(isPicture),
 };
 const PICTURES: Kind = {
