@@ -562,6 +562,8 @@ test.each<[how: string, answer: Answer]>([
   const sessionID = await askAgent(agent, 'My cat is called Mitzi.');
   await rest(agent, sessionID);
   const before = await messagesOf(agent, sessionID);
+  const usage = async () => (await agent.api.vorncode.sessionModelUsage({ sessionID })).data.totals;
+  const { cost } = await usage();
   const asked = agent.say('And now?', sessionID);
   await vi.waitFor(() => expect(received).toHaveLength(3));
   expect(JSON.stringify(received[2]?.body.messages)).not.toContain('Mitzi');
@@ -578,6 +580,7 @@ test.each<[how: string, answer: Answer]>([
   await vi.waitFor(async () =>
     expect(await messagesOf(agent, sessionID)).toMatchObject([...before, { info: { role: 'user' } }, failed]),
   );
+  expect((await usage()).cost, 'with the summary').toBeGreaterThan(cost + 0.0001);
   const model = { providerID: 'own', modelID: 'large' };
   await agent.api.session.prompt({ sessionID, parts: [{ type: 'text', text: 'Its name?' }], model });
   const sent = JSON.stringify(received.at(-1)?.body.messages);

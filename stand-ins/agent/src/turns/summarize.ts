@@ -12,7 +12,7 @@ import { ReplyWriter } from './ReplyWriter';
 import { isTooLong, SUMMARY_TOKENS, tokensIn } from './room';
 import { streamReply } from './streamReply';
 import type { Reply } from './streamReply';
-import { newReply } from './takeStep';
+import { costOf, newReply } from './takeStep';
 import type { Step } from './takeStep';
 
 /** Below this a conversation that is still too long is none of ours. */
@@ -113,7 +113,7 @@ export async function summarize({ request, model, signal, onStatus }: Summary, s
       }
     };
     const { tokens } = await writeWhatFits(fitting);
-    writer.update({ finish: 'stop', tokens, ...end() });
+    writer.update({ finish: 'stop', cost: costOf(tokens, model), tokens, ...end() });
   } catch (failure) {
     writer.endText();
     writer.update({ error: toAgentError(signal.aborted ? signal.reason : failure), ...end() });

@@ -229,7 +229,7 @@ async function sayingWhatStarts<Tools>(listing: Promise<Tools>, { mcp }: Instanc
   }
 }
 
-function costOf({ input, output, reasoning, cache }: TokenUsage, { info }: ResolvedModel): number {
+export function costOf({ input, output, reasoning, cache }: TokenUsage, { info }: ResolvedModel): number {
   if (info.isFree) return 0;
   const { input: newWords = 0, output: written = 0 } = info.cost ?? {};
   // Where nobody tells the prices of the cache, those of most providers.
