@@ -30,6 +30,8 @@ export class KernelWindows implements WindowHost {
   #secondaryWindows = 0;
   /** What the windows beside the main one were opened with, by their ids. */
   readonly requests = new Map<string, OpenWindowRequest>();
+  /** The window that was asked to come to the front since another one came back. */
+  #wanted: string | undefined;
   /** The windows whose page hangs, as the person knows already. */
   readonly #hanging = new Set<ShellWindow>();
 
@@ -57,15 +59,26 @@ export class KernelWindows implements WindowHost {
   }
 
   focus(windowId: string): void {
+    this.#wanted = windowId;
     void this.#find(windowId)?.show();
   }
 
   focusMain(): void {
+    this.#wanted = 'main';
     void this.#options.windows.reveal();
   }
 
   setHidden(windowId: string, hidden: boolean): void {
-    void this.#find(windowId)?.setState(hidden ? 'minimized' : 'normal');
+    if (hidden) void this.#find(windowId)?.setState('minimized');
+    else void this.#bringBack(windowId);
+  }
+
+  /** The browser gives the keyboard to a window that it restores. Whoever writes in another one has it back at once. */
+  async #bringBack(windowId: string): Promise<void> {
+    const inUse = this.#options.shell.focusedWindow;
+    this.#wanted = undefined;
+    await this.#find(windowId)?.setState('normal');
+    if (this.#wanted === undefined) await inUse?.show();
   }
 
   close(windowId: string): void {
