@@ -641,6 +641,24 @@ test('the endpoint tells how much a model can keep in mind, once it is loaded', 
   expect(await known()).toBe(16_384);
 });
 
+test('a chat is summed up from all that its model can keep in mind since its server was given a longer context', async () => {
+  const { npm, say } = formats[0]!;
+  const listed = { id: 'small', context_length: 1000 };
+  const long = [
+    completion({ content: 'word '.repeat(14_000) }, 'stop'),
+    { choices: [], usage: { prompt_tokens: 2000, completion_tokens: 18_000 } },
+  ];
+  const refused = { status: 400, body: { error: 'The prompt exceeds the context size.' } };
+  const { baseURL, received } = await startEndpoint([long, refused, say, say], [listed]);
+  const { own } = providerFor(npm, baseURL);
+  const agent = await startTestAgent({ config: { provider: { own: { ...own, models: {} } } } });
+  const sessionID = await askAgent(agent, 'Hello');
+  await rest(agent, sessionID);
+  listed.context_length = 16_000;
+  await agent.say('And now?', sessionID);
+  expect(JSON.stringify(received[2]?.body.messages).length).toBeGreaterThan(40_000);
+});
+
 test('a busy endpoint is asked again, a refusal is not', async () => {
   const { npm, say } = formats[0]!;
   const busy = { status: 429, body: { error: { message: 'Slow down' } } };

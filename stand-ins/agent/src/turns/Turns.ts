@@ -283,9 +283,11 @@ export class Turns {
       });
       if (outcome === 'too-long') {
         isAnswered = false;
+        // Its endpoint may have told of more room meanwhile.
+        const current = await providers.resolve(prompt.model, instance.config.merged);
         const refused = sessions.messages(sessionID);
         sessions.removeMessage(sessionID, refused.findLast(({ info }) => info.role === 'assistant')!.info.id);
-        await this.#summarize(this.#requestSummary(sessionID, model, true), run, model);
+        await this.#summarize(this.#requestSummary(sessionID, current, true), run, current);
         continue;
       }
       isAnswered = outcome !== 'continue';
