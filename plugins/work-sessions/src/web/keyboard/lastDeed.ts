@@ -113,8 +113,9 @@ export function coveredWriter(): string | undefined {
   // A click into another frame is never heard.
   if (document.activeElement instanceof HTMLIFrameElement && document.activeElement !== deedPlace) return undefined;
   if (deedPlace.checkVisibility() && !isCoveredPanel(deedPlace.closest('[role="tabpanel"]'))) return undefined;
-  // Who opens another session leaves all panes of this one.
-  return deedSession?.checkVisibility() ? deedSlot?.dataset['paneSlot'] : undefined;
+  // Who opens another session leaves all panes of this one. One that was deleted elsewhere has gone like a pane.
+  const isLeft = deedSession?.isConnected === true && !deedSession.checkVisibility();
+  return isLeft ? undefined : deedSlot?.dataset['paneSlot'];
 }
 
 export function watchDeeds(signal: AbortSignal): void {
