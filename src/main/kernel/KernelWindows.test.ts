@@ -4,10 +4,8 @@ import { KernelWindows } from './KernelWindows';
 
 it('a window that comes back leaves the keyboard where it is, unless somebody asks for it', async () => {
   const shell = new FakeShell();
-  const [main, own] = [
-    await shell.openWindow({ width: 9, height: 9 }),
-    await shell.openWindow({ width: 9, height: 9 }),
-  ];
+  const options = { title: '', width: 9, height: 9 };
+  const [main, own] = [await shell.openWindow(options), await shell.openWindow(options)];
   // As the browser does.
   own.setState = async (state) => {
     own.state = state;

@@ -77,6 +77,11 @@ export function sinceLetter(heard?: Pick<KeyboardEvent, 'timeStamp'>): number {
 export const isWritingOn = (heard?: KeyboardEvent): boolean =>
   sinceLetter(heard) < Math.min(NOTICING_MS, performance.now() - lookedAt);
 
+/** Settles once nobody writes: what opens by itself would take the rest of their sentence. */
+export async function whenPaused(): Promise<void> {
+  while (isWritingOn()) await new Promise((resolve) => setTimeout(resolve, 100));
+}
+
 /**
  * Whether somebody writes with an input method: they are choosing a word, or have not paused since. Beside a text there is no
  * input method, so their sentence could not go on there.

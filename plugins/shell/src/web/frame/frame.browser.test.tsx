@@ -11,7 +11,7 @@ import {
 } from '@vorn/plugin-shell/contracts';
 import { Dialog, DialogContent, DialogTitle } from '@vorn/ui';
 import { useState, createRef } from 'react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openShellWindow } from '../../testing/openShellWindow';
@@ -157,6 +157,19 @@ test('the settings lie over the home view, which stays as it was', async () => {
   await navigation.navigate({ path: '/nowhere' });
   await expect.element(page.getByRole('heading', { name: 'Start' })).not.toBeInTheDocument();
   await expect.element(page.getByText(/^Home/)).toBeVisible();
+});
+
+test('the settings that the agent opens wait until nobody writes', async () => {
+  const { view, navigation } = await openGuest();
+  await render(view);
+  const field = document.body.appendChild(document.createElement('input'));
+  onTestFinished(() => field.remove());
+  field.focus();
+  await userEvent.keyboard('one');
+  await navigation.openSettings({ section: 'vorn.shell/about' });
+  await userEvent.keyboard(' two');
+  expect(field.value).toBe('one two');
+  await expect.element(page.getByRole('heading', { name: 'About' })).toBeVisible();
 });
 
 test('Back leads to the whole address, whatever the page has before its “#”', async () => {

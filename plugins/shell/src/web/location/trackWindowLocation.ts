@@ -1,5 +1,6 @@
 import type { ExtensionPointDefinition, PluginSdk } from '@vorn/kernel';
 import { dialogPoint, navigationObject, takeoverPoint } from '@vorn/plugin-shell/contracts';
+import { whenPaused } from '@vorn/ui/typing';
 import type { NavigateTo, ShellRouter } from '../frame/createShellRouter';
 import type { ShellUi } from '../ShellUi';
 import { stringParams } from './stringParams';
@@ -16,6 +17,13 @@ export function trackWindowLocation(sdk: PluginSdk, { router, ui, navigate }: Lo
   const isOffered = (point: ExtensionPointDefinition, key: string) =>
     extensions.list(point).some((contribution) => contribution.key === key);
 
+  /** How many requests of this window are under way. */
+  let asking = 0;
+  domainObjects.onCall(navigationObject, ({ answer }) => {
+    const end = () => void (asking -= 1);
+    asking += 1;
+    answer.then(end, end);
+  });
   let stop = () => {};
   domainObjects.track(navigationObject, {
     added(navigation) {
@@ -25,11 +33,13 @@ export function trackWindowLocation(sdk: PluginSdk, { router, ui, navigate }: Lo
           logger.warn("Could not report this window's location", error);
         });
       };
-      /** Hears only of what this window is asked. */
+      /** Hears only of what this window is asked. What nobody has asked for here waits until the person has paused. */
       const here =
         <Payload extends { windowId: string }>(act: (payload: Payload) => void) =>
-        (payload: Payload) => {
-          if (payload.windowId === windowId) act(payload);
+        async (payload: Payload) => {
+          if (payload.windowId !== windowId) return;
+          if (asking === 0) await whenPaused();
+          act(payload);
         };
       const stops = [
         router.subscribe('onResolved', report),
