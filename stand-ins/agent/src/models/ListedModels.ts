@@ -35,9 +35,10 @@ export class ListedModels {
     return models;
   }
 
-  /** All are asked again when they are wanted. */
-  forget(): void {
-    this.#asked.clear();
+  /** One, or all, are asked again when they are wanted. */
+  forget(source?: Source): void {
+    if (source) this.#asked.delete(nameOf(source));
+    else this.#asked.clear();
   }
 
   /** An endpoint that does not answer is left alone for a while, so that nobody waits for it again and again. */

@@ -132,7 +132,7 @@ export class Providers {
     }
     if (!source.connected) throw new ModelCallError({ message: `${source.name} needs an API key.`, statusCode: 401 });
     if (asksAnew) {
-      this.refresh();
+      this.#options.listed.forget(source);
       if (source.openLengths.has(modelID)) await this.#options.contexts.ask(source);
     }
     const { models, npm, baseUrl, headers, mayBeOwnServer } = await this.#withModels(source, modelID);

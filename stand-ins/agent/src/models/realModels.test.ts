@@ -641,22 +641,28 @@ test('the endpoint tells how much a model can keep in mind, once it is loaded', 
   expect(await known()).toBe(16_384);
 });
 
-test('a chat is summed up from all that its model can keep in mind since its server was given a longer context', async () => {
+test.each<[before: number, now: number, refused: Answer[]]>([
+  [1000, 16_000, [{ status: 400, body: { error: 'The prompt exceeds the context size.' } }]],
+  [5000, 16_000, []],
+  [5000, 30_000, []],
+])('a server with room for %i tokens that was started anew with %i gets as much of a chat as that', async (...row) => {
+  const [before, now, refused] = row;
   const { npm, say } = formats[0]!;
-  const listed = { id: 'small', context_length: 1000 };
+  const listed = { id: 'small', context_length: before };
   const long = [
     completion({ content: 'word '.repeat(14_000) }, 'stop'),
     { choices: [], usage: { prompt_tokens: 2000, completion_tokens: 18_000 } },
   ];
-  const refused = { status: 400, body: { error: 'The prompt exceeds the context size.' } };
-  const { baseURL, received } = await startEndpoint([long, refused, say, say], [listed]);
+  const { baseURL, received } = await startEndpoint([long, ...refused, say, say], [listed]);
   const { own } = providerFor(npm, baseURL);
   const agent = await startTestAgent({ config: { provider: { own: { ...own, models: {} } } } });
   const sessionID = await askAgent(agent, 'Hello');
   await rest(agent, sessionID);
-  listed.context_length = 16_000;
+  listed.context_length = now;
   await agent.say('And now?', sessionID);
-  expect(JSON.stringify(received[2]?.body.messages).length).toBeGreaterThan(40_000);
+  const isSummedUp = (await messagesOf(agent, sessionID)).some(({ info }) => info.role === 'assistant' && info.summary);
+  expect(isSummedUp).toBe(now < 20_000);
+  expect(JSON.stringify(received[1 + refused.length]?.body.messages).length).toBeGreaterThan(40_000);
 });
 
 test('a busy endpoint is asked again, a refusal is not', async () => {

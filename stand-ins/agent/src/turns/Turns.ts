@@ -21,7 +21,7 @@ import { TurnStoppedError, toAgentError } from './errors';
 import { askToImplement } from './planFollowUp';
 import { defaultModel } from './defaultModel';
 import { SnapshotKeeper } from './SnapshotKeeper';
-import { isTooLong } from './room';
+import { isTooLong, needsSummary } from './room';
 import { compactionIn, promptBefore, requestSummary, summarize } from './summarize';
 import { dropSummaryOnTrial, requestOnTrial } from './summaryOnTrial';
 import { takeStep } from './takeStep';
@@ -274,20 +274,25 @@ export class Turns {
         continue;
       }
       const onStatus = (status: SessionStatus) => this.#setStatus(sessionID, run, status);
+      let refusal: unknown;
       const outcome = await takeStep(
         { prompt, instance, model, snapshots: files, signal, onStatus },
         { ...this.#services, startSubagent: (task, context) => this.#startSubagent(task, context, prompt) },
-      ).catch(async (failure: unknown) => {
-        if (await this.#canSumUp(failure, prompt, model)) return 'too-long' as const;
-        throw failure;
+      ).catch((failure: unknown) => {
+        if (!this.#isForItsPast(failure, prompt, model)) throw failure;
+        refusal = failure;
+        return 'too-long' as const;
       });
       if (outcome === 'too-long') {
         isAnswered = false;
-        // Its endpoint may have told of more room meanwhile.
-        const current = await providers.resolve(prompt.model, instance.config.merged);
-        const refused = sessions.messages(sessionID);
-        sessions.removeMessage(sessionID, refused.findLast(({ info }) => info.role === 'assistant')!.info.id);
-        await this.#summarize(this.#requestSummary(sessionID, current, true), run, current);
+        // Its server may have been started anew with a longer context since it was asked.
+        const current = await providers.resolve(prompt.model, instance.config.merged, { asksAnew: true });
+        if (refusal instanceof ContextFullError && refusal.least >= current.info.limit.context) throw refusal;
+        const messages = sessions.messages(sessionID);
+        sessions.removeMessage(sessionID, messages.findLast(({ info }) => info.role === 'assistant')!.info.id);
+        if (refusal || needsSummary(messages, current)) {
+          await this.#summarize(this.#requestSummary(sessionID, current, true), run, current);
+        }
         continue;
       }
       isAnswered = outcome !== 'continue';
@@ -308,18 +313,11 @@ export class Turns {
     run.waiting = this.write(this.#services.sessions.get(session.id), next);
   }
 
-  /** Whether a step has failed for what was said before its prompt, so that a summary helps. */
-  async #canSumUp(failure: unknown, prompt: UserMessageInfo, model: ResolvedModel): Promise<boolean> {
-    const { sessions, instances, providers } = this.#services;
-    const messages = sessions.messages(prompt.sessionID);
+  /** Whether a step may have failed for what was said before its prompt, so that a summary helps. */
+  #isForItsPast(failure: unknown, prompt: UserMessageInfo, model: ResolvedModel): boolean {
+    const messages = this.#services.sessions.messages(prompt.sessionID);
     const isAlone = messages.ids.length === 2;
-    if (isAlone || !isTooLong(failure, messages, model) || requestOnTrial(messages)) return false;
-    const hasRoom = ({ info }: ResolvedModel) =>
-      !(failure instanceof ContextFullError) || failure.least < info.limit.context;
-    if (hasRoom(model)) return true;
-    // Its server may have been started anew with a longer context since it was asked.
-    const { config } = instances.get(sessions.get(prompt.sessionID).directory);
-    return hasRoom(await providers.resolve(prompt.model, config.merged, { asksAnew: true }));
+    return !isAlone && isTooLong(failure, messages, model) && !requestOnTrial(messages);
   }
 
   #requestSummary(sessionID: string, model: ResolvedModel, auto: boolean): UserMessageInfo {
