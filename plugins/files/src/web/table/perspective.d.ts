@@ -1,6 +1,7 @@
 export interface Table {
   size(): Promise<number>;
   columns(): Promise<string[]>;
+  view(): Promise<View>;
   delete(options: { lazy: boolean }): Promise<void>;
 }
 export interface Client {
@@ -11,7 +12,13 @@ export interface ViewerElement extends HTMLElement {
   /** Whether it stops while nobody sees it. */
   setAutoPause(pauses: boolean): Promise<void>;
   restore(config: object, ...where: unknown[]): Promise<void>;
+  save(): Promise<object>;
+  getTable(): Promise<Table>;
   toggleColumnSettings(column: string, ...where: unknown[]): Promise<void>;
+  /** Each shows a table of its own, the first one is there from the start. */
+  getPanelNames(): string[];
+  addPanel(config: object): Promise<string>;
+  removePanel(name: string): Promise<void>;
   /** Opens or closes the column in which people filter and group. */
   toggleConfig(): Promise<void>;
   delete(): Promise<void>;

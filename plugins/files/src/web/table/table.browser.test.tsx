@@ -115,6 +115,25 @@ test('a table stays sorted by a column that the person has made, for as long as 
   await after.remove();
 });
 
+test('what else the person has opened of a table neither holds back its next state nor comes with the next table', async () => {
+  for (const town of ['Bath', 'Ely', 'Ayr', 'Wells']) {
+    const { place, shown, change, remove } = await show(`town\n${town}`);
+    await expect.poll(shown).toEqual([`1|${town}`]);
+    const viewer = place.querySelector<ViewerElement>('perspective-viewer')!;
+    const openMore = async () => {
+      await viewer.addPanel(await viewer.save());
+      await (await viewer.getTable()).view();
+    };
+    await openMore();
+    await change('town\nYork');
+    await change('town\nHull');
+    await expect.poll(shown).toEqual(['1|Hull']);
+    expect(place.querySelectorAll('perspective-viewer-datagrid')).toHaveLength(1);
+    await openMore();
+    await remove();
+  }
+});
+
 test('a file that changes stays as it was arranged, in its viewer, and those of closed tables are used again: none is ever let go of', async () => {
   const rows = (first: number) => Array.from({ length: 200 }, (_, row) => `${first + row},town ${row}`).join('\n');
   let order: TableOrder | undefined;

@@ -104,7 +104,7 @@ const UNARRANGED = { sort: [], filter: [], group_by: [], split_by: [], aggregate
 async function createViewer(onConfig: (event: ConfigUpdate) => void): Promise<ViewerElement> {
   const client = await starting;
   const viewer = document.createElement('perspective-viewer') as ViewerElement;
-  viewer.className = 'absolute inset-0 invisible';
+  viewer.className = 'absolute inset-0';
   answerGrid(viewer);
   // Its own menu is for many tables side by side.
   const askHolder = (event: MouseEvent) => {
@@ -189,7 +189,6 @@ export class TableView {
         const viewer = this.#viewer;
         this.#orders = undefined;
         viewer?.remove();
-        viewer?.classList.add('invisible');
         await this.#replace(undefined, async () =>
           viewer?.restore({ table: NOTHING, columns_config: null, plugin_config: null }),
         );
@@ -202,16 +201,22 @@ export class TableView {
     const before = this.#open;
     this.#open = table;
     try {
+      // Those that the person has put beside the first one would still ask for the former table.
+      for (const panel of this.#viewer?.getPanelNames().slice(1) ?? []) await this.#viewer?.removePanel(panel);
       await show();
     } finally {
-      // It goes once the viewer has let go of it.
-      await before?.table.delete({ lazy: true });
+      // It goes once nothing looks at it any more, which may be long after.
+      void before?.table.delete({ lazy: true }).catch(() => {});
     }
   }
 
   async #show(holder: HTMLElement, { name, cells }: OpenTable, look: object, left?: TableOrder): Promise<void> {
     const viewer = (this.#viewer ??= await createViewer((event) => this.#tellOrder(event)));
-    if (viewer.parentElement !== holder) holder.replaceChildren(viewer);
+    if (viewer.parentElement !== holder) {
+      // It still has its former table.
+      viewer.classList.add('invisible');
+      holder.replaceChildren(viewer);
+    }
     const arrange = (order?: TableOrder) =>
       viewer.restore(
         {
