@@ -41,7 +41,9 @@ const scrolled = new PaneMemory<{ top: number; left: number }>(100, 'tables');
 const orders = new PaneMemory<TableOrder>(100, 'table-orders');
 
 const gridIn = (holder: Element) =>
-  holder.querySelector('perspective-viewer-datagrid')?.shadowRoot?.querySelector('regular-table');
+  holder
+    .querySelector('perspective-viewer:not(.invisible) perspective-viewer-datagrid')
+    ?.shadowRoot?.querySelector('regular-table');
 
 /** The rows and columns of a file. */
 export function TableFileView({ paneId, relativePath, document: { file, draft }, controller }: FileViewProps) {

@@ -1,6 +1,14 @@
 import '@vorn/ui/styles.css';
+import { createInMemoryTransport } from '@vorn/kernel';
+import { KernelProvider } from '@vorn/kernel/react';
+import { createRendererKernel } from '@vorn/kernel/window';
+import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
+import { Activity } from 'react';
 import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import type { FileViewProps } from '../pane/viewers';
 import type { DataGrid, ViewerElement } from './perspective';
+import { TableFileView } from './TableFileView';
 import { type TableOrder, TableView } from './tableViewerRuntime';
 
 async function show(text: string, left?: TableOrder, onOrder?: (order: TableOrder) => void) {
@@ -170,4 +178,35 @@ test('a file that changes stays as it was arranged, in its viewer, and those of 
     await next.remove();
   }
   expect(viewers.size).toBeLessThan(5);
+});
+
+test('a table that is covered while it loads is still known by where it was scrolled to', async () => {
+  const kernel = createRendererKernel({
+    windowId: 'w',
+    platform: 'linux',
+    transport: createInMemoryTransport().connectRenderer('w'),
+    registrations: [],
+  });
+  const document = { draft: `town\n${Array.from({ length: 500 }, (_, row) => `town ${row}`).join('\n')}` };
+  const pane = (mode: 'visible' | 'hidden') => (
+    <KernelProvider kernel={kernel}>
+      <Activity mode={mode}>
+        <div style={{ position: 'fixed', inset: 0, display: 'flex' }}>
+          <TableFileView {...({ paneId: 'p', relativePath: 'a.csv', document } as FileViewProps)} />
+        </div>
+      </Activity>
+    </KernelProvider>
+  );
+  const { container, rerender } = await render(pane('visible'));
+  const grid = (section = '[aria-busy=false]') =>
+    container.querySelector<DataGrid>(`${section} perspective-viewer-datagrid`)?.regular_table;
+  await expect.poll(() => grid()?.scrollHeight).toBeGreaterThan(5000);
+  grid()!.scrollTop = 2800;
+  await expect.poll(() => grid()?.textContent).toContain('town 100');
+  await grid()!.draw();
+  await rerender(pane('hidden'));
+  await rerender(pane('visible'));
+  await expect.poll(() => grid('.invisible')?.isConnected, { interval: 1 }).toBe(true);
+  await rerender(pane('hidden'));
+  expect(new PaneMemory(100, 'tables').recall('p a.csv')).toEqual({ top: 2800, left: 0 });
 });
