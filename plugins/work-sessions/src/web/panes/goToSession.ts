@@ -1,7 +1,7 @@
 import { objectRef, type PluginSdk } from '@vorn/kernel';
 import { chatType } from '@vorn/plugin-core/contracts';
 import { tellFailure } from '@vorn/plugin-shell/contracts';
-import { activeTabOf, panesObject } from '@vorn/plugin-work-sessions/contracts';
+import { activeTabOf, findPaneWindow, panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { askingChatIds } from '../activity/activityTracking';
 import { takeKeyboardAlong } from '../keyboard/takeKeyboardAlong';
 import { layoutKindFrom } from './paneKinds';
@@ -17,7 +17,8 @@ export function goToSession(sdk: PluginSdk, workSessionId: string, isPassing = f
   const session = sessionPanesOf(panesHandle?.getState(), workSessionId);
   const { panes, activePaneId } = session;
   const asking = isPassing ? [] : askingChatIds(domainObjects, workSessionId);
-  const isAnyShown = reconcilePaneLayout(session, layoutKindFrom(extensions)).groups.some((group) => {
+  const { groups } = reconcilePaneLayout(session, layoutKindFrom(extensions));
+  const isAnyShown = groups.some((group) => {
     const object = panes.find(({ id }) => id === activeTabOf(group)?.id)?.object;
     return object?.type === chatType.id && asking.includes(object.id);
   });
@@ -28,5 +29,19 @@ export function goToSession(sdk: PluginSdk, workSessionId: string, isPassing = f
       workSessionId,
       opening.then((pane) => pane?.id),
     );
-  } else if (activePaneId !== null) takeKeyboardAlong(workSessionId, activePaneId);
+    return;
+  }
+  if (activePaneId === null) return;
+  // Of a pane with a window of its own this one shows only where it is. The person goes on with the agent beside that.
+  const elsewhere = panes.filter(({ id }) => findPaneWindow(sdk, workSessionId, id)).map(({ id }) => id);
+  const agent = groups
+    .map((group) => activeTabOf({ ...group, tabs: group.tabs.filter(({ id }) => !elsewhere.includes(id)) }))
+    .find((tab) => tab?.kind === 'agent');
+  if (!panesHandle || !agent || !elsewhere.includes(activePaneId))
+    return takeKeyboardAlong(workSessionId, activePaneId);
+  const activating = panesHandle.methods.activate({ workSessionId, paneId: agent.id });
+  takeKeyboardAlong(
+    workSessionId,
+    activating.then(() => agent.id),
+  );
 }

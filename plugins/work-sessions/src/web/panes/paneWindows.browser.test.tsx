@@ -5,7 +5,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openSessionWindow } from '../../testing/openSessionWindow';
-import { sessionPanes } from '../../testing/sessionPanes';
+import { createPane, sessionPanes } from '../../testing/sessionPanes';
 import { askForKeys } from '../keyboard/keysBetweenWindows';
 
 async function open(whenOpened?: Promise<void>) {
@@ -118,6 +118,21 @@ test('the window of a pane hides with its session and goes with its pane', async
   await vi.waitFor(() => expect(windows.state.windows.w1?.hidden).toBe(false));
   await run('close-pane', { paneId: 'b' });
   await vi.waitFor(() => expect(windows.state.windows.w1).toBeUndefined());
+});
+
+test('whoever comes back to a session whose active pane has a window of its own writes to the agent beside it', async () => {
+  const agent = createPane('b', { kind: 'vorn.trial/agent' });
+  const sessions = { s: sessionPanes(['a', agent, 'c']), other: sessionPanes(['x']) };
+  const { run, show, view } = await openSessionWindow({ sessions });
+  await render(view);
+  await show('s');
+  await run('move-pane-to-new-window', { paneId: 'a' });
+  await expect.element(page.getByText('This view is open in a separate window.')).toBeVisible();
+  await show('other');
+  await expect.element(page.getByLabelText('Text of x')).toHaveFocus();
+  void show('s');
+  await userEvent.keyboard('words');
+  await expect.element(page.getByLabelText('Text of b')).toHaveValue('words');
 });
 
 test('after a crash the main window is back in the session whose pane still has a window', async () => {
