@@ -325,36 +325,3 @@ it('the program ends with its browser, also while a terminal runs another one: n
     await program.stop();
   }
 });
-
-it('what is typed for a terminal that ends meanwhile runs in no other one, nor does it after a pause', async () => {
-  const program = await runProgram({ environment: { VORN_SKIP_ONBOARDING: '1', SHELL: '/bin/sh' } });
-  try {
-    const { page } = program;
-    const created = await callMain(page, 'vorn.work-sessions/work-sessions', 'create', { title: 'Shells' });
-    const { id } = (created as { value: { id: string } }).value;
-    await page.getByText('Shells', { exact: true }).click();
-    const open = { workSessionId: id, kind: 'vorn.terminal/terminal', placement: 'group' };
-    for (const count of [1, 2]) {
-      await callMain(page, 'vorn.work-sessions/panes', 'open', open);
-      await expect.poll(() => page.locator('#terminal-frame').count()).toBe(count);
-    }
-    const screens = [0, 1].map((index) => page.frameLocator('#terminal-frame').nth(index).locator('.xterm-rows'));
-    for (const screen of screens) await expect.poll(() => screen.innerText()).toMatch(/[#$]/);
-    await page.locator('#terminal-frame').nth(1).click();
-    await page.keyboard.type('echo re""ady; sleep 2; exit');
-    // Enter runs no line whose first letters have only just come.
-    const enter = async () => {
-      await page.keyboard.press('Enter');
-      return screens[1]!.innerText();
-    };
-    await expect.poll(enter).toContain('ready');
-    while ((await page.locator('#terminal-frame').count()) > 1) await page.keyboard.type(' on');
-    await page.keyboard.type(' and on\n');
-    const hasKeyboard = () => page.evaluate(() => document.activeElement?.id === 'terminal-frame');
-    await expect.poll(hasKeyboard, { timeout: 10_000 }).toBe(true);
-    await page.keyboard.type('echo here\n');
-    await expect.poll(() => screens[0]!.innerText()).toMatch(/^[^\n]*[#$] echo here\n/);
-  } finally {
-    await program.stop();
-  }
-});

@@ -5,7 +5,7 @@ import { isTyped } from './typeKeys';
 /** Who writes presses the next key sooner than this. */
 const LONGEST_PAUSE_MS = 300;
 
-/** Fired at a frame whose page has heard a key: who writes there writes, too. */
+/** Fired at a frame whose page has heard a key, or at the window if it has gone: who writes there writes, too. */
 export const FRAME_KEY = 'framekeydown';
 
 const listeners = new Set<() => void>();

@@ -20,6 +20,11 @@ let chordRunAt = -Infinity;
 globalThis.window?.addEventListener('desktopshellchord', () => (chordRunAt = performance.now()));
 globalThis.window?.addEventListener('focusin', () => (chordRunAt = -Infinity));
 
+// A key may end its page, as Enter does behind "exit". It is heard of when the frame has gone.
+globalThis.window?.addEventListener('message', ({ source, data }: MessageEvent) => {
+  if (source === null && data?.type === KEY_HEARD) dispatchEvent(new KeyboardEvent(FRAME_KEY, data.key));
+});
+
 /** The one that had the keyboard last. Who clicks from it into another one may type before the browser knows. */
 let frameBefore: HTMLIFrameElement | undefined;
 

@@ -1,5 +1,6 @@
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
 import { Button, focusedPlace } from '@vorn/ui';
+import { KEY_HEARD } from '@vorn/ui/frame-keys';
 import { FRAME_KEY } from '@vorn/ui/typing';
 import { type ComponentType, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -150,12 +151,18 @@ test.each<[string, string, ComponentType<PaneProps>, 'activate' | 'close']>([
   await expect.element(text).toHaveValue('three');
 });
 
-test('who ends the program of a framed page with Enter writes in the next pane at once', async () => {
+test.each([
+  ['Enter', 'exit{Enter}'],
+  ['one letter', 'q'],
+  ['Enter, which is heard late', 'exit', { key: 'Enter' }],
+])('who ends the program of a framed page with %s writes in the next pane at once', async (_key, typed, late) => {
   const { panes } = await openOwnPaneWindow(FramedPane);
   await openByMenu();
   await vi.waitFor(() => expect(document.activeElement?.matches('.hears')).toBe(true));
-  await userEvent.keyboard('exit{Enter}');
+  await userEvent.keyboard(typed);
   await panes.methods.close({ workSessionId: 's', paneId: panes.getState().byWorkSession['s']!.activePaneId! });
+  await expect.element(page.getByLabelText('Text of a')).toBeVisible();
+  if (late) dispatchEvent(new MessageEvent('message', { data: { type: KEY_HEARD, key: late } }));
   await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
 });
 

@@ -103,12 +103,24 @@ export function isPaneAwaited(): boolean {
 /** A tab that is left takes no more letters, although it is hidden only a few frames later. */
 export const isCoveredPanel = (panel: Element | null | undefined): boolean => panel?.matches('[inert]') === true;
 
-export const hasPaused = (): boolean => sinceLetter() > WRITING_MS;
+const wasLetter = (): boolean => lastDeed instanceof KeyboardEvent && isTyped(lastDeed) && lastDeed.key !== 'Enter';
+
+/** Whether nobody writes on for a pane that has gone. It may be heard late that they have ended it themselves. */
+export const hasPaused = (): boolean => sinceLetter() > WRITING_MS || (lastDeed?.type === FRAME_KEY && !wasLetter());
+
+/** Whether the person is in the middle of a line. Where it has gone, a letter alone has ended it: "press any key". */
+export const isInLine = (): boolean =>
+  wasLetter() && sinceLetter(deedPlace?.isConnected ? undefined : lastDeed) <= WRITING_MS;
+
+/** Settles once nobody writes on for a pane that has gone. */
+export async function whenLineEnds(): Promise<void> {
+  if (!isInLine()) return;
+  while (!hasPaused()) await new Promise((resolve) => setTimeout(resolve, 100));
+}
 
 /** The pane in which the person is writing, if another one has just covered it, or it has gone by itself. */
 export function coveredWriter(): string | undefined {
-  const isLetter = lastDeed instanceof KeyboardEvent && isTyped(lastDeed) && lastDeed.key !== 'Enter';
-  if (!isLetter || hasPaused()) return undefined;
+  if (!isInLine()) return undefined;
   if (!(deedPlace instanceof Element) || !wasInField) return undefined;
   // A click into another frame is never heard.
   if (document.activeElement instanceof HTMLIFrameElement && document.activeElement !== deedPlace) return undefined;
@@ -121,6 +133,8 @@ export function coveredWriter(): string | undefined {
 export function watchDeeds(signal: AbortSignal): void {
   const onDeed = (event: Event) => {
     lastDeed = event;
+    // The frame in which that was has gone.
+    if (event.target === window) return;
     const place = placeOf(event);
     deedPlace = place instanceof Node ? place : null;
     wasInField = isWriting();

@@ -1,7 +1,7 @@
 import { kernelWindowsObject } from '@vorn/kernel';
 import { dropGroupOnGroup, type Layout, PANE_WINDOW_VIEW } from '@vorn/plugin-work-sessions/contracts';
 import { whenPassed } from '@vorn/ui';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openSessionWindow } from '../../testing/openSessionWindow';
@@ -108,7 +108,7 @@ test('what is typed while the second of two windows closes is for its pane alone
   await expect.element(page.getByLabelText('Text of a')).toHaveValue('!');
 });
 
-test('the window of a pane hides with its session and goes with its pane', async () => {
+test('the window of a pane hides with its session', async () => {
   const { run, show, windows } = await open();
   await run('move-pane-to-new-window', { paneId: 'b' });
   await vi.waitFor(() => expect(windows.state.windows.w1?.hidden).toBe(false));
@@ -116,8 +116,6 @@ test('the window of a pane hides with its session and goes with its pane', async
   await vi.waitFor(() => expect(windows.state.windows.w1?.hidden).toBe(true));
   await show('s');
   await vi.waitFor(() => expect(windows.state.windows.w1?.hidden).toBe(false));
-  await run('close-pane', { paneId: 'b' });
-  await vi.waitFor(() => expect(windows.state.windows.w1).toBeUndefined());
 });
 
 test('whoever comes back to a session whose active pane has a window of its own writes to the agent beside it', async () => {
@@ -146,13 +144,20 @@ test('after a crash the main window is back in the session whose pane still has 
   expect(windows.state.windows.w1?.hidden).toBe(false);
 });
 
-test('the other window shows the pane until it is closed', async () => {
-  const { secondaryView, panes, run } = await open();
+test('the other window shows the pane until it is closed, and goes once nobody writes there', async () => {
+  const { secondaryView, panes, run, windows } = await open();
   await run('move-pane-to-new-window', { paneId: 'b' });
   const screen = await render(
     await secondaryView('w1', { view: PANE_WINDOW_VIEW, params: { workSessionId: 's', paneId: 'b' } }),
   );
-  await expect.element(screen.getByLabelText('Text of b')).toBeVisible();
+  await screen.getByLabelText('Text of b').click();
+  await userEvent.keyboard('words');
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
+  onTestFinished(() => clock.mockRestore());
   await panes.methods.close({ workSessionId: 's', paneId: 'b' });
   await expect.element(screen.getByText('This pane was closed')).toBeVisible();
+  await userEvent.keyboard(' and more{Enter}');
+  expect(windows.state.windows.w1).toBeDefined();
+  clock.mockReturnValue(performance.now() + 5000);
+  await vi.waitFor(() => expect(windows.state.windows.w1).toBeUndefined());
 });

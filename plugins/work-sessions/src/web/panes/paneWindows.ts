@@ -5,6 +5,7 @@ import {
   type PaneWindowEntry,
   paneWindows,
   sessionsWindowObject,
+  workSessionsObject,
 } from '@vorn/plugin-work-sessions/contracts';
 import { followDomainObject } from '../followDomainObject';
 import { answerPaneWindows, giveKeyboardToWindow } from '../keyboard/keysBetweenWindows';
@@ -30,7 +31,7 @@ export async function openPaneWindow(
   await opening;
 }
 
-/** The windows of panes follow the main window: they hide with their session, and go with their pane. */
+/** The windows of panes follow the main window: they hide with their session. */
 export function syncPaneWindows(sdk: PluginSdk): void {
   const { domainObjects } = sdk;
   answerPaneWindows(sdk);
@@ -40,7 +41,8 @@ export function syncPaneWindows(sdk: PluginSdk): void {
 
   const isClosed = ({ workSessionId, paneId }: PaneWindowEntry) => {
     const panes = domainObjects.get(panesObject)?.getState();
-    return panes && sessionPanesOf(panes, workSessionId).panes.every(({ id }) => id !== paneId);
+    const isDeleted = domainObjects.get(workSessionsObject)?.lookup(workSessionId) === null;
+    return isDeleted || (panes && sessionPanesOf(panes, workSessionId).panes.every(({ id }) => id !== paneId));
   };
   const sync = () => {
     const windows = domainObjects.get(kernelWindowsObject);
@@ -62,9 +64,8 @@ export function syncPaneWindows(sdk: PluginSdk): void {
     }
     for (const entry of open) {
       const { windowId, workSessionId, hidden } = entry;
-      if (isClosed(entry)) {
-        windows.methods.close({ windowId }).catch(logFailure(sdk, 'Could not close the window of a pane'));
-      } else if (hidden !== (workSessionId !== activeId)) {
+      // That of a pane that was closed closes by itself.
+      if (!isClosed(entry) && hidden !== (workSessionId !== activeId)) {
         windows.methods
           .setHidden({ windowId, hidden: !hidden })
           .catch(logFailure(sdk, 'Could not hide or show the window of a pane'));

@@ -1,6 +1,6 @@
 import { kernelWindowsObject, logFailure } from '@vorn/kernel';
 import { useDomainObject, useKernel, useSdk } from '@vorn/kernel/react';
-import { type WorkSession, workSessionLabel } from '@vorn/plugin-work-sessions/contracts';
+import { type Pane, panesObject, type WorkSession, workSessionLabel } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { DockableWindow, WindowGone } from './SessionsViewWindow';
@@ -9,12 +9,24 @@ import { PaneBody } from '../panes/PaneBody';
 import { usePaneKinds } from '../panes/paneKinds';
 import { giveKeyboard } from '../keyboard/giveKeyboard';
 import { useKeyboardInFront } from '../keyboard/keyboardInFront';
+import { whenLineEnds } from '../keyboard/lastDeed';
 import { askForKeys } from '../keyboard/keysBetweenWindows';
 import { useSessionPanes } from '../panes/sessionPanes';
 
-const PaneGone = () => <WindowGone title="This pane was closed" qaId="pane-window-gone" />;
+/** The window closes once nobody writes on in it: the main one would have the rest. */
+function PaneGone({ isClosed }: { isClosed: boolean }) {
+  const { id: windowId } = useKernel().window;
+  const sdk = useSdk();
+  useEffect(() => {
+    if (!isClosed) return;
+    const close = () => sdk.domainObjects.get(kernelWindowsObject)?.methods.close({ windowId });
+    whenLineEnds().then(close).catch(logFailure(sdk, 'Could not close the window of a pane'));
+  }, [isClosed, sdk, windowId]);
+  return <WindowGone title="This pane was closed" qaId="pane-window-gone" />;
+}
 
-function PaneWindow({ workSession, paneId }: { workSession: WorkSession; paneId: string }) {
+function PaneWindow({ workSession, pane }: { workSession: WorkSession; pane: Pane }) {
+  const paneId = pane.id;
   const { id: workSessionId, workspaceId } = workSession;
   const title = workSessionLabel(workSession);
   const ownWindow = useKernel().window;
@@ -22,11 +34,10 @@ function PaneWindow({ workSession, paneId }: { workSession: WorkSession; paneId:
   const windows = useDomainObject(kernelWindowsObject);
   const directory = useSessionDirectory(workSession);
   const { byKey } = usePaneKinds();
-  const pane = useSessionPanes(workSessionId).panes.find(({ id }) => id === paneId);
   const [hasEnded, setEnded] = useState(false);
   useKeyboardInFront(paneId);
   useEffect(() => askForKeys(paneId), [paneId]);
-  const paneTitle = pane?.title;
+  const paneTitle = pane.title;
   useEffect(() => {
     if (!paneTitle) return;
     document.documentElement.dataset['windowTitle'] = paneTitle;
@@ -38,7 +49,6 @@ function PaneWindow({ workSession, paneId }: { workSession: WorkSession; paneId:
     addEventListener('pagehide', endView);
     return () => removeEventListener('pagehide', endView);
   }, []);
-  if (!pane) return <PaneGone />;
   const kind = byKey.get(pane.kind);
   const dock = () => {
     // What is typed until the main window has the keyboard is for the pane, too.
@@ -65,6 +75,9 @@ function PaneWindow({ workSession, paneId }: { workSession: WorkSession; paneId:
 
 /** The page of a window that shows one pane of a session. */
 export function PaneWindowView({ params }: { params: Readonly<Record<string, string>> }) {
-  const workSession = useWorkSession(params.workSessionId);
-  return workSession ? <PaneWindow workSession={workSession} paneId={params.paneId ?? ''} /> : <PaneGone />;
+  const { workSessionId = '', paneId } = params;
+  const workSession = useWorkSession(workSessionId);
+  const pane = useSessionPanes(workSessionId).panes.find(({ id }) => id === paneId);
+  const isKnown = useDomainObject(panesObject) !== undefined;
+  return workSession && pane ? <PaneWindow {...{ workSession, pane }} /> : <PaneGone isClosed={isKnown && !pane} />;
 }
