@@ -155,16 +155,19 @@ test.each([
   ['Enter', 'exit{Enter}'],
   ['one letter', 'q'],
   ['Enter, which is heard late', 'exit', { key: 'Enter' }],
-])('who ends the program of a framed page with %s writes in the next pane at once', async (_key, typed, late) => {
-  const { panes } = await openOwnPaneWindow(FramedPane);
-  await openByMenu();
-  await vi.waitFor(() => expect(document.activeElement?.matches('.hears')).toBe(true));
-  await userEvent.keyboard(typed);
-  await panes.methods.close({ workSessionId: 's', paneId: panes.getState().byWorkSession['s']!.activePaneId! });
-  await expect.element(page.getByLabelText('Text of a')).toBeVisible();
-  if (late) dispatchEvent(new MessageEvent('message', { data: { type: KEY_HEARD, key: late } }));
-  await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
-});
+])(
+  'who ends the program of a framed page with %s writes in the next pane at once',
+  async (_key, typed, late?: { key: string }) => {
+    const { panes } = await openOwnPaneWindow(FramedPane);
+    await openByMenu();
+    await vi.waitFor(() => expect(document.activeElement?.matches('.hears')).toBe(true));
+    await userEvent.keyboard(typed);
+    await panes.methods.close({ workSessionId: 's', paneId: panes.getState().byWorkSession['s']!.activePaneId! });
+    await expect.element(page.getByLabelText('Text of a')).toBeVisible();
+    if (late) dispatchEvent(new MessageEvent('message', { data: { type: KEY_HEARD, key: late } }));
+    await expect.element(page.getByLabelText('Text of a')).toHaveFocus();
+  },
+);
 
 test('an editor in a root of its own keeps its writer, and gets what was typed before another process had opened it', async () => {
   function Editor({ keyboardRef }: PaneProps) {
