@@ -30,8 +30,8 @@ const MAX_DECODED_BYTES = 512 * 1024 * 1024;
 
 engine.init_server(fetch(serverWasmUrl));
 
-/** The table of viewers that show none. */
-const NOTHING = 'nothing';
+/** The table of viewers that show none. The menu that puts another view beside the first one lists it, too. */
+const NOTHING = 'Empty table';
 
 const starting = (async () => {
   // The page's policy allows no code that is made at run time, which both would do by themselves.
