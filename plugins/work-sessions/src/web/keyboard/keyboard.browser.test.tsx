@@ -143,7 +143,7 @@ test.each<[string, string, ComponentType<PaneProps>, 'activate' | 'close']>([
   onTestFinished(() => clock.mockRestore());
   await panes.methods[end]({ workSessionId: 's', paneId: end === 'close' ? paneId : 'a' });
   await expect.element(text).toBeVisible();
-  await userEvent.keyboard('two{Enter}');
+  await userEvent.keyboard('{Tab}two{Enter}{Control>}c{/Control}');
   await expect.element(text).not.toHaveFocus();
   clock.mockReturnValue(performance.now() + 5000);
   await expect.element(text).toHaveFocus();

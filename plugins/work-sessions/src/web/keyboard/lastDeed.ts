@@ -126,8 +126,9 @@ export function coveredWriter(): string | undefined {
   if (document.activeElement instanceof HTMLIFrameElement && document.activeElement !== deedPlace) return undefined;
   if (deedPlace.checkVisibility() && !isCoveredPanel(deedPlace.closest('[role="tabpanel"]'))) return undefined;
   // Who opens another session leaves all panes of this one. One that was deleted elsewhere has gone like a pane.
-  const isLeft = deedSession?.isConnected === true && !deedSession.checkVisibility();
-  return isLeft ? undefined : deedSlot?.dataset['paneSlot'];
+  if (deedSession?.isConnected && !deedSession.checkVisibility()) return undefined;
+  // Its name in the list is in no pane.
+  return deedSlot?.dataset['paneSlot'] ?? (deedSession?.isConnected === false ? '' : undefined);
 }
 
 export function watchDeeds(signal: AbortSignal): void {
@@ -140,7 +141,7 @@ export function watchDeeds(signal: AbortSignal): void {
     wasInField = isWriting();
     const element = deedPlace instanceof Element ? deedPlace : null;
     deedSlot = element?.closest<HTMLElement>('[data-pane-slot]') ?? null;
-    deedSession = element?.closest('[data-session-id]') ?? null;
+    deedSession = element?.closest('[data-session-id], [data-session-row]') ?? null;
     if (event.isTrusted) lastHeard = event.timeStamp;
     // What Enter opens from within a pane, or on the New Session page, is meant, also by who came there by key.
     const isEnter = event instanceof KeyboardEvent && event.key === 'Enter';

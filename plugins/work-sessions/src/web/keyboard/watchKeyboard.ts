@@ -1,4 +1,4 @@
-import { focusedPlace, focusFrame, frameLeftForDialog, hasFirstWords, isTyped } from '@vorn/ui';
+import { doubtLine, focusedPlace, focusFrame, frameLeftForDialog, hasFirstWords, isTyped } from '@vorn/ui';
 import { forgetEarlyChords } from './earlyChords';
 import { giveKeyboard, giveKeyboardAfterPress, giveKeyboardOnceClosed } from './giveKeyboard';
 import { giveFreeKeyboard, returnKeyboard } from './keyboardInFront';
@@ -145,6 +145,9 @@ export function watchKeyboard(): () => void {
   const { signal } = stop;
   const early = { capture: true, signal };
   watchDeeds(signal);
+  // Who was writing as the page ended does not see at once that they are elsewhere.
+  const [load] = performance.getEntriesByType('navigation');
+  if (load instanceof PerformanceNavigationTiming && load.type === 'reload') doubtLine();
   window.addEventListener('pointerdown', onDeed, early);
   window.addEventListener('keydown', onDeed, early);
   window.addEventListener('keydown', onEarlyKeyDown, early);

@@ -113,11 +113,11 @@ export function holdKey(event: KeyboardEvent): void {
   const isChord = isChordKey(event);
   const popup = focusedPopup();
   // Tab may complete the word before it, and an arrow call the last command back.
-  const isStep = WALKING_KEYS.test(event.key) && (wish.keys.length > 0 || isClosing(popup));
+  const isStep = WALKING_KEYS.test(event.key) && (wish.keys.length > 0 || wish.isCovered || isClosing(popup));
   // Only the browser copies, and only at once.
   const isForPane = isTyped(event) || isStep || (isChord && !/^[cx]$/i.test(event.key));
-  // An accent on its way: the words before it still belong to the pane.
-  if (!isForPane && !isChord && wish.keys.length > 0) return;
+  // An accent on its way: the words before it still belong to the pane. Where that has gone, only a pause ends the waiting.
+  if (!isForPane && (wish.isCovered || (!isChord && wish.keys.length > 0))) return;
   if (!isForPane || (popup?.matches('[data-open]') && !isClosing(popup))) return leaveWish(wish);
   // What the browser pastes comes right after, to `holdPaste`.
   if (isChord && /^v$/i.test(event.key)) return;

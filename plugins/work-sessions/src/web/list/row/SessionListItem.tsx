@@ -119,7 +119,11 @@ export const SessionListItem = memo(function SessionListItem({
   const drag = useObjectRefDrag([objectRef(workSessionType, id)]);
 
   if (isRenaming)
-    return <RowRenameField session={session} onDone={() => setRenaming(undefined)} keyboardAfter={trigger} />;
+    return (
+      <div data-session-row={id}>
+        <RowRenameField session={session} onDone={() => setRenaming(undefined)} keyboardAfter={trigger} />
+      </div>
+    );
 
   const locationLabel = show.includes('workspace') ? sessionLocationLabel(activity, workspaces) : undefined;
   const workspaceColor = displayColor(workspaces.find((workspace) => workspace.id === workspaceId)?.color);
