@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, realpathSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { removeFolder } from '@vorn/desktop-shell/testing';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
@@ -50,6 +50,17 @@ it('who closes a tab and chooses to save has the words in the file', async () =>
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await page.getByRole('tab', { name: 'notes.txt' }).waitFor({ state: 'detached' });
   expect(readFileSync(file, 'utf8')).toContain('more');
+});
+
+it('whoever comes back to a search in the tree goes on with it', async () => {
+  const search = page.getByLabel('Search workspace files');
+  await search.fill('not');
+  await page.getByRole('tab', { name: 'Changes' }).click();
+  await page.getByRole('tab', { name: basename(folder) }).click();
+  await expect.poll(() => search.evaluate((field) => field === document.activeElement)).toBe(true);
+  await page.keyboard.type('es');
+  expect(await search.inputValue()).toBe('notes');
+  await search.fill('');
 });
 
 it('a file that is deleted in the tree is gone', async () => {

@@ -1,6 +1,14 @@
 import type { FileTree as FileTreeModel } from '@pierre/trees';
 import { RefreshCw, Search } from 'lucide-react';
-import { type KeyboardEvent, useDeferredValue, useEffect, useEffectEvent, useRef, useSyncExternalStore } from 'react';
+import {
+  type KeyboardEvent,
+  type Ref,
+  useDeferredValue,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useSyncExternalStore,
+} from 'react';
 import { TipButton } from '../button/TipButton';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '../forms/InputGroup';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../popups/Select';
@@ -14,6 +22,7 @@ interface FileTreeHeaderProps {
   search: string;
   onSearchChange: (search: string) => void;
   searchLabel: string;
+  searchRef?: Ref<HTMLInputElement>;
   searchDisabled?: boolean;
   refreshLabel: string;
   refreshDisabled: boolean;
@@ -108,6 +117,7 @@ export function FileTreeHeader({
             <Search />
           </InputGroupAddon>
           <InputGroupInput
+            ref={props.searchRef}
             aria-label={props.searchLabel}
             placeholder="Search files"
             disabled={props.searchDisabled ?? false}

@@ -2,6 +2,7 @@ import { messageOf } from '@vorn/kernel';
 import { useDomainObject } from '@vorn/kernel/react';
 import {
   folderLabel,
+  type KeyboardPlace,
   type Pane,
   type PaneProps,
   panesObject,
@@ -84,7 +85,13 @@ export function FilesExplorer({
   useEffect(() => tree.noteSearch(search), [tree, search]);
 
   const hasEntries = Boolean(paths?.length);
-  useEffect(() => (hasEntries ? offerTreeKeyboard(model, keyboardRef) : undefined), [keyboardRef, model, hasEntries]);
+  const searchRef = useRef<HTMLInputElement>(null);
+  useEffect(() => {
+    if (!hasEntries) return undefined;
+    // Whoever comes back to a search goes on with it: in the tree, its Enter would open the file that is there.
+    const place = (tree: KeyboardPlace) => (searchRef.current?.value ? searchRef.current : tree);
+    return offerTreeKeyboard(model, (tree) => keyboardRef(tree && { focus: (options) => place(tree).focus(options) }));
+  }, [keyboardRef, model, hasEntries]);
 
   const title = folderLabel(folder, folders);
   const update = useEffectEvent(() => {
@@ -109,6 +116,7 @@ export function FilesExplorer({
         {...{ folder, onFolderChange, search }}
         onSearchChange={setSearch}
         searchLabel="Search workspace files"
+        searchRef={searchRef}
         refreshLabel="Refresh files"
         refreshDisabled={list.isFetching}
         isLoading={list.isLoading}
