@@ -78,6 +78,6 @@ export function PaneWindowView({ params }: { params: Readonly<Record<string, str
   const { workSessionId = '', paneId } = params;
   const workSession = useWorkSession(workSessionId);
   const pane = useSessionPanes(workSessionId).panes.find(({ id }) => id === paneId);
-  const isKnown = useDomainObject(panesObject) !== undefined;
+  const isKnown = useDomainObject(panesObject) !== undefined && paneId !== undefined;
   return workSession && pane ? <PaneWindow {...{ workSession, pane }} /> : <PaneGone isClosed={isKnown && !pane} />;
 }
