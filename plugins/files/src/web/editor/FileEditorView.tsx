@@ -86,8 +86,9 @@ export function FileEditorView({
     return () => controller.followCaret(undefined);
   }, [controller]);
 
-  useShownPlace(view, { paneId, controller, editable, textKey, revealLine, revealColumn, revealRequest });
-  useEditorKeyboard(view, scroller, { controller, editable, keyboardRef });
+  const hasJustCome = useRef(false);
+  useShownPlace(view, { paneId, controller, editable, textKey, revealLine, revealColumn, revealRequest, hasJustCome });
+  useEditorKeyboard(view, scroller, { controller, editable, keyboardRef, hasJustCome });
   useTypingHelp(view, scroller, { controller, editable });
 
   // The view draws its text anew for each other function that it gets.

@@ -142,24 +142,36 @@ test('a line that is shown has the caret, but whoever writes goes on where they 
   const elsewhere = page.getByRole('button', { name: 'What follows' }).element() as HTMLElement;
   elsewhere.focus();
   // It is shown with the next frame, and an editor takes the keyboard some frames later.
-  const shown = async () => {
-    for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame);
+  const frames = async (count: number) => {
+    for (let frame = 0; frame < count; frame++) await new Promise(requestAnimationFrame);
   };
+  const draft = () => expect.poll(() => controller.getState().draft);
   await reveal(2);
-  await shown();
+  await frames(10);
   expect(document.activeElement).toBe(elsewhere);
   await type('x');
-  await expect.poll(() => controller.getState().draft).toBe('one\nxtwo\nthree');
-  await reveal(1);
-  await shown();
+  await draft().toBe('one\nxtwo\nthree');
+  // Who has only just come has asked for the line.
+  await frames(40);
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
   await userEvent.keyboard('y');
-  await expect.poll(() => controller.getState().draft).toBe('one\nxytwo\nthree');
+  await reveal(1);
+  await frames(10);
+  clock.mockRestore();
+  await userEvent.keyboard('z');
+  await draft().toBe('one\nxyztwo\nthree');
   // Who clicks on a link to a line goes on there. The text may no longer have it.
   window.dispatchEvent(new Event('pointerdown'));
   await reveal(9);
-  await shown();
-  await userEvent.keyboard('z');
-  await expect.poll(() => controller.getState().draft).toBe('one\nxytwo\nzthree');
+  await frames(10);
+  await userEvent.keyboard('!');
+  await draft().toBe('one\nxyztwo\n!three');
+  // They may write before it is shown.
+  await type('?');
+  await reveal(1);
+  await frames(10);
+  await userEvent.keyboard('1 ');
+  await draft().toBe('1 one\nxyztwo\n!?three');
 });
 
 test('a file that is renamed keeps its editor, which has the new name', async () => {

@@ -8,13 +8,15 @@ interface EditorKeyboard {
   controller: FileDocumentController;
   editable: boolean;
   keyboardRef: PaneProps['keyboardRef'];
+  /** Whether the person has just gone to this text. */
+  hasJustCome: RefObject<boolean>;
 }
 
 /** Offers the editor as the pane's place for the keyboard, with the caret where it was. */
 export function useEditorKeyboard(
   view: ViewRef,
   scroller: RefObject<HTMLElement | null>,
-  { controller, editable, keyboardRef }: EditorKeyboard,
+  { controller, editable, keyboardRef, hasJustCome }: EditorKeyboard,
 ): void {
   useEffect(() => {
     const element = scroller.current;
@@ -43,9 +45,11 @@ export function useEditorKeyboard(
           let frames = 30;
           const hold = () => {
             if (document.activeElement?.contains(element)) editor.focus(asLeft);
-            if (--frames > 0) holding = requestAnimationFrame(hold);
+            hasJustCome.current = --frames > 0;
+            if (hasJustCome.current) holding = requestAnimationFrame(hold);
           };
           cancelAnimationFrame(holding);
+          hasJustCome.current = true;
           holding = requestAnimationFrame(hold);
         },
       });
@@ -54,7 +58,8 @@ export function useEditorKeyboard(
       element.removeEventListener('mousedown', noteClick);
       stop();
       cancelAnimationFrame(holding);
+      hasJustCome.current = false;
       keyboardRef(null);
     };
-  }, [view, scroller, controller, editable, keyboardRef]);
+  }, [view, scroller, controller, editable, keyboardRef, hasJustCome]);
 }

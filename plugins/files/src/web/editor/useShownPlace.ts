@@ -1,7 +1,7 @@
 import type { CodeViewHandle } from '@pierre/diffs/react';
 import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 import { isWritingOn } from '@vorn/ui/typing';
-import { useEffect, useLayoutEffect, useRef } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { ITEM, type ViewRef, whenAttached } from './attachedEditor';
 import { linesOf } from './indentNewLine';
@@ -19,12 +19,14 @@ interface WantedPlace {
   revealLine: number | undefined;
   revealColumn: number | undefined;
   revealRequest: string | undefined;
+  /** Whether the person has just gone to this text. Then it is they who have asked for the line. */
+  hasJustCome: RefObject<boolean>;
 }
 
 /** Shows the line that is asked for, once. Otherwise who comes back to the pane is where they read. */
 export function useShownPlace(
   view: ViewRef,
-  { paneId, controller, editable, textKey, revealLine, revealColumn, revealRequest }: WantedPlace,
+  { paneId, controller, editable, textKey, revealLine, revealColumn, revealRequest, hasJustCome }: WantedPlace,
 ): void {
   const reveal = JSON.stringify([textKey, revealLine, revealColumn, revealRequest]);
   const lastRevealed = useRef<string>(undefined);
@@ -66,7 +68,7 @@ export function useShownPlace(
         const hasKeyboard = view.current?.getInstance()?.getContainerElement()?.contains(document.activeElement);
         // The agent shows places, too: who writes goes on where they are, in this text or elsewhere. Who has asked for the
         // file gets the keyboard from the pane.
-        if (hasKeyboard && isWritingOn()) return;
+        if (hasKeyboard && isWritingOn() && !hasJustCome.current) return;
         const lines = linesOf(controller.getState().draft);
         const line = Math.min(revealLine, lines.length) - 1;
         const place = { line, character: Math.min((revealColumn ?? 1) - 1, lines[line]?.length ?? 0) };
@@ -76,5 +78,5 @@ export function useShownPlace(
     }
     const frame = requestAnimationFrame(show);
     return () => cancelAnimationFrame(frame);
-  }, [view, paneId, controller, editable, reveal, revealLine, revealColumn]);
+  }, [view, paneId, controller, editable, reveal, revealLine, revealColumn, hasJustCome]);
 }
