@@ -141,7 +141,7 @@ export function watchDeeds(signal: AbortSignal): void {
     wasInField = isWriting();
     const element = deedPlace instanceof Element ? deedPlace : null;
     deedSlot = element?.closest<HTMLElement>('[data-pane-slot]') ?? null;
-    deedSession = element?.closest('[data-session-id], [data-session-row]') ?? null;
+    deedSession = element?.closest('[data-session-id], [data-session-name]') ?? null;
     if (event.isTrusted) lastHeard = event.timeStamp;
     // What Enter opens from within a pane, or on the New Session page, is meant, also by who came there by key.
     const isEnter = event instanceof KeyboardEvent && event.key === 'Enter';

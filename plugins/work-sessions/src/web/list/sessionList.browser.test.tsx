@@ -54,6 +54,8 @@ test('the menu of a row is that of its session, also for a title under edit', as
   const field = page.getByRole('textbox', { name: 'Rename session' });
   await expect.element(field).toHaveFocus();
   await expect.element(field).toHaveValue('s1');
+  // A text has a menu of its own, with "Paste". That of the session would take the next key.
+  await field.click({ button: 'right' });
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('button', { name: 's1', exact: true })).toHaveFocus();
 

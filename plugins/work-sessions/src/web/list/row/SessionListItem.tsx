@@ -120,7 +120,8 @@ export const SessionListItem = memo(function SessionListItem({
 
   if (isRenaming)
     return (
-      <div data-session-row={id}>
+      // No row: the menu of a text has "Paste".
+      <div data-session-name={id}>
         <RowRenameField session={session} onDone={() => setRenaming(undefined)} keyboardAfter={trigger} />
       </div>
     );
