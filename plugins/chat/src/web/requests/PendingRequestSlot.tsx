@@ -2,7 +2,7 @@ import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { closedPaneKey, draftsObject, type DraftsState } from '@vorn/plugin-chat/contracts';
 import { chatsObject, type ChatsState } from '@vorn/plugin-core/contracts';
 import { isComposing, sinceLetter } from '@vorn/ui/typing';
-import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { Activity, type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useOptionalComposerPlace } from '../common/composerContext';
 import { answerPlace } from '../common/useUnfinishedTexts';
 import { focusComposerInput } from '../composer/focusComposerInput';
@@ -86,18 +86,31 @@ const OPEN_WORD_MS = 3000;
 
 type RequestPlace = 'nowhere' | 'below the composer' | 'in its place';
 
+/** Whether words are selected in the message input, or stand behind its caret: what is typed on has no place at their end. */
+function isAmidWords(): boolean {
+  const { activeElement } = document;
+  const selection = getSelection();
+  if (!selection?.rangeCount || !activeElement?.matches('[contenteditable]')) return false;
+  const rest = selection.getRangeAt(0).cloneRange();
+  rest.setEnd(activeElement, activeElement.childNodes.length);
+  return rest.toString() !== '';
+}
+
 /**
- * In the composer's place a request would cut off what somebody composes there with an input method. So it waits, and stands
- * below the composer once they pause before the word has ended: a Korean one is open until the next begins.
+ * In the composer's place a request would cut off what somebody composes there with an input method, or writes in the middle
+ * of a draft. So it waits until they pause. It stands below the composer when they do so before the word has ended: a Korean
+ * one is open until the next begins.
  */
 function useRequestPlace(slot: RefObject<HTMLElement | null>, isPending: boolean): RequestPlace {
   const [place, setPlace] = useState<RequestPlace>(isPending ? 'in its place' : 'nowhere');
   useLayoutEffect(() => {
     if (!isPending) return undefined;
     const choosePlace = () => {
-      const wouldCutOff = isComposing() && slot.current?.contains(document.activeElement);
+      const hasPaused = sinceLetter() > OPEN_WORD_MS;
+      const wouldCutOff =
+        slot.current?.contains(document.activeElement) && (isComposing() || (!hasPaused && isAmidWords()));
       if (!wouldCutOff) return setPlace('in its place');
-      if (sinceLetter() > OPEN_WORD_MS) setPlace('below the composer');
+      if (hasPaused) setPlace('below the composer');
       timer = setTimeout(choosePlace, 100);
     };
     let timer: ReturnType<typeof setTimeout> | undefined;
@@ -110,7 +123,16 @@ function useRequestPlace(slot: RefObject<HTMLElement | null>, isPending: boolean
   return isPending ? place : 'nowhere';
 }
 
-/** The composer, or in its place what the agent asks. */
+/** Ends the keyboard's stay in the composer that has just been hidden: the browser would do so only in the next frame. */
+function KeyboardLeaver() {
+  useLayoutEffect(() => {
+    const { activeElement } = document;
+    if (activeElement instanceof HTMLElement && !activeElement.checkVisibility()) activeElement.blur();
+  }, []);
+  return null;
+}
+
+/** The composer, or in its place what the agent asks. The composer keeps its caret meanwhile. */
 export function PendingRequestSlot({ children }: { children: ReactNode }) {
   const slot = useRef<HTMLDivElement>(null);
   const interactions = useChatInteractions();
@@ -144,7 +166,8 @@ export function PendingRequestSlot({ children }: { children: ReactNode }) {
           </span>
         )}
       </span>
-      {place !== 'in its place' && children}
+      <Activity mode={place === 'in its place' ? 'hidden' : 'visible'}>{children}</Activity>
+      {place === 'in its place' && <KeyboardLeaver />}
       {isBesideWord && <div className="h-2" />}
       {pending && <PendingRequestCard allowsByEnter={!isBesideWord} isBesideWord={isBesideWord} />}
       <UnansweredWords />

@@ -486,6 +486,28 @@ test('a sentence in which the agent asks something ends in the composer, and wha
   await expect.element(page.getByRole('textbox', { name: 'Message input' })).toHaveTextContent('half a thought');
 });
 
+test('who writes in the middle of a draft goes on there before the agent has asked, and afterwards', async () => {
+  const pause = holdClock();
+  const show = await chatWithQuestion();
+  const { rerender } = await render(show());
+  const composer = page.getByRole('textbox', { name: 'Message input' });
+  const words = page.getByRole('textbox', { name: 'Other answer' });
+  await composer.click();
+  await userEvent.keyboard('the files{ArrowLeft>5/}');
+  await rerender(show({ question: 'Colour?', options: [] }));
+  await userEvent.keyboard('old ');
+  pause(2000);
+  await userEvent.keyboard('and big ');
+  await expect.element(composer).toHaveTextContent('the old and big files');
+  pause(3100);
+  await expect.element(words).toBeVisible();
+  await expect.element(composer).not.toBeInTheDocument();
+  await rerender(show());
+  await expect.element(composer).toHaveFocus();
+  await userEvent.keyboard('and useless ');
+  await expect.element(composer).toHaveTextContent('the old and big and useless files');
+});
+
 /** Composes as an input method does: the page hears each key, but not what it is, and nothing of the one that ends the word. */
 async function compose(letters: string): Promise<void> {
   const key = { type: 'rawKeyDown', key: 'Process', windowsVirtualKeyCode: 229 } as const;
