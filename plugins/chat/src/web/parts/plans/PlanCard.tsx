@@ -92,7 +92,7 @@ function Card({ plan }: { plan: PlanProjection }) {
         </Alert>
       )}
       {isReady && (
-        <footer className="flex items-center justify-end gap-1 px-2 pt-1.5 pb-2">
+        <footer className="flex flex-wrap items-center justify-end gap-1 px-2 pt-1.5 pb-2">
           {openPane && (
             <Button
               size="sm"
