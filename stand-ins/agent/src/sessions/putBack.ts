@@ -4,6 +4,9 @@ import type { Stats } from 'node:fs';
 import { copyFile as copyContent, cp, mkdir, rename, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 
+/** Nobody but the person gets into such a folder: a file may have been closed to others by the folder that it lay in. */
+const CLOSED = 0o700;
+
 /** Tells whether a file or a link has been written since. */
 export const versionOf = ({ ino, size, mtimeMs }: Stats): string => `${ino} ${size} ${mtimeMs}`;
 
@@ -21,14 +24,14 @@ function findInTheWay(folder: string, path: string): string | undefined {
 /** Copies a file, or a link as it is. Where the disk can, both share their room until one of them changes. */
 export async function copyFile(path: string, copy: string): Promise<void> {
   // There may be thousands, and each wait takes longer than such a call.
-  mkdirSync(dirname(copy), { recursive: true });
+  mkdirSync(dirname(copy), { recursive: true, mode: CLOSED });
   if (lstatSync(path).isSymbolicLink()) symlinkSync(readlinkSync(path), copy);
   else await copyContent(path, copy, constants.COPYFILE_FICLONE);
 }
 
 /** Moves a file or a whole folder, also to another disk. */
 export async function move(path: string, target: string): Promise<void> {
-  await mkdir(dirname(target), { recursive: true });
+  await mkdir(dirname(target), { recursive: true, mode: CLOSED });
   try {
     await rename(path, target);
   } catch (error) {
@@ -45,12 +48,40 @@ export type Replacing = {
   putAway?: (path: string) => Promise<void>;
 };
 
+export type Ready = {
+  file: string;
+  /** Those of the folders above it and its own. Where one is not known, it is as for all that is new. */
+  modes: readonly (number | undefined)[];
+};
+
+function makeFolders(folder: string, path: string, modes: Ready['modes']): void {
+  let place = folder;
+  for (const [index, name] of path.split('/').slice(0, -1).entries()) {
+    place = join(place, name);
+    if (lstatSync(place, { throwIfNoEntry: false })) continue;
+    const mode = modes[index];
+    mkdirSync(place, mode === undefined ? {} : { mode: CLOSED });
+    // Files are still to come into it.
+    if (mode !== undefined) chmodSync(place, mode | CLOSED);
+  }
+}
+
+/** Nobody else can read the copy before it has its mode. */
+async function copyReady({ file, modes }: Ready, copy: string): Promise<void> {
+  const made = lstatSync(file);
+  if (made.isSymbolicLink()) return copyFile(file, copy);
+  chmodSync(file, 0o600);
+  await copyFile(file, copy);
+  // It belongs to the person now, and lends nobody their rights.
+  chmodSync(copy, (modes.at(-1) ?? made.mode) & 0o777);
+}
+
 /** Puts the file that is ready in its place below a folder, whole or not at all. Without one the file there goes. */
 export async function putBack(
   folder: string,
   path: string,
   { copied, putAway }: Replacing,
-  ready?: { file: string; mode: number | undefined },
+  ready?: Ready,
 ): Promise<void> {
   const target = join(folder, path);
   const inTheWay = findInTheWay(folder, path);
@@ -60,9 +91,11 @@ export async function putBack(
   }
   const draft = join(dirname(target), `.${randomUUID()}`);
   try {
-    // Made there, it belongs to the group to which new files in that folder do.
-    if (ready) await copyFile(ready.file, draft);
-    if (ready?.mode !== undefined) chmodSync(draft, ready.mode);
+    if (ready) {
+      makeFolders(folder, path, ready.modes);
+      // Made there, it belongs to the group to which new files in that folder do.
+      await copyReady(ready, draft);
+    }
     const found = lstatSync(target, { throwIfNoEntry: false });
     // The file is gone also where a folder stands in its place.
     if (!ready && (!found || found.isDirectory())) return;

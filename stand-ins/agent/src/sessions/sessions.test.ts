@@ -139,6 +139,33 @@ test('files come back as they were: with their line ends, and closed to others',
   expect(states()).toEqual([['new\n', false], ['new\n', true], false, ['new\n', true]]);
 });
 
+test('a revert and its undoing bring back who may read and run what', async () => {
+  const agent = await startTestAgent({
+    git: true,
+    files: { key: 'x', secret: 'x', 'run.sh': 'x', 'closed/a.txt': 'x' },
+  });
+  const { path } = agent.folder;
+  const run = (command: string) => `!tool bash ${JSON.stringify({ command })}`;
+  const modes = () => {
+    const names = readdirSync(path, { recursive: true, encoding: 'utf8' }).filter((name) => !name.startsWith('.git'));
+    return names.toSorted().map((name) => `${name} ${(statSync(join(path, name)).mode & 0o777).toString(8)}`);
+  };
+  execFileSync('chmod', ['400', 'secret'], { cwd: path });
+  const sessionID = await agent.say(run('echo x > first'));
+  execFileSync('sh', ['-c', 'chmod 600 key; chmod 750 run.sh; chmod 700 closed'], { cwd: path });
+  const before = modes();
+  const replacing =
+    'rm -rf key secret run.sh closed; echo new | tee secret made; mkdir -m 711 closed; echo new > closed/b';
+  await agent.say([run(replacing), run('chmod 600 made')].join('\n\n'), sessionID);
+  const after = modes();
+  const second = (await messagesOf(agent, sessionID)).filter(({ info }) => info.role === 'user')[1]!;
+  const { data } = await agent.api.session.revert({ sessionID, messageID: second.info.id });
+  expect(modes()).toEqual(before);
+  expect(statSync(data.revert!.copies!.folder).mode & 0o077).toBe(0);
+  await agent.api.session.unrevert({ sessionID });
+  expect(modes()).toEqual(after);
+});
+
 test('folders that a reverted turn has made for its files go with them, and no others', async () => {
   const agent = await startTestAgent({ git: true });
   const at = (path: string) => join(agent.folder.path, path);
