@@ -123,11 +123,22 @@ const CONNECTION_PROBLEMS: [sign: RegExp, problem: string][] = [
   [/ECONNREFUSED/, 'nothing answers there.'],
   [/ENOTFOUND/, 'there is no such host.'],
   [/EAI_AGAIN/, 'the host could not be looked up.'],
-  [/TimeoutError/, 'it did not answer in time.'],
+  [/ENETUNREACH|EHOSTUNREACH/, 'no network leads there.'],
+  [/TimeoutError|ETIMEDOUT/, 'it did not answer in time.'],
   [/Proxy response \(407\)/, 'the proxy wants a user name and a password.'],
 ];
 /** The same request may get through a moment later. */
-const PASSING_PROBLEMS = new Set(['ECONNRESET', 'EPIPE', 'UND_ERR_SOCKET']);
+const PASSING_PROBLEMS = new Set([
+  'ECONNRESET',
+  'EPIPE',
+  'UND_ERR_SOCKET',
+  // A computer that has just been opened has no network yet.
+  'EAI_AGAIN',
+  'EHOSTUNREACH',
+  'ENETUNREACH',
+  'ETIMEDOUT',
+  'UND_ERR_CONNECT_TIMEOUT',
+]);
 
 export function unreachable(url: string, error: unknown): ModelCallError {
   const { code = '', name, message } = innermostCause(error as Error) as NodeJS.ErrnoException;
@@ -137,8 +148,12 @@ export function unreachable(url: string, error: unknown): ModelCallError {
   return new ModelCallError(data, PASSING_PROBLEMS.has(code) ? {} : undefined);
 }
 
-/** The errors around it only say that something went wrong. */
-const innermostCause = (error: Error): Error => (error.cause instanceof Error ? innermostCause(error.cause) : error);
+/** The errors around it only say that something went wrong. Where a host has several addresses, one that refuses counts. */
+function innermostCause(error: Error): Error {
+  const { cause, errors = [] } = error as Partial<AggregateError> & { errors?: NodeJS.ErrnoException[] };
+  const inner = cause ?? errors.find(({ code = '' }) => !PASSING_PROBLEMS.has(code)) ?? errors[0];
+  return inner instanceof Error ? innermostCause(inner) : error;
+}
 
 /** How providers say that a conversation is too long. None has a sign for it that others know. */
 const TOO_LONG =
