@@ -120,6 +120,7 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     this.guests = new GuestPages({
       launched: browser,
       dialogs: this.dialogs,
+      lastDeed: async () => Math.max(...(await Promise.all(this.windows.map((window) => window.lastDeed())))),
       flags: options.guestFlags ?? [],
       onDoor: options.onGuestDoor,
       openTools: (url) => this.#openTools(url),

@@ -360,14 +360,16 @@ export interface OpenDialogOptions {
   multiple?: boolean;
   defaultPath?: string;
   filters?: readonly FileFilter[];
+  /** As when a file is saved. */
+  isUnexpected?: boolean;
 }
 
 export interface SaveDialogOptions {
   title?: string;
   defaultPath?: string;
   filters?: readonly FileFilter[];
-  /** As in a message box. With the system's own dialog its window manager decides who has the keyboard. */
-  keyPauseMs?: number;
+  /** As in a message box. The system's own dialog would take the keyboard, so it is not used then. */
+  isUnexpected?: boolean;
 }
 
 export interface MessageBoxOptions {
@@ -379,8 +381,8 @@ export interface MessageBoxOptions {
   defaultId?: number;
   /** The button that Escape stands for; else the last one. */
   cancelId?: number;
-  /** For what comes by itself, perhaps while the person types: keys count once none was pressed for so many milliseconds. */
-  keyPauseMs?: number;
+  /** For what comes by itself: no key answers it before the person has gone to a button, by click, Tab or an arrow. */
+  isUnexpected?: boolean;
   /** Takes the question back: it has a window of its own, which closes then, and the answer is that of Escape. */
   signal?: AbortSignal;
 }

@@ -3,6 +3,7 @@ import { homedir } from 'node:os';
 import { basename, dirname, extname, join } from 'node:path';
 import type { DevToolsSession } from './browser/DevToolsPipe';
 import type { Dialogs } from './DesktopShell';
+import { awaitTurn, type LastDeed } from './guests/awaitTurn';
 
 type State = 'completed' | 'canceled';
 
@@ -20,17 +21,17 @@ interface DownloadOptions {
   /** What comes in lies here until it has its place. */
   folder: string;
   dialogs: Dialogs;
-  /** For pages that may offer a file while the person types elsewhere. */
-  keyPauseMs?: number;
   /** When the person last did something in the page of a frame. What comes after it they may have asked for. */
   lastUse?: (frameId: string) => number;
+  /** When they last did something at all. */
+  lastDeed?: LastDeed;
   onError(message: string, error: unknown): void;
 }
 
 /** Asks where a download belongs while it is already coming in. Answers what tells whether files are on their way. */
 export async function handleDownloads(
   browser: DevToolsSession,
-  { folder, dialogs, keyPauseMs, lastUse = Date.now, onError }: DownloadOptions,
+  { folder, dialogs, lastUse = Date.now, lastDeed = async () => 0, onError }: DownloadOptions,
 ): Promise<() => boolean> {
   const endings = new Map<string, (state: State) => void>();
   browser.on('Browser.downloadProgress', ({ guid, state }) => {
@@ -43,10 +44,12 @@ export async function handleDownloads(
       .finally(() => endings.delete(guid));
   });
 
-  async function tellOfLoss(name: string, detail: string) {
+  const turn = (frameId: string) => awaitTurn(lastDeed, () => lastUse(frameId));
+
+  async function tellOfLoss(frameId: string, name: string, detail: string) {
     const message = `"${name}" could not be saved.`;
     onError(message, detail);
-    await dialogs.message({ type: 'error', message, detail, buttons: ['Close'], keyPauseMs });
+    await dialogs.message({ type: 'error', message, detail, buttons: ['Close'], ...(await turn(frameId)) });
   }
 
   /** Settles when the last question is over. Never fails: whoever asked is told. */
@@ -72,7 +75,7 @@ export async function handleDownloads(
     if (isPestering(frameId)) return;
     const message = count === 1 ? '1 more file was not saved.' : `${count} more files were not saved.`;
     const detail = 'The page offered too many at once. Download them again.';
-    await dialogs.message({ type: 'warning', message, detail, buttons: ['Close'] });
+    await dialogs.message({ type: 'warning', message, detail, buttons: ['Close'], ...(await turn(frameId)) });
   }
 
   /** One after the other: the question covers the window, and a page may offer files without end. */
@@ -91,7 +94,8 @@ export async function handleDownloads(
       waiting--;
       if (isPestering(frameId)) return undefined;
       // The page chose the name.
-      const path = await dialogs.save({ defaultPath: join(homedir(), 'Downloads', name), keyPauseMs });
+      const defaultPath = join(homedir(), 'Downloads', name);
+      const path = await dialogs.save({ defaultPath, ...(await turn(frameId)) });
       if (path === undefined) refused.set(frameId, Date.now());
       return path;
     });
@@ -106,12 +110,12 @@ export async function handleDownloads(
     const state = await ended;
     while (path !== undefined) {
       if (state === 'canceled') {
-        await tellOfLoss(name, 'The connection broke off. Download it again.');
+        await tellOfLoss(frameId, name, 'The connection broke off. Download it again.');
         break;
       }
       const problem = await move(received, path).then(() => undefined, reasonOf);
       if (problem === undefined) return;
-      await tellOfLoss(name, problem);
+      await tellOfLoss(frameId, name, problem);
       // All of it is here: another place may take it.
       path = await askForPlace(frameId, name);
     }

@@ -33,6 +33,7 @@ async function choose(
   let filter = 0;
   let problem = '';
   let refused = '';
+  let { isUnexpected = false } = options;
   while (true) {
     const entries = await list(folder, picks, filters[filter]).catch(() => undefined);
     const action = await surfaces.showFolder({
@@ -46,8 +47,9 @@ async function choose(
       filter,
       name,
       problem: problem || (entries ? '' : `"${folder}" cannot be read.`),
-      keyPauseMs: options.keyPauseMs ?? 0,
+      isUnexpected,
     });
+    isUnexpected = false;
     problem = '';
     if (!action) return [];
     if (action.kind === 'filter') filter = action.filter;

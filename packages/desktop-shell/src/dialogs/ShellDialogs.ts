@@ -16,6 +16,8 @@ async function restore(window: BrowserWindow): Promise<void> {
   if ((await window.getState()) === 'minimized') await window.show();
 }
 
+type Expectation = Pick<MessageBoxOptions, 'isUnexpected'>;
+
 interface DialogSurroundings {
   /** Whether the system's file dialog can be seen. */
   hasDisplay: boolean;
@@ -29,13 +31,17 @@ export class ShellDialogs implements Dialogs {
   constructor(private readonly surroundings: DialogSurroundings) {}
 
   async open(options: OpenDialogOptions, parent?: ShellWindow): Promise<string[]> {
-    const chosen = this.surroundings.hasDisplay ? await openWithSystem(options) : undefined;
-    return chosen ?? this.#inWindow(parent, ({ surfaces }) => openInPage(surfaces, options));
+    const chosen = this.#asksSystem(options) ? await openWithSystem(options) : undefined;
+    return chosen ?? this.#inWindow(parent, options, ({ surfaces }) => openInPage(surfaces, options));
   }
 
   async save(options: SaveDialogOptions, parent?: ShellWindow): Promise<string | undefined> {
-    const chosen = this.surroundings.hasDisplay ? await saveWithSystem(options) : undefined;
-    return chosen ? chosen[0] : this.#inWindow(parent, ({ surfaces }) => saveInPage(surfaces, options));
+    const chosen = this.#asksSystem(options) ? await saveWithSystem(options) : undefined;
+    return chosen ? chosen[0] : this.#inWindow(parent, options, ({ surfaces }) => saveInPage(surfaces, options));
+  }
+
+  #asksSystem({ isUnexpected }: Expectation): boolean {
+    return this.surroundings.hasDisplay && !isUnexpected;
   }
 
   async message(options: MessageBoxOptions, parent?: ShellWindow): Promise<number> {
@@ -48,18 +54,24 @@ export class ShellDialogs implements Dialogs {
         buttons: options.buttons,
         defaultId: options.defaultId ?? 0,
         cancelId,
-        keyPauseMs: options.keyPauseMs ?? 0,
+        isUnexpected: options.isUnexpected ?? false,
       });
-    const chosen = await (options.signal ? this.#inOwnWindow(ask, options.signal) : this.#inWindow(parent, ask));
+    const chosen = await (options.signal
+      ? this.#inOwnWindow(ask, options.signal)
+      : this.#inWindow(parent, options, ask));
     return chosen ?? cancelId;
   }
 
   /** A page that hangs can show nothing, and is just what a question may be about. */
-  async #inWindow<Result>(parent: ShellWindow | undefined, ask: (window: BrowserWindow) => Promise<Result>) {
+  async #inWindow<Result>(
+    parent: ShellWindow | undefined,
+    { isUnexpected }: Expectation,
+    ask: (window: BrowserWindow) => Promise<Result>,
+  ) {
     const window = (parent as BrowserWindow | undefined) ?? this.surroundings.defaultParent();
     if (window && (await window.answers())) {
       // Fails only when the window closes, and the question with it. Whoever asks waits for an answer all the same.
-      await restore(window).catch(() => {});
+      if (!isUnexpected) await restore(window).catch(() => {});
       return ask(window);
     }
     return this.#inOwnWindow(ask);

@@ -7,6 +7,7 @@ import { Emitter } from '../Emitter';
 import type { GuestReport } from '../scripts/reports';
 import type { BrowserWindow } from '../windows/BrowserWindow';
 import type { FramePlace } from '../windows/WindowFrames';
+import { awaitTurn, type LastDeed } from './awaitTurn';
 import { GuestNavigation } from './GuestNavigation';
 import { GuestPictures } from './GuestPictures';
 import { GuestPlaces } from './GuestPlaces';
@@ -20,6 +21,7 @@ import { openGuestPage, type OpenPage, type PageSurroundings } from './openGuest
 
 export interface GuestSurroundings extends PageSurroundings {
   dialogs: Dialogs;
+  lastDeed: LastDeed;
   zoom(windowId: number, factor: number, url: string): Promise<void>;
   /** The browser of the windows. */
   windowBrowser: DevToolsSession;
@@ -50,8 +52,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   readonly purpose: string;
   /** Those of the page, once there is one. */
   frames: OpenPage['frames'] | undefined;
-  /** When the person last did something in the page. */
-  lastUse = 0;
+  /** When the person last clicked on something in the page, or went elsewhere with it. */
+  lastUse = -Infinity;
   #isWrittenIn = false;
   /** The keys that the page was too busy for. It may hear of them after all, and has nothing more to say to them. */
   readonly #missed = new Set<string>();
@@ -77,7 +79,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       navigated: (address) => this.emit('navigated', address),
     });
     this.#tools = new GuestTools(surroundings);
-    this.#questions = new GuestQuestions(surroundings.dialogs, window);
+    const turn = () => awaitTurn(surroundings.lastDeed, () => this.lastUse);
+    this.#questions = new GuestQuestions(surroundings.dialogs, window, turn);
     this.#navigation = new GuestNavigation(this.#questions, surroundings.signIns);
     this.#places = new GuestPlaces(
       async () => (await this.#page)?.frames,
@@ -152,7 +155,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   async #chooseFiles(session: DevToolsSession, { mode, backendNodeId }: Protocol.Page.FileChooserOpenedEvent) {
     // Its number is also that of a field in the next page, which may be there before the person has chosen.
     const { object } = await session.send('DOM.resolveNode', { backendNodeId });
-    const files = await this.surroundings.dialogs.open({ multiple: mode === 'selectMultiple' }, this.window);
+    const options = { multiple: mode === 'selectMultiple', ...(await this.#questions.awaitTurn()) };
+    const files = await this.surroundings.dialogs.open(options, this.window);
     if (files.length > 0) await session.trySend('DOM.setFileInputFiles', { files, objectId: object.objectId });
   }
 
@@ -194,6 +198,9 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
         return;
       case 'focused':
         this.#places.keyboard = place;
+        return;
+      case 'clicked':
+        this.lastUse = Date.now() - report.ago;
         return;
       case 'context-menu': {
         this.#places.keyboard = place;
@@ -255,6 +262,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   }
 
   #receive(message: ViewMessage) {
+    if (this.#questions.isAsking && ('text' in message || message.kind === 'paste')) {
+      // A page that stands still would hear nothing of it.
+      return void this.#questions.answered.then((isThere) => isThere && this.#receive(message));
+    }
     this.#isWrittenIn ||= message.kind === 'paste' || ('text' in message && message.text !== '');
     switch (message.kind) {
       case 'size':
@@ -266,10 +277,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
         return this.#pictures.drawn(message.number);
       case 'mouse':
         this.#places.view = message.view;
-        if (message.type === 'mousePressed') this.#noteUse();
+        if (message.type === 'mousePressed') this.#questions.noteUse();
         return void this.#use(({ input }) => input.mouse(message));
       case 'key':
-        if (message.type === 'keyDown' && !message.isRepeat) this.#noteUse();
+        if (message.type === 'keyDown' && !message.isRepeat) this.#questions.noteUse();
         return void this.#press(message);
       case 'composition':
         return void this.#use(({ input }) => input.compose(message.text, message.start, message.end));
@@ -283,15 +294,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
           return this.#places.field && frames.evaluateIn(this.#places.field, expression);
         });
       case 'reload':
-        return this.reload();
+        return void this.#reload(false);
       case 'end':
         return void this.close();
     }
-  }
-
-  #noteUse() {
-    this.#questions.noteUse();
-    this.lastUse = Date.now();
   }
 
   /** What the page has no time to hear is left to the program: it may be what brings the page back. */
@@ -316,8 +322,14 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
 
   // --- what the program wants of the page ----------------------------------------------------------------------------
 
+  /** Whoever goes elsewhere waits for what the page asks before. */
+  #go(way: (page: OpenPage) => unknown) {
+    this.lastUse = Date.now();
+    void this.#use(way);
+  }
+
   load(url: string) {
-    void this.#use((page) => this.#navigation.load(page, url));
+    this.#go((page) => this.#navigation.load(page, url));
   }
 
   rename(url: string) {
@@ -330,14 +342,15 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   }
 
   goBack() {
-    void this.#use((page) => this.#navigation.step(page, -1));
+    this.#go((page) => this.#navigation.step(page, -1));
   }
 
   goForward() {
-    void this.#use((page) => this.#navigation.step(page, 1));
+    this.#go((page) => this.#navigation.step(page, 1));
   }
 
   reload({ ignoreCache = false } = {}) {
+    this.lastUse = Date.now();
     void this.#reload(ignoreCache);
   }
 

@@ -6,15 +6,16 @@ import type { LaunchedBrowser } from '../launchBrowser';
 import { ProtocolDoor } from '../ProtocolDoor';
 import type { BrowserWindow } from '../windows/BrowserWindow';
 import { PageZoom } from '../windows/PageZoom';
+import type { LastDeed } from './awaitTurn';
 import { GuestBrowser } from './GuestBrowser';
 import { GuestPage } from './GuestPage';
-import { KEY_PAUSE_MS } from './GuestQuestions';
 import type { GuestOpening } from './messages';
 import { SignIns } from './SignIns';
 
 interface GuestPagesOptions {
   launched: LaunchedBrowser;
   dialogs: Dialogs;
+  lastDeed: LastDeed;
   flags: readonly string[];
   /** For test tools: hears of the way into each browser that starts. */
   onDoor?: ((address: string) => void) | undefined;
@@ -35,7 +36,7 @@ export class GuestPages implements Guests {
   #isReceiving = () => false;
 
   constructor(private readonly options: GuestPagesOptions) {
-    const { launched, flags, dialogs, onDoor, onError } = options;
+    const { launched, flags, dialogs, lastDeed, onDoor, onError } = options;
     const { program, folder } = launched;
     this.#browser = new GuestBrowser({
       program,
@@ -45,9 +46,9 @@ export class GuestPages implements Guests {
       prepare: async ({ pipe, exited }) => {
         this.#zoom = new PageZoom(pipe, folder);
         const lastUse = (frameId: string) =>
-          [...this.#pages.values()].find((page) => page.frames?.has(frameId))?.lastUse ?? 0;
+          [...this.#pages.values()].find((page) => page.frames?.has(frameId))?.lastUse ?? -Infinity;
         const downloads = join(folder, 'guest-downloads');
-        const options = { folder: downloads, dialogs, keyPauseMs: KEY_PAUSE_MS, lastUse, onError };
+        const options = { folder: downloads, dialogs, lastUse, lastDeed, onError };
         this.#isReceiving = await handleDownloads(pipe.browser, options);
         void exited.then(() => (this.#isReceiving = () => false));
         if (!onDoor) return;
@@ -87,12 +88,13 @@ export class GuestPages implements Guests {
     const earlier = [...this.#pages.values()].find(({ purpose }) => purpose === opening.purpose);
     if (earlier) this.#pages.delete(earlier.id);
     if (earlier?.move(id, window, port)) return void this.#pages.set(id, earlier);
-    const { dialogs, colorScheme, openTools, onError } = this.options;
+    const { dialogs, lastDeed, colorScheme, openTools, onError } = this.options;
     const page = new GuestPage(id, window, opening, port, {
       browser: this.#browser,
       signIns: this.#signIns,
       rules: () => this.#rules,
       dialogs,
+      lastDeed,
       colorScheme,
       zoom: (windowId, factor, url) => this.#setZoom(windowId, factor, url),
       windowBrowser: this.options.launched.process.pipe.browser,

@@ -16,7 +16,7 @@ test.each([
   const session = { send, trySend: send } as unknown as DevToolsSession;
   let tellOfNext: (() => Promise<void>) | undefined;
   const expectPage: GuestRequests['expect'] = (_url, onAnswer) => (tellOfNext = onAnswer);
-  const questions = new GuestQuestions({} as Dialogs, {} as BrowserWindow);
+  const questions = new GuestQuestions({} as Dialogs, {} as BrowserWindow, async () => ({ isUnexpected: false }));
   questions.begin(session);
   if (isThere) await delay(SILENCE_MS + 100).then(finishWork);
   const requests = { expect: expectPage, isExpecting: false } as GuestRequests;

@@ -3,6 +3,7 @@ import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
 import type { Dialogs, MessageBoxOptions } from '../DesktopShell';
 import type { BrowserWindow } from '../windows/BrowserWindow';
+import type { Turn } from './awaitTurn';
 import type { GuestRequests } from './GuestRequests';
 
 /** Whether the page would ask before somebody leaves it, as it does only when they have done something there. */
@@ -16,8 +17,6 @@ const WOULD_ASK = `(() => {
 export const SILENCE_MS = 3000;
 /** A script that gives no answer for so long runs on and on, where another one has done so before. */
 const RESTART_MS = 200;
-/** A page may ask, or offer a file, while the person types elsewhere, and must not take their Enter for an answer. */
-export const KEY_PAUSE_MS = 500;
 
 /** Settles with the answer, or with false when the page says nothing for too long. */
 const beforeSilence = (answer: Promise<unknown>) => Promise.race([answer, delay(SILENCE_MS, false, { ref: false })]);
@@ -36,6 +35,8 @@ export class GuestQuestions {
    * Settles when the page is there, or knows whether it is left. If it isn't, it would refuse also what the person wants next.
    */
   #told: Promise<unknown> = Promise.resolve();
+  /** Settles with the latest answer: whether the page is still there, and goes on. */
+  answered = Promise.resolve(true);
   #hasCrashed = false;
   #isShown = false;
   #awaitingShow: (() => void)[] = [];
@@ -44,6 +45,7 @@ export class GuestQuestions {
     private readonly dialogs: Dialogs,
     /** Where the page is shown. */
     public window: BrowserWindow,
+    private readonly turn: () => Promise<Turn>,
   ) {}
 
   /** Whether the page stands still for an answer. */
@@ -79,6 +81,7 @@ export class GuestQuestions {
   /** The page stands still until this is answered. */
   async answer(session: DevToolsSession, dialog: Protocol.Page.JavascriptDialogOpeningEvent) {
     const accepted = this.#answer(session, dialog);
+    this.answered = accepted.then((accept) => dialog.type !== 'beforeunload' || !accept);
     // A page that says something is there, and stays.
     if (dialog.type !== 'beforeunload') return void (this.#told = Promise.resolve());
     const hear = async () => (await accepted) || (await session.send('Runtime.evaluate', { expression: '0' }));
@@ -101,13 +104,13 @@ export class GuestQuestions {
   async #ask(type: 'alert' | 'confirm' | 'beforeunload', message: string, url: string): Promise<boolean> {
     if (type === 'beforeunload') return (this.#leaving ??= this.#askToLeave());
     if (this.#messages.isSilenced) return false;
-    await this.#shown();
+    const turn = await this.awaitTurn();
     const site = (URL.canParse(url) && new URL(url).host) || 'This page';
     const answers = type === 'alert' ? ['Close'] : ['OK', 'Cancel'];
     // The message covers the whole window, so a page could keep it for good.
     const buttons = this.#messages.count++ > 0 ? [...answers, 'No more messages'] : answers;
     const says = { message: `${site} says`, detail: message };
-    const options = { ...says, buttons, cancelId: answers.length - 1, keyPauseMs: KEY_PAUSE_MS };
+    const options = { ...says, buttons, cancelId: answers.length - 1, ...turn };
     const answer = await this.dialogs.message(options, this.window);
     this.#messages.isSilenced ||= answer === answers.length;
     return answer === 0;
@@ -124,13 +127,15 @@ export class GuestQuestions {
   }
 
   async #confirm(message: string, detail: string, buttons: [yes: string, no: string]): Promise<boolean> {
-    await this.#shown();
-    return (await this.dialogs.message({ message, detail, buttons, keyPauseMs: KEY_PAUSE_MS }, this.window)) === 0;
+    const turn = await this.awaitTurn();
+    return (await this.dialogs.message({ message, detail, buttons, ...turn }, this.window)) === 0;
   }
 
   /** A page that nobody sees has nothing to ask. */
-  async #shown() {
+  async awaitTurn(): Promise<Turn> {
     if (!this.#isShown) await new Promise<void>((resolve) => this.#awaitingShow.push(resolve));
+    const turn = await this.turn();
+    return this.#isShown ? turn : this.awaitTurn();
   }
 
   /** Goes where the person wants, also from a page whose script runs on and on. */

@@ -120,6 +120,7 @@ beforeAll(async () => {
         `<script>location = URL.createObjectURL(new Blob(["${made}"], { type: 'text/html' }))</script>`,
       );
     }
+    if (url === '/tells') return void response.end(`<script>alert('Hello!'); document.title = 'told'</script>`);
     if (url === '/asks') return void response.end(`<script>alert('Again!'); location.reload()</script>`);
     // Who waits for the title waits until the page shows, too: a click before that is dropped by the browser.
     const name = `new PerformanceObserver(() => (document.title ||= 'page ${url}')).observe({ type: 'paint', buffered: true })`;
@@ -471,6 +472,34 @@ test('a page that tells something without end can be silenced, and used again', 
     if (!requests.includes('/next')) await click(50, 25);
     expect(guest.state.url).toBe(`${origin}/next`);
   });
+});
+
+test('a page that tells something by itself gives no button the keyboard, and one that was clicked does', async () => {
+  const message = page.getByRole('alertdialog');
+  const guest = await openView(`${origin}/tells`);
+  await message.waitFor();
+  expect(await message.evaluate((box) => box.matches(':focus'))).toBe(true);
+  await message.getByRole('button').click();
+  await vi.waitFor(() => expect(guest.state.title).toBe('told'));
+
+  await openGuest('/pesters');
+  await click(250, 125);
+  await message.waitFor();
+  await page.keyboard.press('Enter');
+  await message.getByRole('button', { name: 'No more messages' }).click();
+});
+
+test('what is typed in a page that waits for an answer is there afterwards', async () => {
+  const guest = await openGuest('/keys');
+  await click(50, 175);
+  await vi.waitFor(() => expect(guest.state.title).toBe('focused'));
+  const key = { key: 'F6', code: 'F6', keyCode: 117, location: 0, isRepeat: false, modifiers: 0, text: '' };
+  await tell({ kind: 'key', type: 'keyDown', ...key });
+  const question = page.getByRole('alertdialog');
+  await question.waitFor();
+  for (const text of ['typed ', 'meanwhile']) await tell({ kind: 'text', text });
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await vi.waitFor(() => expect(guest.state.title).toBe('typed meanwhile'));
 });
 
 test('a page that tells something each time it loads itself anew can be silenced, too', async () => {

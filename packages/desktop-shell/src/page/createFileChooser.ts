@@ -7,13 +7,12 @@ export interface FileChooser {
   closeChooser(): Promise<void>;
 }
 
-export function createFileChooser({ element, icon, openLayer, awaitKeyPause }: Kit): FileChooser {
+export function createFileChooser({ element, icon, openLayer, begin }: Kit): FileChooser {
   let layer: OpenLayer<never> | undefined;
   let answer: (action: FolderAction | null) => void = () => {};
 
-  function open({ title, keyPauseMs }: FolderView) {
+  function open({ title }: FolderView) {
     const opened = openLayer<never>({ className: 'box chooser', ariaLabel: title });
-    awaitKeyPause(opened.dialog, keyPauseMs);
     void opened.closed.then(() => {
       layer = undefined;
       answer(null);
@@ -180,9 +179,9 @@ export function createFileChooser({ element, icon, openLayer, awaitKeyPause }: K
         element('button', { className: 'main', onclick: finish }, view.action),
       ),
     );
-    field.focus();
     if (view.picks === 'name') field.setSelectionRange(0, view.name.replace(/(?<=.)\.[^.]*$/, '').length);
     else field.select();
+    begin(dialog, field, view.isUnexpected);
   }
 
   return {

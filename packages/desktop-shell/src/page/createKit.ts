@@ -16,8 +16,8 @@ export interface Kit {
   ): HTMLElementTagNameMap[Tag];
   icon(name: IconName, size: number): SVGSVGElement;
   openLayer<Result>(properties: Partial<HTMLDialogElement>, ...children: Node[]): OpenLayer<Result>;
-  /** The dialog hears no keys until none was pressed for so long: the person may still be typing elsewhere. */
-  awaitKeyPause(dialog: HTMLDialogElement, milliseconds: number): void;
+  /** Gives the place the keyboard. In a dialog that nobody expects only Tab, an arrow or a click leads on to it. */
+  begin(dialog: HTMLDialogElement, place: HTMLElement | undefined, isUnexpected: boolean): void;
 }
 
 /** What everything that the shell draws in a page is made of. */
@@ -60,6 +60,13 @@ export function createKit({ styles, icons, shadowMode }: KitOptions): Kit {
       host.addEventListener(type, (event) => event.stopPropagation());
     }
     dialog.addEventListener('contextmenu', (event) => event.preventDefault());
+    // An Enter that is still held was pressed before.
+    const dropHeld = (event: KeyboardEvent) => {
+      if (event.key !== 'Enter' || !event.repeat) return;
+      event.preventDefault();
+      event.stopPropagation();
+    };
+    dialog.addEventListener('keydown', dropHeld, true);
     frameHandle.openLayers += 1;
     const before = document.activeElement;
 
@@ -83,20 +90,20 @@ export function createKit({ styles, icons, shadowMode }: KitOptions): Kit {
     return { dialog, close, closed };
   };
 
-  const awaitKeyPause: Kit['awaitKeyPause'] = (dialog, milliseconds) => {
-    const heard = new AbortController();
-    let lastKeyAt = performance.now();
-    const drop = (event: KeyboardEvent) => {
-      // These only move about, and whoever uses them has seen the dialog.
-      if (/^(Tab|Shift|Arrow)/.test(event.key)) return;
-      if (event.timeStamp - lastKeyAt >= milliseconds) return heard.abort();
-      lastKeyAt = event.timeStamp;
+  const begin: Kit['begin'] = (dialog, place, isUnexpected) => {
+    if (!isUnexpected) return place?.focus();
+    // It is read out, and the next key, which was meant for something else, presses and writes nothing.
+    dialog.tabIndex = -1;
+    dialog.focus();
+    const noticed = new AbortController();
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.target !== dialog) return;
       event.preventDefault();
-      event.stopPropagation();
+      if (/^(Tab|Arrow)/.test(event.key)) place?.focus();
     };
-    dialog.addEventListener('keydown', drop, { capture: true, signal: heard.signal });
-    dialog.addEventListener('pointerdown', () => heard.abort(), { capture: true, signal: heard.signal });
+    dialog.addEventListener('keydown', onKeyDown, { signal: noticed.signal });
+    dialog.addEventListener('pointerdown', () => noticed.abort(), { signal: noticed.signal });
   };
 
-  return { element, icon, openLayer, awaitKeyPause };
+  return { element, icon, openLayer, begin };
 }

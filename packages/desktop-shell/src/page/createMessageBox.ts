@@ -6,7 +6,7 @@ export interface MessageBoxes {
   showMessage(view: MessageBoxView): Promise<number>;
 }
 
-export function createMessageBox({ element, icon, openLayer, awaitKeyPause }: Kit): MessageBoxes {
+export function createMessageBox({ element, icon, openLayer, begin }: Kit): MessageBoxes {
   return {
     async showMessage(view) {
       const title = element('h1', {}, view.message);
@@ -25,13 +25,12 @@ export function createMessageBox({ element, icon, openLayer, awaitKeyPause }: Ki
         // The first button is the one that goes ahead, so it stands last.
         element('footer', {}, ...buttons.toReversed()),
       );
-      awaitKeyPause(box.dialog, view.keyPauseMs);
       box.dialog.addEventListener('keydown', (event) => {
         const step = { ArrowLeft: 1, ArrowRight: -1 }[event.key];
         const index = buttons.findIndex((button) => button.matches(':focus'));
         if (step && index >= 0) buttons.at((index + step) % buttons.length)?.focus();
       });
-      buttons[view.defaultId]?.focus();
+      begin(box.dialog, buttons[view.defaultId], view.isUnexpected);
       return (await box.closed) ?? view.cancelId;
     },
   };

@@ -23,6 +23,7 @@ export function watchFrame(
   const handle: FrameHandle = {
     files: [],
     openLayers: 0,
+    lastDeed: 0,
     selectWord: () => {},
     takeKeyboardBack: () => {
       if (document.activeElement instanceof HTMLElement) document.activeElement.focus({ preventScroll: true });
@@ -34,6 +35,11 @@ export function watchFrame(
     },
   };
   globalThis.frameHandle = handle;
+
+  /** A click into a frame is heard of only as the keyboard goes there. */
+  const noteDeed = () => {
+    if (handle.openLayers === 0 && document.hasFocus()) handle.lastDeed = Date.now();
+  };
 
   // --- keys ----------------------------------------------------------------------------------------------------------
 
@@ -188,6 +194,8 @@ export function watchFrame(
   const onResize = () => report({ kind: 'resized' });
 
   const listen = () => {
+    for (const type of ['keydown', 'framekeydown', 'pointerdown']) addEventListener(type, noteDeed, true);
+    addEventListener('blur', noteDeed);
     addEventListener('keydown', onKeyDown, true);
     addEventListener('keydown', onUnusedKeyDown);
     addEventListener('keyup', onKeyUp);

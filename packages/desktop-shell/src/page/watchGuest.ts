@@ -222,6 +222,13 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
     if (event.target === window) report({ kind: 'focused' });
   };
 
+  /** Told before the page hears of it: it may stand still then for an answer. */
+  const tellClick = (event: MouseEvent) => {
+    const [target] = event.composedPath();
+    const isText = target instanceof Element && target.matches(':read-write');
+    if (event.isTrusted && !isText) report({ kind: 'clicked', ago: performance.now() - event.timeStamp });
+  };
+
   /** A browser with windows does this by itself, and does not tell the page of the key. */
   const leaveFullscreen = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || !document.fullscreenElement) return;
@@ -242,6 +249,7 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
   };
 
   const listen = () => {
+    addEventListener('click', tellClick, true);
     addEventListener('keydown', leaveFullscreen, true);
     addEventListener('keydown', onAnyKeyDown, true);
     addEventListener('focus', onFocused);

@@ -47,6 +47,8 @@ export interface FrameHandle {
   takeKeyboardBack(): void;
   /** How many menus and boxes of the shell are open. Keys belong to them then. */
   openLayers: number;
+  /** When the person last pressed a key or clicked, other than to answer the shell. */
+  lastDeed: number;
 }
 
 /** What the script in every frame of a guest tells the main process. */
@@ -64,6 +66,8 @@ export type GuestReport =
   | { kind: 'clipboard'; content: ClipboardContent }
   /** The frame has the keyboard now. */
   | { kind: 'focused' }
+  /** The person has clicked on something, so many milliseconds ago, and not to write there. */
+  | { kind: 'clicked'; ago: number }
   /** The person wants to choose; positions are those of the frame. */
   | { kind: 'field'; field: FieldDescription }
   | { kind: 'suggestions'; suggestions: Suggestions }

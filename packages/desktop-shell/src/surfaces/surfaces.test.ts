@@ -211,17 +211,15 @@ test.each([
   expect(await answered).toBe(answer);
 });
 
-test('a question that comes while somebody types takes none of their keys for an answer', async () => {
-  const options = { message: 'Leave?', buttons: ['Leave', 'Stay'], keyPauseMs: 3_600_000 };
+test('a question that nobody expects hears no key before the person has gone to a button', async () => {
+  const options = { message: 'Leave?', buttons: ['Leave', 'Stay'], isUnexpected: true };
   const answered = program.shell.dialogs.message(options, window);
   const box = page.getByRole('alertdialog');
   await box.waitFor();
-  await press('Enter');
-  await press(' ');
-  const stay = box.getByRole('button', { name: 'Stay' });
-  await press('Shift+Tab');
-  expect(await stay.evaluate((button) => button.matches(':focus'))).toBe(true);
-  await stay.click();
+  await press('Enter', ' ', 'Escape', 'Tab');
+  const leave = box.getByRole('button', { name: 'Leave' });
+  expect(await leave.evaluate((button) => button.matches(':focus'))).toBe(true);
+  await press('ArrowLeft', 'Enter');
   expect(await answered).toBe(1);
 });
 
@@ -330,8 +328,8 @@ test('a folder is chosen, and turning away chooses nothing', async () => {
   expect(await none).toEqual([]);
 });
 
-test('a file that comes while somebody types gets none of their words for its name', async () => {
-  const options = { defaultPath: join(folder, 'new.txt'), keyPauseMs: 3_600_000 };
+test('a file that nobody expects gets no words for its name that were meant for something else', async () => {
+  const options = { defaultPath: join(folder, 'new.txt'), isUnexpected: true };
   const saved = program.shell.dialogs.save(options, window);
   await chooser().waitFor();
   await page.keyboard.type('yes');

@@ -18,7 +18,7 @@ export interface MessageBoxView {
   buttons: readonly string[];
   defaultId: number;
   cancelId: number;
-  keyPauseMs: number;
+  isUnexpected: boolean;
 }
 
 export interface FolderView {
@@ -35,7 +35,7 @@ export interface FolderView {
   name: string;
   /** Why the last attempt led nowhere. */
   problem: string;
-  keyPauseMs: number;
+  isUnexpected: boolean;
 }
 
 export interface FolderEntry {

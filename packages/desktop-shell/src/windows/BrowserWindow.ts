@@ -174,6 +174,13 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     return this.#hangWatch.answers(ANSWER_LIMIT_MS);
   }
 
+  /** When the person last did something here. A page that hangs has heard nothing. */
+  async lastDeed(): Promise<number> {
+    if (!(await this.answers())) return 0;
+    const heard = this.frames.evaluate('frameHandle.lastDeed', { userGesture: false });
+    return heard.then(Number, () => 0);
+  }
+
   endPage() {
     // It has no time left to answer this.
     void this.session.trySend('Page.crash');
