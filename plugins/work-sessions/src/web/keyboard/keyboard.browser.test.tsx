@@ -154,6 +154,7 @@ test.each<[string, string, ComponentType<PaneProps>, 'activate' | 'close']>([
 test.each([
   ['Enter', 'exit{Enter}'],
   ['one letter', 'q'],
+  ['one letter after a line', 'read{Enter}q'],
   ['Enter, which is heard late', 'exit', { key: 'Enter' }],
 ])(
   'who ends the program of a framed page with %s writes in the next pane at once',
@@ -162,6 +163,8 @@ test.each([
     await openByMenu();
     await vi.waitFor(() => expect(document.activeElement?.matches('.hears')).toBe(true));
     await userEvent.keyboard(typed);
+    const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
+    onTestFinished(() => clock.mockRestore());
     await panes.methods.close({ workSessionId: 's', paneId: panes.getState().byWorkSession['s']!.activePaneId! });
     await expect.element(page.getByLabelText('Text of a')).toBeVisible();
     if (late) dispatchEvent(new MessageEvent('message', { data: { type: KEY_HEARD, key: late } }));

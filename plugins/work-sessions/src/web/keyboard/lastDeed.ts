@@ -27,6 +27,8 @@ let deedSession: Element | null = null;
 let lastHeard = 0;
 /** When they pressed something, by pointer or with Enter. */
 let pressed = 0;
+/** The first letter that they have typed since. */
+let firstLetter: Event | undefined;
 /** Where the person went by key. They go on from there. */
 let walkedTo: EventTarget | null = null;
 /** When the keyboard went into a frame of the page, unless it has gone to another window since. */
@@ -109,8 +111,10 @@ const wasLetter = (): boolean => lastDeed instanceof KeyboardEvent && isTyped(la
 export const hasPaused = (): boolean => sinceLetter() > WRITING_MS || (lastDeed?.type === FRAME_KEY && !wasLetter());
 
 /** Whether the person is in the middle of a line. Where it has gone, a letter alone has ended it: "press any key". */
-export const isInLine = (): boolean =>
-  wasLetter() && sinceLetter(deedPlace?.isConnected ? undefined : lastDeed) <= WRITING_MS;
+export function isInLine(): boolean {
+  if (deedPlace?.isConnected) return wasLetter() && sinceLetter() <= WRITING_MS;
+  return wasLetter() && lastDeed !== firstLetter && sinceLetter(lastDeed) <= WRITING_MS;
+}
 
 /** Settles once nobody writes on for a pane that has gone. */
 export async function whenLineEnds(): Promise<void> {
@@ -134,6 +138,9 @@ export function coveredWriter(): string | undefined {
 export function watchDeeds(signal: AbortSignal): void {
   const onDeed = (event: Event) => {
     lastDeed = event;
+    const isEnter = event instanceof KeyboardEvent && event.key === 'Enter';
+    if (wasLetter()) firstLetter ??= event;
+    else if (event.type === 'pointerdown' || isEnter) firstLetter = undefined;
     // The frame in which that was has gone.
     if (event.target === window) return;
     const place = placeOf(event);
@@ -144,7 +151,6 @@ export function watchDeeds(signal: AbortSignal): void {
     deedSession = element?.closest('[data-session-id], [data-session-name]') ?? null;
     if (event.isTrusted) lastHeard = event.timeStamp;
     // What Enter opens from within a pane, or on the New Session page, is meant, also by who came there by key.
-    const isEnter = event instanceof KeyboardEvent && event.key === 'Enter';
     const isInPane = walkedTo instanceof Element && walkedTo.closest(`[data-pane-slot], [${startPageAttribute}]`);
     if (event.type === 'pointerdown' || (isEnter && isInPane)) walkedTo = null;
     if (event.type === 'pointerdown' || isEnter) pressed = event.timeStamp;
@@ -158,7 +164,7 @@ export function watchDeeds(signal: AbortSignal): void {
   // The click that leads into a frame is never heard. It is what the person did last all the same.
   const onBlur = ({ timeStamp }: Event) => {
     frameCame = document.activeElement instanceof HTMLIFrameElement ? timeStamp : undefined;
-    if (frameCame !== undefined) lastDeed = undefined;
+    if (frameCame !== undefined) lastDeed = firstLetter = undefined;
   };
   window.addEventListener('pointerdown', onDeed, { capture: true, signal });
   window.addEventListener('keydown', onDeed, { capture: true, signal });
