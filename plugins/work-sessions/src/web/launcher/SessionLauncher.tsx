@@ -133,7 +133,8 @@ function LauncherPage({ focusRequest, onLeave, isStartingRef }: LauncherPageProp
     if (isUsed()) onLeave();
   };
   useEffect(() => latestLeave.current(), [focusRequest]);
-  useKeyboardInFront(NEW_SESSION, focusRequest);
+  // What is typed once a session is being started is for that.
+  useKeyboardInFront(isUsed() ? undefined : NEW_SESSION, focusRequest);
   const keyboardRef = useKeyboardRef(NEW_SESSION);
   /**
    * Who chose something by mouse types on, and so does who hit nothing. Clicks in a menu arrive here, though it stands

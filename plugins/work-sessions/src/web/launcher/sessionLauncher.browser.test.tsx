@@ -63,6 +63,33 @@ test('who wants the next session before the one just opened is seen gets a page 
   await expect.element(page.getByRole('button', { name: 'Send' })).toBeVisible();
 });
 
+test.each([
+  ['takes no more words once it has started its session', 'open'],
+  ['has the keyboard back when its session was discarded', 'discard'],
+] as const)('a New Session page %s', async (_what, end) => {
+  let finish = () => {};
+  const whenCreated = new Promise<void>((resolve) => (finish = resolve));
+  const restoreCopy = () => new Promise<boolean>(() => {});
+  const { view, kernel } = await openSessionWindow({ sessions: {}, whenCreated, restoreCopy });
+  const onEnd = vi.fn();
+  const Starter = ({ start, keyboardRef }: WorkSessionStarterProps) => {
+    const send = () => start().then((session) => session[end]());
+    return <textarea ref={keyboardRef} aria-label="Prompt" onKeyDown={() => void send().then(onEnd)} />;
+  };
+  kernel.sdkFor('vorn.trial').extensions.add(workSessionStarterPoint, { id: 'starter', title: 'Prompt' }, Starter);
+  await render(view);
+  const prompt = page.getByLabelText('Prompt');
+  await expect.element(prompt).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(prompt).not.toHaveFocus();
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  finish();
+  await vi.waitFor(() => expect(onEnd).toHaveBeenCalled());
+  await vi.waitFor(() => expect(prompt.element().closest('[inert]')).toBeNull());
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  expect(document.activeElement === prompt.element()).toBe(end === 'discard');
+});
+
 test('the workspace that was chosen counts at once, also while the main process is busy', async () => {
   let answer = () => {};
   const whenChosen = new Promise<void>((resolve) => (answer = resolve));

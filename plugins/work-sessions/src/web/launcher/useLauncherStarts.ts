@@ -91,7 +91,7 @@ export function useLauncherStarts({ sessionStarter, kinds, primaryFolder }: Laun
       discard: async () => {
         // A worktree that was there before holds work of its own.
         const flags = session.copyCreated ? { removeCopy: true } : { keepCopy: true };
-        await sessions?.methods.remove({ id, ...flags }).finally(release);
+        await sessions?.methods.remove({ id, ...flags }).finally(() => release(true));
       },
     };
   }

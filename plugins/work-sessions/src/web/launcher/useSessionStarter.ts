@@ -12,8 +12,8 @@ export type StartPhase = 'switching' | 'creating' | 'opening';
 
 interface CreatedSession {
   session: WorkSession;
-  /** Ends the start; it must be called once in any case. */
-  release: () => void;
+  /** Ends the start; it must be called once in any case. Without the session the page can start another one. */
+  release: (isDiscarded?: boolean) => void;
 }
 
 /** Starts one session at a time, whichever way it is asked for. */
@@ -35,9 +35,10 @@ export function useSessionStarter(
     isStarting.current = true;
     setPhase('creating');
     let isReleased = false;
-    const release = () => {
+    const release = (isDiscarded = false) => {
       if (isReleased) return;
       isReleased = true;
+      if (isDiscarded) hasCreated.current = false;
       isStarting.current = false;
       setPhase(undefined);
     };
