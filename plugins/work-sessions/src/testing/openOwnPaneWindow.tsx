@@ -21,7 +21,7 @@ export const OWN_KIND = 'vorn.trial/own';
 export async function openOwnPaneWindow(
   component: ComponentType<PaneProps>,
   metadata: { keepAlive?: boolean } = {},
-  implementation: Pick<PaneKindImplementation, 'keepWords'> = {},
+  implementation: Pick<PaneKindImplementation, 'keepWords' | 'canClose'> = {},
 ) {
   await page.viewport(1224, 760);
   const opened = await openSessionWindow({ sessions: { s: sessionPanes(['a']), other: sessionPanes(['x']) } });

@@ -1,10 +1,9 @@
 import { kernelWindowsObject } from '@vorn/kernel';
 import { useDomainObject, useSdk } from '@vorn/kernel/react';
 import { tellFailure } from '@vorn/plugin-shell/contracts';
-import { panesObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import type { WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import { Later, UnseenContext } from '@vorn/ui';
 import { useContext, useMemo } from 'react';
-import { closePaneIfAllowed } from '../panes/closePane';
 import { usePaneLauncher } from '../panes/openPaneIn';
 import { PaneBody } from '../panes/PaneBody';
 import { openPaneWindow } from '../panes/paneWindows';
@@ -20,7 +19,6 @@ import { useSessionLayout } from './layout/useSessionLayout';
 export function SessionCanvas({ workSession }: { workSession: WorkSession }) {
   const { id: workSessionId, workspaceId } = workSession;
   const sdk = useSdk();
-  const panes = useDomainObject(panesObject);
   const windows = useDomainObject(kernelWindowsObject);
   const stored = useSessionPanes(workSessionId);
   const { kinds, launch } = usePaneLauncher(workSessionId);
@@ -31,7 +29,6 @@ export function SessionCanvas({ workSession }: { workSession: WorkSession }) {
 
   const context = useMemo((): CanvasContextValue => {
     const windowOf = (paneId: string) => ({ windowId: poppedOut?.[paneId] ?? '' });
-    const implementationOf = (kind: string) => kinds.byKey.get(kind)?.implementation;
     return {
       workSessionId,
       panes: panesById,
@@ -39,12 +36,6 @@ export function SessionCanvas({ workSession }: { workSession: WorkSession }) {
       poppedOut,
       actions: {
         ...layoutActions,
-        closePane(paneId) {
-          if (!panes) return;
-          closePaneIfAllowed(panes, workSessionId, paneId, implementationOf).catch(
-            tellFailure(sdk, 'Could not close the pane'),
-          );
-        },
         launchPane(kind, groupId) {
           // The new pane is put into the stored layout, so what waits has to be there first.
           layoutActions.flush();
@@ -60,7 +51,7 @@ export function SessionCanvas({ workSession }: { workSession: WorkSession }) {
           void windows?.methods.close(windowOf(paneId)).catch(tellFailure(sdk, 'Could not dock the pane')),
       },
     };
-  }, [workSessionId, panesById, kinds, poppedOut, layoutActions, panes, windows, launch, sdk]);
+  }, [workSessionId, panesById, kinds, poppedOut, layoutActions, windows, launch, sdk]);
 
   const isUnseen = useContext(UnseenContext);
   const renderPane = (paneId: string, visible: boolean) => {

@@ -5,7 +5,6 @@ import type { PoppedOutPanes } from './layout/poppedOutPanes';
 import type { LayoutActions } from './layout/useSessionLayout';
 
 interface CanvasActions extends LayoutActions {
-  closePane(paneId: string): void;
   launchPane(kind: PaneKindEntry, groupId: string): void;
   /** Gives a pane a window of its own. */
   popOut(paneId: string): void;

@@ -89,7 +89,7 @@ export function registerPaneCommands(sdk: PluginSdk): void {
     await closePaneIfAllowed(panes, workSessionId, pane.id, kindOf, (closing) => {
       // What is typed from now on is for the pane that comes next.
       if (pane.id === session.activePaneId) giveKeyboard(closing.then(nextPaneId));
-    }).catch(logFailure(sdk, 'Could not close the tab'));
+    }).catch(tellFailure(sdk, 'Could not close the pane'));
   });
   for (const id of ['close-other-panes', 'close-panes-to-the-right', 'close-all-panes'] as const) {
     onPane(id, async (target, input) => {

@@ -5,7 +5,7 @@ import {
   type WorkSessionStarterProps,
 } from '@vorn/plugin-work-sessions/contracts';
 import { type KeyboardEvent, useEffect, useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { addPrompt, openByMenu, openOwnPaneWindow, OWN_KIND } from '../../testing/openOwnPaneWindow';
@@ -25,6 +25,21 @@ test('whoever closes a pane writes in the next one, also while the main process 
   await userEvent.keyboard('next');
   answer();
   await expect.element(page.getByLabelText('Text of b')).toHaveValue('next');
+});
+
+test('whoever clicks a pane away writes in the next one, however long it takes to learn whether it may close', async () => {
+  let allow = () => {};
+  const canClose = () => new Promise<boolean>((resolve) => (allow = () => resolve(true)));
+  await openOwnPaneWindow(({ keyboardRef }) => <input ref={keyboardRef} aria-label="Own" />, {}, { canClose });
+  await openByMenu();
+  await expect.element(page.getByLabelText('Own')).toHaveFocus();
+  await page.getByRole('button', { name: 'Close Pane' }).click();
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000);
+  onTestFinished(() => clock.mockRestore());
+  await userEvent.keyboard('next');
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  allow();
+  await expect.element(page.getByLabelText('Text of a')).toHaveValue('next');
 });
 
 test('whoever opens another session writes there from the first letter on', async () => {

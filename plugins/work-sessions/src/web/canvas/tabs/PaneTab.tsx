@@ -1,6 +1,10 @@
 import { Tabs } from '@base-ui/react/tabs';
-import { useSyncedValue } from '@vorn/kernel/react';
-import type { LayoutKind, LayoutTab } from '@vorn/plugin-work-sessions/contracts';
+import { useKernel, useSyncedValue } from '@vorn/kernel/react';
+import {
+  type LayoutKind,
+  type LayoutTab,
+  workSessionsCommandIds as commands,
+} from '@vorn/plugin-work-sessions/contracts';
 import {
   Button,
   ContextMenu,
@@ -22,7 +26,7 @@ import {
   SquareArrowOutUpRight,
   X,
 } from 'lucide-react';
-import { type MouseEvent, type ReactNode, type PointerEvent, useRef } from 'react';
+import { type MouseEvent, type ReactNode, type PointerEvent, useRef, useState } from 'react';
 import { useCanvas } from '../canvasContext';
 import { giveKeyboard } from '../../keyboard/giveKeyboard';
 import { tabElementId } from './PaneTabList';
@@ -67,6 +71,8 @@ interface TabButtonProps {
   tooltip?: string;
   qaId: string;
   isPressed?: boolean;
+  /** What is typed meanwhile is for what comes next. */
+  isBusy?: boolean;
   tabIndex?: number;
   className?: string;
   onClick: (event: MouseEvent) => void;
@@ -74,13 +80,24 @@ interface TabButtonProps {
 }
 
 /** A small button on a tab. Pressing it does nothing to the tab itself. */
-function TabButton({ label, tooltip, qaId, isPressed, tabIndex, className, onClick, children }: TabButtonProps) {
+function TabButton({
+  label,
+  tooltip,
+  qaId,
+  isPressed,
+  isBusy,
+  tabIndex,
+  className,
+  onClick,
+  children,
+}: TabButtonProps) {
   const button = (
     <Button
       variant="ghost"
       size="icon-xs"
       aria-label={label}
       aria-pressed={isPressed}
+      aria-busy={isBusy}
       tabIndex={tabIndex}
       data-qa-id={qaId}
       onPointerDown={(event: PointerEvent) => event.stopPropagation()}
@@ -128,6 +145,14 @@ function PaneTabButtons({
   onToggleExpand,
 }: Pick<PaneTabProps, 'tab' | 'isSelected' | 'isExpanded' | 'onToggleExpand'> & { isUnsaved: boolean }) {
   const { poppedOut, actions } = useCanvas();
+  const kernel = useKernel();
+  const [isClosing, setClosing] = useState(false);
+  const close = async () => {
+    setClosing(true);
+    // The command reports what fails itself.
+    await kernel.commands.execute(commands.closePane, { paneId: id }).catch(() => {});
+    setClosing(false);
+  };
   const isPoppedOut = poppedOut !== undefined && id in poppedOut;
   return (
     <span
@@ -180,7 +205,8 @@ function PaneTabButtons({
         // The arrows lead to the tab first.
         tabIndex={isSelected ? 0 : -1}
         className="@max-[8rem]/tab:hidden"
-        onClick={() => actions.closePane(id)}
+        isBusy={isClosing}
+        onClick={() => void close()}
       >
         {isUnsaved && (
           <span
