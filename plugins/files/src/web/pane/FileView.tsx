@@ -8,6 +8,7 @@ import {
   type WorkspacePathFolder,
 } from '@vorn/plugin-work-sessions/contracts';
 import { ChangedOnDiskDialog, CloseFileTabDialog } from '@vorn/ui';
+import { whenPaused } from '@vorn/ui/typing';
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { fileBaseName, joinWorkspacePath } from '../../contracts';
 import { type FileDocument, isDirty } from '../document/documentState';
@@ -68,6 +69,20 @@ function useFileOnDisk(
   }, [sdk, controller, path]);
 }
 
+/** Answers whether there is a question to ask, once nobody writes: who saves in the middle of a sentence goes on with it. */
+function useAsked(isQuestion: boolean): boolean {
+  const [isAsked, setAsked] = useState(false);
+  useEffect(() => {
+    let isCurrent = isQuestion;
+    if (isQuestion) void whenPaused().then(() => isCurrent && setAsked(true));
+    return () => {
+      isCurrent = false;
+      setAsked(false);
+    };
+  }, [isQuestion]);
+  return isQuestion && isAsked;
+}
+
 /** One file: its bar, and below it the view that fits it. */
 export function FileView(props: FileViewPaneProps) {
   const { workSessionId, pane, folders, target } = props;
@@ -80,6 +95,7 @@ export function FileView(props: FileViewPaneProps) {
   const address = workspaceDirectory && selectedPath ? { workspaceDirectory, relativePath: selectedPath } : null;
   const targets = useExternalEditorTargets({ sdk }, address);
 
+  const asksConflict = useAsked(document.conflict);
   /** What waits until the person has said what becomes of the changes. */
   const [pending, setPending] = useState<{ run: () => void }>();
   const [closing, setClosing] = useState<{ answer: (mayClose: boolean) => void }>();
@@ -216,14 +232,14 @@ export function FileView(props: FileViewPaneProps) {
           }}
         />
       )}
-      {document.conflict && document.gone && (
+      {asksConflict && document.gone && (
         <EmptyWorkspaceDialog
           name={fileBaseName(selectedPath ?? '')}
           onCancel={() => controller.setConflict(false)}
           onSave={overwrite}
         />
       )}
-      {document.conflict && !document.gone && (
+      {asksConflict && !document.gone && (
         <ChangedOnDiskDialog
           onCancel={() => controller.setConflict(false)}
           onReload={() => {
