@@ -1,7 +1,8 @@
+import { getFiletypeFromFileName } from '@pierre/diffs';
 import { CodeView, type CodeViewHandle, EditProvider } from '@pierre/diffs/react';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
 import '@vorn/ui/code';
-import { useCallback, useEffect, useMemo, useRef } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { createEditor, editorOf, ITEM } from './attachedEditor';
 import { editsBetween } from './editsBetween';
@@ -18,7 +19,7 @@ import { announceText } from './warmColors';
 interface FileEditorViewProps {
   paneId: string;
   controller: FileDocumentController;
-  /** Tells the language. Another one gives the editor a new text, without what could be undone. */
+  /** Tells the language. */
   name: string;
   editable: boolean;
   /** Names the text that the editor has to show. While it stays, the editor's own text holds. */
@@ -32,8 +33,12 @@ interface FileEditorViewProps {
 
 let versions = 0;
 
-/** The text of a file, to edit or to read. */
-export function FileEditorView({
+/** The text of a file, to edit or to read. In another language it gets another editor, which goes on with its edits. */
+export const FileEditorView = (props: FileEditorViewProps) => (
+  <FileEditor key={getFiletypeFromFileName(props.name)} {...props} />
+);
+
+function FileEditor({
   paneId,
   controller,
   name,
@@ -47,14 +52,16 @@ export function FileEditorView({
   const view = useRef<CodeViewHandle<undefined, undefined>>(null);
   const scroller = useRef<HTMLDivElement>(null);
 
+  // The library takes another name for another file.
+  const [openedName] = useState(name);
   const items = useMemo(() => {
-    const file = { name, contents: controller.getState().draft, cacheKey: textKey };
-    announceText(name, file.contents);
+    const file = { name: openedName, contents: controller.getState().draft, cacheKey: textKey };
+    announceText(openedName, file.contents);
     return [{ id: ITEM, type: 'file' as const, file, edit: editable, version: ++versions }];
-  }, [controller, name, editable, textKey]);
+  }, [controller, openedName, editable, textKey]);
   const search = useFind(view, scroller, ITEM);
   const options = useEditorLook(controller, name, search);
-  const stateKey = useKeptEdits(paneId, controller);
+  const stateKey = useKeptEdits(paneId, controller, openedName);
 
   useEffect(() => {
     const loadedText = () => `${controller.getState().editorRevision}:${controller.getState().reloadVersion}`;

@@ -174,13 +174,36 @@ test('a line that is shown has the caret, but whoever writes goes on where they 
   await draft().toBe('1 one\nxyztwo\n!?three');
 });
 
-test('a file that is renamed keeps its editor, which has the new name', async () => {
-  const editor = await openEditor('one');
-  await editor.type('x');
-  await editor.rename('b.txt');
+test('a file that is renamed keeps its editor, which has the new name, also when somebody else changes it then', async () => {
+  const { controller, disk, rename, type } = await openEditor('one');
+  await type('x');
+  await rename('b.txt');
   await expect.element(page.getByRole('textbox', { name: 'b.txt' })).toHaveTextContent('x');
   await userEvent.keyboard('y');
   await expect.element(page.getByRole('textbox', { name: 'b.txt' })).toHaveTextContent('xyone');
+  await controller.save(controller.getState().draft);
+  disk.contents = 'xyone two';
+  await controller.refresh();
+  await expect.element(page.getByText('xyone two')).toBeVisible();
+  await userEvent.keyboard('z');
+  await expect.poll(() => controller.getState().draft).toBe('xyzone two');
+});
+
+test('a file that is renamed into another language goes on there with its edits', async () => {
+  const { controller, rename, type } = await openEditor('let one = 1;');
+  await type('x');
+  await controller.save(controller.getState().draft);
+  await rename('b.ts');
+  await type('y');
+  const colours = () =>
+    new Set(
+      Array.from(document.querySelector('diffs-container')!.shadowRoot!.querySelectorAll('[data-line] span')).map(
+        (span) => getComputedStyle(span).color,
+      ),
+    ).size;
+  await expect.poll(colours).toBeGreaterThan(1);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.poll(() => controller.getState().draft).toBe('let one = 1;');
 });
 
 test('a long text comes back where it was read, also when the caret stands elsewhere', async () => {

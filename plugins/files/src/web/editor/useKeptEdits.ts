@@ -1,3 +1,4 @@
+import { getFiletypeFromFileName } from '@pierre/diffs';
 import { EditStateManager } from '@pierre/diffs/edit';
 import type { StateOf } from '@vorn/kernel';
 import { useDomainObject } from '@vorn/kernel/react';
@@ -6,9 +7,14 @@ import { useCallback, useEffect } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 
 /** What an earlier view of the pane has left of a text comes back with it, but only where it is still that text. */
-function editStateKey(paneId: string, contents: string): string {
+function editStateKey(paneId: string, name: string, contents: string): string {
   const kept = EditStateManager.get('file', paneId);
-  if (kept && kept.document?.getText() !== contents) EditStateManager.clear('file', paneId);
+  if (kept?.document.getText() === contents) {
+    // It may have been renamed since, and the library takes another name or language for another file.
+    kept.fileInfo.name = name;
+    const value = getFiletypeFromFileName(name);
+    Object.defineProperty(kept.document, 'languageId', { configurable: true, value });
+  } else if (kept) EditStateManager.clear('file', paneId);
   return paneId;
 }
 
@@ -26,7 +32,7 @@ function forgetClosedPanes({ byWorkSession }: StateOf<typeof panesObject>): void
 }
 
 /** Names what can be undone in a pane, so that its next view has it, too. It is forgotten with the pane. */
-export function useKeptEdits(paneId: string, controller: FileDocumentController): () => string {
+export function useKeptEdits(paneId: string, controller: FileDocumentController, name: string): () => string {
   const panes = useDomainObject(panesObject);
   useEffect(() => {
     if (panes) forgetClosedPanes(panes.getState());
@@ -34,5 +40,5 @@ export function useKeptEdits(paneId: string, controller: FileDocumentController)
   }, [panes, paneId]);
 
   // The view draws its text anew for each other function that it gets.
-  return useCallback(() => editStateKey(paneId, controller.getState().draft), [paneId, controller]);
+  return useCallback(() => editStateKey(paneId, name, controller.getState().draft), [paneId, controller, name]);
 }
