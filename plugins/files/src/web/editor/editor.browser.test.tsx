@@ -417,6 +417,23 @@ test('own words before and after a change of somebody else are taken back and co
   await draft().toBe('zero\none\nmy own !two\nthree\n');
 });
 
+test('own words in a long text are taken back also after a program has written it anew three times', async () => {
+  const texts = ['a', 'b', 'c', 'd'].map((letter) => `${letter.repeat(80)}\n`.repeat(10_000));
+  const { controller, disk, type } = await openEditor(texts[0]!);
+  const isText = (text: string) => expect.poll(() => controller.getState().draft === text).toBe(true);
+  await type('x');
+  await isText(`x${texts[0]}`);
+  await controller.save(controller.getState().draft);
+  for (const text of texts.slice(1)) {
+    disk.contents = text;
+    await controller.refresh();
+  }
+  for (const text of [texts[2]!, texts[1]!, `x${texts[0]}`, texts[0]!]) {
+    await userEvent.keyboard('{Control>}z{/Control}');
+    await isText(text);
+  }
+});
+
 test('a file that a program writes again and again holds little more than its text', async () => {
   const { controller, disk, isReady } = await openEditor('0\n');
   await isReady();

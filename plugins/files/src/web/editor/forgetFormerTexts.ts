@@ -1,7 +1,17 @@
 import { TextDocument } from '@pierre/diffs/edit';
 
 /** How many letters the steps to undo may hold. */
-const MOST_HELD = 4_000_000;
+const MOST_HELD = 40_000_000;
+
+/** Steps that hold no other text than their own. */
+const copies = new WeakSet<object>();
+
+function copyOf<Step extends object>(step: Step): Step {
+  if (copies.has(step)) return step;
+  const copy = structuredClone(step);
+  copies.add(copy);
+  return copy;
+}
 
 const members = Object.entries(Object.getOwnPropertyDescriptors(TextDocument.prototype));
 
@@ -18,7 +28,7 @@ export function forgetFormerTexts(document: TextDocument): void {
     return held <= MOST_HELD;
   });
   // A part of a text holds the whole one, a copy does not.
-  present.history.undoStack.push(...structuredClone(steps).toReversed());
+  present.history.undoStack.push(...steps.map(copyOf).toReversed());
   present.history.redoStack.push(...history.redoStack);
   TextDocument.prototype.clearHistory.call(document);
   // The editor and its colours know the document itself, so that hands everything over.
