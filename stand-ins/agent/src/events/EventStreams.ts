@@ -6,8 +6,8 @@ import type { EventHub } from './EventHub';
 
 const HEARTBEAT_MS = 10_000;
 /**
- * A reader that lags behind by this much for so long is cut off; it connects again and reads the state anew. A prompt with
- * many photos is more than that, and comes all at once.
+ * A reader that lags behind by this much and takes nothing for so long is cut off; it connects again and reads the state
+ * anew. A prompt with many photos is more than that, and comes all at once.
  */
 const BACKLOG_LIMIT_BYTES = 64 * 1024 * 1024;
 const BACKLOG_LIMIT_MS = 10_000;
@@ -31,7 +31,7 @@ export class EventStreams {
     const sendEverywhere = (event: GlobalAgentEvent) => {
       if (this.#everywhere.size === 0) return;
       const frame = frameOf(event);
-      for (const stream of this.#everywhere) write(stream, frame);
+      for (const stream of this.#everywhere) stream.write(frame);
     };
     const stops = [
       hub.subscribe(sendEverywhere),
@@ -39,7 +39,7 @@ export class EventStreams {
       chatSaveProblem.subscribe((properties) => sendEverywhere({ payload: { type: 'sessions.unsaved', properties } })),
     ];
     this.#stopListening = () => stops.forEach((stop) => stop());
-    this.#heartbeat = setInterval(() => this.#all.forEach((stream) => write(stream, ': alive\n\n')), HEARTBEAT_MS);
+    this.#heartbeat = setInterval(() => this.#all.forEach((stream) => stream.write(': alive\n\n')), HEARTBEAT_MS);
     this.#heartbeat.unref();
   }
 
@@ -52,7 +52,7 @@ export class EventStreams {
   /** Sends the events of one folder, without an envelope. */
   openFolder(response: ServerResponse, directory: string): void {
     const stopListening = this.#hub.subscribe((event) => {
-      if (event.directory === directory) write(response, frameOf(event.payload));
+      if (event.directory === directory) response.write(frameOf(event.payload));
     });
     this.#open(response, (event) => event.payload, stopListening);
   }
@@ -64,6 +64,11 @@ export class EventStreams {
     for (const properties of fileProblems.all()) {
       response.write(frameOf(framed({ payload: { type: 'file.unusable', properties } })));
     }
+    // The time begins anew whenever the reader takes something.
+    response.setTimeout(BACKLOG_LIMIT_MS, () => {
+      if (response.writableLength > BACKLOG_LIMIT_BYTES) response.destroy();
+      else response.setTimeout(BACKLOG_LIMIT_MS);
+    });
     this.#all.add(response);
     response.once('close', () => {
       this.#all.delete(response);
@@ -81,14 +86,4 @@ export class EventStreams {
     this.#stopListening();
     this.cut();
   }
-}
-
-const behindSince = new WeakMap<ServerResponse, number>();
-
-function write(stream: ServerResponse, frame: string): void {
-  const since = behindSince.get(stream) ?? performance.now();
-  if (stream.writableLength <= BACKLOG_LIMIT_BYTES) behindSince.delete(stream);
-  else if (performance.now() - since > BACKLOG_LIMIT_MS) return void stream.destroy();
-  else behindSince.set(stream, since);
-  stream.write(frame);
 }
