@@ -154,20 +154,31 @@ it('letters typed while the keyboard goes over to a new terminal arrive once and
     const created = await callMain(page, 'vorn.work-sessions/work-sessions', 'create', { title: 'Shell' });
     await page.getByText('Shell', { exact: true }).click();
     await page.keyboard.press('Control+Backquote');
-    await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe('terminal-view');
+    await page.keyboard.type('echo ');
+    await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe('terminal-frame');
     await page.evaluate(() => {
+      // A menu that closes gives the keyboard back. It waits beside the terminal until the next frame, here behind a letter.
+      const { requestAnimationFrame } = window;
+      const frames: FrameRequestCallback[] = [];
+      window.requestAnimationFrame = (run) => frames.push(run);
+      const frame = document.querySelector<HTMLIFrameElement>('#terminal-frame')!;
+      frame.focus();
       const goOver = () => {
-        document.querySelector<HTMLElement>('#terminal-frame')?.focus();
+        document.querySelector<HTMLElement>('#terminal-view')!.blur();
+        frame.contentWindow!.focus();
+        window.requestAnimationFrame = requestAnimationFrame;
+        frames.forEach(requestAnimationFrame);
         // What this window still has to pass on comes late.
         for (const end = performance.now() + 200; performance.now() < end;);
       };
-      window.addEventListener('keydown', ({ key }) => key === 'a' && goOver(), { capture: true });
+      window.addEventListener('keydown', goOver, { capture: true, once: true });
     });
-    await page.keyboard.type('echo ');
+    const terminal = page.frameLocator('#terminal-frame');
+    await expect.poll(() => terminal.locator('body').evaluate(() => document.hasFocus())).toBe(false);
     // Nobody waits for one key before pressing the next.
     await Promise.all('abcdefghijklmnopqrstuvwxyz'.split('').map((letter) => page.keyboard.press(letter)));
     await page.keyboard.press('Enter');
-    const screen = page.frameLocator('#terminal-frame').locator('.xterm-rows');
+    const screen = terminal.locator('.xterm-rows');
     await expect.poll(() => screen.innerText()).toMatch(/^abcdefghijklmnopqrstuvwxyz$/m);
 
     // Who clicks from one terminal into another has that one in front, and the keyboard does not leave it for a moment.
