@@ -2,7 +2,7 @@ import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { closedPaneKey, draftsObject, type DraftsState } from '@vorn/plugin-chat/contracts';
 import { chatsObject, type ChatsState } from '@vorn/plugin-core/contracts';
 import { isComposing, sinceLetter } from '@vorn/ui/typing';
-import { Activity, type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useOptionalComposerPlace } from '../common/composerContext';
 import { answerPlace } from '../common/useUnfinishedTexts';
 import { focusComposerInput } from '../composer/focusComposerInput';
@@ -166,7 +166,9 @@ export function PendingRequestSlot({ children }: { children: ReactNode }) {
           </span>
         )}
       </span>
-      <Activity mode={place === 'in its place' ? 'hidden' : 'visible'}>{children}</Activity>
+      <div hidden={place === 'in its place'} className="contents">
+        {children}
+      </div>
       {place === 'in its place' && <KeyboardLeaver />}
       {isBesideWord && <div className="h-2" />}
       {pending && <PendingRequestCard allowsByEnter={!isBesideWord} isBesideWord={isBesideWord} />}

@@ -506,6 +506,15 @@ test('who writes in the middle of a draft goes on there before the agent has ask
   await expect.element(composer).toHaveFocus();
   await userEvent.keyboard('and useless ');
   await expect.element(composer).toHaveTextContent('the old and big and useless files');
+  // Also what is typed while a request stands there that takes no words.
+  pause(3100);
+  await rerender(show({ question: 'Colour?', options: [{ label: 'Red' }], custom: false }));
+  await expect.element(page.getByRole('radio', { name: 'Red' })).toBeVisible();
+  await userEvent.keyboard('and brokenn{Backspace} ');
+  await rerender(show());
+  await expect.element(composer).toHaveFocus();
+  await userEvent.keyboard('text ');
+  await expect.element(composer).toHaveTextContent('the old and big and useless and broken text files');
 });
 
 /** Composes as an input method does: the page hears each key, but not what it is, and nothing of the one that ends the word. */
