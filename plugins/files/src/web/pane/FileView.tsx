@@ -8,7 +8,6 @@ import {
   type WorkspacePathFolder,
 } from '@vorn/plugin-work-sessions/contracts';
 import { ChangedOnDiskDialog, CloseFileTabDialog } from '@vorn/ui';
-import { whenPaused } from '@vorn/ui/typing';
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { fileBaseName, joinWorkspacePath } from '../../contracts';
 import { type FileDocument, isDirty } from '../document/documentState';
@@ -20,6 +19,7 @@ import { FileBody } from './FileBody';
 import { EmptyWorkspaceDialog, SaveChangesDialog } from './FileDialogs';
 import { FileNotice, FileNotices } from './FileNotices';
 import type { PaneTarget } from './paneLocation';
+import { useAsked } from './useAsked';
 import { requestOf, useFileController } from './useFileController';
 import { useSaveKey } from './useSaveKey';
 
@@ -67,20 +67,6 @@ function useFileOnDisk(
       void stop();
     };
   }, [sdk, controller, path]);
-}
-
-/** Answers whether there is a question to ask, once nobody writes: who saves in the middle of a sentence goes on with it. */
-function useAsked(isQuestion: boolean): boolean {
-  const [isAsked, setAsked] = useState(false);
-  useEffect(() => {
-    let isCurrent = isQuestion;
-    if (isQuestion) void whenPaused().then(() => isCurrent && setAsked(true));
-    return () => {
-      isCurrent = false;
-      setAsked(false);
-    };
-  }, [isQuestion]);
-  return isQuestion && isAsked;
 }
 
 /** One file: its bar, and below it the view that fits it. */
