@@ -93,3 +93,14 @@ test.each([
   await userEvent.keyboard('three');
   await expect.element(page.getByLabelText(field)).toHaveValue(`${first.replace('{Enter}', '\n')}two three`);
 });
+
+test('a sentence that goes on while nobody has the keyboard keeps the blank between its words', async () => {
+  const { openByCommand } = await openOwnPaneWindow(({ keyboardRef }) => <input ref={keyboardRef} aria-label="Own" />);
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
+  onTestFinished(() => clock.mockRestore());
+  await userEvent.keyboard('one');
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard(' two');
+  void openByCommand();
+  await expect.element(page.getByLabelText('Own')).toHaveValue(' two');
+});

@@ -1,13 +1,15 @@
 import { isTyped } from '@vorn/ui';
+import { isWritingOn } from '@vorn/ui/typing';
 import { takeEarlyWords } from './earlyChords';
 import { isRecent } from './lastDeed';
 
 /** What was typed after a click or Enter where nobody writes. The pane that this opened may be on its way. */
 const keys = new Set<KeyboardEvent>();
 
-/** Answers whether the key writes. A space alone presses a button. */
+/** Answers whether the key writes. A space presses a button, unless it goes on with a sentence. */
 export function keepTypedNowhere(event: KeyboardEvent): boolean {
-  const isText = isTyped(event) && (keys.size > 0 || /^\S$/.test(event.key));
+  const isLetter = event.key === ' ' ? isWritingOn(event) : event.key.length === 1;
+  const isText = isTyped(event) && (keys.size > 0 || isLetter);
   if (isText) keys.add(event);
   return isText;
 }
