@@ -87,10 +87,16 @@ GridElement.prototype.activate = async function withHeadings(this: DataGrid, vie
 /** What the grid asks of its viewer. */
 export function answerGrid(viewer: ViewerElement): void {
   const { restore: change, toggleColumnSettings: openSettings } = viewer;
+  let lastChange: Promise<unknown> = Promise.resolve();
   // Those of its class are read-only.
   Object.defineProperties(viewer, {
     restore: {
-      value: (config: object, ...where: unknown[]) => change.call(viewer, rename(config, headingOf), ...where),
+      value(config: object, ...where: unknown[]) {
+        // While its table is replaced, the viewer would forget what else it is told.
+        const changed = lastChange.then(() => change.call(viewer, rename(config, headingOf), ...where));
+        lastChange = changed.catch(() => {});
+        return changed;
+      },
     },
     toggleColumnSettings: {
       value: (name: string, ...where: unknown[]) => openSettings.call(viewer, headingOf(name), ...where),

@@ -12,6 +12,8 @@ export interface ViewerElement extends HTMLElement {
   /** Whether it stops while nobody sees it. */
   setAutoPause(pauses: boolean): Promise<void>;
   restore(config: object, ...where: unknown[]): Promise<void>;
+  /** Settles once nothing is under way, and all events have told of it. */
+  flush(): Promise<void>;
   save(): Promise<object>;
   getTable(): Promise<Table>;
   toggleColumnSettings(column: string, ...where: unknown[]): Promise<void>;
@@ -24,8 +26,8 @@ export interface ViewerElement extends HTMLElement {
   delete(): Promise<void>;
 }
 export type ConfigUpdate = CustomEvent<{
-  getConfig(): { columns: string[] } & Record<
-    'expressions' | 'sort' | 'filter' | 'group_by' | 'split_by' | 'aggregates' | 'settings',
+  getConfig(): { columns: string[]; expressions: object } & Record<
+    'sort' | 'filter' | 'group_by' | 'split_by' | 'aggregates' | 'settings',
     unknown
   >;
 }>;

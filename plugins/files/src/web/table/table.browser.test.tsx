@@ -17,16 +17,20 @@ async function show(text: string, left?: TableOrder, onOrder?: (order: TableOrde
   document.body.append(place);
   const view = TableView.open();
   let order = left;
-  const orders = { recall: () => order, keep: (next: TableOrder) => onOrder?.((order = next)) };
-  const change = (next: string) =>
-    view.show(place, { kind: 'csv', text: next, delimiter: ',' }, 'a.csv', false, orders);
+  const keep = (next: TableOrder) => {
+    order = next;
+    onOrder?.(next);
+  };
+  const change = (next: string, onTheWay?: () => void) => {
+    const recall = () => {
+      setTimeout(() => onTheWay?.());
+      return order;
+    };
+    return view.show(place, { kind: 'csv', text: next, delimiter: ',' }, 'a.csv', false, { recall, keep });
+  };
   await change(text);
   const grid = place.querySelector<DataGrid>('perspective-viewer-datagrid')!.regular_table;
-  /** A grid that is just drawing would ask for a view that has gone. */
-  const remove = async () => {
-    await grid.draw();
-    view.close();
-  };
+  const remove = () => view.close();
   const rowsOf = (part: string) =>
     Array.from(grid.querySelectorAll(`${part} tr`), ({ children }) =>
       Array.from(children, (cell) => cell.textContent.replaceAll('\u200B', '')).join('|'),
@@ -58,7 +62,7 @@ test('a table shows the characters of its file behind the number of each row, an
   await expect.poll(shown).toEqual([first, second, third]);
   sortBy('price');
   await expect.poll(shown).toEqual([third, second, first]);
-  await remove();
+  remove();
 });
 
 test('a table whose numbers have a decimal comma is divided by its semicolons', async () => {
@@ -66,7 +70,7 @@ test('a table whose numbers have a decimal comma is divided by its semicolons', 
   await expect.poll(shown).toEqual(['1|Nord|7,5', '2|Ost; West|20,11']);
   sortBy('price');
   await expect.poll(shown).toEqual(['2|Ost; West|20,11', '1|Nord|7,5']);
-  await remove();
+  remove();
 });
 
 test.each([
@@ -80,7 +84,7 @@ test.each([
   await expect.poll(shown).toEqual(['1|1|2|3|4', '2|5|6|7|8']);
   sortBy(sorted);
   await expect.poll(shown).toEqual(['2|5|6|7|8', '1|1|2|3|4']);
-  await remove();
+  remove();
 });
 
 test.each(['name,2021,town\n', 'name,2021,town', 'name,2021,name'])(
@@ -88,7 +92,7 @@ test.each(['name,2021,town\n', 'name,2021,town', 'name,2021,name'])(
   async (text) => {
     const { headings, remove } = await show(text);
     await expect.poll(headings).toEqual([`|${text.trim().replaceAll(',', '|')}`]);
-    await remove();
+    remove();
   },
 );
 
@@ -98,13 +102,13 @@ test('a table is sorted as its last view was, unless the file has lost that colu
   await expect.poll(before.shown).toEqual(['1|1|Bath', '2|2|Ayr']);
   before.sortBy('2021');
   await expect.poll(before.shown).toEqual(['2|2|Ayr', '1|1|Bath']);
-  await before.remove();
+  before.remove();
   const after = await show('2021,town\n1,Bath\n3,Ely\n2,Ayr', order);
   await expect.poll(after.shown).toEqual(['2|3|Ely', '3|2|Ayr', '1|1|Bath']);
-  await after.remove();
+  after.remove();
   const without = await show('town\nBath\nAyr', order);
   await expect.poll(without.shown).toEqual(['1|Bath', '2|Ayr']);
-  await without.remove();
+  without.remove();
 });
 
 test('a table stays sorted by a column that the person has made, for as long as that can be worked out', async () => {
@@ -114,13 +118,26 @@ test('a table stays sorted by a column that the person has made, for as long as 
   await before.arrange({ expressions, columns: ['town', 'New Column 1'], sort: [['New Column 1', 'asc']] });
   await expect.poll(before.shown).toEqual(['Ely|7', 'Ayr|8', 'Bath|9']);
   await expect.poll(() => order).toBeDefined();
-  await before.remove();
+  before.remove();
   const after = await show('2021,town\n1,Bath\n4,Ely', order);
   await expect.poll(after.headings).toEqual(['|2021|town|New Column 1']);
   await expect.poll(after.shown).toEqual(['2|4|Ely|6', '1|1|Bath|9']);
   await after.change('town\nBath\nAyr');
   await expect.poll(after.shown).toEqual(['1|Bath', '2|Ayr']);
-  await after.remove();
+  after.remove();
+});
+
+test('a click on a heading holds, also while the next state of the file is on its way', async () => {
+  const text = 'size,town\n1,Bath\n3,Ely\n2,Ayr';
+  const { shown, sortBy, change, remove } = await show(text);
+  await expect.poll(shown).toEqual(['1|1|Bath', '2|3|Ely', '3|2|Ayr']);
+  sortBy('size');
+  await change(text);
+  expect(shown()).toEqual(['2|3|Ely', '3|2|Ayr', '1|1|Bath']);
+  await change(text, () => sortBy('town'));
+  await change(text);
+  expect(shown()).toEqual(['2|3|Ely', '1|1|Bath', '3|2|Ayr']);
+  remove();
 });
 
 test('what else the person has opened of a table neither holds back its next state nor comes with the next table', async () => {
@@ -138,7 +155,7 @@ test('what else the person has opened of a table neither holds back its next sta
     await expect.poll(shown).toEqual(['1|Hull']);
     expect(place.querySelectorAll('perspective-viewer-datagrid')).toHaveLength(1);
     await openMore();
-    await remove();
+    remove();
   }
 });
 
@@ -159,7 +176,6 @@ test('a file that changes stays as it was arranged, in its viewer, and those of 
   await expect.poll(() => shown()[0]).toBe('100|99|town 99');
   const left = order;
 
-  await grid.draw();
   await change(`size,town\n${rows(1000)}`);
   expect(shown()[0]).toBe('100|1099|town 99');
   await change(`town\nBath\nAyr`);
@@ -167,7 +183,7 @@ test('a file that changes stays as it was arranged, in its viewer, and those of 
   // Half a file is no wish of the person.
   expect(order).toBe(left);
   expect(place.querySelector('perspective-viewer')).toBe(viewer);
-  await remove();
+  remove();
   await expect.poll(() => place.childElementCount).toBe(0);
 
   const viewers = new Set();
@@ -175,7 +191,7 @@ test('a file that changes stays as it was arranged, in its viewer, and those of 
     const next = await show('size,town\n2,Ely\n1,Ayr');
     await expect.poll(next.shown).toEqual(['1|2|Ely', '2|1|Ayr']);
     viewers.add(next.place.firstChild);
-    await next.remove();
+    next.remove();
   }
   expect(viewers.size).toBeLessThan(5);
 });
@@ -203,7 +219,6 @@ test('a table that is covered while it loads is still known by where it was scro
   await expect.poll(() => grid()?.scrollHeight).toBeGreaterThan(5000);
   grid()!.scrollTop = 2800;
   await expect.poll(() => grid()?.textContent).toContain('town 100');
-  await grid()!.draw();
   await rerender(pane('hidden'));
   await rerender(pane('visible'));
   await expect.poll(() => grid('.invisible')?.isConnected, { interval: 1 }).toBe(true);

@@ -41,6 +41,25 @@ const starting = (async () => {
   return client;
 })();
 
+type Listener = (event: Event) => unknown;
+const { prototype: grid } = customElements.get('regular-table')!;
+const { addEventListener: listen } = grid;
+/**
+ * What the grid asks about rows fails when they are replaced just then. It draws the new ones anyway, but catches nothing
+ * where somebody scrolls or clicks.
+ */
+grid.addEventListener = function patiently(type: string, listener: Listener, options?: AddEventListenerOptions) {
+  const hear = async (event: Event) => {
+    try {
+      await listener(event);
+    } catch (error) {
+      if (messageOf(error, '') !== 'View not found') throw error;
+    }
+  };
+  // It takes the others away again.
+  listen.call(this, type, options?.capture ? listener : hear, options);
+};
+
 let parquet: Promise<unknown> | undefined;
 
 const headOf = (text: string, delimiter: string) => papaparse.parse<string[]>(text, { delimiter, preview: 1 }).data[0];
@@ -98,8 +117,19 @@ interface TableOrders {
   keep(order: TableOrder): void;
 }
 
-/** A viewer keeps what it is not told. */
-const UNARRANGED = { sort: [], filter: [], group_by: [], split_by: [], aggregates: {} };
+/** A table that nobody has arranged. */
+const UNARRANGED: TableOrder = {
+  columns: [],
+  config: {
+    expressions: { [ROW_NUMBERS]: 'integer(index() + 1)' },
+    sort: [],
+    filter: [],
+    group_by: [],
+    split_by: [],
+    aggregates: {},
+    settings: false,
+  },
+};
 
 async function createViewer(onConfig: (event: ConfigUpdate) => void): Promise<ViewerElement> {
   const client = await starting;
@@ -157,6 +187,8 @@ export class TableView {
   #grid: DataGrid | undefined;
   #open: OpenTable | undefined;
   #orders: TableOrders | undefined;
+  /** The order that the viewer has told or was told last. */
+  #order = '';
   #wanted: TableSource | undefined;
   #last: Promise<unknown> = Promise.resolve();
 
@@ -170,13 +202,10 @@ export class TableView {
     const showing = this.#last.then(async () => {
       if (this.#wanted !== source) return;
       const table = await openTable(source);
-      const left = orders?.recall();
-      // What the new table does by itself is no wish of the person.
-      this.#orders = undefined;
-      await this.#replace(table, () =>
-        this.#show(holder, table, { title, theme: isDark ? 'Pro Dark' : 'Pro Light' }, left),
-      );
+      // The person may just have changed the order.
+      await this.#viewer?.flush();
       this.#orders = orders;
+      await this.#replace(table, () => this.#show(holder, table, { title, theme: isDark ? 'Pro Dark' : 'Pro Light' }));
     });
     this.#last = showing.catch(() => {});
     return showing;
@@ -210,29 +239,28 @@ export class TableView {
     }
   }
 
-  async #show(holder: HTMLElement, { name, cells }: OpenTable, look: object, left?: TableOrder): Promise<void> {
+  async #show(holder: HTMLElement, { name, cells }: OpenTable, look: object): Promise<void> {
     const viewer = (this.#viewer ??= await createViewer((event) => this.#tellOrder(event)));
     if (viewer.parentElement !== holder) {
       // It still has its former table.
       viewer.classList.add('invisible');
       holder.replaceChildren(viewer);
     }
-    const arrange = (order?: TableOrder) =>
-      viewer.restore(
+    const arrange = (order: TableOrder) => {
+      this.#order = JSON.stringify(order);
+      return viewer.restore(
         {
           ...look,
           table: name,
-          expressions: { [ROW_NUMBERS]: 'integer(index() + 1)' },
           plugin: 'Datagrid',
-          settings: false,
-          ...UNARRANGED,
-          ...order?.config,
-          columns: [ROW_NUMBERS, ...cells.columns, ...(order?.columns ?? [])],
+          ...order.config,
+          columns: [ROW_NUMBERS, ...cells.columns, ...order.columns],
         },
         { suppress_errors: true },
       );
+    };
     // The file may have lost a column by which it was sorted.
-    await arrange(left).catch(() => arrange());
+    await arrange(this.#orders?.recall() ?? UNARRANGED).catch(() => arrange(UNARRANGED));
     if (!this.#grid) {
       this.#grid = viewer.querySelector<DataGrid>('perspective-viewer-datagrid')!;
       this.#grid.shadowRoot?.adoptedStyleSheets.push(cellStyle);
@@ -247,10 +275,15 @@ export class TableView {
   #tellOrder({ detail }: ConfigUpdate): void {
     if (!this.#orders || !this.#open) return;
     const { columns, expressions, sort, filter, group_by, split_by, aggregates, settings } = detail.getConfig();
+    // Where a file has lost a column, the viewer first arranges it by itself.
+    if (!(ROW_NUMBERS in expressions)) return;
     const fileColumns = [ROW_NUMBERS, ...this.#open.cells.columns];
-    this.#orders.keep({
+    const order = {
       columns: columns.filter((column) => !fileColumns.includes(column)),
       config: { expressions, sort, filter, group_by, split_by, aggregates, settings },
-    });
+    };
+    const told = JSON.stringify(order);
+    if (told !== this.#order) this.#orders.keep(order);
+    this.#order = told;
   }
 }
