@@ -1,0 +1,76 @@
+import '@vorn/ui/styles.css';
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { createInMemoryTransport, type PluginSdk } from '@vorn/kernel';
+import { KernelProvider } from '@vorn/kernel/react';
+import { createRendererKernel } from '@vorn/kernel/window';
+import { type Pane, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { documentsObject, openFilesObject } from '../../contracts';
+import { type FilesServices, FilesServicesContext } from '../services';
+import { FileView } from './FileView';
+
+test('who is asked about unsaved changes before the pane shows another file, and saves, has them in the file', async () => {
+  const kernel = createRendererKernel({
+    windowId: 'w',
+    platform: 'linux',
+    transport: createInMemoryTransport().connectRenderer('w'),
+    registrations: [],
+  });
+  const disk: Record<string, string> = { 'a.txt': 'old', 'b.txt': 'other' };
+  const kept = { path: '/app/a.txt', contents: 'new', originalContents: 'old', revision: 'old' };
+  const objects: Record<string, object> = {
+    [workSessionsObject.id]: { lookup: () => ({ workspaceId: null, branch: null, directory: '/app' }) },
+    [openFilesObject.id]: {
+      methods: { keptText: async () => kept, keepText: async () => {}, changeKeptText: async () => true },
+    },
+    [documentsObject.id]: {
+      methods: {
+        async read({ relativePath }: { relativePath: string }) {
+          const contents = disk[relativePath]!;
+          return { kind: 'text', contents, byteLength: contents.length, truncated: false, revision: contents };
+        },
+        async write({ relativePath, contents }: { relativePath: string; contents: string }) {
+          disk[relativePath] = contents;
+          return { status: 'saved', revision: contents };
+        },
+      },
+    },
+  };
+  const services = {
+    sdk: {
+      domainObjects: { get: ({ id }: { id: string }) => objects[id], track: () => () => {} },
+    } as unknown as PluginSdk,
+    queries: new QueryClient(),
+    registry: { savesOf: () => ({ last: Promise.resolve() }), register: () => () => {}, publishPane: () => {} },
+    gone: { look: async () => {}, get: () => new Set(), subscribe: () => () => {} },
+  } as unknown as FilesServices;
+  const show = (relativePath: string) => (
+    <KernelProvider kernel={kernel}>
+      <QueryClientProvider client={services.queries}>
+        <FilesServicesContext value={services}>
+          <FileView
+            workSessionId="s"
+            pane={{ id: 'p', title: '' } as Pane}
+            folders={[]}
+            target={{
+              file: { workspaceDirectory: '/app', relativePath },
+              isOutside: false,
+              line: undefined,
+              column: undefined,
+              revealRequest: undefined,
+            }}
+            keyboardRef={() => {}}
+          />
+        </FilesServicesContext>
+      </QueryClientProvider>
+    </KernelProvider>
+  );
+  const { rerender } = await render(show('a.txt'));
+  await page.getByRole('button', { name: 'Save file' }).findElement();
+  await rerender(show('b.txt'));
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Save' }).click();
+  await page.getByText('b.txt').findElement();
+  expect(disk).toEqual({ 'a.txt': 'new', 'b.txt': 'other' });
+});
