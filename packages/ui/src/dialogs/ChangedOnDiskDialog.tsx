@@ -9,6 +9,7 @@ export const ChangedOnDiskDialog = (props: {
   <QuestionDialog
     title="File changed on disk"
     description="Reload the disk version or overwrite it with your changes."
+    isUnexpected
     onClose={props.onCancel}
     answers={[
       { label: 'Reload', variant: 'outline', run: props.onReload },

@@ -1,6 +1,7 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import type { ButtonVariants } from '../button/Button';
 import { Spinner } from '../display/Spinner';
+import { focusedPlace } from '../keyboard/focusedPlace';
 import {
   AlertDialog,
   AlertDialogAction,
@@ -31,6 +32,8 @@ interface QuestionDialogProps extends Omit<AlertDialogContentProps, 'title' | 'c
   children?: ReactNode;
   answers: readonly Answer[];
   cancel?: { label?: string; 'data-qa-id'?: string };
+  /** Whoever writes has not asked for it: over a text, no key answers before they have gone to a button. */
+  isUnexpected?: boolean;
   /** Without it, the dialog is there until its owner takes it away. */
   open?: boolean;
   onClose: () => void;
@@ -44,15 +47,18 @@ export function QuestionDialog({
   children,
   answers,
   cancel: { label: cancelLabel = 'Cancel', ...cancel } = {},
+  isUnexpected = false,
   open = true,
   onClose,
   onClosed = () => {},
   ...content
 }: QuestionDialogProps) {
   const isPending = answers.some(({ pendingLabel }) => pendingLabel);
+  const popup = useRef<HTMLDivElement>(null);
+  const initialFocus = () => (focusedPlace()?.matches(':read-write') ? popup.current : true);
   return (
     <AlertDialog {...dialogRoot({ open, onClose: () => isPending || onClose(), onClosed })}>
-      <AlertDialogContent {...content}>
+      <AlertDialogContent {...(isUnexpected && { ref: popup, initialFocus })} {...content}>
         <AlertDialogHeader>
           <AlertDialogTitle>{title}</AlertDialogTitle>
           <AlertDialogDescription>{description}</AlertDialogDescription>

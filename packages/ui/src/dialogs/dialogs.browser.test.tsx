@@ -385,6 +385,31 @@ test('a question that comes while somebody writes is answered by no word, and on
   expect(answers).toEqual(['overwrite']);
 });
 
+test.each([
+  ['over a text is answered by no key before the person has gone to a button', 'Text', 0],
+  ['after a click is answered by the next key', 'Save', 1],
+])('an unexpected question %s', async (_, place, answered) => {
+  const onClose = vi.fn();
+  const Saving = ({ isSaved }: { isSaved: boolean }) => (
+    <>
+      <input aria-label="Text" />
+      <button type="button">Save</button>
+      {isSaved && <QuestionDialog isUnexpected title="Overwrite it?" description="" onClose={onClose} answers={[]} />}
+    </>
+  );
+  const { rerender } = await render(<Saving isSaved={false} />);
+  await page
+    .getByLabelText(place)
+    .or(page.getByRole('button', { name: place }))
+    .click();
+  await rerender(<Saving isSaved />);
+  await expect.poll(() => document.activeElement?.closest('[role=alertdialog]')).toBeTruthy();
+  await userEvent.keyboard(' ');
+  expect(onClose).toHaveBeenCalledTimes(answered);
+  await userEvent.keyboard('{Tab}{Enter}');
+  expect(onClose).toHaveBeenCalledTimes(answered + 1);
+});
+
 test('a notice that comes while somebody writes is closed by no word', async () => {
   function Committing() {
     const [isOpen, setOpen] = useState(false);

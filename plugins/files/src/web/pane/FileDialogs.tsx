@@ -5,6 +5,7 @@ export const EmptyWorkspaceDialog = (props: { name: string; onCancel: () => void
   <QuestionDialog
     title="Workspace is empty"
     description={`${props.name} and all other files of its workspace are gone. If they are on another disk, connect it first.`}
+    isUnexpected
     onClose={props.onCancel}
     answers={[{ label: 'Save anyway', run: props.onSave }]}
   />

@@ -18,8 +18,8 @@ import { FileBar } from './FileBar';
 import { FileBody } from './FileBody';
 import { EmptyWorkspaceDialog, SaveChangesDialog } from './FileDialogs';
 import { FileNotice, FileNotices } from './FileNotices';
+import { OncePaused } from './OncePaused';
 import type { PaneTarget } from './paneLocation';
-import { useAsked } from './useAsked';
 import { requestOf, useFileController } from './useFileController';
 import { useSaveKey } from './useSaveKey';
 
@@ -81,7 +81,6 @@ export function FileView(props: FileViewPaneProps) {
   const address = workspaceDirectory && selectedPath ? { workspaceDirectory, relativePath: selectedPath } : null;
   const targets = useExternalEditorTargets({ sdk }, address);
 
-  const asksConflict = useAsked(document.conflict);
   /** What waits until the person has said what becomes of the changes. */
   const [pending, setPending] = useState<{ run: () => void }>();
   const [closing, setClosing] = useState<{ answer: (mayClose: boolean) => void }>();
@@ -218,27 +217,30 @@ export function FileView(props: FileViewPaneProps) {
           }}
         />
       )}
-      {asksConflict && document.gone && (
-        <EmptyWorkspaceDialog
-          name={fileBaseName(selectedPath ?? '')}
-          onCancel={() => controller.setConflict(false)}
-          onSave={overwrite}
-        />
-      )}
-      {asksConflict && !document.gone && (
-        <ChangedOnDiskDialog
-          onCancel={() => controller.setConflict(false)}
-          onReload={() => {
-            controller.setConflict(false);
-            if (pending || closing) {
-              controller.discard();
-              goOn();
-            } else if (workspaceDirectory && selectedPath) {
-              void controller.open({ workspaceDirectory, relativePath: selectedPath, forceReload: true });
-            }
-          }}
-          onOverwrite={overwrite}
-        />
+      {document.conflict && (
+        <OncePaused>
+          {document.gone ? (
+            <EmptyWorkspaceDialog
+              name={fileBaseName(selectedPath ?? '')}
+              onCancel={() => controller.setConflict(false)}
+              onSave={overwrite}
+            />
+          ) : (
+            <ChangedOnDiskDialog
+              onCancel={() => controller.setConflict(false)}
+              onReload={() => {
+                controller.setConflict(false);
+                if (pending || closing) {
+                  controller.discard();
+                  goOn();
+                } else if (workspaceDirectory && selectedPath) {
+                  void controller.open({ workspaceDirectory, relativePath: selectedPath, forceReload: true });
+                }
+              }}
+              onOverwrite={overwrite}
+            />
+          )}
+        </OncePaused>
       )}
     </div>
   );

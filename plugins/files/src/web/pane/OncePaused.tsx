@@ -1,0 +1,16 @@
+import { focusedPlace } from '@vorn/ui';
+import { whenPaused } from '@vorn/ui/typing';
+import { type ReactNode, useEffect, useState } from 'react';
+
+/** Who goes on with their sentence does so sooner. */
+const PAUSE_MS = 1000;
+
+/** Holds back a question about a file that is saved: who presses Ctrl+S in the middle of a sentence goes on with it. */
+export function OncePaused({ children }: { children: ReactNode }) {
+  const [hasPaused, setPaused] = useState(false);
+  useEffect(() => {
+    const isInText = focusedPlace()?.matches(':read-write');
+    setTimeout(() => void whenPaused().then(() => setPaused(true)), isInText ? PAUSE_MS : 0);
+  }, []);
+  return hasPaused && children;
+}
