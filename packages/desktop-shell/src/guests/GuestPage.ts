@@ -52,7 +52,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   readonly purpose: string;
   /** Those of the page, once there is one. */
   frames: OpenPage['frames'] | undefined;
-  /** When the person last clicked on something in the page, or went elsewhere with it. */
+  /** When the person last did something in the page, other than to write or to read on, or went elsewhere with it. */
   lastUse = -Infinity;
   #isWrittenIn = false;
   /** The keys that the page was too busy for. It may hear of them after all, and has nothing more to say to them. */
@@ -199,7 +199,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       case 'focused':
         this.#places.keyboard = place;
         return;
-      case 'clicked':
+      case 'used':
         this.lastUse = Date.now() - report.ago;
         return;
       case 'context-menu': {

@@ -489,6 +489,17 @@ test('a page that tells something by itself gives no button the keyboard, and on
   await message.getByRole('button', { name: 'No more messages' }).click();
 });
 
+test('a page that asks about a key in it hears Enter, also after other keys elsewhere', async () => {
+  await openGuest('/keys');
+  const key = { key: 'F6', code: 'F6', keyCode: 117, location: 0, isRepeat: false, modifiers: 0, text: '' };
+  const question = page.getByRole('alertdialog');
+  await page.keyboard.press('a');
+  await tell({ kind: 'key', type: 'keyDown', ...key });
+  await question.waitFor();
+  await page.keyboard.press('Enter');
+  await question.waitFor({ state: 'detached' });
+});
+
 test('what is typed in a page that waits for an answer is there afterwards', async () => {
   const guest = await openGuest('/keys');
   await click(50, 175);

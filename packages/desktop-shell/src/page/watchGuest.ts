@@ -222,11 +222,19 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
     if (event.target === window) report({ kind: 'focused' });
   };
 
-  /** Told before the page hears of it: it may stand still then for an answer. */
-  const tellClick = (event: MouseEvent) => {
+  /** Whether somebody writes, or reads on: they may do so again before they see what the page asks. */
+  const goesOn = (event: Event) => {
     const [target] = event.composedPath();
     const isText = target instanceof Element && target.matches(':read-write');
-    if (event.isTrusted && !isText) report({ kind: 'clicked', ago: performance.now() - event.timeStamp });
+    if (!(event instanceof KeyboardEvent)) return isText;
+    const { key, ctrlKey, metaKey } = event;
+    if (!isText) return key === ' ';
+    const endsLine = key === 'Enter' && target instanceof HTMLInputElement;
+    return !(endsLine || ctrlKey || metaKey || /^(Escape|F\d+)$/.test(key));
+  };
+  /** Told before the page hears of it: it may stand still then for an answer. */
+  const tellUse = (event: Event) => {
+    if (event.isTrusted && !goesOn(event)) report({ kind: 'used', ago: performance.now() - event.timeStamp });
   };
 
   /** A browser with windows does this by itself, and does not tell the page of the key. */
@@ -249,7 +257,7 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
   };
 
   const listen = () => {
-    addEventListener('click', tellClick, true);
+    for (const type of ['mousedown', 'click', 'keydown']) addEventListener(type, tellUse, true);
     addEventListener('keydown', leaveFullscreen, true);
     addEventListener('keydown', onAnyKeyDown, true);
     addEventListener('focus', onFocused);

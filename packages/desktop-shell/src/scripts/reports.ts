@@ -66,8 +66,8 @@ export type GuestReport =
   | { kind: 'clipboard'; content: ClipboardContent }
   /** The frame has the keyboard now. */
   | { kind: 'focused' }
-  /** The person has clicked on something, so many milliseconds ago, and not to write there. */
-  | { kind: 'clicked'; ago: number }
+  /** The person has done something, so many milliseconds ago, other than to write or to read on. */
+  | { kind: 'used'; ago: number }
   /** The person wants to choose; positions are those of the frame. */
   | { kind: 'field'; field: FieldDescription }
   | { kind: 'suggestions'; suggestions: Suggestions }
