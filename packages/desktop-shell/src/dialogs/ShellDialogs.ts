@@ -16,8 +16,6 @@ async function restore(window: BrowserWindow): Promise<void> {
   if ((await window.getState()) === 'minimized') await window.show();
 }
 
-type Expectation = Pick<MessageBoxOptions, 'isUnexpected'>;
-
 interface DialogSurroundings {
   /** Whether the system's file dialog can be seen. */
   hasDisplay: boolean;
@@ -31,17 +29,13 @@ export class ShellDialogs implements Dialogs {
   constructor(private readonly surroundings: DialogSurroundings) {}
 
   async open(options: OpenDialogOptions, parent?: ShellWindow): Promise<string[]> {
-    const chosen = this.#asksSystem(options) ? await openWithSystem(options) : undefined;
-    return chosen ?? this.#inWindow(parent, options, ({ surfaces }) => openInPage(surfaces, options));
+    const chosen = this.surroundings.hasDisplay && !options.isUnexpected ? await openWithSystem(options) : undefined;
+    return chosen ?? this.#inWindow(parent, ({ surfaces }) => openInPage(surfaces, options));
   }
 
   async save(options: SaveDialogOptions, parent?: ShellWindow): Promise<string | undefined> {
-    const chosen = this.#asksSystem(options) ? await saveWithSystem(options) : undefined;
-    return chosen ? chosen[0] : this.#inWindow(parent, options, ({ surfaces }) => saveInPage(surfaces, options));
-  }
-
-  #asksSystem({ isUnexpected }: Expectation): boolean {
-    return this.surroundings.hasDisplay && !isUnexpected;
+    const chosen = this.surroundings.hasDisplay && !options.isUnexpected ? await saveWithSystem(options) : undefined;
+    return chosen ? chosen[0] : this.#inWindow(parent, ({ surfaces }) => saveInPage(surfaces, options));
   }
 
   async message(options: MessageBoxOptions, parent?: ShellWindow): Promise<number> {
@@ -56,22 +50,16 @@ export class ShellDialogs implements Dialogs {
         cancelId,
         isUnexpected: options.isUnexpected ?? false,
       });
-    const chosen = await (options.signal
-      ? this.#inOwnWindow(ask, options.signal)
-      : this.#inWindow(parent, options, ask));
+    const chosen = await (options.signal ? this.#inOwnWindow(ask, options.signal) : this.#inWindow(parent, ask));
     return chosen ?? cancelId;
   }
 
   /** A page that hangs can show nothing, and is just what a question may be about. */
-  async #inWindow<Result>(
-    parent: ShellWindow | undefined,
-    { isUnexpected }: Expectation,
-    ask: (window: BrowserWindow) => Promise<Result>,
-  ) {
+  async #inWindow<Result>(parent: ShellWindow | undefined, ask: (window: BrowserWindow) => Promise<Result>) {
     const window = (parent as BrowserWindow | undefined) ?? this.surroundings.defaultParent();
     if (window && (await window.answers())) {
       // Fails only when the window closes, and the question with it. Whoever asks waits for an answer all the same.
-      if (!isUnexpected) await restore(window).catch(() => {});
+      await restore(window).catch(() => {});
       return ask(window);
     }
     return this.#inOwnWindow(ask);
