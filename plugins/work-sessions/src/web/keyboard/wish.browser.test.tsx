@@ -299,6 +299,8 @@ test('an Enter that comes when a prompt has the keyboard, but not yet the first 
   await openOwnPaneWindow(component);
   await openByMenu();
   await userEvent.keyboard('go on');
+  // A menu that closes just then would take the keyboard from a field that has it by itself.
+  await expect.element(page.getByRole('tabpanel', { name: 'Pane' })).toHaveFocus();
   arrive();
   await expect.element(page.getByLabelText('Prompt')).toHaveFocus();
   await userEvent.keyboard('{Enter}');
