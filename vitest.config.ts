@@ -70,6 +70,8 @@ export default defineConfig({
   test: {
     reporters: ['default', './tests/support/ClosingLine.ts'],
     globalSetup: './tests/support/ownHome.ts',
+    // On a busy machine a browser takes more than a minute to come. Among the project's own settings this has no effect.
+    browser: { connectTimeout: 300_000 },
     // One after the other, by `groupOrder`: beside the others, a browser has too little of the machine.
     projects: [
       {
