@@ -27,8 +27,6 @@ let deedSession: Element | null = null;
 let lastHeard = 0;
 /** When they pressed something, by pointer or with Enter. */
 let pressed = 0;
-/** The first letter that they have typed since. */
-let firstLetter: Event | undefined;
 /** Where the person went by key. They go on from there. */
 let walkedTo: EventTarget | null = null;
 /** When the keyboard went into a frame of the page, unless it has gone to another window since. */
@@ -113,7 +111,7 @@ export const hasPaused = (): boolean => sinceLetter() > WRITING_MS || (lastDeed?
 /** Whether the person is in the middle of a line. Where it has gone, a letter alone has ended it: "press any key". */
 export function isInLine(): boolean {
   if (deedPlace?.isConnected) return wasLetter() && sinceLetter() <= WRITING_MS;
-  return wasLetter() && lastDeed !== firstLetter && sinceLetter(lastDeed) <= WRITING_MS;
+  return wasLetter() && sinceLetter(lastDeed) <= Math.min(WRITING_MS, performance.now() - pressed);
 }
 
 /** Settles once nobody writes on for a pane that has gone. */
@@ -139,8 +137,7 @@ export function watchDeeds(signal: AbortSignal): void {
   const onDeed = (event: Event) => {
     lastDeed = event;
     const isEnter = event instanceof KeyboardEvent && event.key === 'Enter';
-    if (wasLetter()) firstLetter ??= event;
-    else if (event.type === 'pointerdown' || isEnter) firstLetter = undefined;
+    if (event.type === 'pointerdown' || isEnter) pressed = event.timeStamp;
     // The frame in which that was has gone.
     if (event.target === window) return;
     const place = placeOf(event);
@@ -153,7 +150,6 @@ export function watchDeeds(signal: AbortSignal): void {
     // What Enter opens from within a pane, or on the New Session page, is meant, also by who came there by key.
     const isInPane = walkedTo instanceof Element && walkedTo.closest(`[data-pane-slot], [${startPageAttribute}]`);
     if (event.type === 'pointerdown' || (isEnter && isInPane)) walkedTo = null;
-    if (event.type === 'pointerdown' || isEnter) pressed = event.timeStamp;
   };
   const onFocusIn = ({ target, timeStamp }: FocusEvent) => {
     taken = { place: target, at: timeStamp };
@@ -164,7 +160,7 @@ export function watchDeeds(signal: AbortSignal): void {
   // The click that leads into a frame is never heard. It is what the person did last all the same.
   const onBlur = ({ timeStamp }: Event) => {
     frameCame = document.activeElement instanceof HTMLIFrameElement ? timeStamp : undefined;
-    if (frameCame !== undefined) lastDeed = firstLetter = undefined;
+    if (frameCame !== undefined) [lastDeed, pressed] = [undefined, timeStamp];
   };
   window.addEventListener('pointerdown', onDeed, { capture: true, signal });
   window.addEventListener('keydown', onDeed, { capture: true, signal });
