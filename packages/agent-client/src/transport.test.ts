@@ -1,10 +1,8 @@
-import { readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { Agent, getGlobalDispatcher, setGlobalDispatcher } from 'undici';
 import { afterEach, expect, test } from 'vitest';
 import { createAgentClient } from './AgentClient';
-import { sendWithoutTimeout } from './transport';
 
 const closers: (() => void)[] = [];
 afterEach(() => closers.splice(0).forEach((close) => close()));
@@ -27,19 +25,4 @@ test('a stream that is silent for longer than the time limit of the transport go
   const values: unknown[] = [];
   for await (const value of stream) values.push(value);
   expect(values).toEqual([1, 2]);
-});
-
-test.runIf(process.platform === 'linux')('whoever stays silent is soon probed for whether they are there', async () => {
-  const server = createServer((_request, response) => response.flushHeaders());
-  closers.push(() => server.close().closeAllConnections());
-  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
-  const { port } = server.address() as AddressInfo;
-  await sendWithoutTimeout(`http://127.0.0.1:${port}/`);
-  // The system's own list: to whom a connection leads, its state, its queues, and which timer ends in how many ticks.
-  const remote = `0100007F:${port.toString(16).toUpperCase().padStart(4, '0')}`;
-  const [, timer, ticks = ''] = new RegExp(`${remote} 01 \\S+ (\\w+):(\\w+)`).exec(
-    readFileSync('/proc/net/tcp', 'utf8'),
-  )!;
-  expect(timer).toBe('02');
-  expect(parseInt(ticks, 16)).toBeLessThanOrEqual(400);
 });

@@ -10,19 +10,6 @@ export const patientDispatcher: Dispatcher = {
   dispatch: (options, handler) => nodeDispatcher().dispatch({ ...options, headersTimeout: 0, bodyTimeout: 0 }, handler),
 };
 
-type Node = { getBuiltinModule?(name: string): Channels };
-type Channels = { subscribe(channel: string, listener: (message: { socket: Socket }) => void): void };
-type Socket = { setKeepAlive(isProbed: boolean, afterMs: number): void };
-
-/**
- * An answer may be silent for as long as it likes, but its sender has to be there still. Node.js first asks that after a
- * minute, and gives up ten seconds later. All its connections are told of here, also those that lead through a proxy.
- */
-const { process: node } = globalThis as { process?: Node };
-node
-  ?.getBuiltinModule?.('node:diagnostics_channel')
-  .subscribe('undici:client:connected', ({ socket }) => socket.setKeepAlive(true, 4000));
-
 /** What carries the requests of Node.js. From 26 on, the place where older ones keep it holds only a wrapper. */
 function nodeDispatcher(): Dispatcher {
   const kept = globalThis as unknown as Record<symbol, Dispatcher | undefined>;

@@ -193,6 +193,24 @@ test('a model server on this computer is reached without the proxy, also where i
   expect(request.url).toBe('/v1/models');
 });
 
+test.runIf(process.platform === 'linux')('whoever owes an answer is soon asked whether they are there', async () => {
+  const server = createServer().listen(0, '127.0.0.1');
+  onTestFinished(() => server.close().closeAllConnections());
+  await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
+  const options = { baseURL: `http://127.0.0.1:${port}/v1`, apiKey: 'x' };
+  const provider = { own: { name: 'Own', npm: '@ai-sdk/openai-compatible', options, models: { slow: {} } } };
+  const { api } = await startProgram(createFolder().path, { VORN_CONFIG_CONTENT: JSON.stringify({ provider }) });
+  const { data: session } = await api.session.create({});
+  const model = { providerID: 'own', modelID: 'slow' };
+  await api.session.promptAsync({ sessionID: session.id, model, parts: [{ type: 'text', text: 'Think' }] });
+  // The system's own list: to whom an open connection leads, its queues, its timer (02: that question), and its end in ticks.
+  const remote = `0100007F:${port.toString(16).toUpperCase().padStart(4, '0')}`;
+  const question = new RegExp(`${remote} 01 \\S+ 02:(\\w+)`);
+  const ticks = () => parseInt(question.exec(readFileSync('/proc/net/tcp', 'utf8'))?.[1] ?? '', 16);
+  await expect.poll(ticks).toBeLessThanOrEqual(1200);
+});
+
 test('a proxy that wants to know who asks is said to want that', async () => {
   const proxy = createServer().listen(0, '127.0.0.1');
   onTestFinished(() => void proxy.close());

@@ -1,5 +1,6 @@
 import './smallHeap';
-import { isIPv4 } from 'node:net';
+import { subscribe } from 'node:diagnostics_channel';
+import { isIPv4, type Socket } from 'node:net';
 import { parseArgs } from 'node:util';
 import { startAgent } from './startAgent';
 import { version } from './version';
@@ -23,6 +24,7 @@ async function main(): Promise<void> {
   if (values.version) return console.log(version);
   if (positionals[0] !== 'serve') throw new Error(USAGE);
 
+  noticeLostConnections();
   await goThroughProxy(process.env);
   const { hostname, port, cors } = values;
   const agent = await startAgent({ hostname, port: Number(port), corsOrigins: cors });
@@ -42,6 +44,14 @@ async function main(): Promise<void> {
   watchParent(Number(process.env.VORN_PARENT_PID), () =>
     leave(new Error('The program ended unexpectedly while the agent answered.')),
   );
+}
+
+/**
+ * An answer may be silent for as long as it likes, but its sender has to be there still. Node.js first asks after a minute,
+ * and then once a second; ten times without a sign end the connection. So it outlives a network that is away for 20 seconds.
+ */
+function noticeLostConnections(): void {
+  subscribe('undici:client:connected', (message) => (message as { socket: Socket }).socket.setKeepAlive(true, 12_000));
 }
 
 /** Node.js leaves the proxy settings of the environment to its programs. */
