@@ -6,9 +6,7 @@ const FIELDS = ':is([contenteditable="true"][aria-label], textarea, [data-slot="
 
 /** The message input inside the element, or what stands in its place, once it can be written in. */
 export const findComposerInput = (root: HTMLElement | null): HTMLElement | null =>
-  Array.from(root?.querySelectorAll<HTMLElement>(`[data-slot="aui_composer-shell"] ${FIELDS}`) ?? []).find((field) =>
-    field.checkVisibility(),
-  ) ?? null;
+  root?.querySelector<HTMLElement>(`[data-slot="aui_composer-shell"] ${FIELDS}`) ?? null;
 
 /** Focuses the message input inside the element, without moving what is around it. */
 export function focusComposerInput(root: HTMLElement | null): void {

@@ -123,16 +123,7 @@ function useRequestPlace(slot: RefObject<HTMLElement | null>, isPending: boolean
   return isPending ? place : 'nowhere';
 }
 
-/** Ends the keyboard's stay in the composer that has just been hidden: the browser would do so only in the next frame. */
-function KeyboardLeaver() {
-  useLayoutEffect(() => {
-    const { activeElement } = document;
-    if (activeElement instanceof HTMLElement && !activeElement.checkVisibility()) activeElement.blur();
-  }, []);
-  return null;
-}
-
-/** The composer, or in its place what the agent asks. The composer keeps its caret meanwhile. */
+/** The composer, or in its place what the agent asks. */
 export function PendingRequestSlot({ children }: { children: ReactNode }) {
   const slot = useRef<HTMLDivElement>(null);
   const interactions = useChatInteractions();
@@ -166,10 +157,7 @@ export function PendingRequestSlot({ children }: { children: ReactNode }) {
           </span>
         )}
       </span>
-      <div hidden={place === 'in its place'} className="contents">
-        {children}
-      </div>
-      {place === 'in its place' && <KeyboardLeaver />}
+      {place !== 'in its place' && children}
       {isBesideWord && <div className="h-2" />}
       {pending && <PendingRequestCard allowsByEnter={!isBesideWord} isBesideWord={isBesideWord} />}
       <UnansweredWords />

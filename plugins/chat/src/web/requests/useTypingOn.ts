@@ -1,14 +1,6 @@
 import { useAui } from '@assistant-ui/react';
 import { hearsKeys } from '@vorn/ui';
 import { isWritingOn } from '@vorn/ui/typing';
-import {
-  $getRoot,
-  $getSelection,
-  $isRangeSelection,
-  getNearestEditorFromDOMNode,
-  type LexicalEditor,
-  SKIP_DOM_SELECTION_TAG,
-} from 'lexical';
 import { type RefObject, useEffect, useRef } from 'react';
 import { isSubmitKey, sendKeyMode, useSendChord } from '../composer/sendKey';
 import { useIsActiveChat } from './enterToAllow';
@@ -23,24 +15,6 @@ function leaveControls(request: HTMLElement | null): void {
   const { activeElement } = document;
   const takesNoWords = activeElement?.matches('button, fieldset, [type="radio"], [type="checkbox"]');
   if (takesNoWords && activeElement instanceof HTMLElement && request?.contains(activeElement)) activeElement.blur();
-}
-
-/** Types in the composer while it is hidden, where its caret is. */
-function typeHidden(editor: LexicalEditor | null | undefined, key: string): void {
-  const type = () => {
-    const selected = $getSelection();
-    const selection = $isRangeSelection(selected) ? selected : $getRoot().selectEnd();
-    if (key !== 'Backspace') return selection.insertRawText(key);
-    const { anchor } = selection;
-    if (selection.isCollapsed() && anchor.type === 'text') {
-      const before = anchor.getNode().getTextContent().slice(0, anchor.offset);
-      anchor.set(anchor.key, before.replace(/.$/su, '').length, 'text');
-    }
-    selection.removeText();
-  };
-  // The page would move a caret in a text that changes, and the editor follow it.
-  getSelection()?.removeAllRanges();
-  editor?.update(type, { discrete: true, tag: SKIP_DOM_SELECTION_TAG });
 }
 
 /**
@@ -67,16 +41,18 @@ export function useTypingOn(slot: RefObject<HTMLElement | null>, isAsked: boolea
       if (isLetter && answer && !isWritingOn(event)) return answer.focus({ preventScroll: true });
       const composer = aui.thread().composer();
       const { text, canSend } = composer.getState();
-      const field = slot.current?.querySelector('[contenteditable]');
-      const editor = field && getNearestEditorFromDOMNode(field);
       if (key === 'Enter' && isWritingOn()) {
-        if (!isSubmitKey(event, mode)) typeHidden(editor, '\n');
+        if (!isSubmitKey(event, mode)) composer.setText(`${text}\n`);
         else if (canSend) composer.send();
       } else if (!isTextKey(event)) return;
-      else if (key === 'Backspace' && !isWritingOn(event)) return;
-      // A blank alone scrolls.
-      else if (key === ' ' && text === '') return;
-      else typeHidden(editor, key);
+      else if (key === 'Backspace') {
+        if (!isWritingOn(event)) return;
+        composer.setText(text.replace(/.$/su, ''));
+      } else {
+        // A blank alone scrolls.
+        if (key === ' ' && text === '') return;
+        composer.setText(text + key);
+      }
       event.preventDefault();
     };
     document.addEventListener('keydown', onKeyDown, true);
