@@ -54,6 +54,15 @@ export type Ready = {
   modes: readonly (number | undefined)[];
 };
 
+/** Some disks know no modes, and refuse. */
+function setMode(path: string, mode: number): void {
+  try {
+    chmodSync(path, mode);
+  } catch (error) {
+    if (!['EPERM', 'ENOTSUP'].includes((error as NodeJS.ErrnoException).code ?? '')) throw error;
+  }
+}
+
 function makeFolders(folder: string, path: string, modes: Ready['modes']): void {
   let place = folder;
   for (const [index, name] of path.split('/').slice(0, -1).entries()) {
@@ -62,7 +71,7 @@ function makeFolders(folder: string, path: string, modes: Ready['modes']): void 
     const mode = modes[index];
     mkdirSync(place, mode === undefined ? {} : { mode: CLOSED });
     // Files are still to come into it.
-    if (mode !== undefined) chmodSync(place, mode | CLOSED);
+    if (mode !== undefined) setMode(place, mode | CLOSED);
   }
 }
 
@@ -70,10 +79,10 @@ function makeFolders(folder: string, path: string, modes: Ready['modes']): void 
 async function copyReady({ file, modes }: Ready, copy: string): Promise<void> {
   const made = lstatSync(file);
   if (made.isSymbolicLink()) return copyFile(file, copy);
-  chmodSync(file, 0o600);
+  setMode(file, 0o600);
   await copyFile(file, copy);
   // It belongs to the person now, and lends nobody their rights.
-  chmodSync(copy, (modes.at(-1) ?? made.mode) & 0o777);
+  setMode(copy, (modes.at(-1) ?? made.mode) & 0o777);
 }
 
 /** Puts the file that is ready in its place below a folder, whole or not at all. Without one the file there goes. */

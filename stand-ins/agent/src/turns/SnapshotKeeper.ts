@@ -77,7 +77,7 @@ export class SnapshotKeeper {
   async changes(): Promise<Changes | undefined> {
     const [repository, hash] = [await this.#repository, this.#before];
     this.#before = undefined;
-    const after = hash && (await this.#take({ isOfAgent: true }));
+    const after = hash && (await this.#take());
     if (!repository || !hash || !after) return undefined;
     const changed = await this.#snapshots.changes(repository, hash, after);
     // Taken back, these would be deleted: there is no copy of what they were.
@@ -130,10 +130,10 @@ export class SnapshotKeeper {
     return repository ? this.#snapshots.dataFiles(repository) : new Map();
   }
 
-  async #take(by?: { isOfAgent: boolean }): Promise<string | undefined> {
+  async #take(): Promise<string | undefined> {
     const repository = await this.#repository;
     if (!repository) return undefined;
-    return this.#snapshots.take(repository, by).catch((error: unknown) => {
+    return this.#snapshots.take(repository).catch((error: unknown) => {
       // A turn is worth more than the way back.
       if (!this.#snapshots.isClosed) console.error(`No snapshot of ${repository}:`, error);
       return undefined;
