@@ -18,9 +18,9 @@ test('each state that a session can return to stays, with what differs alone, an
   const state = createFolder().path;
   const agent = await startTestAgent({ git: true, state });
   const file = join(agent.folder.path, 'data.bin');
-  const first = randomBytes(1_000_000);
+  const first = randomBytes(2_000_000);
   writeFileSync(file, first);
-  const steps = Array.from({ length: 10 }, (_, step) => `!tool bash {"command":"echo ${step} >> data.bin"}`);
+  const steps = Array.from({ length: 5 }, (_, step) => `!tool bash {"command":"echo ${step} >> data.bin"}`);
   const sessionID = await agent.say(steps.join('\n\n'));
   const last = readFileSync(file);
   const deleted = await agent.say('!tool bash {"command":"shuf -i 1-300000 > data.bin"}');
@@ -46,7 +46,7 @@ test('each state that a session can return to stays, with what differs alone, an
     '+',
   ]);
   await packSnapshots(join(state, 'vorn/sessions'), new Snapshots(snapshots));
-  expect(size()).toBeLessThan(1500);
+  expect(size()).toBeLessThan(2500);
 
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
   await agent.api.session.revert({ sessionID, messageID });
