@@ -44,6 +44,8 @@ async function startEndpoint(answers: Answer[], models: object[] = []) {
     response.writeHead(200, { 'content-type': 'text/event-stream' });
     response.end(eventsOf(answer));
   };
+  // On a busy machine it would close an unused connection just as a request comes.
+  server.keepAliveTimeout = 0;
   await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening));
   onTestFinished(() => {
     server.closeAllConnections();
@@ -247,6 +249,8 @@ test('whatever MCP servers call their tools, models get names that they take, an
   const environment = { TOOLS: JSON.stringify(['patch', 'send.now', 'send/now', 'x'.repeat(100), 'x'.repeat(101)]) };
   const mcp = { apply: { type: 'local', command, environment } };
   const agent = await startTestAgent({ config: { provider: providerFor(npm, baseURL), mcp } });
+  // A turn goes on without a server that takes long to start.
+  await vi.waitFor(async () => expect((await agent.api.mcp.status()).data).toEqual({ apply: { status: 'connected' } }));
   await rest(agent, await askAgent(agent, 'Hello'));
   const names = (received[0]!.body.tools as { function: { name: string } }[]).map((tool) => tool.function.name);
   expect(names.filter((name) => !/^[\w-]{1,64}$/.test(name))).toEqual([]);
