@@ -148,7 +148,7 @@ test('a page cannot call a tool that needs permission', async () => {
 test('a server that started anew is connected to again', async () => {
   const { url, restart } = await startMcpServer();
   const agent = await startTestAgent({ config: { mcp: { desk: remote(url) } } });
-  await agent.api.mcp.status();
+  await vi.waitFor(async () => expect((await agent.api.mcp.status()).data).toEqual({ desk: { status: 'connected' } }));
   await restart();
   const sessionID = await agent.say('!tool desk_echo {"text":"Again"}');
   expect(await callsOf(agent, sessionID)).toMatchObject([{ output: 'Again!' }]);
