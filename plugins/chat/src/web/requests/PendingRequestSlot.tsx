@@ -103,6 +103,7 @@ function isAmidWords(): boolean {
  */
 function useRequestPlace(slot: RefObject<HTMLElement | null>, isPending: boolean): RequestPlace {
   const [place, setPlace] = useState<RequestPlace>(isPending ? 'in its place' : 'nowhere');
+  if (!isPending && place !== 'nowhere') setPlace('nowhere');
   useLayoutEffect(() => {
     if (!isPending) return undefined;
     const choosePlace = () => {
@@ -115,12 +116,9 @@ function useRequestPlace(slot: RefObject<HTMLElement | null>, isPending: boolean
     };
     let timer: ReturnType<typeof setTimeout> | undefined;
     choosePlace();
-    return () => {
-      clearTimeout(timer);
-      setPlace('nowhere');
-    };
+    return () => clearTimeout(timer);
   }, [slot, isPending]);
-  return isPending ? place : 'nowhere';
+  return place;
 }
 
 /** The composer, or in its place what the agent asks. */
