@@ -97,7 +97,8 @@ export function createKit({ styles, icons, shadowMode }: KitOptions): Kit {
     dialog.focus();
     const noticed = new AbortController();
     const onKeyDown = (event: KeyboardEvent) => {
-      if (event.target !== dialog) return;
+      // Escape turns the question away, as always.
+      if (event.target !== dialog || event.key === 'Escape') return;
       event.preventDefault();
       if (/^(Tab|Arrow)/.test(event.key)) place?.focus();
     };

@@ -211,12 +211,16 @@ test.each([
   expect(await answered).toBe(answer);
 });
 
-test('a question that nobody expects hears no key before the person has gone to a button', async () => {
+test('a question that nobody expects hears no key but Escape before the person has gone to a button', async () => {
   const options = { message: 'Leave?', buttons: ['Leave', 'Stay'], isUnexpected: true };
+  const turnedAway = program.shell.dialogs.message(options, window);
+  await page.getByRole('alertdialog').waitFor();
+  await press('Enter', ' ', 'Escape');
+  expect(await turnedAway).toBe(1);
   const answered = program.shell.dialogs.message(options, window);
   const box = page.getByRole('alertdialog');
   await box.waitFor();
-  await press('Enter', ' ', 'Escape', 'Tab');
+  await press('Enter', ' ', 'Tab');
   const leave = box.getByRole('button', { name: 'Leave' });
   expect(await leave.evaluate((button) => button.matches(':focus'))).toBe(true);
   await press('ArrowLeft', 'Enter');
