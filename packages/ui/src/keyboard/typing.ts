@@ -21,12 +21,14 @@ let wordPlace: EventTarget | undefined;
 let wasComposed = false;
 /** Whether the newest was heard in a text. */
 let wasInText = false;
+/** Whether the key that was heard last has written something, and the one before it. A click ends that. */
+let [wrote, wroteBefore] = [false, false];
 /** Who reaches for the pointer, or walks on by key, has seen what is there. */
 let lookedAt = -Infinity;
 
-/** Up and down lead from a field of one line to the list below it. */
+/** Up and down lead from a field of one line to the list below it, and from row to row in a tree. */
 const leadsOn = ({ key }: KeyboardEvent): boolean =>
-  key === 'Tab' || (/^Arrow(Up|Down)$/.test(key) && focusedPlace()?.matches('input') === true);
+  key === 'Tab' || (/^Arrow(Up|Down)$/.test(key) && focusedPlace()?.matches('input, [role="treeitem"]') === true);
 
 const isInText = (): boolean => focusedPlace()?.matches(':read-write') === true;
 
@@ -50,9 +52,12 @@ function noteWriting({ timeStamp }: Event, isByMethod: boolean): void {
   wasComposed = isByMethod || (wasComposed && isWritingOn());
   [newest, before] = [{ timeStamp, heardAt: performance.now() }, newest];
   wasInText = isInText();
+  wrote = true;
 }
 
 function noteKey(event: KeyboardEvent): void {
+  // A blank goes on with a sentence also where it would press a button.
+  [wrote, wroteBefore] = [event.key === ' ' && isWritingOn(), wrote];
   if (isComposed(event)) noteWriting(event, true);
   else if (leadsOn(event)) lookedAt = performance.now();
   else if (isLetter(event) || movesCaret(event)) noteWriting(event, false);
@@ -93,6 +98,9 @@ export const isComposing = (): boolean =>
 export const endsWord = ({ key, target }: Pick<KeyboardEvent, 'key' | 'target'>): boolean =>
   /^( |Enter)$/.test(key) && target instanceof HTMLButtonElement && isWritingOn();
 
+/** Whether the key that is just heard comes right after letters, however long ago that was. Enter then ends their line. */
+export const followsLetters = (): boolean => wroteBefore;
+
 function tellOnceShown(): void {
   if (listeners.size === 0) return;
   requestAnimationFrame(() => {
@@ -113,7 +121,7 @@ globalThis.window?.addEventListener('compositionstart', (event) => ([wordPlace] 
   capture: true,
 });
 globalThis.window?.addEventListener('compositionend', noteWord, { capture: true });
-globalThis.window?.addEventListener('pointerdown', () => (lookedAt = performance.now()), {
+globalThis.window?.addEventListener('pointerdown', () => ([wrote, lookedAt] = [false, performance.now()]), {
   capture: true,
   passive: true,
 });

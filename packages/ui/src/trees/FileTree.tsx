@@ -1,6 +1,7 @@
 import { FileTree as FileTreeModel, type FileTreeOptions, type GitStatus, type GitStatusEntry } from '@pierre/trees';
 import { FileTree as Tree, type FileTreeProps } from '@pierre/trees/react';
-import { type CSSProperties, type MouseEvent, useEffect, useState } from 'react';
+import { type CSSProperties, type KeyboardEvent, type MouseEvent, useEffect, useState } from 'react';
+import { followsLetters } from '../keyboard/typing';
 import { mergeClasses } from '../styling/mergeClasses';
 import { ADDED_ICONS, fileIconColors, fileIconSet } from './fileIcons';
 import { findTreeScroller } from './holdRows';
@@ -161,6 +162,12 @@ function explainConflict({ nativeEvent }: MouseEvent): void {
   if (mark instanceof HTMLElement && mark.matches(CONFLICT_MARK)) mark.title = 'Git status: in conflict';
 }
 
+/** The tree may have got the keyboard while somebody writes. What ends a word there presses no row. */
+function leaveWord(event: KeyboardEvent): void {
+  const isOnRow = event.nativeEvent.composedPath()[0] instanceof HTMLButtonElement;
+  if (isOnRow && /^( |Enter)$/.test(event.key) && followsLetters()) event.preventDefault();
+}
+
 export function FileTree({ className, style, ...props }: FileTreeProps) {
   const { model, 'aria-label': name = null } = props;
   useEffect(() => {
@@ -177,6 +184,7 @@ export function FileTree({ className, style, ...props }: FileTreeProps) {
     <Tree
       data-slot="file-tree"
       onMouseOver={explainConflict}
+      onKeyDownCapture={leaveWord}
       {...props}
       className={mergeClasses('min-h-0 flex-1', className)}
       style={{ ...LOOK, ...style }}

@@ -42,6 +42,24 @@ test('whoever opens a tree moves in it with the keyboard at once', async () => {
   await expect.poll(() => document.activeElement?.shadowRoot?.activeElement?.ariaLabel).toBe('src');
 });
 
+test('a sentence that goes on where the tree has the keyboard presses no row, and a key alone does', async () => {
+  const opened: string[] = [];
+  const model = createFileTreeModel({
+    paths: ['a.ts', 'b.ts'],
+    onSelectionChange: (paths) => void opened.push(...paths),
+  });
+  const screen = await render(<FileTree model={model} aria-label="Files" style={{ height: 200 }} />);
+  const row = screen.getByRole('treeitem', { name: 'a.ts' });
+  await expect.element(row).toBeVisible();
+  (row.element() as HTMLElement).focus();
+  await userEvent.keyboard('It is old.  Remove it{Enter}');
+  expect(opened).toEqual([]);
+  await userEvent.keyboard('{Enter}');
+  expect(opened).toEqual(['a.ts']);
+  await userEvent.keyboard('remove{ArrowDown} ');
+  expect(opened).toEqual(['a.ts', 'b.ts']);
+});
+
 test('an Arabic name reads from right to left as a whole', async () => {
   const model = createFileTreeModel({ paths: ['مشروع/a.txt'], initialExpansion: 'closed' });
   const screen = await render(<FileTree model={model} aria-label="Files" style={{ height: 200 }} />);

@@ -54,13 +54,16 @@ function usePermissionReply({ id: permissionId, sessionId: chatId }: PermissionR
 /** Nobody reads a request and answers it so soon. */
 const MIN_READING_MS = 300;
 
-/** Whether a click was meant for the card, and not for what stood in its place a moment ago. */
-function useIsMeantClick(): (event: MouseEvent) => boolean {
-  const shownAt = useRef(0);
-  useEffect(() => void (shownAt.current = performance.now()), []);
-  // A key that presses the button counts no clicks.
-  return ({ detail: clicks }) =>
-    clicks === 0 || (clicks === 1 && performance.now() - shownAt.current >= MIN_READING_MS);
+/**
+ * Whether a press of a button was meant for it, and not for what stood in the card's place a moment ago. `begin` says that
+ * the keyboard has only just come to the card.
+ */
+function useIsMeant(): { isMeant: (event: MouseEvent) => boolean; begin: () => void } {
+  const seenAt = useRef(0);
+  const begin = () => void (seenAt.current = performance.now());
+  useEffect(begin, []);
+  // The second half of a double click counts two.
+  return { isMeant: ({ detail }) => detail < 2 && performance.now() - seenAt.current >= MIN_READING_MS, begin };
 }
 
 const selectDetail = ({ PermissionDetail }: PermissionRendererImplementation) => PermissionDetail;
@@ -91,17 +94,23 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
   const { title, allowAlways, showPatterns, details } = usePermissionPolicy(rendererRequest);
   const { reply, replying, error } = usePermissionReply(request);
   const card = useRef<HTMLDivElement>(null);
-  useEnterToAllow(card, allowsByEnter && !replying, () => void reply('once'));
-  const isMeantClick = useIsMeantClick();
+  const allowButton = useRef<HTMLButtonElement>(null);
+  const { isMeant, begin } = useIsMeant();
+  useEnterToAllow(card, allowsByEnter && !replying, (isForWords) => {
+    if (!isForWords) return void reply('once');
+    allowButton.current?.focus();
+    begin();
+  });
   const heading = origin ? 'Subagent permission request' : 'Permission request';
 
   const answerButton = (answer: PermissionReply, label: string, variant: 'ghost' | 'outline' | 'default') => (
     <Button
+      ref={answer === 'once' ? allowButton : undefined}
       variant={variant}
       disabled={replying !== undefined}
       data-qa-id={`vorn-permission-${answer}`}
       className={variant === 'ghost' ? 'mr-auto -ml-3.25' : ''}
-      onClick={(event) => isMeantClick(event) && void reply(answer)}
+      onClick={(event) => isMeant(event) && void reply(answer)}
     >
       {replying === answer && <Spinner />}
       {label}
@@ -114,6 +123,8 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
       aria-label={heading}
       data-qa-id="vorn-permission-card"
       className="grid gap-3 p-4"
+      // An Enter that is still held was pressed before.
+      onKeyDown={(event) => event.key === 'Enter' && event.repeat && event.preventDefault()}
     >
       <div className="flex items-center gap-2 text-[calc(var(--text-sm)-1px)] text-muted-foreground">
         <ShieldAlert className="size-4 text-warning" />

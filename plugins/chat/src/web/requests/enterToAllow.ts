@@ -1,8 +1,9 @@
+import { useAui } from '@assistant-ui/react';
 import { useDomainState, useKernel } from '@vorn/kernel/react';
 import { paneChatId } from '@vorn/plugin-chat/contracts';
 import { panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { hearsKeys } from '@vorn/ui';
-import { isWritingOn } from '@vorn/ui/typing';
+import { followsLetters, isWritingOn } from '@vorn/ui/typing';
 import { type RefObject, useEffect, useRef } from 'react';
 import { useOptionalComposerPlace } from '../common/composerContext';
 
@@ -34,11 +35,17 @@ const isPlainEnter = (event: KeyboardEvent) =>
 
 /**
  * Runs the action when Enter is pressed outside every control while the card stands in the pane with the keyboard, or
- * else in the active one.
+ * else in the active one. Right after letters, or while words wait in the composer, Enter may be meant for those: it is
+ * told whether that is so.
  */
-export function useEnterToAllow(card: RefObject<HTMLElement | null>, isOn: boolean, allow: () => void): void {
-  const latest = useRef({ allow, isActive: false });
-  latest.current = { allow, isActive: useIsActiveChat() };
+export function useEnterToAllow(
+  card: RefObject<HTMLElement | null>,
+  isOn: boolean,
+  onEnter: (isForWords: boolean) => void,
+): void {
+  const aui = useAui();
+  const latest = useRef({ onEnter, isActive: false });
+  latest.current = { onEnter, isActive: useIsActiveChat() };
   useEffect(() => {
     if (!isOn) return undefined;
     const shownAt = performance.now();
@@ -50,9 +57,9 @@ export function useEnterToAllow(card: RefObject<HTMLElement | null>, isOn: boole
       const isMeant = focusedPane ? focusedPane.contains(card.current) : latest.current.isActive;
       if (!isMeant) return;
       event.preventDefault();
-      latest.current.allow();
+      latest.current.onEnter(followsLetters() || !aui.thread().composer().getState().isEmpty);
     };
     document.addEventListener('keydown', onKeyDown);
     return () => document.removeEventListener('keydown', onKeyDown);
-  }, [card, isOn]);
+  }, [aui, card, isOn]);
 }

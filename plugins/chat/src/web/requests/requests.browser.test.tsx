@@ -8,6 +8,7 @@ import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { PermissionRequest } from '../runtime/state/requests';
 import type { AppendMessage } from '@assistant-ui/react';
+import { Activity } from 'react';
 import { ComposerShell } from '../composer/ComposerShell';
 import { ChatInteractionsProvider } from '../pending/ChatInteractionsProvider';
 import { createEmptySessionState } from '../runtime/state/AgentSessionState';
@@ -142,6 +143,45 @@ test('words that are typed on when a request appears still go into the composer,
   pause();
   await rerender(show([]));
   await expect.element(page.getByRole('textbox', { name: 'Message input' })).toHaveTextContent('not this');
+});
+
+test('the Enter that ends a message after a pause only leads to "Allow once", and the next one allows', async () => {
+  const pause = holdClock();
+  const Chat = await openChatWindow({
+    panes: ['c'],
+    chatMethods: { replyPermission: ({ permissionId }: { permissionId: string }) => void replies.push(permissionId) },
+  });
+  const show = (permissions: PermissionRequest[]) => (
+    <div data-vorn-agent-session="s">
+      <Chat thread={{ extras: sessionExtras.provide({ state: stateWith(permissions) } as SessionExtras) }}>
+        {composerWithRequests}
+      </Chat>
+    </div>
+  );
+  const { rerender } = await render(show([]));
+  const composer = page.getByRole('textbox', { name: 'Message input' });
+  const allow = page.getByRole('button', { name: 'Allow once' });
+  await composer.click();
+  await userEvent.keyboard('look at this');
+  await rerender(show([request('first')]));
+  await expect.element(allow).toBeVisible();
+  pause(4000);
+  // It is held for a while, or pressed twice.
+  await userEvent.keyboard('{Enter>5/}{Enter}');
+  await expect.element(allow).toHaveFocus();
+  expect(replies).toEqual([]);
+  pause(400);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => replies).toEqual(['first']);
+  // The words still wait there, also if something else was pressed since.
+  await rerender(show([]));
+  await expect.element(composer).toHaveTextContent('look at this');
+  await rerender(show([request('second')]));
+  await expect.element(allow).toBeVisible();
+  pause();
+  await userEvent.keyboard('{Escape}{Enter}');
+  await expect.element(allow).toHaveFocus();
+  expect(replies).toEqual(['first']);
 });
 
 test('what is typed before the composer that is back has the keyboard goes into it', async () => {
@@ -330,6 +370,29 @@ test('a question that appears behind a dialog has the keyboard once that has clo
   await expect.poll(() => document.activeElement?.closest('[role="dialog"]')).not.toBeNull();
   await rerender(dialog(false));
   await expect.poll(() => document.activeElement?.getAttribute('data-slot')).toBe('questionnaire-item');
+});
+
+test('whoever looks at another session and comes back goes on with the same question', async () => {
+  const Chat = await openChatWindow({ panes: ['c'] });
+  const questions = ['One?', 'Two?'].map((question) => ({ question, options: [{ label: 'A' }], custom: false }));
+  const empty = createEmptySessionState('c');
+  const pending = { q: { id: 'q', sessionID: 'c', askedAt: 0, questions } };
+  const state = { ...empty, interactions: { ...empty.interactions, questions: { pending } } };
+  const session = (mode: 'visible' | 'hidden') => (
+    <Activity mode={mode}>
+      <Chat thread={{ extras: sessionExtras.provide({ state } as unknown as SessionExtras) }}>
+        {composerWithRequests}
+      </Chat>
+    </Activity>
+  );
+  const { rerender } = await render(session('visible'));
+  await page.getByRole('radio', { name: 'A' }).click();
+  await page.getByRole('button', { name: 'Next' }).click();
+  await expect.element(page.getByText('Question 2 of 2')).toBeVisible();
+  await rerender(session('hidden'));
+  await expect.element(page.getByText('Question 2 of 2')).not.toBeVisible();
+  await rerender(session('visible'));
+  await expect.element(page.getByText('Question 2 of 2')).toBeVisible();
 });
 
 test('an answer that did not arrive goes out with the next Enter', async () => {
