@@ -14,6 +14,6 @@ test.each([
   ['none of its addresses can be reached yet', ['ETIMEDOUT', 'ENETUNREACH'], true],
   ['one of its addresses refuses', ['ETIMEDOUT', 'ECONNREFUSED'], false],
   ['its name is mistyped', ['ENOTFOUND'], false],
-])('whether an endpoint is asked again where %s', (_why, codes, isAskedAgain) => {
-  expect(unreachable('https://models.example/v1', failureOf(...codes)).retry !== undefined).toBe(isAskedAgain);
+])('whether an endpoint is waited for where %s', (_why, codes, isAwaited) => {
+  expect(unreachable('https://models.example/v1', failureOf(...codes)).retry?.isAway ?? false).toBe(isAwaited);
 });

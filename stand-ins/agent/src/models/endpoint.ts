@@ -127,17 +127,17 @@ const CONNECTION_PROBLEMS: [sign: RegExp, problem: string][] = [
   [/TimeoutError|ETIMEDOUT/, 'it did not answer in time.'],
   [/Proxy response \(407\)/, 'the proxy wants a user name and a password.'],
 ];
+const AWAY = { isAway: true } as const;
 /** The same request may get through a moment later. */
-const PASSING_PROBLEMS = new Set([
-  'ECONNRESET',
-  'EPIPE',
-  'UND_ERR_SOCKET',
-  // A computer that has just been opened has no network yet.
-  'EAI_AGAIN',
-  'EHOSTUNREACH',
-  'ENETUNREACH',
-  'ETIMEDOUT',
-  'UND_ERR_CONNECT_TIMEOUT',
+const PASSING_PROBLEMS = new Map<string, ModelCallError['retry']>([
+  ['ECONNRESET', {}],
+  ['EPIPE', {}],
+  ['UND_ERR_SOCKET', {}],
+  ['EAI_AGAIN', AWAY],
+  ['EHOSTUNREACH', AWAY],
+  ['ENETUNREACH', AWAY],
+  ['ETIMEDOUT', AWAY],
+  ['UND_ERR_CONNECT_TIMEOUT', AWAY],
 ]);
 
 export function unreachable(url: string, error: unknown): ModelCallError {
@@ -145,7 +145,7 @@ export function unreachable(url: string, error: unknown): ModelCallError {
   const said = [code, name, message].join(' ');
   const problem = CONNECTION_PROBLEMS.find(([sign]) => sign.test(said))?.[1] ?? (message || code || String(error));
   const data = { message: `Could not reach ${url}: ${problem}`, metadata: { url } };
-  return new ModelCallError(data, PASSING_PROBLEMS.has(code) ? {} : undefined);
+  return new ModelCallError(data, PASSING_PROBLEMS.get(code));
 }
 
 /** The errors around it only say that something went wrong. Where a host has several addresses, one that refuses counts. */

@@ -91,7 +91,11 @@ export class ModelCallError extends Error {
   constructor(
     readonly data: AgentError['data'],
     /** Set when the same request may succeed later: after so many milliseconds, if the endpoint says it. */
-    readonly retry?: { after?: number },
+    readonly retry?: {
+      after?: number;
+      /** Nobody could be reached. */
+      isAway?: true;
+    },
   ) {
     super(data.message);
   }

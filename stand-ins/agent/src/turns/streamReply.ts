@@ -6,9 +6,15 @@ import type { FinishReason, ModelRequest, ModelStream, TokenCounts, ToolCall } f
 import { wait } from '../wait';
 import type { ReplyWriter } from './ReplyWriter';
 
-const LAST_ATTEMPT = 6;
+const LAST_FAILURE = 6;
 const FIRST_PAUSE_MS = 2000;
 const LONGEST_PAUSE_MS = 30_000;
+
+/** Where nobody can be reached: a computer that has just been opened has its network back by then. */
+const LONGEST_ABSENCE_MS = 25_000;
+const ABSENCE_PAUSE_MS = 3000;
+/** Whoever says nothing for longer has the request, and may be reading it. */
+const LONGEST_CONNECTING_MS = 12_000;
 
 export type Reply = {
   finish: FinishReason;
@@ -30,24 +36,49 @@ type Options = {
 /** Writes down what the model says. While its endpoint is busy or its connection breaks before the first word, asks again. */
 export async function streamReply(options: Options): Promise<Reply> {
   const { signal } = options.request;
+  let failures = 0;
+  let awaySince: number | undefined;
+  /** Whether people read why there is no answer yet. */
+  let isExcused = false;
+  const tellBusy = () => {
+    if (isExcused) options.onStatus({ type: 'busy' });
+    isExcused = false;
+  };
   for (let attempt = 1; ; attempt++) {
     const progress = { hasBegun: false };
+    const connecting = setTimeout(tellBusy, LONGEST_CONNECTING_MS);
     try {
-      return await readReply(options, attempt, progress);
+      return await readReply(options, attempt, progress, tellBusy).finally(() => clearTimeout(connecting));
     } catch (error) {
       signal.throwIfAborted();
       const retry = error instanceof ModelCallError && !progress.hasBegun ? error.retry : undefined;
-      if (!retry || attempt === LAST_ATTEMPT) throw error;
-      const pause = Math.min(retry.after ?? FIRST_PAUSE_MS * 2 ** (attempt - 1), LONGEST_PAUSE_MS);
+      if (!retry) {
+        tellBusy();
+        throw error;
+      }
+      const { isAway, after = FIRST_PAUSE_MS * 2 ** failures } = retry;
+      const pause = isAway ? ABSENCE_PAUSE_MS : Math.min(after, LONGEST_PAUSE_MS);
+      // This clock stands still while the computer sleeps.
+      const now = performance.now();
+      awaySince = isAway ? (awaySince ?? now) : undefined;
+      if (!isAway) failures += 1;
+      if (failures === LAST_FAILURE || now - (awaySince ?? now) > LONGEST_ABSENCE_MS) throw error;
+      isExcused = true;
       options.onStatus({ type: 'retry', attempt, message: (error as Error).message, next: Date.now() + pause });
       options.writer.beginAnew();
       await wait(pause, signal);
-      options.onStatus({ type: 'busy' });
+      // Whoever was away may still be.
+      if (!isAway) tellBusy();
     }
   }
 }
 
-async function readReply(options: Options, attempt: number, progress: { hasBegun: boolean }): Promise<Reply> {
+async function readReply(
+  options: Options,
+  attempt: number,
+  progress: { hasBegun: boolean },
+  onAnswer: () => void,
+): Promise<Reply> {
   const { stream, request, writer, onCall } = options;
   let finish: FinishReason = 'stop';
   let word: string | undefined;
@@ -57,6 +88,7 @@ async function readReply(options: Options, attempt: number, progress: { hasBegun
   let isEmpty = true;
   for await (const chunk of stream({ ...request, attempt })) {
     request.signal.throwIfAborted();
+    onAnswer();
     progress.hasBegun ||= !/^(refused|reasoning|end)$/.test(chunk.type);
     isEmpty &&= !/^(text|reasoning|file|call)$/.test(chunk.type);
     switch (chunk.type) {

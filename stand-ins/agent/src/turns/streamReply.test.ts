@@ -1,0 +1,67 @@
+import type { SessionStatus } from '@vorn/agent-client';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ModelCallError, type ModelChunk } from '../models/model';
+import { wait } from '../wait';
+import type { ReplyWriter } from './ReplyWriter';
+import { streamReply } from './streamReply';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+/**
+ * Asks a server that is back after so many seconds. Each attempt before takes its time until it is given up, and the model
+ * its own until the first word.
+ */
+async function askUntilBack(backAfter: number, connecting: number, reading = 0) {
+  const { signal } = new AbortController();
+  const start = Date.now();
+  const seconds = () => (Date.now() - start) / 1000;
+  const told: SessionStatus['type'][] = [];
+  let saidBefore = '';
+  async function* stream(): AsyncGenerator<ModelChunk> {
+    if (seconds() < backAfter) {
+      await wait(connecting * 1000, signal);
+      throw new ModelCallError({ message: 'Could not reach it' }, { isAway: true });
+    }
+    await wait(reading * 1000, signal);
+    saidBefore = told.join(' ');
+    yield { type: 'text', text: 'Here it is' };
+  }
+  const reply = streamReply({
+    stream,
+    request: { system: '', conversation: () => [], tools: [], mustCallTool: false, signal },
+    writer: { write() {}, endText() {}, beginAnew() {} } as unknown as ReplyWriter,
+    onCall: () => {},
+    onStatus: ({ type }) => told.push(type),
+  });
+  const result = reply.then(
+    ({ text }) => text,
+    (error: Error) => error.message,
+  );
+  await vi.runAllTimersAsync();
+  return { result: await result, told: told.join(' '), saidBefore, seconds: seconds() };
+}
+
+test.each([
+  ['no network leads there', 0],
+  ['no computer has its address', 3],
+  ['nothing comes back', 10.5],
+])(
+  'a server that is off is said to be away until it is an error after half a minute, where %s',
+  async (_, connecting) => {
+    const { result, told, seconds } = await askUntilBack(Infinity, connecting);
+    expect(result).toBe('Could not reach it');
+    expect(told).toMatch(/^retry( retry)*$/);
+    expect(seconds).toBeGreaterThan(25);
+    expect(seconds).toBeLessThan(40);
+  },
+);
+
+test.each([
+  ['answers at once', 0, /^retry( retry)*$/],
+  ['reads for long', 60, /^retry( retry)* busy$/],
+])('a server that is back after 20 seconds and %s is no longer said to be away', async (_, reading, saidBefore) => {
+  const answered = await askUntilBack(20, 3, reading);
+  expect(answered).toMatchObject({ result: 'Here it is', told: expect.stringMatching(/^retry( retry)* busy$/) });
+  expect(answered.saidBefore).toMatch(saidBefore);
+});
