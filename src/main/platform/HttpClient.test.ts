@@ -10,6 +10,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { startUpdateFeed } from '@vorn/stand-in-updates';
 import { HttpClient } from './HttpClient';
 import { firstAddress } from './proxy';
+import { secondsUntilProbe } from '../../../tests/support/secondsUntilProbe';
 
 async function listen(server: Server): Promise<number> {
   await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
@@ -20,15 +21,27 @@ async function listen(server: Server): Promise<number> {
   return (server.address() as AddressInfo).port;
 }
 
-// The first test: what the others load may take the place of what Node.js brings.
-test('a server whose authority only the system knows is reached, and only from here', async () => {
+/** A file that only those can fetch who trust whom the system trusts. */
+async function serveFile(): Promise<string> {
   const feed = await startUpdateFeed({ folder: import.meta.dirname });
   onTestFinished(() => feed.close());
-  const address = `${feed.url}/HttpClient.ts`;
   vi.stubEnv('SSL_CERT_FILE', feed.environment.NODE_EXTRA_CA_CERTS);
   onTestFinished(() => void vi.unstubAllEnvs());
+  return `${feed.url}/HttpClient.ts`;
+}
+
+// The first test: what the others load may take the place of what Node.js brings.
+test('a server whose authority only the system knows is reached, and only from here', async () => {
+  const address = await serveFile();
   await expect(fetch(address)).rejects.toThrow('fetch failed');
   expect(await (await new HttpClient().fetch(address)).text()).toContain('class HttpClient');
+});
+
+test.runIf(process.platform === 'linux')('a download outlives a network that is away for a minute', async () => {
+  const address = await serveFile();
+  const response = await new HttpClient().fetch(address);
+  expect(secondsUntilProbe(Number(new URL(address).port))).toBeGreaterThan(50);
+  await response.body?.cancel();
 });
 
 const nameInVariable = (scheme: string) => async (port: number) =>

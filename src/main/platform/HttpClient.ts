@@ -10,9 +10,6 @@ const logger = scopedLogger('proxy-agent');
 /** Answers may take as long as they need: some are streams that stay open for hours. */
 const patience = { headersTimeout: 0, bodyTimeout: 0 };
 
-/** Whoever is silent for so long is asked whether they are there still. Node.js alone would wait for a minute. */
-const PROBED_AFTER_MS = 12_000;
-
 /** What knows proxies takes memory and time that nobody else needs to spend. */
 async function createProxyAgent(uri: string, trust: { secureContext?: SecureContext }): Promise<Dispatcher> {
   const { ProxyAgent } = await import('undici');
@@ -91,7 +88,7 @@ export class HttpClient {
 
   /** Only here the system's certificates count, and they are read when they are first needed. */
   async #createTrusting(): Promise<Dispatcher> {
-    const trust = { secureContext: await createTrust(), keepAliveInitialDelay: PROBED_AFTER_MS };
+    const trust = { secureContext: await createTrust() };
     return alongItsWay(this.#findProxy, createDispatcher({ ...patience, connect: trust }), trust);
   }
 }

@@ -11,6 +11,7 @@ import { connectAgent } from '@vorn/agent-client';
 import { expect, onTestFinished, test } from 'vitest';
 import { createFolder } from './testing/testAgent';
 import { isRunning } from '../../../tests/support/isRunning';
+import { secondsUntilProbe } from '../../../tests/support/secondsUntilProbe';
 
 const program = fileURLToPath(new URL('../../../dist/resources/vorn/linux-x64-baseline/bin/vorn', import.meta.url));
 
@@ -204,11 +205,7 @@ test.runIf(process.platform === 'linux')('whoever owes an answer is soon asked w
   const { data: session } = await api.session.create({});
   const model = { providerID: 'own', modelID: 'slow' };
   await api.session.promptAsync({ sessionID: session.id, model, parts: [{ type: 'text', text: 'Think' }] });
-  // The system's own list: to whom an open connection leads, its queues, its timer (02: that question), and its end in ticks.
-  const remote = `0100007F:${port.toString(16).toUpperCase().padStart(4, '0')}`;
-  const question = new RegExp(`${remote} 01 \\S+ 02:(\\w+)`);
-  const ticks = () => parseInt(question.exec(readFileSync('/proc/net/tcp', 'utf8'))?.[1] ?? '', 16);
-  await expect.poll(ticks).toBeLessThanOrEqual(1200);
+  await expect.poll(() => secondsUntilProbe(port)).toBeLessThanOrEqual(12);
 });
 
 test('a proxy that wants to know who asks is said to want that', async () => {
