@@ -75,14 +75,16 @@ function makeFolders(folder: string, path: string, modes: Ready['modes']): void 
   }
 }
 
-/** Nobody else can read the copy before it has its mode. */
-async function copyReady({ file, modes }: Ready, copy: string): Promise<void> {
+/** Nobody else can read the copy before it has its mode, or ever, if they can't read the file that it replaces. */
+async function copyReady({ file, modes }: Ready, copy: string, replaced: number): Promise<void> {
   const made = lstatSync(file);
   if (made.isSymbolicLink()) return copyFile(file, copy);
   setMode(file, 0o600);
   await copyFile(file, copy);
+  // The agent may have made it one that nobody can run: whoever can read it can run it again.
+  const most = replaced | 0o700 | ((replaced & 0o044) >> 2);
   // It belongs to the person now, and lends nobody their rights.
-  setMode(copy, (modes.at(-1) ?? made.mode) & 0o777);
+  setMode(copy, (modes.at(-1) ?? made.mode) & most & 0o777);
 }
 
 /** Puts the file that is ready in its place below a folder, whole or not at all. Without one the file there goes. */
@@ -102,8 +104,10 @@ export async function putBack(
   try {
     if (ready) {
       makeFolders(folder, path, ready.modes);
+      // A revert opens no file that stands there. Its undoing brings back all rights that it took.
+      const replaced = putAway && lstatSync(target, { throwIfNoEntry: false });
       // Made there, it belongs to the group to which new files in that folder do.
-      await copyReady(ready, draft);
+      await copyReady(ready, draft, replaced?.isFile() ? replaced.mode : 0o777);
     }
     const found = lstatSync(target, { throwIfNoEntry: false });
     // The file is gone also where a folder stands in its place.

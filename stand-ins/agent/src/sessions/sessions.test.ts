@@ -166,6 +166,32 @@ test('a revert and its undoing bring back who may read and run what', async () =
   expect(modes()).toEqual(after);
 });
 
+test('a revert opens no file that the person has closed, and its undoing brings back all modes', async () => {
+  const cases = {
+    env: { before: '644', edited: '644', person: '600', reverted: '600' },
+    secret: { before: '600', edited: '600', person: '644', reverted: '600' },
+    'own.sh': { before: '755', edited: '755', person: '700', reverted: '700' },
+    'off.sh': { before: '755', edited: '644', person: '644', reverted: '755' },
+    'on.sh': { before: '644', edited: '755', person: '755', reverted: '644' },
+  };
+  const names = Object.keys(cases);
+  const agent = await startTestAgent({ git: true, files: Object.fromEntries(names.map((name) => [name, 'old'])) });
+  const commands = (state: 'before' | 'edited' | 'person') =>
+    Object.entries(cases).map(([name, modes]) => `chmod ${modes[state]} ${name}`);
+  const change = (state: 'before' | 'person') =>
+    execFileSync('sh', ['-c', commands(state).join('; ')], { cwd: agent.folder.path });
+  const modes = () => names.map((name) => (statSync(join(agent.folder.path, name)).mode & 0o777).toString(8));
+  change('before');
+  const command = [...commands('edited'), ...names.map((name) => `echo new > ${name}`)].join('; ');
+  const sessionID = await agent.say(`!tool bash ${JSON.stringify({ command })}`);
+  change('person');
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  await agent.api.session.revert({ sessionID, messageID });
+  expect(modes()).toEqual(Object.values(cases).map(({ reverted }) => reverted));
+  await agent.api.session.unrevert({ sessionID });
+  expect(modes()).toEqual(Object.values(cases).map(({ person }) => person));
+});
+
 test('folders that a reverted turn has made for its files go with them, and no others', async () => {
   const agent = await startTestAgent({ git: true });
   const at = (path: string) => join(agent.folder.path, path);
