@@ -70,7 +70,7 @@ export function InstallationLine(props: InstallationLineProps) {
         )}
       </div>
       {error && !missingCommand && (
-        <p className="mt-0.5 pl-5.5 text-xs leading-snug wrap-anywhere text-destructive">{error}</p>
+        <p className="mt-0.5 pl-5.5 text-xs leading-snug wrap-anywhere whitespace-pre-line text-destructive">{error}</p>
       )}
       {signInProblem !== undefined && (
         <Alert variant="destructive" className="my-1.5" data-qa-id="marketplace-sign-in-error">
