@@ -10,7 +10,7 @@ const READ_ON_THE_WAY = ['.gitignore', '.gitattributes', '.gitmodules', '.mailma
 const DATA_FOLDERS = ['.', 'info', 'logs', 'rebase-apply', 'rebase-merge', 'sequencer'];
 
 /** Where the repository that a folder holds keeps what belongs to the folder alone, and what its worktrees share. */
-async function dataOf(top: string): Promise<string[]> {
+export async function dataOf(top: string): Promise<string[]> {
   const [, named = '.git'] = /^gitdir: (.*)/.exec(await readText(join(top, '.git'))) ?? [];
   const own = resolve(top, named);
   const shared = resolve(own, (await readText(join(own, 'commondir'))).trim());

@@ -288,6 +288,19 @@ test('a worktree that was removed without its branch comes back with its commits
   await expect(service.restoreWorktree({ path: directory, branch })).rejects.toThrow('no longer exists');
 });
 
+test("a submodule's worktree comes back too, and goes with its branch", async () => {
+  const library = join(repository, 'library');
+  git(repository, '-c', 'protocol.file.allow=always', 'submodule', '--quiet', 'add', repository, 'library');
+  service = startService(library);
+  const { directory, branch } = await service.createWorktree({ workingDirectory: library });
+  await service.removeWorktree({ path: directory, deleteBranch: false });
+  expect(await service.restoreWorktree({ path: directory, branch })).toBe(true);
+  expect(git(directory, 'status', '--porcelain', '--branch')).toBe(`## ${branch}`);
+  await service.removeWorktree({ path: directory });
+  expect(existsSync(directory)).toBe(false);
+  expect(git(library, 'branch', '--list', 'vorn/*')).toBe('');
+});
+
 test('a worktree that is gone for a while keeps its place, and its branch under a new name goes with it', async () => {
   const { directory, branch } = await service.createWorktree({ workingDirectory: repository, branch: 'search' });
   git(directory, 'branch', '-m', 'vorn/better');
