@@ -1,7 +1,7 @@
 // Makes a fresh checkout ready: packages, Chromium, and the programs that run as processes of their own.
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { closeSync, existsSync, mkdirSync, openSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { buildWhatChanged } from './build.mjs';
 import { findOnPath, isProgram, readText, root, run, stop } from './lib.mjs';
@@ -39,13 +39,33 @@ export function installWithSystem(name, ...packages) {
   const asRoot = findRights();
   if (!asRoot) return false;
   console.log(`Installing ${name}…`);
-  const environment = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
-  const apt = (...args) => {
-    const [program, ...rest] = [...asRoot, 'apt-get', ...args];
-    return run(program, rest, { env: environment, stdio: ['ignore', 'ignore', 'inherit'] });
-  };
-  apt('update', '-qq');
-  return apt('install', '-y', '-qq', ...packages) === 0;
+  runPackageManager(asRoot, 'update', '-qq');
+  return runPackageManager(asRoot, 'install', '-y', '-qq', ...packages) === 0;
+}
+
+/**
+ * Waits while others install something, as a new system does after its start. What has begun comes to its end, also when
+ * somebody ends this script with all that it has started: broken off, it would have to be repaired before the next time.
+ */
+function runPackageManager(asRoot, ...args) {
+  const [program, ...rest] = [...asRoot, 'setsid', '--fork', '--wait', 'apt-get', ...args];
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive', LC_ALL: 'C' };
+  // A pipe would end together with this script, and with it whatever writes there.
+  const log = join(root, `node_modules/.vorn-apt-${process.pid}`);
+  for (let isWaiting = false; ; isWaiting = true) {
+    const [errors, reader] = [openSync(log, 'w'), openSync(log, 'r')];
+    rmSync(log);
+    const status = run(program, rest, { env, stdio: ['ignore', 'ignore', errors] });
+    const said = readFileSync(reader, 'utf8');
+    for (const file of [errors, reader]) closeSync(file);
+    const [lock] = /Could not get lock.*/.exec(said) ?? [];
+    if (!lock) {
+      process.stderr.write(said);
+      return status;
+    }
+    if (!isWaiting) console.log(`Waiting: ${lock}`);
+    run('sleep', ['1']);
+  }
 }
 
 /** Ubuntu's package manager has Chromium only as a snap, and in a container there are no snaps. */

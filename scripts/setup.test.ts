@@ -1,8 +1,9 @@
-import { execFileSync } from 'node:child_process';
+import { execFileSync, spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { existsSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 
 /** A system whose package manager has no Chromium. */
 function openSystem() {
@@ -12,6 +13,8 @@ function openSystem() {
     writeFileSync(join(folder, name), `#!/bin/sh\n${script}\n`, { mode: 0o755 });
   add('true', '');
   add('sudo', 'shift; exec "$@"');
+  add('setsid', 'exec /usr/bin/setsid "$@"');
+  add('sleep', '');
   add('apt-get', 'exit 100');
   const env = { PATH: folder, HOME: folder, PLAYWRIGHT_BROWSERS_PATH: join(folder, 'browsers') };
   const evaluate = (code: string, more = {}) =>
@@ -23,7 +26,7 @@ function openSystem() {
     }).trim();
   const findChromium = (more = {}) =>
     evaluate("import('./setup.mjs').then(({ findChromium }) => console.log(findChromium()))", more).split('\n').at(-1);
-  return { folder, add, evaluate, findChromium };
+  return { folder, env, add, evaluate, findChromium };
 }
 
 test.skipIf(existsSync('/snap/bin/chromium'))('where apt has no Chromium, it comes from a snap', () => {
@@ -48,3 +51,27 @@ test.skipIf(existsSync('/snap/bin/chromium'))(
     expect(() => findChromium({ NODE_OPTIONS: onAnother })).toThrow(/\nChromium is missing: .*\n$/);
   },
 );
+
+test('the setup waits until others have fetched the lists of packages, and until they have installed theirs', () => {
+  const { folder, add, findChromium } = openSystem();
+  add(
+    'apt-get',
+    `cd ${folder}
+    [ -e $1 ] || { : >$1; echo "E: Could not get lock /var/lib/$1. It is held by process 1" >&2; exit 100; }
+    [ $1 = update ] && : >lists || { [ -e lists ] && /bin/ln -s /bin/sh chromium; }`,
+  );
+  expect(findChromium()).toBe(join(folder, 'chromium'));
+});
+
+test('packages are installed to the end, also when the setup is ended with all that it has started', async () => {
+  const { folder, env, add } = openSystem();
+  const has = (name: string) => vi.waitFor(() => expect(existsSync(join(folder, name))).toBe(true), 30_000);
+  add('apt-get', `cd ${folder}; : >begun; until [ -e ended ]; do /bin/sleep 0.1; done; echo told >&2 && : >whole`);
+  const code = "import('./setup.mjs').then(({ installWithSystem }) => installWithSystem('x', 'x'))";
+  const setup = spawn(process.execPath, ['-e', code], { cwd: import.meta.dirname, env, detached: true });
+  await has('begun');
+  process.kill(-setup.pid!);
+  await once(setup, 'exit');
+  writeFileSync(join(folder, 'ended'), '');
+  await has('whole');
+});
