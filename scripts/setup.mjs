@@ -17,7 +17,11 @@ export function installPackages() {
   console.log('Installing packages…');
   // `ci` empties the folder first, under the feet of everything that runs from it.
   const command = existsSync(join(root, 'node_modules')) ? 'install' : 'ci';
-  if (run('npm', [command, '--no-audit', '--no-fund', '--loglevel=error']) !== 0) {
+  // Half an installation would be taken for a whole one. So it comes to its end, also when somebody ends this script with all
+  // that it has started, and another one waits for that.
+  const inTurn = findOnPath('flock') ? ['flock', 'package.json'] : [];
+  const [program, ...args] = [...inTurn, 'npm', command, '--no-audit', '--no-fund', '--loglevel=error'];
+  if (run(program, args, { detached: true }) !== 0) {
     stop('The packages could not be installed. Look at the messages of npm above, then run the command again.');
   }
   mkdirSync(join(root, 'node_modules'), { recursive: true });
