@@ -75,7 +75,8 @@ function runPackageManager(asRoot, ...args) {
 /** Ubuntu's package manager has Chromium only as a snap, and in a container there are no snaps. */
 function installChromium() {
   const asRoot = findRights();
-  if (!asRoot || installWithSystem('Chromium', 'chromium')) return;
+  // With the second one files go to the trash. Every desktop has it, but not every new system.
+  if (!asRoot || installWithSystem('Chromium', 'chromium', 'libglib2.0-bin')) return;
   const [program, ...args] = [...asRoot, 'snap', 'install', 'chromium'];
   if (findOnPath('snap') && run(program, args) === 0) return;
   run(process.execPath, ['node_modules/playwright-core/cli.js', 'install', '--with-deps', '--no-shell', 'chromium']);
