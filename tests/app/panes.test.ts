@@ -49,7 +49,7 @@ it('who closes a tab and chooses to save has the words in the file', async () =>
   await page.getByRole('button', { name: 'Close notes.txt' }).click();
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await page.getByRole('tab', { name: 'notes.txt' }).waitFor({ state: 'detached' });
-  expect(readFileSync(file, 'utf8')).toContain('more');
+  await expect.poll(() => readFileSync(file, 'utf8')).toContain('more');
 });
 
 it('whoever comes back to a search in the tree goes on with it', async () => {
