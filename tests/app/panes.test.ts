@@ -48,8 +48,9 @@ it('who closes a tab and chooses to save has the words in the file', async () =>
   await page.keyboard.type('more');
   await page.getByRole('button', { name: 'Close notes.txt' }).click();
   await page.getByRole('button', { name: 'Save', exact: true }).click();
-  await page.getByRole('tab', { name: 'notes.txt' }).waitFor({ state: 'detached' });
-  await expect.poll(() => readFileSync(file, 'utf8')).toContain('more');
+  // While the question stands there, the tab behind it has no role.
+  await page.getByRole('tab', { name: 'notes.txt', includeHidden: true }).waitFor({ state: 'detached' });
+  expect(readFileSync(file, 'utf8')).toContain('more');
 });
 
 it('whoever comes back to a search in the tree goes on with it', async () => {
