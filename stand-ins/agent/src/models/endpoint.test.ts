@@ -15,5 +15,6 @@ test.each([
   ['one of its addresses refuses', ['ETIMEDOUT', 'ECONNREFUSED'], false],
   ['its name is mistyped', ['ENOTFOUND'], false],
 ])('whether an endpoint is waited for where %s', (_why, codes, isAwaited) => {
-  expect(unreachable('https://models.example/v1', failureOf(...codes)).retry?.isAway ?? false).toBe(isAwaited);
+  const { retry } = unreachable('https://models.example/v1', failureOf(...codes));
+  expect(retry).toEqual(isAwaited ? { isAway: true } : undefined);
 });
