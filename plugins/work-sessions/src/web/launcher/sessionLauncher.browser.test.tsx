@@ -80,14 +80,16 @@ test.each([
   await render(view);
   const prompt = page.getByLabelText('Prompt');
   await expect.element(prompt).toHaveFocus();
+  // The page goes as soon as its session is seen.
+  const field = prompt.element();
   await userEvent.keyboard('{Enter}');
   await expect.element(prompt).not.toHaveFocus();
   for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
   finish();
   await vi.waitFor(() => expect(onEnd).toHaveBeenCalled());
-  await vi.waitFor(() => expect(prompt.element().closest('[inert]')).toBeNull());
+  await vi.waitFor(() => expect(field.isConnected && field.closest('[inert]') !== null).toBe(false));
   for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
-  expect(document.activeElement === prompt.element()).toBe(end === 'discard');
+  expect(document.activeElement === field).toBe(end === 'discard');
 });
 
 test('the workspace that was chosen counts at once, also while the main process is busy', async () => {
