@@ -65,3 +65,8 @@ test.each([
   expect(answered).toMatchObject({ result: 'Here it is', told: expect.stringMatching(/^retry( retry)* busy$/) });
   expect(answered.saidBefore).toMatch(saidBefore);
 });
+
+test('a network that goes away again while the model reads is waited for each time, but not for ever', async () => {
+  expect(await askUntilBack(70, 30)).toMatchObject({ result: 'Here it is' });
+  expect(await askUntilBack(Infinity, 30)).toMatchObject({ result: 'Could not reach it' });
+});

@@ -41,6 +41,7 @@ export async function streamReply(options: Options): Promise<Reply> {
   /** Whether people read why there is no answer yet. */
   let isExcused = false;
   const tellBusy = () => {
+    awaySince = undefined;
     if (isExcused) options.onStatus({ type: 'busy' });
     isExcused = false;
   };
@@ -60,8 +61,9 @@ export async function streamReply(options: Options): Promise<Reply> {
       const pause = isAway ? ABSENCE_PAUSE_MS : Math.min(after, LONGEST_PAUSE_MS);
       // This clock stands still while the computer sleeps.
       const now = performance.now();
+      // An absence counts once, however often it was tried meanwhile.
+      if (!isAway || awaySince === undefined) failures += 1;
       awaySince = isAway ? (awaySince ?? now) : undefined;
-      if (!isAway) failures += 1;
       if (failures === LAST_FAILURE || now - (awaySince ?? now) > LONGEST_ABSENCE_MS) throw error;
       isExcused = true;
       options.onStatus({ type: 'retry', attempt, message: (error as Error).message, next: Date.now() + pause });
