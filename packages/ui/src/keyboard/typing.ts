@@ -21,7 +21,7 @@ let wordPlace: EventTarget | undefined;
 let wasComposed = false;
 /** Whether the newest was heard in a text. */
 let wasInText = false;
-/** Whether the key that was heard last has written something, and the one before it. A click ends that. */
+/** Whether the key that was heard last has written something, and the one before it. A click or a chord ends that. */
 let [wrote, wroteBefore] = [false, false];
 /** Who reaches for the pointer, or walks on by key, has seen what is there. */
 let lookedAt = -Infinity;
@@ -125,6 +125,8 @@ globalThis.window?.addEventListener('pointerdown', () => ([wrote, lookedAt] = [f
   capture: true,
   passive: true,
 });
+// Of a chord that is pressed in a frame, such as one that leads from a terminal to another pane, no key is heard here.
+globalThis.window?.addEventListener('desktopshellchord', () => (wrote = false));
 globalThis.window?.addEventListener('keydown', tellOnceShown, { capture: true, passive: true });
 
 export const isTyping = (): boolean => sinceLetter() < LONGEST_PAUSE_MS;

@@ -2,6 +2,7 @@ import { Activity, useEffect, useLayoutEffect, useState } from 'react';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { FRAME_KEY } from '../keyboard/typing';
 import { TooltipProvider } from '../popups/Tooltip';
 import {
   createFileTreeModel,
@@ -58,6 +59,12 @@ test('a sentence that goes on where the tree has the keyboard presses no row, an
   expect(opened).toEqual(['a.ts']);
   await userEvent.keyboard('remove{ArrowDown} ');
   expect(opened).toEqual(['a.ts', 'b.ts']);
+  // Somebody ends "less" in a terminal by its letter, and comes back to the tree by a chord.
+  model.getItem('b.ts')?.deselect();
+  dispatchEvent(new KeyboardEvent(FRAME_KEY, { key: 'q' }));
+  dispatchEvent(new CustomEvent('desktopshellchord'));
+  await userEvent.keyboard('{Enter}');
+  expect(opened).toEqual(['a.ts', 'b.ts', 'b.ts']);
 });
 
 test('an Arabic name reads from right to left as a whole', async () => {
