@@ -52,12 +52,12 @@ function noteWriting({ timeStamp }: Event, isByMethod: boolean): void {
   wasComposed = isByMethod || (wasComposed && isWritingOn());
   [newest, before] = [{ timeStamp, heardAt: performance.now() }, newest];
   wasInText = isInText();
-  wrote = true;
 }
 
 function noteKey(event: KeyboardEvent): void {
-  // A blank goes on with a sentence also where it would press a button.
-  [wrote, wroteBefore] = [event.key === ' ' && isWritingOn(), wrote];
+  // A blank goes on with a sentence also where it would press a button. Who moves the caret writes nothing.
+  const writes = isComposed(event) || isLetter(event) || (event.key === ' ' && isWritingOn());
+  [wrote, wroteBefore] = [writes, wrote];
   if (isComposed(event)) noteWriting(event, true);
   else if (leadsOn(event)) lookedAt = performance.now();
   else if (isLetter(event) || movesCaret(event)) noteWriting(event, false);
@@ -66,6 +66,7 @@ function noteKey(event: KeyboardEvent): void {
 /** The page may not hear of the key that ends a word. */
 function noteWord(event: CompositionEvent): void {
   wordPlace = undefined;
+  wrote = true;
   noteWriting(event, true);
 }
 

@@ -162,6 +162,15 @@ test('the Enter that ends a message after a pause only leads to "Allow once", an
   const composer = page.getByRole('textbox', { name: 'Message input' });
   const allow = page.getByRole('button', { name: 'Allow once' });
   await composer.click();
+  // Who has written nothing allows with one, also where they have pressed other keys.
+  await userEvent.keyboard('{ArrowUp}');
+  await rerender(show([request('unwritten')]));
+  await expect.element(allow).toBeVisible();
+  pause(4000);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => replies.splice(0)).toEqual(['unwritten']);
+  await rerender(show([]));
+  await composer.click();
   await userEvent.keyboard('look at this');
   await rerender(show([request('first')]));
   await expect.element(allow).toBeVisible();
