@@ -1,7 +1,7 @@
 // Makes a fresh checkout ready: packages, Chromium, and the programs that run as processes of their own.
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { closeSync, existsSync, mkdirSync, openSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { closeSync, existsSync, mkdirSync, openSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { buildWhatChanged } from './build.mjs';
 import { findOnPath, isProgram, readText, root, run, stop } from './lib.mjs';
@@ -15,13 +15,18 @@ export function installPackages() {
     .digest('hex');
   if (readText(INSTALLED_MARK) === wanted) return;
   console.log('Installing packages…');
-  // `ci` empties the folder first, under the feet of everything that runs from it.
-  const command = existsSync(join(root, 'node_modules')) ? 'install' : 'ci';
-  // Half an installation would be taken for a whole one. So it comes to its end, also when somebody ends this script with all
-  // that it has started, and another one waits for that.
-  const inTurn = findOnPath('flock') ? ['flock', 'package.json'] : [];
-  const [program, ...args] = [...inTurn, 'npm', command, '--no-audit', '--no-fund', '--loglevel=error'];
-  if (run(program, args, { detached: true }) !== 0) {
+  // npm writes this list last. Without it an installation was broken off, and `install` would take half a package for a whole
+  // one. But `ci` empties the folder first, under the feet of everything that runs from it.
+  const list = 'node_modules/.package-lock.json';
+  const install = `[ -e ${list} ] && command=install || command=ci
+    mv -f ${list} ${list}.before 2>/dev/null
+    exec npm $command --no-audit --no-fund --loglevel=error`;
+  // One after the other. Told to end, npm would still go on for a while, and then remove what the next one has installed.
+  const inTurn = findOnPath('flock') ? ['flock', 'package.json', 'setpriv', '--pdeathsig', 'KILL'] : [];
+  const [program, ...args] = [...inTurn, 'sh', '-c', install];
+  if (run(program, args) !== 0) {
+    // npm has put back what was there.
+    if (existsSync(join(root, `${list}.before`))) renameSync(join(root, `${list}.before`), join(root, list));
     stop('The packages could not be installed. Look at the messages of npm above, then run the command again.');
   }
   mkdirSync(join(root, 'node_modules'), { recursive: true });
