@@ -142,6 +142,8 @@ test.each([
 
 test('the agent hears which packages the person has to install first', async () => {
   const { client } = session;
+  // The first look at what the notebook needs has ended.
+  await expect.poll(() => client.state.python).not.toBeNull();
   client.notebook.setMetadata('conda', { dependencies: ['no-such-package'] });
   await client.request('dependencies');
   tools = createTools((id) => openNotebook(id, daemon.peer), 0);
