@@ -20,9 +20,10 @@ export function installPackages() {
   const list = 'node_modules/.package-lock.json';
   const install = `[ -e ${list} ] && command=install || command=ci
     mv -f ${list} ${list}.before 2>/dev/null
-    exec npm $command --no-audit --no-fund --loglevel=error`;
-  // One after the other. Told to end, npm would still go on for a while, and then remove what the next one has installed.
-  const inTurn = findOnPath('flock') ? ['flock', 'package.json', 'setpriv', '--pdeathsig', 'KILL'] : [];
+    # Told to end, npm would still go on for a while, and then remove what the next one has installed.
+    setpriv --pdeathsig KILL true 2>/dev/null && tied='setpriv --pdeathsig KILL'
+    exec $tied npm $command --no-audit --no-fund --loglevel=error`;
+  const inTurn = findOnPath('flock') ? ['flock', 'package.json'] : [];
   const [program, ...args] = [...inTurn, 'sh', '-c', install];
   if (run(program, args) !== 0) {
     // npm has put back what was there.
