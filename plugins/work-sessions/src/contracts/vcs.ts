@@ -56,8 +56,8 @@ export interface VcsImplementation<Status = unknown> {
    */
   removeCopy(request: { directory: string; branch?: string; deleteBranch?: boolean }): Promise<string | undefined>;
   /**
-   * Makes a copy again that was removed without its branch, at the place where it was. Answers whether it was missing;
-   * a copy that `createCopy` did not make is left alone.
+   * Makes a copy again at the place where it was. Where its branch is gone, too, that begins anew. Answers whether the copy
+   * was missing; one that `createCopy` did not make is left alone.
    */
   restoreCopy(
     request: Pick<CreatedCopy, 'directory' | 'branch'> & {

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { appendFile, lstat, mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises';
-import { basename, dirname, join, resolve } from 'node:path';
+import { basename, dirname, join, relative, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { type GitClient, type GitLogger, isGitError, type WorktreeEntry } from '@vorn/git-client';
 import { ifMissing, KernelError, messageOf } from '@vorn/kernel';
@@ -39,6 +39,14 @@ interface CreatedWorktree {
   /** The ref that the branch was started from. */
   baseRef?: string;
   warning?: string;
+}
+
+interface RestoreWorktreeRequest {
+  path: string;
+  branch: string;
+  onMissing?: () => void;
+  /** Told when the branch was gone, too, and now begins anew from this one. */
+  onNewBranch?: (base: string) => void;
 }
 
 interface WorktreeManagerOptions {
@@ -127,15 +135,16 @@ export class WorktreeManager {
     });
   }
 
-  /** Makes a worktree again whose branch was kept, at the place where it was. Answers whether it was missing. */
-  restoreWorktree(request: { path: string; branch: string; onMissing?: () => void }): Promise<boolean> {
-    const { path: given, branch, onMissing } = request;
+  /** Makes a worktree again at the place where it was. Answers whether it was missing. */
+  restoreWorktree(request: RestoreWorktreeRequest): Promise<boolean> {
+    const { path: given, onMissing } = request;
     return mapFailure(toWorktreeError, async () => {
       const path = await this.#options.pathIdentity.canonical(copyAround(given));
       const mainRoot = mainRootOfCopy(path);
       if (!this.#isManaged(path, mainRoot) || (await this.isWhole(path))) return false;
       onMissing?.();
-      return this.#worktreeQueue.run(await this.#mainRootOf(mainRoot), () => this.#restore(path, branch, mainRoot));
+      const restore = () => this.#restore({ ...request, path }, mainRoot, relative(copyAround(given), given));
+      return this.#worktreeQueue.run(await this.#mainRootOf(mainRoot), restore);
     });
   }
 
@@ -284,19 +293,31 @@ export class WorktreeManager {
     return !gitDir || (await readText(join(gitDir, 'locked'))).trim() !== MAKING_LOCK;
   }
 
-  async #restore(path: string, branch: string, mainRoot: string): Promise<boolean> {
+  /** `place` is where the workspace lies within the repository. */
+  async #restore(request: RestoreWorktreeRequest, mainRoot: string, place: string): Promise<boolean> {
+    const { path, branch, onNewBranch } = request;
     // Somebody else may have been quicker.
     if (await this.isWhole(path)) return false;
     // Git may still know one there whose folder has gone.
     await this.#remove(path, false);
-    try {
-      await this.#client.addWorktree(path, { cwd: mainRoot, commitish: branch });
-    } catch (error) {
-      if (await this.#wasMadeAllTheSame(error, mainRoot, path)) return true;
-      if (/not a valid object name|invalid reference/i.test(messageOf(error))) {
-        throw business(`The branch "${branch}" no longer exists.`);
+    const add = async (from: { createBranch?: string; commitish?: string }) => {
+      try {
+        await this.#client.addWorktree(path, { cwd: mainRoot, ...from });
+      } catch (error) {
+        if (!(await this.#wasMadeAllTheSame(error, mainRoot, path))) throw error;
       }
-      throw error;
+    };
+    try {
+      await add({ commitish: branch });
+    } catch (error) {
+      if (!/not a valid object name|invalid reference/i.test(messageOf(error))) throw error;
+      // Somebody has merged and deleted it.
+      const workingDirectory = join(mainRoot, place);
+      const name = (await this.#options.resolveDefaultBranch(workingDirectory)) ?? 'HEAD';
+      const base = await this.#bases.refresh(workingDirectory, mainRoot, name);
+      const ref = await this.#bases.chooseRef(workingDirectory, base);
+      await add({ createBranch: branch, commitish: `${ref}^{commit}` });
+      onNewBranch?.(shortNameOf(ref));
     }
     return true;
   }

@@ -33,9 +33,17 @@ export function registerRepository(
   sdk.onDispose(() => service.dispose());
 
   const repository = provideRepository(sdk, service, gh);
-  const vcs = createGitVcs(service, (renamed) => {
-    repository.emit('worktree-branch-renamed', renamed);
-    showToast(sdk, { level: 'success', title: `Branch renamed to ${renamed.branch}` });
+  const vcs = createGitVcs(service, {
+    onRenamed(renamed) {
+      repository.emit('worktree-branch-renamed', renamed);
+      showToast(sdk, { level: 'success', title: `Branch renamed to ${renamed.branch}` });
+    },
+    onNewBranch: (branch, base) =>
+      showToast(sdk, {
+        level: 'info',
+        title: `The branch "${branch}" was gone`,
+        description: `It begins anew from "${base}", and so does the session's worktree.`,
+      }),
   });
   sdk.extensions.implement(gitPlugin.vcs.git, vcs);
 
@@ -82,7 +90,13 @@ function provideRepository(sdk: PluginSdk, service: GitService, gh: GitHubCli) {
 
 function createGitVcs(
   service: GitService,
-  onRenamed: (renamed: { directory: string; branch: string }) => void,
+  {
+    onRenamed,
+    onNewBranch,
+  }: {
+    onRenamed: (renamed: { directory: string; branch: string }) => void;
+    onNewBranch: (branch: string, base: string) => void;
+  },
 ): VcsImplementation<GitStatus | null> {
   return {
     available: () => service.available(),
@@ -93,7 +107,12 @@ function createGitVcs(
     createCopy: ({ directory, ...wishes }) => service.createWorktree({ workingDirectory: directory, ...wishes }),
     resolveCopy: ({ directory, copy }) => service.resolveWorktree({ workingDirectory: directory, directory: copy }),
     removeCopy: ({ directory, ...wishes }) => service.removeWorktree({ path: directory, ...wishes }),
-    restoreCopy: ({ directory, ...wishes }) => service.restoreWorktree({ path: directory, ...wishes }),
+    restoreCopy: ({ directory, ...wishes }) =>
+      service.restoreWorktree({
+        path: directory,
+        ...wishes,
+        onNewBranch: (base) => onNewBranch(wishes.branch, base),
+      }),
     removeUnusedCopy: (request) => service.removeUnusedWorktree(request),
     renameCopyBranch: async ({ directory, ...names }) => {
       const renamed = await service.renameWorktreeBranch({ path: directory, ...names });

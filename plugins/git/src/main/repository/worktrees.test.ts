@@ -262,7 +262,7 @@ describe('a new worktree', () => {
   });
 });
 
-test('a worktree that was removed without its branch comes back with its commits, or says why not', async () => {
+test('a worktree that was removed comes back with the commits of its branch, or says why not', async () => {
   const { directory, branch } = await service.createWorktree({ workingDirectory: repository });
   const head = commit(directory, 'work.txt');
   const wasThere: boolean[] = [];
@@ -283,9 +283,24 @@ test('a worktree that was removed without its branch comes back with its commits
   await service.removeWorktree({ path: directory, deleteBranch: false });
   git(repository, 'checkout', '-q', branch);
   await expect(service.restoreWorktree({ path: directory, branch })).rejects.toThrow('already checked out');
-  git(repository, 'checkout', '-q', 'main');
-  git(repository, 'branch', '-q', '-D', branch);
-  await expect(service.restoreWorktree({ path: directory, branch })).rejects.toThrow('no longer exists');
+});
+
+test.each(['.', 'app'])('a worktree whose branch was merged and deleted begins anew (workspace: %s)', async (place) => {
+  mkdirSync(join(repository, 'app'));
+  commit(repository, 'app/first.txt');
+  service = startService(join(repository, place));
+  const { directory, branch } = await service.createWorktree({ workingDirectory: join(repository, place) });
+  commit(directory, 'work.txt');
+  git(repository, 'merge', '-q', branch);
+  git(repository, 'worktree', 'remove', join('.vorn', 'worktrees', copies()[0]!));
+  git(repository, 'branch', '-q', '-d', branch);
+  git(repository, 'checkout', '-q', '-b', 'other', 'main~');
+  const onNewBranch = vi.fn();
+  expect(await service.restoreWorktree({ path: directory, branch, onNewBranch })).toBe(true);
+  expect(onNewBranch).toHaveBeenCalledExactlyOnceWith('main');
+  expect(git(directory, 'rev-parse', 'HEAD', '--abbrev-ref', 'HEAD')).toBe(
+    `${git(repository, 'rev-parse', 'main')}\n${branch}`,
+  );
 });
 
 test("a submodule's worktree comes back too, and goes with its branch", async () => {
