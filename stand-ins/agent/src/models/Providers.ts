@@ -3,7 +3,7 @@ import type { Credentials } from '../account/Credentials';
 import { ask } from './endpoint';
 import { badRequest, messageOf } from '../http/errors';
 import type { ContextLengths } from './ContextLengths';
-import { KNOWN_PROVIDERS, UNKNOWN_FORMATS } from './knownProviders';
+import { KNOWN_PROVIDERS, packageAt, UNKNOWN_FORMATS } from './knownProviders';
 import type { ProviderSource } from './knownProviders';
 import type { ListedModels } from './ListedModels';
 import { DEFAULT_LIMIT } from './listModels';
@@ -193,7 +193,8 @@ export class Providers {
     const added = Object.entries(configured)
       .filter(([id, { options }]) => options?.baseURL && !KNOWN_PROVIDERS.some((source) => source.id === id))
       .map(([id, entry]) => {
-        const { name = id, npm = '@ai-sdk/openai-compatible', env = [] } = entry;
+        const { name = id, env = [], options } = entry;
+        const npm = packageAt(options?.baseURL ?? '', entry.npm);
         return this.#provider({ id, name, npm, env, baseUrl: '' }, entry);
       });
     return [...known, ...added];

@@ -1,8 +1,8 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { PromptPart, TokenUsage } from '@vorn/agent-client';
+import type { ModelReference, PromptPart, TokenUsage } from '@vorn/agent-client';
 import { startModelProviders } from '@vorn/stand-in-model-providers';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { callsOf, createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
 import type { ConversationEntry, ModelRequest, SaidContent } from './model';
 import { packagedModel } from './packagedModel';
@@ -109,6 +109,37 @@ test.each(speakers.map((speaker) => [nameOf(speaker), speaker] as const))(
     expect(answers.filter(([, answer]) => answer !== 'Thanks.')).toEqual([]);
   },
 );
+
+test.each([
+  ['https://api.deepseek.com', '/deepseek', 'deepseek-v4-pro'],
+  ['http://api.moonshot.cn/v1', '/moonshot/v1', 'kimi-k2.6'],
+  ['https://codestral.mistral.ai/v1/', '/mistral/v1/', 'mistral-large-latest'],
+  ['https://openrouter.ai/api/v1', '/openrouter/api/v1', 'google/gemini-3.1-pro-preview'],
+])('a provider that is added by %s takes over from other models, too', async (address, path, modelID) => {
+  const { fetch } = globalThis;
+  vi.spyOn(globalThis, 'fetch').mockImplementation((target, init) =>
+    fetch(typeof target === 'string' ? target.replace(address, providers.url + path) : target, init),
+  );
+  onTestFinished(() => void vi.restoreAllMocks());
+  const providerOf = (baseURL: string, model: string) => ({
+    npm: '@ai-sdk/openai-compatible',
+    options: { baseURL, apiKey: 'a-good-key' },
+    models: { [model]: {} },
+  });
+  const provider = {
+    mine: providerOf(address, modelID),
+    other: providerOf(`${providers.url}/plain/v1`, 'local-model'),
+  };
+  const agent = await startTestAgent({ config: { provider } });
+  const { data: session } = await agent.api.session.create({});
+  const ask = async (text: string, model: ModelReference) => {
+    await agent.api.session.prompt({ sessionID: session.id, parts: [{ type: 'text', text }], model });
+    return textOf(agent, session.id);
+  };
+  await ask('steps', { providerID: 'other', modelID: 'local-model' });
+  expect(await ask('steps', { providerID: 'mine', modelID })).toContain('Finished after 2 steps with 3 results.');
+  expect(providers.requests.at(-1)?.path).toContain(path);
+});
 
 /** Those that do not say hello, with what they say instead. */
 async function failuresOf(asked: Speaker[], offered?: ModelRequest['tools']) {
