@@ -21,8 +21,15 @@ const LOADED_SESSIONS = 40;
 export type SessionRecord = AgentSession & {
   /** The agents that a subagent works for, up to that of the person's own chat: it may do no more than any of them. */
   callers?: string[];
-  /** With the state of the files before the session was reverted, and right after. */
-  revert?: AgentSession['revert'] & { snapshot?: string; reverted?: string };
+  /**
+   * With the state of the files before the session was reverted, and right after. Of files without a state, those whose
+   * edits were taken back, with the modes of those that are gone.
+   */
+  revert?: AgentSession['revert'] & {
+    snapshot?: string;
+    reverted?: string;
+    edited?: { file: string; mode?: number }[];
+  };
 };
 
 export type ReadableMessages = Omit<SessionMessages, 'record' | 'insert' | 'settle' | 'touch' | 'remove'>;

@@ -58,7 +58,7 @@ async function timeMade(path: string): Promise<number | undefined> {
 }
 
 /** Folders that were made for files since then go with the last of them. An older one was there without them, too. */
-async function removeEmptied(repository: string, files: string[], since: number): Promise<void> {
+export async function removeEmptied(repository: string, files: string[], since: number): Promise<void> {
   const folders = new Set<string>();
   for (const file of files) {
     for (let folder = dirname(file); folder !== '.'; folder = dirname(folder)) folders.add(join(repository, folder));

@@ -3,11 +3,12 @@ import { join, relative } from 'node:path';
 import type { AgentMessage, FileChange, WorkspaceRevert } from '@vorn/agent-client';
 import { ifMissing } from '@vorn/kernel';
 import { notFound } from '../http/errors';
-import { editedFiles } from '../tools/changeFile';
 import { realPath } from '../tools/paths';
+import { editsIn, repeatEdits } from './edits';
+import type { Edits } from './edits';
 import { copyFile, move, versionOf } from './putBack';
 import type { SessionRecord, Sessions } from './Sessions';
-import { repositoryOf } from './Snapshots';
+import { removeEmptied, repositoryOf } from './Snapshots';
 import type { Snapshots } from './Snapshots';
 
 type Services = { sessions: Sessions; snapshots: Snapshots; snapshotsEnabled: boolean };
@@ -23,10 +24,7 @@ export async function revertSession(session: SessionRecord, messageID: string, s
   const message = sessions.messages(session.id).get(messageID);
   if (!message) throw notFound('Message', messageID);
   const current = session.revert ? await unrevertSession(session, services) : session;
-  const undone = sessions
-    .messages(session.id)
-    .all()
-    .filter(({ info }) => info.id >= messageID);
+  const undone = messagesFrom(session.id, messageID, sessions);
 
   const hide = (workspace: WorkspaceRevert, files: Partial<SessionRecord['revert']> = {}, diffs: FileChange[] = []) =>
     sessions.update(session.id, { revert: { messageID, workspace, ...files }, summary: { diffs } });
@@ -36,7 +34,8 @@ export async function revertSession(session: SessionRecord, messageID: string, s
   if (!services.snapshotsEnabled) return hide('snapshots-disabled');
   try {
     const snapshot = await snapshots.take(repository);
-    const { states, kept, uncopied } = await statesBefore(undone, snapshot, (from, to) =>
+    const edits = editsIn(undone, current, sessions);
+    const { states, kept, uncopied } = await statesBefore(undone, edits, snapshot, (from, to) =>
       snapshots.changes(repository, from, to),
     );
     const reverted = await snapshots.combine(repository, snapshot, states);
@@ -67,20 +66,51 @@ export async function revertSession(session: SessionRecord, messageID: string, s
     const since = message.info.time.created;
     const ofAgent = changing.filter((file) => states.has(file));
     const failures = await snapshots.restore(repository, reverted, ofAgent, { copied, since, putAway });
+    const unwritten = await takeEditsBack(session.id, uncopied, edits, { sessions, since });
+    for (const [file, error] of unwritten) failures.set(file, error);
     if (failures.size === 0) return sessions.get(session.id);
     console.error(`Some files of ${session.id} could not be taken back:`, failures);
     const taken = diffs.filter(({ file }) => !failures.has(join(repository, file)));
     return hide('restored', { ...sessions.get(session.id).revert, unwritable: [...failures.keys()] }, taken);
   } catch (error) {
     console.error(`The files of ${session.id} could not be taken back:`, error);
-    const { snapshot, reverted, copies } = sessions.get(session.id).revert ?? {};
-    return hide('unavailable', { snapshot, reverted, copies });
+    const { snapshot, reverted, copies, edited } = sessions.get(session.id).revert ?? {};
+    return hide('unavailable', { snapshot, reverted, copies, edited });
   }
+}
+
+/**
+ * Of files without a state only the agent's own edits go back, where all of them still fit. What others have written around
+ * them stays. Answers which files could not be changed, and why.
+ */
+async function takeEditsBack(
+  sessionID: string,
+  files: readonly string[],
+  edits: Edits,
+  { sessions, since }: { sessions: Sessions; since: number },
+): Promise<Map<string, unknown>> {
+  const failures = new Map<string, unknown>();
+  for (const file of files) {
+    try {
+      const taken = await repeatEdits(file, edits.get(file), { backwards: true });
+      if (!taken) continue;
+      const { revert } = sessions.get(sessionID);
+      const uncopied = revert!.uncopied!.filter((other) => other !== file);
+      // At once: after a sudden end its undoing would change a file twice, or not at all.
+      sessions.update(sessionID, {
+        revert: { ...revert!, uncopied, edited: [...(revert!.edited ?? []), { file, ...taken }] },
+      });
+      if (taken.mode !== undefined) await removeEmptied('/', [relative('/', file)], since);
+    } catch (error) {
+      failures.set(file, error);
+    }
+  }
+  return failures;
 }
 
 /** Shows the hidden messages again and brings back what the revert took, but for files that the person changed since. */
 export async function unrevertSession(session: SessionRecord, { sessions, snapshots }: Services) {
-  const { messageID = '', snapshot, reverted } = session.revert ?? {};
+  const { messageID = '', snapshot, reverted, edited = [] } = session.revert ?? {};
   const repository = snapshot ? await repositoryOf(session.directory) : undefined;
   if (snapshot && reverted && repository) {
     const taken = await snapshots.changes(repository, snapshot, reverted);
@@ -91,6 +121,13 @@ export async function unrevertSession(session: SessionRecord, { sessions, snapsh
     const since = sessions.messages(session.id).get(messageID)?.info.time.created;
     const [failure] = (await snapshots.restore(repository, snapshot, files, { copied, since })).values();
     if (failure) throw failure;
+  }
+  if (edited.length > 0) {
+    const edits = editsIn(messagesFrom(session.id, messageID, sessions), session, sessions);
+    for (const [index, { file, mode }] of edited.entries()) {
+      await repeatEdits(file, edits.get(file), { mode });
+      sessions.update(session.id, { revert: { messageID, ...session.revert, edited: edited.slice(index + 1) } });
+    }
   }
   return sessions.update(session.id, { revert: undefined, summary: undefined });
 }
@@ -104,6 +141,12 @@ export function forgetReverted({ id }: SessionRecord, sessions: Sessions): void 
   }
   sessions.update(id, { revert: undefined, summary: undefined });
 }
+
+const messagesFrom = (sessionID: string, messageID: string, sessions: Sessions): AgentMessage[] =>
+  sessions
+    .messages(sessionID)
+    .all()
+    .filter(({ info }) => info.id >= messageID);
 
 const partsOf = (messages: readonly AgentMessage[]) => messages.flatMap(({ parts }) => parts);
 
@@ -142,14 +185,11 @@ async function copyFiles(repository: string, files: readonly string[], folder: s
  * The files that the agent has changed without a state to go back to: ignored by git, in other folders, too large, or
  * saved by the person while the agent was at them.
  */
-function filesWithoutState(messages: AgentMessage[]): string[] {
+function filesWithoutState(messages: AgentMessage[], edits: Edits): string[] {
   const parts = partsOf(messages);
   const copied = new Set(parts.flatMap((part) => (part.type === 'patch' ? part.files : [])));
-  const edited = parts.flatMap((part) =>
-    part.type === 'tool' && part.state.status === 'completed' ? editedFiles(part.state.metadata) : [],
-  );
   const tooLarge = parts.flatMap((part) => (part.type === 'patch' ? (part.uncopied ?? []) : []));
-  return [...new Set([...edited.filter((file) => !copied.has(realPath(file))), ...tooLarge])];
+  return [...new Set([...[...edits.keys()].filter((file) => !copied.has(realPath(file))), ...tooLarge])];
 }
 
 /**
@@ -159,6 +199,7 @@ function filesWithoutState(messages: AgentMessage[]): string[] {
  */
 async function statesBefore(
   messages: AgentMessage[],
+  edits: Edits,
   now: string,
   changedFiles: (from: string, to: string) => Promise<string[]>,
 ): Promise<{ states: Map<string, string>; kept: string[]; uncopied: string[] }> {
@@ -179,7 +220,7 @@ async function statesBefore(
     next = part.hash;
   }
   const uncopied: string[] = [];
-  for (const file of filesWithoutState(messages)) {
+  for (const file of filesWithoutState(messages, edits)) {
     if (writtenByOthers.has(realPath(file))) kept.add(file);
     else uncopied.push(file);
   }

@@ -30,6 +30,8 @@ vi.mock('./putBack', async (original) => {
   return { ...real, putBack: vi.fn(real.putBack) };
 });
 
+const readIfFile = (path: string) => (statSync(path).isFile() ? readFileSync(path, 'utf8') : undefined);
+
 test('older messages come page by page', async () => {
   const agent = await startTestAgent();
   const { data: session } = await agent.api.session.create({});
@@ -484,18 +486,58 @@ test('data files are not copied, and outlive a revert, which names those that ch
   expect(data.revert?.uncopied).toEqual([join(agent.folder.path, 'a[1] b.csv')]);
 });
 
-test('a revert names the files that it cannot take back', async () => {
+test('edits beside the repository go back around what the person wrote there, and come again when that is undone', async () => {
   const config = { permission: { external_directory: 'allow' as const } };
   const agent = await startTestAgent({ git: true, config, files: { '.gitignore': 'ignored.txt' } });
-  const filePath = join(createFolder().path, 'other.txt');
-  const calls = [filePath, 'ignored.txt', 'own.txt'].map(
-    (file) => `!tool write ${JSON.stringify({ filePath: file, content: 'x' })}`,
+  const lines = Array.from({ length: 20 }, (_, line) => `line ${line}`).join('\n');
+  const other = createFolder({ 'a.txt': `${lines}\n`, 'gone.txt': 'kept by nobody', 'taken.txt': 'old\n' });
+  const at = (name: string) => join(other.path, name);
+  const files = () => Object.fromEntries(readdirSync(other.path).map((name) => [name, readIfFile(at(name))]));
+  const tool = (name: string, input: object) => `!tool ${name} ${JSON.stringify(input)}`;
+  const sessionID = await agent.say('Hello');
+  await agent.say(
+    [
+      tool('edit', { filePath: at('a.txt'), oldString: 'line 3\n', newString: 'agent 3\n' }),
+      tool('write', { filePath: at('new/b.txt'), content: 'new' }),
+      tool('write', { filePath: 'ignored.txt', content: 'new' }),
+      tool('apply_patch', { patchText: `*** Begin Patch\n*** Delete File: ${at('gone.txt')}\n*** End Patch` }),
+      tool('edit', { filePath: at('taken.txt'), oldString: 'old', newString: 'agent' }),
+    ].join('\n'),
+    sessionID,
   );
-  const sessionID = await agent.say(calls.join('\n'));
+  // What a subagent does is the agent's, too.
+  const prompt = tool('edit', { filePath: at('a.txt'), oldString: 'agent 3\n', newString: 'agent 3\nsubagent\n' });
+  await agent.say(tool('task', { description: 'Go on', prompt }), sessionID);
+  const after = lines.replace('line 3', 'agent 3\nsubagent');
+  expect(files()).toEqual({ 'a.txt': `${after}\n`, new: undefined, 'taken.txt': 'agent\n' });
+
+  const mine = (text: string) => `${text.replace('line 15', 'mine')}\nmine, too\n`;
+  other.write({ 'a.txt': mine(after), 'taken.txt': 'mine\n' });
+  const prompts = (await messagesOf(agent, sessionID)).filter(({ info }) => info.role === 'user');
+  const revertTo = async (index: number) =>
+    (await agent.api.session.revert({ sessionID, messageID: prompts[index]!.info.id })).data.revert;
+  await revertTo(2);
+  expect(files()['a.txt']).toBe(mine(lines.replace('line 3', 'agent 3')));
+  expect(await revertTo(1)).toMatchObject({ workspace: 'restored', uncopied: [at('taken.txt')] });
+  expect(files()).toEqual({ 'a.txt': mine(lines), 'gone.txt': 'kept by nobody', 'taken.txt': 'mine\n' });
+  expect(existsSync(join(agent.folder.path, 'ignored.txt'))).toBe(false);
+
+  await agent.api.session.unrevert({ sessionID });
+  expect(files()).toEqual({ 'a.txt': mine(after), new: undefined, 'taken.txt': 'mine\n' });
+  expect([readIfFile(at('new/b.txt')), readIfFile(join(agent.folder.path, 'ignored.txt'))]).toEqual(['new', 'new']);
+});
+
+test('a file beside the repository that somebody has gone on with outlives a revert, which names it', async () => {
+  const config = { permission: { external_directory: 'allow' as const } };
+  const agent = await startTestAgent({ git: true, config });
+  const filePath = join(createFolder().path, 'other.txt');
+  const sessionID = await agent.say(`!tool write ${JSON.stringify({ filePath, content: 'x\n' })}`);
+  appendFileSync(filePath, 'mine\n');
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
   const { data } = await agent.api.session.revert({ sessionID, messageID });
-  expect(data.revert?.uncopied).toEqual([filePath, join(agent.folder.path, 'ignored.txt')]);
-  expect([existsSync(filePath), existsSync(join(agent.folder.path, 'own.txt'))]).toEqual([true, false]);
+  expect([data.revert?.uncopied, readFileSync(filePath, 'utf8')]).toEqual([[filePath], 'x\nmine\n']);
+  await agent.api.session.unrevert({ sessionID });
+  expect(readFileSync(filePath, 'utf8')).toBe('x\nmine\n');
 });
 
 test('what the person keeps out of the repository is not copied, and outlives a revert', async () => {

@@ -1,0 +1,91 @@
+import { mkdir, rm, stat, writeFile } from 'node:fs/promises';
+import { dirname, resolve } from 'node:path';
+import type { AgentMessage, ToolPart } from '@vorn/agent-client';
+import { replaceFile } from '@vorn/kernel/files';
+import { applyPatch, parsePatch, reversePatch } from 'diff';
+import type { StructuredPatch } from 'diff';
+import { editedFiles, readIfThere } from '../tools/changeFile';
+import type { SessionRecord, Sessions } from './Sessions';
+
+/** What tools did to each file, the oldest change first. */
+export type Edits = ReadonlyMap<string, readonly StructuredPatch[]>;
+
+/** Nobody knows who could read a file that a tool has deleted. */
+const CLOSED = 0o600;
+
+/** The calls of tools in messages, and those of the subagents that worked for them. */
+function callsIn(messages: readonly AgentMessage[], sessions: Sessions): ToolPart[] {
+  return messages.flatMap(({ parts }) =>
+    parts.flatMap((part) => {
+      if (part.type !== 'tool') return [];
+      const { sessionId: subagent } = part.state.metadata ?? {};
+      const isThere = typeof subagent === 'string' && sessions.find(subagent);
+      return [part, ...(isThere ? callsIn(sessions.messages(subagent).all(), sessions) : [])];
+    }),
+  );
+}
+
+function patchesOf(diff: unknown): StructuredPatch[] {
+  try {
+    return parsePatch(String(diff));
+  } catch {
+    // The name of a file may be one that no patch can hold.
+    return [];
+  }
+}
+
+export function editsIn(messages: readonly AgentMessage[], { directory }: SessionRecord, sessions: Sessions): Edits {
+  const edits = new Map<string, StructuredPatch[]>();
+  const done = callsIn(messages, sessions).flatMap(({ state }) => (state.status === 'completed' ? [state] : []));
+  for (const { metadata } of done.toSorted((one, other) => one.time.end - other.time.end)) {
+    const files = editedFiles(metadata);
+    for (const file of files) edits.set(file, edits.get(file) ?? []);
+    for (const patch of files.length > 0 ? patchesOf(metadata?.diff) : []) {
+      const name = patch.newFileName === '/dev/null' ? patch.oldFileName : patch.newFileName;
+      edits.get(resolve(directory, name!.slice('a/'.length)))?.push(patch);
+    }
+  }
+  return edits;
+}
+
+/** The text after a change, undefined where there is no file then. False where the change does not fit. */
+function change(text: string | undefined, patch: StructuredPatch): string | undefined | false {
+  if ((text === undefined) !== (patch.oldFileName === '/dev/null')) return false;
+  const changed = applyPatch(text ?? '', patch, { autoConvertLineEndings: false });
+  if (patch.newFileName !== '/dev/null') return changed;
+  // Somebody has gone on with a file that was to go.
+  return changed === '' ? undefined : false;
+}
+
+/**
+ * Carries out edits of a file again, or takes them back. What others have written around them stays; where one of them does
+ * not fit, the file stays as it is, and there is no answer. Else it is the mode of a file that is gone now.
+ */
+export async function repeatEdits(
+  file: string,
+  edits: readonly StructuredPatch[] = [],
+  { backwards = false, mode = CLOSED }: { backwards?: boolean; mode?: number | undefined } = {},
+): Promise<{ mode?: number } | undefined> {
+  // What can't be read as a text is none of a tool's any more.
+  const read = () => readIfThere(file).catch(() => false as const);
+  const before = await read();
+  if (before === false || edits.length === 0) return undefined;
+  let text = before;
+  for (const edit of backwards ? edits.toReversed().map((each) => reversePatch(each)) : edits) {
+    const changed = change(text, edit);
+    if (changed === false) return undefined;
+    text = changed;
+  }
+  if ((await read()) !== before) return undefined;
+  if (text === before) return {};
+  if (text === undefined) {
+    const gone = await stat(file);
+    await rm(file);
+    return { mode: gone.mode & 0o777 };
+  }
+  if (before === undefined) {
+    await mkdir(dirname(file), { recursive: true });
+    await writeFile(file, text, { flag: 'wx', mode });
+  } else await replaceFile(file, text);
+  return {};
+}
