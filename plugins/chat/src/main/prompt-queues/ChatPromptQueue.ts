@@ -220,8 +220,13 @@ export class ChatPromptQueue {
   }
 
   /** Undefined: nobody knows, and nothing is sent. */
-  setWorking(isWorking: boolean | undefined): void {
+  setWorking(isWorking: boolean | undefined, hasFailed = false): void {
     if (this.#isWorking === isWorking) return;
+    // What waits was written for a turn that gets done. An agent that is gone has ended in the middle of it.
+    const isUnfinished = hasFailed || isWorking === undefined;
+    if (!isWorking && isUnfinished && (this.#isWorking || this.#isSending) && this.#visible.length > 0) {
+      this.setPaused(true);
+    }
     const wasAway = this.#isWorking === undefined;
     this.#isWorking = isWorking;
     if (wasAway) void this.#dropArrived();

@@ -24,7 +24,7 @@ async function start(
   const sent: string[] = [];
   const prompts: ChatPrompt[] = [];
   const server = { send: async () => {}, abort: async () => {}, hasMessage: async () => hasMessage };
-  const { get, setChats, kernel } = await startChatMain({
+  const { get, setChats, chats, kernel } = await startChatMain({
     saved,
     storageFolder,
     chats: [chatRecord('c', { status })],
@@ -43,6 +43,7 @@ async function start(
   return {
     kernel,
     setChats,
+    chats,
     sent,
     prompts,
     server,
@@ -196,6 +197,26 @@ test('a cleared queue takes back nothing, and the next prompt is not held up', a
   expect(view()).toBeNull();
   await queue('three');
   expect(sent).toEqual(['one', 'three']);
+});
+
+const lastError = { name: 'APIError', message: 'The provider is down.' };
+
+test.each([
+  ['failed', true, { status: 'idle' as const, lastError }],
+  ['was broken off by the end of the agent', true, undefined],
+  ['is done', false, { status: 'idle' as const }],
+])('after a turn that %s the queue is paused: %s', async (_how, isPaused, activity) => {
+  const { queue, methods, setChats, chats, settle, sent, view } = await start();
+  await queue('one', 'two');
+  if (!activity) chats.update((state) => ({ ...state, ready: false }));
+  setChats(chatRecord('c', activity));
+  await settle();
+  expect([sent, view()?.paused]).toEqual(isPaused ? [[], true] : [['one'], false]);
+  await methods.resume({ chatId });
+  // The failure of before does not stop it again.
+  setChats(chatRecord('c', { ...activity, completedAt: 1 }));
+  await settle();
+  expect([sent, view()?.paused]).toEqual([['one'], false]);
 });
 
 test('a prompt typed while the chat is idle passes those that were paused', async () => {

@@ -73,7 +73,9 @@ export function providePromptQueues(sdk: PluginSdk, sent: SentPrompts): void {
   };
   const workingStateOf = (chatId: string) => chats && isChatWorking(chats.getState(), chatId);
   const followActivity = () => {
-    for (const [chatId, queue] of queues) queue.setWorking(workingStateOf(chatId));
+    for (const [chatId, queue] of queues) {
+      queue.setWorking(workingStateOf(chatId), chats?.getState().chats[chatId]?.activity.lastError !== undefined);
+    }
   };
 
   function forget(chatId: string): void {
