@@ -68,7 +68,7 @@ test('sessions are listed newest first, below a cursor', async () => {
 
 test('revert takes back messages and files, unrevert brings them back, a new prompt settles it', async () => {
   const agent = await startTestAgent({ git: true, files: { 'kept.txt': 'old\n' } });
-  const sessionID = await agent.say('First');
+  const sessionID = await agent.say('!tool read {"filePath":"kept.txt"}');
   await agent.say(
     '!tool write {"filePath":"new.txt","content":"x"}\n!tool write {"filePath":"kept.txt","content":"new"}',
     sessionID,
@@ -236,10 +236,11 @@ test('what the person writes after a revert outlives the next one, and taking it
 test('what the person has written into the files of the agent outlives a revert and the prompt after it', async () => {
   const agent = await startTestAgent({ git: true, files: { '[a].txt': 'old', 'a.txt': 'old', 'b.txt': 'old' } });
   const write = (file: string, content: string) => `!tool write ${JSON.stringify({ filePath: file, content })}`;
-  const sessionID = await agent.say('First');
+  const read = (file: string) => `!tool read ${JSON.stringify({ filePath: file })}`;
+  const sessionID = await agent.say(['[a].txt', 'a.txt', 'b.txt'].map(read).join('\n'));
   await agent.say(['[a].txt', 'a.txt', 'b.txt'].map((file) => write(file, 'one')).join('\n'), sessionID);
   agent.folder.write({ 'a.txt': 'one, and mine', 'b.txt': 'one, and mine' });
-  await agent.say(write('b.txt', 'two'), sessionID);
+  await agent.say(`${read('b.txt')}\n\n${write('b.txt', 'two')}`, sessionID);
   const second = (await messagesOf(agent, sessionID)).filter(({ info }) => info.role === 'user')[1]!.info.id;
   const { data } = await agent.api.session.revert({ sessionID, messageID: second });
   expect(data.revert?.kept?.toSorted()).toEqual(['a.txt', 'b.txt'].map((file) => join(agent.folder.path, file)));
@@ -326,7 +327,8 @@ test('what is saved while files go back is in the copies, and while they come ag
   const file = join(agent.folder.path, 'a.txt');
   const write = (name: string, content: string) => `!tool write {"filePath":"${name}","content":"${content}"}`;
   // One of them the agent has changed back.
-  const calls = [write('a.txt', 'new'), write('b.txt', 'new'), write('b.txt', 'old')];
+  const read = '!tool read {"filePath":"a.txt"}\n!tool read {"filePath":"b.txt"}';
+  const calls = [read, write('a.txt', 'new'), write('b.txt', 'new'), write('b.txt', 'old')];
   const sessionID = await agent.say(calls.join('\n\n'));
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
   const { restore } = Snapshots.prototype;
@@ -434,7 +436,9 @@ test('what the person writes while a command runs goes back with its changes, an
 
 test('what the person saves in a pane while a command runs stays, also in files of the agent', async () => {
   const agent = await startTestAgent({ git: true, files: { 'before.txt': 'old', 'after.txt': 'old' } });
-  const sessionID = await agent.say('!tool write {"filePath":"before.txt","content":"new"}');
+  const sessionID = await agent.say(
+    '!tool read {"filePath":"before.txt"}\n\n!tool write {"filePath":"before.txt","content":"new"}',
+  );
   const edit = '!tool edit {"filePath":"after.txt","oldString":"old","newString":"new"}';
   await sayWhile(agent, sessionID, edit, async () => {
     agent.folder.write({ 'before.txt': 'new, and mine', 'after.txt': 'old, and mine' });

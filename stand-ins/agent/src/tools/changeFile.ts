@@ -3,6 +3,8 @@ import { existsSync } from 'node:fs';
 import { mkdir, readFile, rm, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { replaceFile } from '@vorn/kernel/files';
+import { digestOf } from './knownFiles';
+import type { KnownFiles } from './knownFiles';
 import { targetOf } from './paths';
 import type { Target } from './paths';
 import { requirePlaceToChange } from './placesToChange';
@@ -14,6 +16,8 @@ type FileChangePlan = {
   /** Undefined where there was or will be no file. */
   before: string | undefined;
   after: string | undefined;
+  /** The model knows all of the new text, not only what it changes. */
+  isKnown: boolean;
 };
 
 export async function readIfThere(path: string): Promise<string | undefined> {
@@ -48,15 +52,21 @@ export async function planChange(
   // Whether the change fits tells what stands there.
   if (!isBlind && existsSync(path)) await context.require({ permission: 'read', patterns: [name], always: [name] });
   const before = await readIfThere(target.path);
-  if (!before || !/\r\n/.test(before) || /(^|[^\r])\n/.test(before)) return { target, before, after: change(before) };
+  const isKnown = isBlind || !before || context.lastKnown(path) === digestOf(before);
+  if (!before || !/\r\n/.test(before) || /(^|[^\r])\n/.test(before)) {
+    return { target, before, after: change(before), isKnown };
+  }
   const after = change(before.replaceAll('\r\n', '\n'));
   // A model may write the whole line end, too. Where lines have a second \r of their own, that stays.
   const lineEnd = before.includes('\r\r\n') ? /\n/g : /\r?\n/g;
-  return { target, before, after: after?.replace(lineEnd, '\r\n') };
+  return { target, before, after: after?.replace(lineEnd, '\r\n'), isKnown };
 }
 
-/** Asks for all files at once, then changes them. Returns the differences. */
-export async function carryOut(context: ToolContext, plans: FileChangePlan[]): Promise<string> {
+/** Asks for all files at once, then changes them. Returns the differences, and what the model knows from now on. */
+export async function carryOut(
+  context: ToolContext,
+  plans: FileChangePlan[],
+): Promise<{ diff: string; known: KnownFiles }> {
   const diff = plans.map(({ target, before, after }) => unifiedDiff(target.name, before, after)).join('');
   // Whoever is asked sees the change.
   context.report({ diff });
@@ -80,5 +90,8 @@ export async function carryOut(context: ToolContext, plans: FileChangePlan[]): P
       await replaceFile(target.path, after);
     }
   }
-  return diff;
+  const known = plans.flatMap(({ target, after, isKnown }) =>
+    isKnown && after !== undefined ? [[target.path, digestOf(after)]] : [],
+  );
+  return { diff, known: Object.fromEntries(known) as KnownFiles };
 }

@@ -94,7 +94,7 @@ test.each<[string, string, string[], string]>([
 ])('a patch keeps the line ends %s', async (_where, before, lines, after) => {
   const agent = await startTestAgent({ files: { 'a.txt': before, 'b.txt': 'b\r\n' } });
   const patchText = ['*** Begin Patch', ...lines, '*** End Patch'].join('\n');
-  await agent.say(`!tool apply_patch ${JSON.stringify({ patchText })}`);
+  await agent.say(`!tool read {"filePath":"b.txt"}\n\n!tool apply_patch ${JSON.stringify({ patchText })}`);
   const name = lines === MOVE_TO_B ? 'b.txt' : 'a.txt';
   expect(readFileSync(join(agent.folder.path, name), 'utf8')).toBe(after);
 });

@@ -34,6 +34,8 @@ export type ToolContext = {
   require: (need: PermissionNeed) => Promise<boolean>;
   /** Whether the tool may do so without asking. */
   allows: (permission: string, pattern: string) => boolean;
+  /** The digest of what the file held when the model had last read or written all of it, as far as it still sees that. */
+  lastKnown: (path: string) => string | undefined;
   /** Shows something of a call that still runs. */
   report: (metadata: Record<string, unknown>) => void;
 };

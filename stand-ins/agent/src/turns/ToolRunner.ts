@@ -8,6 +8,7 @@ import { askUnlessSaid } from '../permissions/rules';
 import type { RuleSets } from '../permissions/rules';
 import { NEVER_BEGUN } from '../sessions/unfinishedCalls';
 import { editedFiles } from '../tools/changeFile';
+import type { KnownFiles } from '../tools/knownFiles';
 import { planExitTool } from '../tools/planExit';
 import type { Plugins } from '../tools/plugins';
 import { STRUCTURED_OUTPUT } from '../tools/structuredOutput';
@@ -33,6 +34,8 @@ type Surroundings = {
   plugins: Plugins;
   /** The calls of the turn before this message, oldest first, parted where the conversation was summed up. */
   earlierCalls: ToolPart[][];
+  /** What the model knew of a file before this message. */
+  lastKnown: ToolContext['lastKnown'];
   /** The first tool that may change files, and is allowed to, waits for this. */
   beforeChanges: () => Promise<void>;
   onEdited: (files: string[]) => void;
@@ -44,6 +47,8 @@ export class ToolRunner {
   readonly #surroundings: Surroundings;
   readonly #calls: { call: ToolCall; part: ToolPart }[] = [];
   readonly #completed = new Set<string>();
+  /** What the calls of this message have written. What they have read the model sees only afterwards. */
+  readonly #written: KnownFiles = {};
   #rejected = false;
   #prepared: Promise<void> | undefined;
 
@@ -146,6 +151,7 @@ export class ToolRunner {
         },
         require,
         allows: (permission, pattern) => permissions.allows(directory, ruleSets, permission, pattern),
+        lastKnown: (path) => this.#written[path] ?? this.#surroundings.lastKnown(path),
         report: (news) => {
           metadata = { ...metadata, ...news };
           showRunning();
@@ -155,6 +161,7 @@ export class ToolRunner {
       const args = await plugins.beforeTool(call.tool, sessionID, callID, input);
       const result = await tool.run(args as Record<string, unknown>, context);
       this.#completed.add(call.tool);
+      if (tool.takesTurns) Object.assign(this.#written, result.metadata?.known);
       this.#surroundings.onEdited(editedFiles(result.metadata));
       this.#showResult(part, input, { ...result, metadata: { ...metadata, ...result.metadata } }, start);
     } catch (error) {

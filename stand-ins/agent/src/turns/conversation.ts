@@ -22,15 +22,18 @@ export function conversationOf(
   model: ResolvedModel,
   { ids = messages.ids, promptID = '' } = {},
 ): ConversationEntry[] {
-  const shown: AgentMessage[] = [];
-  for (const message of messages.newestFirst(ids)) {
-    shown.push(message);
-    if (isSummary(message)) break;
-  }
-  shown.reverse();
+  const shown = [...sinceSummary(messages, ids)].toReversed();
   const prompt = messages.get(promptID);
   if (prompt && !shown.includes(prompt)) shown.splice(1, 0, prompt);
   return shown.flatMap((message) => entriesOf(message, model));
+}
+
+/** Newest first, down to the last summary. */
+export function* sinceSummary(messages: ReadableMessages, ids: readonly string[]): Generator<AgentMessage, void> {
+  for (const message of messages.newestFirst(ids)) {
+    yield message;
+    if (isSummary(message)) return;
+  }
 }
 
 export const isSummary = ({ info }: AgentMessage) =>

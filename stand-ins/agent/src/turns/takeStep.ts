@@ -14,12 +14,13 @@ import type { ResolvedModel } from '../models/Providers';
 import type { Permissions } from '../permissions/Permissions';
 import type { Questions } from '../permissions/Questions';
 import type { Sessions } from '../sessions/Sessions';
+import { lastKnown } from '../tools/knownFiles';
 import { withRealPlaces } from '../tools/paths';
 import type { Plugins } from '../tools/plugins';
 import { answerInWords, STRUCTURED_OUTPUT } from '../tools/structuredOutput';
 import type { SubagentStarter } from '../tools/task';
 import { unlessAborted } from '../wait';
-import { conversationOf, isSummary } from './conversation';
+import { conversationOf, isSummary, sinceSummary } from './conversation';
 import { toAgentError } from './errors';
 import { ReplyWriter } from './ReplyWriter';
 import { needsSummary, tellRoom } from './room';
@@ -131,6 +132,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       permissions,
       plugins,
       earlierCalls,
+      lastKnown: (path) => lastKnown(sinceSummary(messages, ids), path),
       onEdited: (files) => snapshots.noteEdits(files),
       beforeChanges: async () => {
         const snapshot = await snapshots.before(writer, signal);

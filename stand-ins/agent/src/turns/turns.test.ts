@@ -139,7 +139,7 @@ test('commands ask for permission all at once, and run one after the other', asy
 });
 
 test('the person is asked in the order of the calls, however long the agent has to look before each', async () => {
-  const agent = await startTestAgent({ config: { permission: { bash: 'ask', edit: 'ask' } }, files: { 'a.txt': 'a' } });
+  const agent = await startTestAgent({ config: { permission: { bash: 'ask', edit: 'ask' } }, files: { 'a.txt': '' } });
   const calls = [
     '!tool write {"filePath":"a.txt","content":"b"}',
     '!tool bash {"command":"true a.txt */*/*","workdir":"/"}',
@@ -901,7 +901,7 @@ test('a finished plan goes to the agent that carries it out, once the person agr
   const done = agent.say('!plan', session.id);
   const question = await agent.event('question.asked');
   expect(question.questions).toMatchObject([{ questionKey: 'plan.followup.question' }]);
-  expect(await callsOf(agent, session.id)).toMatchObject([{ status: 'completed' }, { status: 'completed' }]);
+  expect(await callsOf(agent, session.id)).toMatchObject(Array(4).fill({ status: 'completed' }));
   await agent.api.question.reply({ requestID: question.id, answers: [['Continue here']] });
   await done;
   expect((await agent.api.session.get({ sessionID: session.id })).data).toMatchObject({ agent: 'code' });

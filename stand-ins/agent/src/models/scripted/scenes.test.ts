@@ -3,7 +3,7 @@ import { callsOf, messagesOf, startTestAgent, textOf } from '../../testing/testA
 
 test.each([
   ['reading', ['glob completed', 'read completed', 'read completed', 'grep completed']],
-  ['editing', ['write completed', 'edit completed', 'bash completed']],
+  ['editing', ['glob completed', 'list completed', 'write completed', 'edit completed', 'bash completed']],
   ['image', ['bash completed', 'read completed']],
   ['todos', Array(4).fill('todowrite completed')],
 ])('the scene !%s plays to its end', async (scene, calls) => {

@@ -25,6 +25,14 @@ const question = { question: 'Which colour is it to be?', header: 'Colour', opti
 const asking = (description: string, asks: ScriptedCall['asks']) =>
   call('bash', { command: 'echo allowed', description }, asks);
 
+/** What an earlier play has left has to be read before it is replaced. */
+const lookFor = (filePath: string): Script => [
+  { calls: [call('glob', { pattern: filePath })] },
+  (conversation) => ({
+    calls: [lastOutput(conversation).startsWith('No files') ? call('list', {}) : call('read', { filePath })],
+  }),
+];
+
 const words = Array.from({ length: 300 }, (_, index) => `word ${index + 1}`).join(', ');
 
 export const SCENES: Record<string, Script> = {
@@ -44,6 +52,7 @@ export const SCENES: Record<string, Script> = {
     { text: 'This is how it begins:\n\n```ts\nexport const answer = 42;\n```\n\nThat is **all** there is to see.' },
   ],
   editing: [
+    ...lookFor('sample.txt'),
     { text: 'I write a file.', calls: [call('write', { filePath: 'sample.txt', content: 'one\ntwo\nthree\n' })] },
     { calls: [call('edit', { filePath: 'sample.txt', oldString: 'two', newString: 'TWO' })] },
     { calls: [call('bash', { command: 'cat sample.txt; exit 1', description: 'Show the file and fail' })] },
@@ -87,6 +96,7 @@ export const SCENES: Record<string, Script> = {
     { text: 'Everything on the list is done.' },
   ],
   plan: [
+    ...lookFor(PLAN),
     {
       text: 'This is what I would do.',
       calls: [
@@ -103,6 +113,7 @@ export const SCENES: Record<string, Script> = {
         : { text: `The plan is in \`${PLAN}\`. Choose the agent Plan, and I also ask whether to carry it out.` },
   ],
   'plan-done': [
+    ...lookFor('hello.txt'),
     { text: 'I write the greeting.', calls: [call('write', { filePath: 'hello.txt', content: 'Hello!\n' })] },
     { text: 'The greeting is in `hello.txt`.' },
   ],
