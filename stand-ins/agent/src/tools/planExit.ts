@@ -11,6 +11,9 @@ export const planExitTool = defineTool({
     const target = targetOf(context.directory, path);
     await requirePlace(target, context, { onlyLooks: true });
     if ((await readIfThere(target.path)) === undefined) throw new Error(`There is no plan at ${target.name}.`);
-    return { output: 'The user has the plan.', metadata: { plan: path } };
+    return {
+      output: `The user has the plan, and may change it in the file. Read ${target.name} again before you go on with it.`,
+      metadata: { plan: path },
+    };
   },
 });
