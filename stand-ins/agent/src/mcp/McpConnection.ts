@@ -1,5 +1,5 @@
 import { resolve } from 'node:path';
-import { setTimeout } from 'node:timers/promises';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Client, Transport } from '@modelcontextprotocol/client';
 import type { McpStatus } from '@vorn/agent-client';
 import { childEnvironment } from '../childEnvironment';
@@ -26,11 +26,13 @@ const START_TIMEOUT_MS = 180_000;
 const STATUS_PATIENCE_MS = 900;
 const TURN_PATIENCE_MS = 15_000;
 const SIGN_IN_TIMEOUT_MS = 5 * 60_000;
+/** For so long a local server runs on without a turn that asks for its tools. */
+const UNASKED_MS = 15 * 60_000;
 
 /** How servers answer a connection that they do not know; they have not carried out the request then. */
 const FORGOTTEN: (number | undefined)[] = [400, 404];
 
-const elapsed = (milliseconds: number) => setTimeout(milliseconds, undefined, { ref: false });
+const elapsed = (milliseconds: number) => wait(milliseconds, undefined, { ref: false });
 
 /** The connection to one MCP server. It is made when it is first needed, and again after it broke. */
 export class McpConnection {
@@ -47,6 +49,9 @@ export class McpConnection {
   #complaint = '';
   #tools: McpTool[] = [];
   #calls = 0;
+  /** A server that has done something may hold more than its tools, such as an open browser. */
+  #hasWorked = false;
+  #ending: NodeJS.Timeout | undefined;
   #isClosed = false;
   /** It may have to be installed first, which takes minutes. */
   isStarting = false;
@@ -103,6 +108,7 @@ export class McpConnection {
     const start = this.client().catch(() => {});
     this.#patience ??= Promise.race([start, elapsed(this.#failure ? STATUS_PATIENCE_MS : TURN_PATIENCE_MS)]);
     await this.#patience;
+    this.#endUnlessAsked();
     return this.#tools;
   }
 
@@ -110,7 +116,9 @@ export class McpConnection {
   async use<Result>(work: (client: Client) => Promise<Result>): Promise<Result> {
     this.#calls += 1;
     try {
-      return await work(await this.client());
+      const client = await this.client();
+      this.#hasWorked = true;
+      return await work(client);
     } catch (error) {
       if (!FORGOTTEN.includes(httpStatusOf(error))) throw error;
       await this.#disconnect();
@@ -148,6 +156,15 @@ export class McpConnection {
     await this.#transport?.close().catch(() => {});
   }
 
+  /** Each folder that somebody has only looked at has servers of its own. */
+  #endUnlessAsked(): void {
+    clearTimeout(this.#ending);
+    if (this.#entry.type !== 'local') return;
+    this.#ending = setTimeout(() => {
+      if (!this.#hasWorked && !this.isStarting) void this.#disconnect();
+    }, UNASKED_MS).unref();
+  }
+
   async #disconnect(): Promise<void> {
     const closing = this.#client;
     this.#client = undefined;
@@ -179,6 +196,8 @@ export class McpConnection {
     };
     this.#tools = client.getServerCapabilities()?.tools ? (await client.listTools()).tools : [];
     this.#failure = undefined;
+    this.#hasWorked = false;
+    this.#endUnlessAsked();
     return client;
   }
 

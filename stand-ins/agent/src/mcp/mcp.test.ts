@@ -12,6 +12,7 @@ import type { AgentConfig } from '@vorn/agent-client';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { z } from 'zod';
 import { answerSignIn, SAMPLE_TOKEN } from '../debug/signInServer';
+import { McpConnection } from './McpConnection';
 import { McpSignIns } from './McpSignIns';
 import { callsOf, createFolder, startTestAgent } from '../testing/testAgent';
 
@@ -286,6 +287,38 @@ test('a server that starts slowly has no state yet, is waited for by a turn, and
   expect(call).toMatchObject({ status: 'completed' });
   expect((await agent.api.mcp.status()).data).toEqual({ slow: { status: 'connected' } });
   expect(readFileSync(`${path}/starts`, 'utf8')).toBe('started\n');
+});
+
+test('a local server ends when no turn has asked for it in a while, unless it has done something', async () => {
+  const { path } = createFolder();
+  const command = ['sh', '-c', `echo $$ >> pids; exec '${process.execPath}' '${localServer}'`];
+  const connection = new McpConnection({ type: 'local', command }, path, {} as McpSignIns);
+  onTestFinished(() => connection.close());
+  const pids = () => readFileSync(join(path, 'pids'), 'utf8').trim().split('\n').map(Number);
+  const isRunning = () => {
+    try {
+      return process.kill(pids().at(-1)!, 0);
+    } catch {
+      return false;
+    }
+  };
+  const minutes = (count: number) => void vi.advanceTimersByTime(count * 60_000);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+
+  await connection.client();
+  minutes(14);
+  expect(await connection.tools()).toHaveLength(1);
+  minutes(14);
+  expect(isRunning()).toBe(true);
+  minutes(1);
+  await expect.poll(isRunning).toBe(false);
+
+  expect(await connection.tools()).toHaveLength(1);
+  await connection.use((client) => client.callTool({ name: 'greet' }));
+  minutes(60);
+  expect(await connection.tools()).toHaveLength(1);
+  expect(pids()).toHaveLength(2);
 });
 
 test('a server that wants a sign-in gets one from the browser, once', async () => {
