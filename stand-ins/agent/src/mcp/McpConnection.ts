@@ -1,7 +1,7 @@
 import { resolve } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Client, Transport } from '@modelcontextprotocol/client';
-import type { McpStatus } from '@vorn/agent-client';
+import { type McpStatus, sendWithoutTimeout } from '@vorn/agent-client';
 import { childEnvironment } from '../childEnvironment';
 import { version } from '../version';
 import { unlessAborted } from '../wait';
@@ -22,7 +22,7 @@ export type McpEntry = { enabled?: boolean } & (
 export type McpTool = Awaited<ReturnType<Client['listTools']>>['tools'][number];
 
 /** A server may have to be installed first. */
-const START_TIMEOUT_MS = 180_000;
+const START_TIMEOUT_MS = 15 * 60_000;
 const STATUS_PATIENCE_MS = 900;
 const TURN_PATIENCE_MS = 15_000;
 const SIGN_IN_TIMEOUT_MS = 5 * 60_000;
@@ -207,6 +207,7 @@ export class McpConnection {
       const { StreamableHTTPClientTransport } = await import('@modelcontextprotocol/client');
       return new StreamableHTTPClientTransport(new URL(entry.url), {
         requestInit: { headers: entry.headers },
+        fetch: (url, init) => sendWithoutTimeout(String(url), init),
         authProvider: entry.oauth === false ? undefined : this.#signIns.known(entry.url),
       });
     }

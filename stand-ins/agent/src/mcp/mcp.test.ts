@@ -5,10 +5,12 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { NodeStreamableHTTPServerTransport } from '@modelcontextprotocol/node';
 import { McpServer } from '@modelcontextprotocol/server';
 import type { AgentConfig } from '@vorn/agent-client';
+import { Agent, getGlobalDispatcher, setGlobalDispatcher } from 'undici';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { z } from 'zod';
 import { answerSignIn, SAMPLE_TOKEN } from '../debug/signInServer';
@@ -172,6 +174,19 @@ test('a call that is under way goes on while the agent reads its configuration a
   await agent.api.global.dispose();
   finish();
   expect(await callsOf(agent, await done)).toMatchObject([{ output: 'Done' }]);
+});
+
+test('a tool of a remote server may take longer than Node.js waits for an answer', async () => {
+  const before = getGlobalDispatcher();
+  onTestFinished(() => setGlobalDispatcher(before));
+  setGlobalDispatcher(new Agent({ bodyTimeout: 500, headersTimeout: 500 }));
+  const { server, url } = await startMcpServer();
+  server.registerTool('long', onlyReads, async () => {
+    await setTimeout(3000);
+    return { content: [{ type: 'text', text: 'Done' }] };
+  });
+  const agent = await startTestAgent({ config: { mcp: { desk: remote(url) } } });
+  expect(await callsOf(agent, await agent.say('!tool desk_long'))).toMatchObject([{ output: 'Done' }]);
 });
 
 test('each server tells how it is', async () => {
