@@ -10,7 +10,7 @@ import { requirePlace, targetOf } from './paths';
 import { defineTool } from './tool';
 
 const LINE_LIMIT = 2000;
-const COLUMN_LIMIT = 2000;
+const COLUMN_LIMIT = 5000;
 
 export const MEDIA_TYPES: Record<string, string> = {
   '.png': 'image/png',
@@ -79,6 +79,7 @@ async function numberLines(
 ): Promise<{ output: string; digest: string; isWhole: boolean } | undefined> {
   const hash = createHash('sha256');
   const shown = offset === 0 ? [''] : [];
+  const lengths: number[] = [];
   let count = 0;
   for await (const part of parts) {
     if (count === 0 && part.slice(0, 8000).includes('\0')) return undefined;
@@ -92,12 +93,16 @@ async function numberLines(
       if (place >= limit) break;
       const start = shown[place] ?? '';
       if (start.length <= COLUMN_LIMIT) shown[place] = start + line;
+      lengths[place] = (lengths[place] ?? 0) + line.length;
     }
     count = before + lines.length;
   }
-  const numbered = shown.map(
-    (line, index) => `${String(offset + index + 1).padStart(5)}| ${startOf(line, COLUMN_LIMIT)}`,
-  );
+  const numbered = shown.map((line, index) => {
+    const number = offset + index + 1;
+    const rest = (lengths[index] ?? 0) - COLUMN_LIMIT;
+    const note = rest > 0 ? `\n(${rest} more characters of line ${number} are left out: a command can show them)` : '';
+    return `${String(number).padStart(5)}| ${startOf(line, COLUMN_LIMIT)}${note}`;
+  });
   const rest = count - offset - shown.length;
   if (rest > 0) numbered.push(`(${rest} more lines: read on with offset ${offset + shown.length})`);
   return { output: numbered.join('\n'), digest: hash.digest('base64'), isWhole: rest <= 0 };

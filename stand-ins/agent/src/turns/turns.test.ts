@@ -547,7 +547,7 @@ test('of a file a few lines are read, however it is parted on its way', async ()
     return call && 'output' in call && call.output;
   };
   expect(await read({ filePath: 'a.txt', limit: 2 })).toBe(
-    `    1| first\n    2| ${'😀'.repeat(1000)}\n(3000 more lines: read on with offset 2)`,
+    `    1| first\n    2| ${'😀'.repeat(2500)}\n(195000 more characters of line 2 are left out: a command can show them)\n(3000 more lines: read on with offset 2)`,
   );
   const all = lines.map((line, index) => `${String(index + 3).padStart(5)}| ${line}`);
   expect(await read({ filePath: 'a.txt', offset: 2, limit: 9000 })).toBe(all.join('\n'));
