@@ -577,6 +577,14 @@ test('a pipe in the project is not waited for', async () => {
   expect(calls).toMatchObject([isRefused, isRefused]);
 });
 
+test('a command that ran out of time or was killed has failed, however it ended', async () => {
+  const agent = await startTestAgent();
+  const commands = ["trap 'exit 0' TERM; sleep 60 & wait", 'sleep 60', 'kill -9 $$'];
+  const calls = commands.map((command) => `!tool bash ${JSON.stringify({ command, timeout: 1000 })}`);
+  const ends = (await callsOf(agent, await agent.say(calls.join('\n')))).map((call) => 'output' in call && call.output);
+  expect(ends).toMatchObject([{ exit: 143 }, { exit: 143 }, { exit: 137 }]);
+});
+
 test('a search by name does not find a file that was deleted', async () => {
   const agent = await startTestAgent({ files: { 'a.txt': 'a', 'b.txt': 'b' }, git: true });
   execFileSync('git', ['add', '.'], { cwd: agent.folder.path });
