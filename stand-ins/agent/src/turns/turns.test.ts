@@ -585,6 +585,19 @@ test('a command that ran out of time or was killed has failed, however it ended'
   expect(ends).toMatchObject([{ exit: 143 }, { exit: 143 }, { exit: 137 }]);
 });
 
+test('a search finds what stands in a large file, and names those that are too large for it', async () => {
+  const files = {
+    'package.lock': `${'some line\n'.repeat(300_000)}wanted`,
+    'log.txt': 'some line\n'.repeat(1_700_000),
+    'packed.js': 'wanted '.repeat(500_000),
+    'picture.raw': '\0'.repeat(17_000_000),
+  };
+  const agent = await startTestAgent({ files });
+  expect(await callsOf(agent, await agent.say('!tool grep {"pattern":"w.*d"}'))).toMatchObject([
+    { output: 'package.lock:300001: wanted\n(too large to search, use a command instead: log.txt, packed.js)' },
+  ]);
+});
+
 test('a search by name does not find a file that was deleted', async () => {
   const agent = await startTestAgent({ files: { 'a.txt': 'a', 'b.txt': 'b' }, git: true });
   execFileSync('git', ['add', '.'], { cwd: agent.folder.path });
