@@ -23,6 +23,10 @@ async function loadPlotScript(client: NotebookClient): Promise<string | null> {
   return script;
 }
 
+const isSame = (one: readonly ActiveOutput[], other: readonly ActiveOutput[]) =>
+  one.length === other.length &&
+  one.every(({ type, text }, index) => type === other[index]!.type && text === other[index]!.text);
+
 /** Shows content that may do anything, in a document that has no access to this one. */
 export function OutputFrame({ items }: { items: readonly ActiveOutput[] }) {
   const { outputDocumentUrl, session, client } = useNotebookPage();
@@ -30,13 +34,14 @@ export function OutputFrame({ items }: { items: readonly ActiveOutput[] }) {
   const frame = useRef<HTMLIFrameElement>(null);
   const isNear = useIsNear(place, FRAME_DISTANCE);
   const [height, setHeight] = useState(24);
-  const content = JSON.stringify(items);
+  // A large plot takes a while to be sent, so that is done once, whatever else the cell puts out.
+  const [content, setContent] = useState(items);
+  if (!isSame(content, items)) setContent(items);
 
   useEffect(() => {
     const send = async () => {
-      const shown = JSON.parse(content) as ActiveOutput[];
-      const plotScript = shown.some(({ type }) => type === 'plot') ? await loadPlotScript(client) : null;
-      frame.current?.contentWindow?.postMessage({ type: 'show', items: shown, look: outputLook(), plotScript }, '*');
+      const plotScript = content.some(({ type }) => type === 'plot') ? await loadPlotScript(client) : null;
+      frame.current?.contentWindow?.postMessage({ type: 'show', items: content, look: outputLook(), plotScript }, '*');
     };
     const listen = ({ source, data }: MessageEvent<FrameMessage>) => {
       if (!source || source !== frame.current?.contentWindow) return;

@@ -6,8 +6,13 @@ type Bundle = Record<string, unknown>;
 
 /** Results are joined for so long: a loop that prints would else send thousands of changes a second. */
 const JOIN_MS = 50;
-const LIMIT = 5_000_000;
-const CUT = 'The output is longer than 5 MB. The rest is not shown.\n';
+/** In characters. Nobody reads more text, but one plot may be larger. */
+const LIMITS = { text: 5_000_000, results: 30_000_000 };
+/** What each result counts for at least: tens of thousands make the page slow, however small they are. */
+const SMALLEST_RESULT = 1_000;
+const cutNote = (limit: number) => `The output is longer than ${limit / 1_000_000} MB. The rest is not shown.\n`;
+
+const RESULTS = new Set<unknown>(['display_data', 'execute_result']);
 
 /** A result that code may change later, under this name. Its cell may have been moved by then, and is another object. */
 export interface Display {
@@ -20,7 +25,7 @@ export interface Display {
 export class CellOutput {
   #steps: ((cell: YCodeCell) => void)[] = [];
   #timer?: NodeJS.Timeout;
-  #size = 0;
+  #sizes = { text: 0, results: 0 };
   #text?: { name: string; text: string };
   /** The last line of the text that the cell wrote last: a progress bar writes it again and again. */
   #line = '';
@@ -42,9 +47,14 @@ export class CellOutput {
     this.#displays = displays;
   }
 
-  /** Whether further results are left out. */
-  get isFull(): boolean {
-    return this.#size > LIMIT && !this.#clearNext;
+  /** Whether further messages of this type change nothing. */
+  leavesOut(type: unknown): boolean {
+    if (this.#clearNext) return false;
+    return type === 'stream' ? this.#isFull('text') : RESULTS.has(type) && this.#isFull('results');
+  }
+
+  #isFull(kind: keyof typeof LIMITS): boolean {
+    return this.#sizes[kind] > LIMITS[kind];
   }
 
   take({ header, content }: KernelMessage) {
@@ -77,7 +87,7 @@ export class CellOutput {
     if (!this.#clearNext) return;
     this.#clearNext = false;
     this.#takeText();
-    this.#size = 0;
+    this.#sizes = { text: 0, results: 0 };
     this.#add((cell) => {
       if (cell.youtputs.length > 0) cell.clearOutputs();
       const others = this.#displays.filter(({ cellId }) => cellId !== this.#cellId);
@@ -87,31 +97,29 @@ export class CellOutput {
 
   #addText(name: string, text: string) {
     this.#clear();
-    if (this.#size > LIMIT) return;
-    const kept = text.slice(0, LIMIT - this.#size);
-    this.#size += text.length;
+    if (this.#isFull('text')) return;
+    const kept = text.slice(0, LIMITS.text - this.#sizes.text);
+    this.#sizes.text += text.length;
     if (this.#text?.name !== name) this.#takeText();
     this.#text ??= { name, text: '' };
     this.#text.text += kept;
-    if (this.#size > LIMIT) this.#cut();
+    if (this.#isFull('text')) this.#cut('text');
     this.#writeSoon();
   }
 
-  #cut() {
+  #cut(kind: keyof typeof LIMITS) {
     this.#takeText();
-    this.#text = { name: 'stderr', text: CUT };
+    this.#text = { name: 'stderr', text: cutNote(LIMITS[kind]) };
     this.#takeText();
   }
 
   #addOutput(type: string, { transient, ...content }: Record<string, unknown>) {
     this.#clear();
     // Why the cell ended is said in any case.
-    const isCut = type !== 'error';
-    if (this.#size > LIMIT && isCut) return;
-    this.#size += JSON.stringify(content).length;
-    if (this.#size > LIMIT && isCut) {
-      this.#cut();
-      return;
+    if (type !== 'error') {
+      if (this.#isFull('results')) return;
+      this.#sizes.results += Math.max(JSON.stringify(content).length, SMALLEST_RESULT);
+      if (this.#isFull('results')) return this.#cut('results');
     }
     const { display_id: name } = (transient ?? {}) as { display_id?: string };
     const output = { output_type: type, ...content } as Output;

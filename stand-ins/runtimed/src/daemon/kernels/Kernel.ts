@@ -77,15 +77,12 @@ app.start()
 
 const CHANNELS = { shell: 1, iopub: 2, stdin: 3, control: 4, hb: 5 };
 
-/** What a full cell leaves out. */
-const RESULTS = new Set<unknown>(['stream', 'display_data', 'execute_result']);
-
 /** After so long, whoever else waits has a turn. Else a person could not stop a cell that prints faster than this reads. */
 const TURN_MS = 20;
 
 interface Listener {
-  /** Whether further results are left out. */
-  readonly isFull?: boolean;
+  /** Whether messages of this type need not be read. */
+  leavesOut?(type: unknown): boolean;
   take(message: KernelMessage): void;
 }
 
@@ -203,9 +200,7 @@ export class Kernel {
     const begun = createMoment();
     this.#begun = begun.came;
     const { reply } = this.#ask(this.#shell, 'execute_request', content, {
-      get isFull() {
-        return output.isFull;
-      },
+      leavesOut: (type) => output.leavesOut?.(type) ?? false,
       take(message) {
         if (message.header.msg_type === 'execute_input') begun.come();
         if (message.header.msg_type !== 'status') output.take(message);
@@ -317,7 +312,7 @@ export class Kernel {
       const { type, parentId } = glanceAt(parts);
       const listener = this.#outputs.get(String(parentId)) ?? this.#latestOutput;
       // Python may print faster than all of it can be read, and what waits would fill the memory.
-      if (RESULTS.has(type) && listener?.isFull) continue;
+      if (listener?.leavesOut?.(type)) continue;
       try {
         const message = decodeMessage(this.#key, parts);
         if (message?.parent_header.msg_id) listener?.take(message);

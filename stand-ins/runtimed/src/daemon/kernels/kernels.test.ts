@@ -36,9 +36,15 @@ test('cells run in order with one Python, and the first result is not lost', asy
   expect(client.state).toMatchObject({ lifecycle: 'Running', unsaved: true });
 });
 
+test('a large plot shows, also below more text than that', async () => {
+  await run('from IPython.display import HTML\nprint(6_000_000 * "x")\nHTML("plot" + 6_000_000 * "x")');
+  const plot = { data: { 'text/html': expect.stringContaining('plotx') } };
+  await expect.poll(() => outputs(0)).toMatchObject([{}, { text: expect.stringContaining('longer than 5 MB') }, plot]);
+});
+
 test('a result that is too long costs none of those after it', async () => {
-  await run('from IPython.display import HTML', 'HTML("NaN " + 10_000_000 * "x")', 'float("nan")');
-  await expect.poll(() => outputs(1)).toMatchObject([{ text: expect.stringContaining('longer than 5 MB') }]);
+  await run('from IPython.display import HTML', 'HTML("NaN " + 30_000_000 * "x")', 'float("nan")');
+  await expect.poll(() => outputs(1)).toMatchObject([{ text: expect.stringContaining('longer than 30 MB') }]);
   await expect.poll(() => outputs(2)).toMatchObject([{ data: { 'text/plain': 'nan' } }]);
 });
 
