@@ -20,10 +20,14 @@ export class KnownCells {
     this.#cells.splice(number - 1, 1);
   }
 
-  /** Fails when the number leads to another cell by now, or to another text. */
+  /** Fails when the number leads to a text that the chat does not know, or to another cell by now. */
   require({ number, cell }: Numbered): void {
     const known = this.#cells[number - 1];
-    if (!known || (known.id === cell.getId() && known.source === cell.getSource())) return;
+    if (!known) {
+      if (cell.getSource().trim() === '') return;
+      throw new Error(`You have not read cell ${number} yet. Read it first, and keep what is to stay.`);
+    }
+    if (known.id === cell.getId() && known.source === cell.getSource()) return;
     throw new Error(`Cell ${number} is not as you know it: somebody has changed the notebook. Read it again.`);
   }
 }

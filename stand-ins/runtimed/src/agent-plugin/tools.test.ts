@@ -97,6 +97,11 @@ test('an edit never replaces what a person has written since the agent read the 
   await edit('replace', 2, 'A');
   await expect.poll(sources).toEqual(['mine', 'A', 'B']);
 
+  for (const action of ['replace', 'delete']) {
+    const unread = call('notebooks_edit', { action, cell: 1, source: 'A' }, 'a new chat');
+    await expect(unread).rejects.toThrow('Read it first');
+  }
+
   ask.mockImplementationOnce(async () => {
     notebook.getCell(1).setSource('A and more');
     await expect.poll(() => call('notebooks_read', {}, 'another chat')).toContain('more');

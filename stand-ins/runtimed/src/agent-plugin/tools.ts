@@ -87,7 +87,7 @@ export function createTools(
       },
     ),
     notebooks_edit: define(
-      'Changes one cell of an open notebook. The person sees it at once, and may write in other cells meanwhile.',
+      'Changes one cell of an open notebook. Read a cell before you replace or delete it. The person sees the change at once, and may write in other cells meanwhile.',
       {
         action: { enum: ['replace', 'insert', 'delete'], description: 'An inserted cell gets the number' },
         cell: { type: 'integer', minimum: 1, description: 'The number of the cell, from 1' },
