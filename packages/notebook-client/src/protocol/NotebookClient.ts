@@ -17,6 +17,9 @@ interface PendingRequest {
 
 type Lineage = { lineage?: string };
 
+/** The origin of what others change while a copy follows them. What it missed before that has another one. */
+export const FROM_OTHERS = Symbol('from others');
+
 const UNAVAILABLE = 'The notebook runtime is not available.';
 
 const INITIAL_STATE: RuntimeState = {
@@ -63,6 +66,8 @@ export class NotebookClient {
   #known?: Uint8Array;
   #requests = 0;
   #isConnected = true;
+  /** Whether the daemon brings what this copy missed. */
+  #isCatchingUp = true;
   #finishSync: () => void = () => {};
 
   constructor(channel: FrameChannel) {
@@ -122,11 +127,12 @@ export class NotebookClient {
   }
 
   #sync() {
+    this.#isCatchingUp = true;
     this.#send({ type: 'sync', lineage: this.#lineage }, encodeStateVector(this.notebook.ydoc));
   }
 
   #passOn = (update: Uint8Array, origin: unknown) => {
-    if (origin === this || this.isReplaced) return;
+    if (origin === this || origin === FROM_OTHERS || this.isReplaced) return;
     this.#send({ type: 'update' }, update);
     // Only this copy knows of it, and nobody else can say so.
     if (!this.#isConnected) this.#changeState({ unsaved: true });
@@ -140,7 +146,7 @@ export class NotebookClient {
     const { head, body } = decodeFrame<DaemonMessage>(frame);
     switch (head.type) {
       case 'update':
-        applyUpdate(this.notebook.ydoc, body, this);
+        applyUpdate(this.notebook.ydoc, body, this.#isCatchingUp ? this : FROM_OTHERS);
         break;
       case 'sync':
         this.isReplaced = this.#lineage !== undefined && this.#lineage !== head.lineage;
@@ -148,6 +154,7 @@ export class NotebookClient {
           this.#changeState({});
           break;
         }
+        this.#isCatchingUp = false;
         this.#lineage = head.lineage;
         this.#known = body;
         // Not before: Yjs would put the whole notebook together again, just to tell that it came.

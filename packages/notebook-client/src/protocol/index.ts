@@ -1,7 +1,7 @@
 export { decodeFrame, encodeFrame } from './frames';
 export { connectHost, type HostConnection, type HostMessage, type PageMessage } from './hostPort';
 export { withPlainLineEnds } from './lineEnds';
-export { joinUnsent, NotebookClient, type FrameChannel } from './NotebookClient';
+export { FROM_OTHERS, joinUnsent, NotebookClient, type FrameChannel } from './NotebookClient';
 export { NotebookRequestError } from './NotebookRequestError';
 export type {
   CellRun,

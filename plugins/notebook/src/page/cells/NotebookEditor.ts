@@ -1,5 +1,6 @@
 import type { EditorView } from '@codemirror/view';
 import type { SharedCell, YNotebook } from '@jupyter/ydoc';
+import { FROM_OTHERS } from '@vorn/notebook-client/protocol';
 import { UndoManager } from 'yjs';
 
 export type NotebookCell = YNotebook['cells'][number];
@@ -29,9 +30,9 @@ export class NotebookEditor {
   readonly #run: (cellIds: string[]) => void;
   readonly #isRunning: (cellId: string) => boolean;
   #selection: Selection;
-  #cells: readonly NotebookCell[];
+  #cells: readonly NotebookCell[] = [];
   /** A cell that is gone no longer knows its own. */
-  #ids: readonly string[];
+  #ids: readonly string[] = [];
   /** The cells that were deleted here or lost their results or pictures, the last one first to come back. */
   readonly #lost: { id: string; index: number; cell: SharedCell.Cell }[] = [];
   readonly #listeners = new Set<() => void>();
@@ -48,13 +49,11 @@ export class NotebookEditor {
     this.notebook = notebook;
     this.#run = run;
     this.#isRunning = isRunning;
-    this.#cells = [...notebook.cells];
-    this.#ids = this.#cells.map(({ id }) => id);
+    this.#takeCells();
     notebook.changed.connect((_, change) => {
       if (!change.cellsChange) return;
       const index = this.#ids.indexOf(this.#selection.cellId ?? '');
-      this.#cells = [...notebook.cells];
-      this.#ids = this.#cells.map(({ id }) => id);
+      this.#takeCells();
       // Somebody else may have deleted the chosen cell.
       if (index >= 0 && this.indexOf(this.#selection.cellId) < 0) {
         if (this.#selection.isEditing) this.#goneTextUsedAt = performance.now();
@@ -71,17 +70,30 @@ export class NotebookEditor {
         : { cellId: chosen?.id, isEditing: chosen?.source === '' };
   }
 
-  /** Each text takes back its own changes: those of another one could be out of sight. It outlives the cell's editor. */
+  /**
+   * Each text takes back its own changes: those of another one could be out of sight. It outlives the cell's editor, and
+   * begins before that: what the agent or a file has replaced comes back, too.
+   */
   historyOf(cell: NotebookCell): UndoManager {
     const known = this.#histories.get(cell);
     if (known) return known;
-    const history = new UndoManager(cell.ysource);
+    const history = new UndoManager(cell.ysource, { trackedOrigins: new Set([null, FROM_OTHERS]) });
     this.#histories.set(cell, history);
-    cell.ysource.observe(({ delta }) => {
-      // However fast somebody writes, a step ends at a new line.
-      if (delta.some(({ insert }) => typeof insert === 'string' && insert.includes('\n'))) history.stopCapturing();
+    let wasFromOthers = false;
+    cell.ysource.observe(({ delta }, { origin }) => {
+      const isFromOthers = origin === FROM_OTHERS;
+      const hasNewLine = delta.some(({ insert }) => typeof insert === 'string' && insert.includes('\n'));
+      // However fast somebody writes, a step ends at a new line, and where somebody else goes on.
+      if (hasNewLine || isFromOthers !== wasFromOthers) history.stopCapturing();
+      wasFromOthers = isFromOthers;
     });
     return history;
+  }
+
+  #takeCells(): void {
+    this.#cells = [...this.notebook.cells];
+    this.#ids = this.#cells.map(({ id }) => id);
+    for (const cell of this.#cells) this.historyOf(cell);
   }
 
   /** Another list after each change of the cells. */

@@ -1,4 +1,5 @@
 import { type YCodeCell, type YMarkdownCell, YNotebook } from '@jupyter/ydoc';
+import { FROM_OTHERS } from '@vorn/notebook-client/protocol';
 import { expect, test, vi } from 'vitest';
 import { createCommandKeys } from './commandKeys';
 import { NotebookEditor } from './NotebookEditor';
@@ -121,6 +122,25 @@ test('a text takes back its own changes, and none of another one', () => {
   second!.cell.ysource.insert(1, '?');
   for (let times = 0; times < 2; times++) second!.history.undo();
   expect(shown()).toBe('>a! b');
+});
+
+test('what the agent has replaced comes back step by step, and what a cell came with stays', () => {
+  const { editor } = open('a');
+  const { notebook } = editor;
+  const asAgent = (change: () => void) => notebook.ydoc.transact(change, FROM_OTHERS);
+  asAgent(() => notebook.addCell({ cell_type: 'code', source: 'new' }));
+  for (const cell of editor.getCells()) {
+    const before = cell.source;
+    cell.ysource.insert(cell.ysource.length, ' mine');
+    asAgent(() => cell.setSource('theirs'));
+    cell.ysource.insert(0, 'not ');
+    const history = editor.historyOf(cell);
+    const steps = Array.from({ length: 4 }, () => {
+      history.undo();
+      return cell.source;
+    });
+    expect(steps).toEqual(['theirs', `${before} mine`, before, before]);
+  }
 });
 
 test('however fast a text is written, each line is taken back by itself', () => {
