@@ -222,7 +222,10 @@ export class FileDocumentController {
   }
 
   setDraft(contents: string): void {
+    const hadEdits = hasEdits(this.#state);
     this.#dispatch({ type: 'draft-changed', contents });
+    // The disk was not followed as long as there were any.
+    if (hadEdits && !hasEdits(this.#state)) void this.refresh();
   }
 
   setConflict(conflict: boolean): void {
