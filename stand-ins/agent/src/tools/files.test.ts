@@ -15,6 +15,7 @@ test.each<[string, string | undefined, string | undefined]>([
     numbers(40).join('\n'),
     numbers(40).join('\n').replace('line 3', 'x').replace('line 30', 'y'),
   ],
+  ['a long file', numbers(3000).join('\n'), numbers(3000).join('\n').replace('line 9\n', 'x\n').replace(/9$/, 'y')],
   ['two close changes', numbers(12).join('\n'), numbers(12).join('\n').replace('line 3', 'x').replace('line 8', 'y')],
   ['lines at both ends', 'b\nc\n', 'a\nb\nc\nd\n'],
   ['a new file', undefined, 'a\nb\n'],
@@ -27,6 +28,12 @@ test.each<[string, string | undefined, string | undefined]>([
   const read = () => execFileSync('cat', ['f.txt'], { cwd: path, encoding: 'utf8', stdio: 'pipe' });
   if (after === undefined) expect(read).toThrow();
   else expect(read()).toBe(after);
+});
+
+test('two changed lines at both ends of a long file are two in its difference', () => {
+  const lines = numbers(3000);
+  const diff = unifiedDiff('f.txt', lines.join('\n'), lines.with(5, 'x').with(2990, 'y').join('\n'));
+  expect(diff.match(/^[-+](line|x|y).*/gm)).toEqual(['-line 5', '+x', '-line 2990', '+y']);
 });
 
 test('a patch changes, moves, adds and deletes files', () => {

@@ -1,6 +1,10 @@
+import { diffArrays } from 'diff';
+
 const CONTEXT_LINES = 3;
-/** Above this many compared pairs a changed region counts as replaced as a whole. */
+/** Above this many pairs of lines not all are compared. */
 const COMPARISON_LIMIT = 4_000_000;
+/** A region of which more lines than these differ then counts as replaced as a whole. */
+const MOST_CHANGES = 1000;
 
 type Line = { mark: ' ' | '-' | '+'; text: string };
 
@@ -42,7 +46,13 @@ function compareLines(before: string[], after: string[]): Line[] {
 function compareRegion(before: string[], after: string[]): Line[] {
   const removed = (text: string): Line => ({ mark: '-', text });
   const added = (text: string): Line => ({ mark: '+', text });
-  if (before.length * after.length > COMPARISON_LIMIT) return [...before.map(removed), ...after.map(added)];
+  if (before.length * after.length > COMPARISON_LIMIT) {
+    const changes = diffArrays(before, after, { maxEditLength: MOST_CHANGES });
+    if (!changes) return [...before.map(removed), ...after.map(added)];
+    return changes.flatMap((change) =>
+      change.value.map((text) => ({ mark: change.removed ? '-' : change.added ? '+' : ' ', text })),
+    );
+  }
 
   const width = after.length + 1;
   const common = new Uint32Array((before.length + 1) * width);
