@@ -137,10 +137,20 @@ export type ToolPart = PartOf<
 
 type StepStartPart = PartOf<'step-start', { snapshot?: string }>;
 type StepFinishPart = PartOf<'step-finish', { reason: string; cost: number; tokens: TokenUsage; snapshot?: string }>;
-/** With the states of the files before and after. Only the `named` ones were edited by a tool that says so. */
+/**
+ * With the states of the files before and after. Only the `named` ones were edited by a tool that says so. The `closed` ones
+ * lost these rights, as bits of their modes.
+ */
 type PatchPart = PartOf<
   'patch',
-  { hash: string; after?: string; files: string[]; named?: string[]; uncopied?: string[] }
+  {
+    hash: string;
+    after?: string;
+    files: string[];
+    named?: string[];
+    uncopied?: string[];
+    closed?: Record<string, number>;
+  }
 >;
 /** On trial, the summary counts only once a step has worked with it. */
 type CompactionPart = PartOf<'compaction', { auto: boolean; onTrial?: boolean }>;

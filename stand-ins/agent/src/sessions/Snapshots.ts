@@ -209,6 +209,27 @@ export class Snapshots {
     return new Set((await Promise.all(births)).flat());
   }
 
+  /** The files that fewer may read, write or run than in an earlier state, with these rights as bits of their modes. */
+  async lostRights(repository: string, snapshot: string, files: readonly string[]): Promise<Record<string, number>> {
+    const ofNew = 0o666 & ~process.umask();
+    const modes = new Map<string, number>();
+    const looks = files.map(async (file) => {
+      const found = await lstat(file).catch(() => undefined);
+      if (found?.isFile() && (ofNew & ~found.mode) !== 0) modes.set(relative(repository, file), found.mode);
+    });
+    await Promise.all(looks);
+    if (modes.size === 0) return {};
+    return this.#inOrder(repository, async (command) => {
+      const lost: Record<string, number> = {};
+      for (const [path, entry] of await filesIn(command, snapshot, [...modes.keys()])) {
+        const before = this.#modes.get(this.#storeOf(repository))!.of(entry).at(-1) ?? ofNew;
+        const rights = before & ~modes.get(path)! & 0o777;
+        if (rights !== 0) lost[join(repository, path)] = rights;
+      }
+      return lost;
+    });
+  }
+
   /** How many lines differ between two states, in the given files or in all. A picture has no lines. */
   lineChanges(repository: string, from: string, to: string, files: string[] = []): Promise<FileChange[]> {
     return this.#inOrder(repository, async (command) => {

@@ -46,6 +46,8 @@ export type Replacing = {
   copied?: ReadonlyMap<string, string>;
   /** Puts away whatever else stands there, be it a folder. Without it that stays, and the file does not come back. */
   putAway?: (path: string) => Promise<void>;
+  /** Rights that files lost by what is taken back, as bits of their modes. */
+  lost?: ReadonlyMap<string, number>;
 };
 
 export type Ready = {
@@ -91,7 +93,7 @@ async function copyReady({ file, modes }: Ready, copy: string, replaced: number)
 export async function putBack(
   folder: string,
   path: string,
-  { copied, putAway }: Replacing,
+  { copied, putAway, lost }: Replacing,
   ready?: Ready,
 ): Promise<void> {
   const target = join(folder, path);
@@ -104,10 +106,10 @@ export async function putBack(
   try {
     if (ready) {
       makeFolders(folder, path, ready.modes);
-      // A revert opens no file that stands there. Its undoing brings back all rights that it took.
+      // A revert opens no file that somebody else has closed. Its undoing brings back all rights that it took.
       const replaced = putAway && lstatSync(target, { throwIfNoEntry: false });
       // Made there, it belongs to the group to which new files in that folder do.
-      await copyReady(ready, draft, replaced?.isFile() ? replaced.mode : 0o777);
+      await copyReady(ready, draft, replaced?.isFile() ? replaced.mode | (lost?.get(target) ?? 0) : 0o777);
     }
     const found = lstatSync(target, { throwIfNoEntry: false });
     // The file is gone also where a folder stands in its place.

@@ -65,7 +65,12 @@ export async function revertSession(session: SessionRecord, messageID: string, s
     };
     const since = message.info.time.created;
     const ofAgent = changing.filter((file) => states.has(file));
-    const failures = await snapshots.restore(repository, reverted, ofAgent, { copied, since, putAway });
+    const failures = await snapshots.restore(repository, reverted, ofAgent, {
+      copied,
+      since,
+      putAway,
+      lost: rightsLost(undone),
+    });
     const unwritten = await takeEditsBack(session.id, uncopied, edits, { sessions, since });
     for (const [file, error] of unwritten) failures.set(file, error);
     if (failures.size === 0) return sessions.get(session.id);
@@ -158,6 +163,16 @@ function unnamedFiles(messages: readonly AgentMessage[]): Set<string> {
     return part.files.filter((file) => !named.has(file));
   });
   return new Set(unnamed);
+}
+
+/** What the agent took from files, such as with a command that puts a new file in the place of one. */
+function rightsLost(messages: readonly AgentMessage[]): Map<string, number> {
+  const lost = new Map<string, number>();
+  for (const part of partsOf(messages)) {
+    if (part.type !== 'patch') continue;
+    for (const [file, rights] of Object.entries(part.closed ?? {})) lost.set(file, (lost.get(file) ?? 0) | rights);
+  }
+  return lost;
 }
 
 /** What stands there now. A folder may have taken the place of a file. */

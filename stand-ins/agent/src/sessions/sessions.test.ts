@@ -175,6 +175,8 @@ test('a revert opens no file that the person has closed, and its undoing brings 
     'own.sh': { before: '755', edited: '755', person: '700', reverted: '700' },
     'off.sh': { before: '755', edited: '644', person: '644', reverted: '755' },
     'on.sh': { before: '644', edited: '755', person: '755', reverted: '644' },
+    // As with `mktemp`.
+    new: { before: '644', edited: '600', person: '600', reverted: '644' },
   };
   const names = Object.keys(cases);
   const agent = await startTestAgent({ git: true, files: Object.fromEntries(names.map((name) => [name, 'old'])) });
@@ -187,6 +189,10 @@ test('a revert opens no file that the person has closed, and its undoing brings 
   const command = [...commands('edited'), ...names.map((name) => `echo new > ${name}`)].join('; ');
   const sessionID = await agent.say(`!tool bash ${JSON.stringify({ command })}`);
   change('person');
+  await agent.say(
+    `!tool bash ${JSON.stringify({ command: names.map((name) => `echo newer > ${name}`).join('; ') })}`,
+    sessionID,
+  );
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
   await agent.api.session.revert({ sessionID, messageID });
   expect(modes()).toEqual(Object.values(cases).map(({ reverted }) => reverted));

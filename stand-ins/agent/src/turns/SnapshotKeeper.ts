@@ -8,7 +8,14 @@ const PATIENCE_MS = 200;
 /** When a killed agent ended is known to the second, and what its commands had started gets two more. */
 const LAST_CHANGES_MS = 3000;
 
-type Changes = { hash: string; after: string; files: string[]; named?: string[]; uncopied?: string[] };
+type Changes = {
+  hash: string;
+  after: string;
+  files: string[];
+  named?: string[];
+  uncopied?: string[];
+  closed?: Record<string, number>;
+};
 
 type MessageTime = { created: number; completed?: number };
 
@@ -72,7 +79,7 @@ export class SnapshotKeeper {
   /**
    * What changed since the state before, if there is one: both states, and the full paths of the files. The `named` ones
    * were edited by a tool; all others by a command, or by somebody beside it. Of the `uncopied` ones, which are too large,
-   * there is no earlier state.
+   * there is no earlier state. The `closed` ones lost rights.
    */
   async changes(): Promise<Changes | undefined> {
     const [repository, hash] = [await this.#repository, this.#before];
@@ -89,10 +96,12 @@ export class SnapshotKeeper {
     );
     if (changed.length + uncopied.length === 0) return undefined;
     const named = files.filter((file) => this.#snapshots.editorsSince(this.#since, file).length > 0);
+    const closed = await this.#snapshots.lostRights(repository, hash, files);
     return {
       hash,
       after,
       files,
+      ...(Object.keys(closed).length > 0 && { closed }),
       ...(named.length > 0 && { named }),
       ...(uncopied.length > 0 && { uncopied }),
     };
