@@ -1,3 +1,4 @@
+import { LabelledSelect } from '@vorn/ui';
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { createLatePane, openOwnPaneWindow } from '../../testing/openOwnPaneWindow';
@@ -121,4 +122,18 @@ test('letters that come before the click on a menu is heard are for the pane tha
   pressed.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }));
   pressed.click();
   await expect.element(page.getByLabelText('New')).toHaveValue('no letter is lost');
+});
+
+test('a list from which something was chosen before keeps the keyboard from no pane', async () => {
+  const labels = { web: 'web', server: 'server' };
+  const { openByCommand, run } = await openOwnPaneWindow(
+    () => <LabelledSelect aria-label="Folder" labels={labels} value="web" onValueChange={() => {}} />,
+    { keepAlive: true },
+  );
+  await openByCommand();
+  await page.getByRole('combobox', { name: 'Folder' }).click();
+  await page.getByRole('option', { name: 'server' }).click();
+  await run('pane-1');
+  await userEvent.keyboard('kept');
+  await expect.element(page.getByLabelText('Text of a')).toHaveValue('kept');
 });

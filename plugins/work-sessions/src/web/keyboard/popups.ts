@@ -34,10 +34,15 @@ for (const type of ['pointerdown', 'pointerup', 'pointercancel']) {
 export const isClosing = (popup: Element | null | undefined): boolean =>
   popup?.matches('[data-closed]') === true || (popup?.matches('[role="menu"]') === true && popup.contains(pressed));
 
-/** Popups stand beside the interface. To look for them inside would take milliseconds, with the long chats of sessions. */
+/**
+ * Popups stand beside the interface. To look for them inside would take milliseconds, with the long chats of sessions. A
+ * list of choices stays in the page once it was open, hidden.
+ */
 function popupsBeside(place: Element | null | undefined): Element[] {
   const parts = Array.from(document.body.children).filter((part) => !part.contains(place ?? null));
-  return parts.flatMap((part) => Array.from(part.querySelectorAll(POPUPS)));
+  return parts
+    .flatMap((part) => Array.from(part.querySelectorAll(POPUPS)))
+    .filter((popup) => !popup.closest('[hidden]'));
 }
 
 export const isPopupBeside = (place: Element | null | undefined): boolean => popupsBeside(place).length > 0;
