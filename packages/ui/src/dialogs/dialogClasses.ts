@@ -20,4 +20,4 @@ export const dialogFooterClass = [
 export const dialogTitleClass = 'text-base font-medium tracking-[-0.006em]';
 
 export const dialogDescriptionClass =
-  'text-sm text-muted-foreground [&_a]:underline [&_a]:underline-offset-3 [&_a:hover]:text-foreground';
+  'text-sm wrap-anywhere text-muted-foreground [&_a]:underline [&_a]:underline-offset-3 [&_a:hover]:text-foreground';

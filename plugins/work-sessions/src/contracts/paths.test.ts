@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { isSamePath, resolveWorkspacePath } from './paths';
+import { folderLabel } from './workspaces';
 
 const folders = [
   { path: '/code/app', isPrimary: true },
@@ -40,4 +41,19 @@ test.each([
 ])('%s and %s are the same path: %s', (one, other, same) => {
   expect(isSamePath(one, other)).toBe(same);
   expect(isSamePath(other, one)).toBe(same);
+});
+
+test.each([
+  [['/code/web/.vorn/worktrees/fix-1'], ['fix-1']],
+  [
+    ['/code/web/.vorn/worktrees/fix-1', '/code/server/'],
+    ['web', 'server'],
+  ],
+  [
+    ['/code/old/web', '/code/new/web', '/web'],
+    ['old/web', 'new/web', '/web'],
+  ],
+])('the folders %j are called %j', (paths, labels) => {
+  const folders = paths.map((path) => ({ path }));
+  expect(paths.map((path) => folderLabel(path, folders))).toEqual(labels);
 });

@@ -62,12 +62,6 @@ export interface ResolvedWorkspacePath {
 
 export const lastPathSegment = (path: string): string => toSlashPath(path).split('/').findLast(Boolean) ?? path;
 
-/** A folder by its name, or whole where another one has the same. */
-export function folderLabel(path: string, folders: readonly { path: string }[]): string {
-  const name = lastPathSegment(path);
-  return folders.filter((folder) => lastPathSegment(folder.path) === name).length < 2 ? name : path;
-}
-
 /** The folder that a workspace is mainly about. */
 export const primaryFolderOf = <Folder extends { isPrimary: boolean }>(
   folders: readonly Folder[],

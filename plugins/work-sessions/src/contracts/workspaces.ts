@@ -1,6 +1,6 @@
 import { defineDomainObject, defineMethod, defineObjectType, noValue } from '@vorn/kernel';
 import { z } from 'zod';
-import { isSamePath, withoutDetours } from './paths';
+import { isSamePath, lastPathSegment, toSlashPath, withoutDetours } from './paths';
 
 /** The colours offered for a workspace; the first is the one it gets when none is chosen. */
 export const IDENTITY_COLORS = ['#5EA0F7', '#34D399', '#F87171', '#A78BFA', '#22D3EE', '#FBBF24'] as const;
@@ -19,6 +19,21 @@ export const copyAround = (directory: string): string => COPY.exec(withoutDetour
 
 /** Whether two folders lie in one copy. Links are not followed. */
 export const isSameCopy = (one: string, other: string): boolean => isSamePath(copyAround(one), copyAround(other));
+
+const COPY_WITHIN = /[/\\]\.vorn[/\\]worktrees[/\\][^/\\]+/;
+
+/**
+ * A folder by its name, after as many of those above it as tell it from the others. Among several, a copy goes by the name
+ * of what it copies: its own says nothing of that.
+ */
+export function folderLabel(path: string, folders: readonly { path: string }[]): string {
+  if (folders.length < 2) return lastPathSegment(path);
+  const copied = (folder: string) => toSlashPath(withoutDetours(folder).replace(COPY_WITHIN, ''));
+  const others = folders.filter((folder) => folder.path !== path).map((folder) => copied(folder.path));
+  const steps = copied(path).split('/').filter(Boolean);
+  const ends = steps.map((_, index) => steps.slice(-index - 1).join('/'));
+  return ends.find((end) => !others.some((other) => other.endsWith(`/${end}`))) ?? path;
+}
 
 /** The colour as `#RRGGBB` in upper case; null for everything that is not written with three or six digits. */
 export function normalizeIdentityColor(value: unknown): string | null {

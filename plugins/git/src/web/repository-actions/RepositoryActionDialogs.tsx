@@ -6,6 +6,7 @@ import {
   DialogFooter,
   DialogHeader,
   DialogTitle,
+  nameInText,
   QuestionDialog,
 } from '@vorn/ui';
 import type { OperationError } from './runRepositoryAction';
@@ -70,20 +71,23 @@ export interface Confirmation {
 
 interface ConfirmDefaultBranchDialogProps {
   confirmation: Confirmation;
+  folderName: string | undefined;
   onCancel: () => void;
   onConfirm: () => void;
 }
 
 export function ConfirmDefaultBranchDialog({
   confirmation: { label, branch },
+  folderName,
   onCancel,
   onConfirm,
 }: ConfirmDefaultBranchDialogProps) {
   const isCommit = label === 'Commit & push';
+  const place = `"${branch}"${folderName === undefined ? '' : ` of "${nameInText(folderName)}"`}`;
   return (
     <QuestionDialog
       title={`${isCommit ? 'Commit & push' : 'Push'} to default branch?`}
-      description={`This action will ${isCommit ? 'commit and push changes' : 'push local commits'} on "${branch}". You can continue on this branch or create a feature branch and run the same action there.`}
+      description={`This action will ${isCommit ? 'commit and push changes' : 'push local commits'} on ${place}. You can continue on this branch or create a feature branch and run the same action there.`}
       onClose={onCancel}
       answers={[{ label, run: onConfirm }]}
     />

@@ -161,6 +161,8 @@ const ActionMenu = ({ actions: { busy, menu, refreshMenu }, askBeforePush }: Act
 
 interface RepositoryActionsBarProps {
   directory: string;
+  /** Where the session has other folders, too. */
+  folderName?: string | undefined;
   progress: RepositoryActionProgress;
   requests: RepositoryActionRequests;
   onOpenChanges?: () => void;
@@ -170,6 +172,7 @@ interface RepositoryActionsBarProps {
 
 export function RepositoryActionsBar({
   directory,
+  folderName,
   progress,
   requests,
   onOpenChanges,
@@ -215,6 +218,11 @@ export function RepositoryActionsBar({
 
   return (
     <>
+      {folderName !== undefined && (
+        <span title={directory} className="max-w-40 truncate px-1 text-sm text-muted-foreground max-lg:max-w-20">
+          {folderName}
+        </span>
+      )}
       <ChangesSummary actions={actions} onOpen={onOpenChanges} />
       <ButtonGroup aria-label="Repository actions">
         <QuickActionButton actions={actions} onClick={runQuickAction} />
@@ -237,6 +245,7 @@ export function RepositoryActionsBar({
       {confirmation && (
         <ConfirmDefaultBranchDialog
           confirmation={confirmation}
+          folderName={folderName}
           onCancel={() => setConfirmation(null)}
           onConfirm={() => void confirm(confirmation)}
         />

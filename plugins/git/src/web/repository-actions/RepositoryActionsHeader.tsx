@@ -1,7 +1,13 @@
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { composerObject } from '@vorn/plugin-chat/contracts';
 import { runAction, tellFailure } from '@vorn/plugin-shell/contracts';
-import { sessionsWindowObject, type WorkSession, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
+import {
+  folderLabel,
+  sessionsWindowObject,
+  withPrimaryFolder,
+  type WorkSession,
+  workspacesObject,
+} from '@vorn/plugin-work-sessions/contracts';
 import { CHANGES_PANE_KIND, workSessionDirectory } from '../../contracts';
 import type { RepositoryActionProgress } from './RepositoryActionProgress';
 import type { RepositoryActionRequests } from './RepositoryActionRequests';
@@ -21,6 +27,8 @@ export function RepositoryActionsHeader({ workSession, ...shared }: RepositoryAc
   const workspaces = useDomainState(workspacesObject, (state) => state.workspaces);
   const directory = workSessionDirectory(workSession, workspaces ?? []);
   if (directory === undefined) return null;
+  const workspace = workspaces?.find(({ id }) => id === workSession.workspaceId);
+  const folders = withPrimaryFolder(workspace?.folders ?? [], directory);
   const appendToChat = (text: string) =>
     runAction(sdk, 'Could not add the error to the chat', () =>
       composer?.methods.insert({ workSessionId: workSession.id, text }),
@@ -29,6 +37,7 @@ export function RepositoryActionsHeader({ workSession, ...shared }: RepositoryAc
     <RepositoryActionsBar
       key={directory}
       directory={directory}
+      folderName={folders.length > 1 ? folderLabel(directory, folders) : undefined}
       {...shared}
       onOpenChanges={() => {
         sessionsWindow?.methods

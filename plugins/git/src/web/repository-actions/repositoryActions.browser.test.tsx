@@ -31,7 +31,7 @@ const alone = ({ manifest, definitions }: typeof gitPlugin | typeof shellPlugin)
 type Methods = MethodImplementations<typeof repositoryObject>;
 
 /** The bar of a repository that answers as the test says. */
-async function openBar(methods: Partial<Methods>) {
+async function openBar(methods: Partial<Methods>, folderName?: string) {
   const toasts: unknown[] = [];
   const queries = createGitQueryClient();
   const plugins: TestPlugin[] = [
@@ -75,6 +75,7 @@ async function openBar(methods: Partial<Methods>) {
         <TooltipProvider>
           <RepositoryActionsBar
             directory="/demo"
+            folderName={folderName}
             progress={new RepositoryActionProgress()}
             requests={new RepositoryActionRequests()}
             onOpenChanges={() => {}}
@@ -102,6 +103,12 @@ test('the bar goes with the folder, and comes back with it', async () => {
   isGone = false;
   await queries.invalidateQueries();
   await expect.element(push).toBeVisible();
+});
+
+test('where a session has several folders, the question before a push names the one that is pushed', async () => {
+  await openBar({ branches: () => ({ branches: [], defaultBranch: 'feat', recentBranches: [] }) }, 'web');
+  await page.getByRole('button', { name: 'Push' }).click();
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent('on "feat" of "web".');
 });
 
 test('a push that fails after the person went elsewhere is told of', async () => {

@@ -3,7 +3,7 @@ import { useQuery } from '@tanstack/react-query';
 import { messageOf } from '@vorn/kernel';
 import { useDomainObject, useSdk } from '@vorn/kernel/react';
 import { showToast } from '@vorn/plugin-shell/contracts';
-import type { PaneProps, WorkspacePathFolder } from '@vorn/plugin-work-sessions/contracts';
+import { folderLabel, type PaneProps, type WorkspacePathFolder } from '@vorn/plugin-work-sessions/contracts';
 import { mergeClasses, ResizableHandle, ResizablePanel, ResizablePanelGroup } from '@vorn/ui';
 import type { DiffTheme } from '@vorn/ui/diffs';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
@@ -90,6 +90,7 @@ export function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme
         <ChangesStatusBar
           state={state}
           loading={loading}
+          folder={folders.length > 1 ? { name: folderLabel(folder, folders), path: folder } : undefined}
           onToggleFiles={() => diff.collapseAll(!state.isCollapsed)}
           isTreeCollapsed={tree.isCollapsed}
           onToggleTree={tree.toggle}

@@ -7,6 +7,8 @@ import { LineCounts } from '../../LineCounts';
 interface ChangesStatusBarProps {
   state: Pick<WorkingTreeDiffState, 'diffStats' | 'refreshError' | 'isCollapsed'>;
   loading: boolean;
+  /** The folder whose changes are shown, where there are several. */
+  folder: { name: string; path: string } | undefined;
   onToggleFiles: () => void;
   isTreeCollapsed: boolean;
   onToggleTree: () => void;
@@ -20,6 +22,7 @@ const NO_STATS = { fileCount: 0, addedLines: 0, deletedLines: 0 };
 export function ChangesStatusBar({
   state: { diffStats, refreshError, isCollapsed },
   loading,
+  folder,
   onToggleFiles,
   isTreeCollapsed,
   onToggleTree,
@@ -38,6 +41,11 @@ export function ChangesStatusBar({
           </TooltipTrigger>
           <TooltipContent>Showing the last loaded changes. {refreshError}</TooltipContent>
         </Tooltip>
+      )}
+      {folder && (
+        <span title={folder.path} className="min-w-8 truncate text-foreground">
+          {folder.name}
+        </span>
       )}
       {fileCount > 0 ? (
         // What finds no room wraps out of sight, the numbers of lines first. The empty item lets even the first one wrap.
