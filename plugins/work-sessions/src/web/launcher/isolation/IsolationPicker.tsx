@@ -1,4 +1,10 @@
-import type { IsolationChoice, IsolationOptions } from '@vorn/plugin-work-sessions/contracts';
+import {
+  folderLabel,
+  type IsolationChoice,
+  type IsolationOptions,
+  primaryFolderOf,
+  type WorkspaceFolder,
+} from '@vorn/plugin-work-sessions/contracts';
 import {
   Button,
   Command,
@@ -16,6 +22,7 @@ import {
   DropdownMenuSubContent,
   DropdownMenuSubTrigger,
   DropdownMenuTrigger,
+  nameInText,
   Tooltip,
   TooltipContent,
   TooltipTrigger,
@@ -28,6 +35,8 @@ import { BaseBranchPicker } from './BaseBranchPicker';
 import { hasNoCommits, isolationLabel, type IsolationMode, newWorktreeChoice } from './isolationChoice';
 
 interface IsolationPickerProps {
+  /** Those of the workspace. */
+  folders: readonly WorkspaceFolder[];
   options: IsolationOptions;
   choice: IsolationChoice;
   /** Why there is nothing to choose but the folder itself. */
@@ -57,12 +66,20 @@ const IsolationOptionItem = ({ value, icon: Icon, title, description, disabled =
     <Icon className="mt-0.75" />
     <span className="grid">
       {title}
-      <span className="text-xs text-muted-foreground">{description}</span>
+      <span className="text-xs wrap-anywhere text-muted-foreground">{description}</span>
     </span>
   </DropdownMenuRadioItem>
 );
 
 const NO_COMMITS = 'This repository has no commits yet. Create an initial commit to use worktrees.';
+
+/** Only the first folder of a workspace is copied. */
+function describeCopy(folders: readonly WorkspaceFolder[]): string {
+  const primary = primaryFolderOf(folders);
+  if (!primary || folders.length < 2) return 'Creates a separate copy for this session';
+  const others = folders.length === 2 ? 'other folder' : 'other folders';
+  return `Creates a separate copy of "${nameInText(folderLabel(primary.path, folders))}" for this session, and works in the ${others} directly`;
+}
 
 const CurrentBranchLabel = ({ name }: { name: string | null | undefined }) =>
   name ? (
@@ -120,6 +137,7 @@ function ExistingWorktrees({
 
 /** In the repository itself, in a worktree made for the session, or in one that there is. */
 export function IsolationPicker({
+  folders,
   options,
   choice,
   problem,
@@ -141,7 +159,7 @@ export function IsolationPicker({
       value="worktree"
       icon={FolderGit2}
       title="New worktree"
-      description="Creates a separate copy for this session"
+      description={describeCopy(folders)}
       disabled={isEmpty}
     />
   );

@@ -63,6 +63,7 @@ export function LauncherIsolationControls({
   return (
     <div inert={isPending} className="contents">
       <IsolationPicker
+        folders={workspace?.folders ?? []}
         options={options}
         choice={choice}
         problem={problem}
