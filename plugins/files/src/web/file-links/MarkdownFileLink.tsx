@@ -7,6 +7,7 @@ import {
   panesObject,
   resourceActionPoint,
   type ResourceTarget,
+  type WorkspacePathFolder,
 } from '@vorn/plugin-work-sessions/contracts';
 import {
   LateFileIcon,
@@ -25,6 +26,7 @@ import {
 } from '@vorn/ui';
 import { type MouseEvent, type ReactNode, useMemo, useState } from 'react';
 import { fileBaseName, joinWorkspacePath, openFileInSession } from '../../contracts';
+import { pathWithFolder } from '../../shared/pathWithFolder';
 import { type FilesServices, requireDocuments } from '../services';
 import { fileListQuery } from '../fileLists';
 import type { FileLinkTarget } from './detect';
@@ -42,6 +44,7 @@ export interface FileLinkServices extends Pick<FilesServices, 'sdk' | 'queries'>
 
 interface MarkdownFileLinkProps {
   mark: FileMark;
+  folders: readonly WorkspacePathFolder[];
   /** What the text says about the link. */
   title?: string | undefined;
   services: FileLinkServices;
@@ -87,7 +90,7 @@ async function findFiles({ sdk, queries }: FileLinkServices, { workspaceDirector
   throw new Error(`File not found: ${relativePath}${truncated ? '. The search was incomplete.' : ''}`);
 }
 
-function FileLinkChip({ mark, title, services }: Omit<MarkdownFileLinkProps, 'children'>) {
+function FileLinkChip({ mark, folders, title, services }: Omit<MarkdownFileLinkProps, 'children'>) {
   const { target, parentSuffix } = mark;
   const { workspaceDirectory, relativePath, line, column } = target;
   const { sdk, workSessionId, onOpenFile } = services;
@@ -155,7 +158,7 @@ function FileLinkChip({ mark, title, services }: Omit<MarkdownFileLinkProps, 'ch
       <span className="whitespace-nowrap before:content-['\2060'] after:content-['\2060']">
         <a
           href={`#${encodeURIComponent(relativePath)}`}
-          title={title || relativePath}
+          title={title || pathWithFolder(target, folders)}
           aria-busy={isBusy || undefined}
           data-qa-id="file-link"
           onClick={(event: MouseEvent) => {

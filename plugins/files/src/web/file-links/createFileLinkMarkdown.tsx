@@ -18,7 +18,12 @@ export function createFileLinkMarkdown(options: FileLinkOptions, services: FileL
       // A guess that is wrong leaves the words as they were, and not a link that leads nowhere.
       const words = mark?.isGuess && props.href === WORD_ADDRESS ? props.children : createElement(Previous, props);
       return mark ? (
-        <MarkdownFileLink mark={mark} title={props.title as string | undefined} services={services}>
+        <MarkdownFileLink
+          mark={mark}
+          folders={options.folders}
+          title={props.title as string | undefined}
+          services={services}
+        >
           {words as string}
         </MarkdownFileLink>
       ) : (

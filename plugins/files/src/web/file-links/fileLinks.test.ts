@@ -98,6 +98,14 @@ test('files of one name are told apart by their folders', () => {
   ]);
 });
 
+test('files of the same path in two folders are told apart by these, and a copy goes by the name of what it copies', () => {
+  const both = folders('/home/web/.vorn/worktrees/fix-1', '/home/server');
+  const links = ['src/a.ts', '/home/server/src/a.ts'].map((url) => ({ type: 'link', url }));
+  const marked = createRemarkFileLinks({ folders: both })()({ type: 'root', children: links }).children;
+  const suffixes = marked.map(({ data }) => readFileMark(data?.hProperties?.dataFileMark)?.parentSuffix);
+  expect(suffixes).toEqual(['web/src', 'server/src']);
+});
+
 test('a text that grows is looked at block by block, and its nodes stay as they were', () => {
   const text = (value: string) => ({ type: 'text', value });
   const first = { type: 'paragraph', children: [text('See src/a.ts:2, or https://example.com/a.ts.')] };

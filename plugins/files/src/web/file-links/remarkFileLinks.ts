@@ -1,4 +1,5 @@
 import type { WorkspacePathFolder } from '@vorn/plugin-work-sessions/contracts';
+import { pathWithFolder } from '../../shared/pathWithFolder';
 import {
   addressedFileTarget,
   bareNameTarget,
@@ -56,6 +57,7 @@ export const readFileMark = (text: unknown): FileMark | undefined =>
  */
 export function createRemarkFileLinks({ folders, relativeTo, linksWords = false }: FileLinkOptions) {
   const known = new WeakMap<Node, { node: Node; marks: FileMark[] }>();
+  const pathOf = ({ target }: FileMark) => pathWithFolder(target, folders);
 
   function markWords({ value = '' }: Node, marks: FileMark[]): Node[] | undefined {
     const nodes: Node[] = [];
@@ -114,19 +116,21 @@ export function createRemarkFileLinks({ folders, relativeTo, linksWords = false 
 
   return () => (tree: Node) => {
     const blocks = (tree.children ?? []).map(markBlock);
-    const suffixes = fileParentSuffixes(blocks.flatMap(({ marks }) => marks.map(({ target }) => target.relativePath)));
+    const suffixes = fileParentSuffixes(blocks.flatMap(({ marks }) => marks.map(pathOf)));
     return {
       ...tree,
       children: blocks.map(({ node, marks }) =>
-        marks.some(({ target }) => suffixes.has(target.relativePath)) ? withSuffixes(node, suffixes) : node,
+        marks.some((mark) => suffixes.has(pathOf(mark))) ? withSuffixes(node, suffixes, pathOf) : node,
       ),
     };
   };
 }
 
-function withSuffixes(node: Node, suffixes: ReadonlyMap<string, string>): Node {
+function withSuffixes(node: Node, suffixes: ReadonlyMap<string, string>, pathOf: (mark: FileMark) => string): Node {
   const mark = readFileMark(node.data?.hProperties?.[MARK]);
-  const parentSuffix = mark && suffixes.get(mark.target.relativePath);
+  const parentSuffix = mark && suffixes.get(pathOf(mark));
   const named = mark && parentSuffix ? marked(node, { ...mark, parentSuffix }) : node;
-  return named.children ? { ...named, children: named.children.map((child) => withSuffixes(child, suffixes)) } : named;
+  return named.children
+    ? { ...named, children: named.children.map((child) => withSuffixes(child, suffixes, pathOf)) }
+    : named;
 }

@@ -176,7 +176,7 @@ export function FileView(props: FileViewPaneProps) {
     <div ref={view} data-qa-id="file-pane" className="flex h-full min-h-0 flex-col">
       {selectedPath && (
         <FileBar
-          {...{ document, controller, targets }}
+          {...{ document, folders, controller, targets }}
           dirty={dirty}
           isOutside={target.isOutside}
           onSave={() => void save()}
