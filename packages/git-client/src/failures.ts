@@ -52,6 +52,7 @@ export const GIT_ERROR_KINDS = [
   'XcodeLicenseNotAgreed',
   'XcodeCommandLineToolsMissing',
   'BranchAlreadyCheckedOut',
+  'PullNotFastForward',
 ] as const;
 export type GitErrorKind = (typeof GIT_ERROR_KINDS)[number];
 
@@ -141,6 +142,7 @@ const PATTERNS: [kind: GitErrorKind, pattern: RegExp][] = [
   ['XcodeLicenseNotAgreed', /Agreeing to the Xcode\/iOS license requires admin privileges/],
   ['XcodeCommandLineToolsMissing', /xcode-select: note: No developer tools were found/],
   ['BranchAlreadyCheckedOut', /fatal: '(.+)' is already (?:checked out|used by worktree) at '(.+)'/],
+  ['PullNotFastForward', /fatal: Not possible to fast-forward, aborting/],
 ];
 
 /** What a person reads. A kind without a sentence is shown in git's own words. */
@@ -197,6 +199,8 @@ const DESCRIPTIONS: Partial<Record<GitErrorKind, string>> = {
   XcodeCommandLineToolsMissing:
     "Git needs the Xcode Command Line Tools. Install them from the macOS prompt or run 'xcode-select --install' in a terminal, then try again.",
   BranchAlreadyCheckedOut: 'This branch is already checked out in another worktree.',
+  PullNotFastForward:
+    'This branch has changed both here and on the remote. Rebase or merge it first: the agent can do that for you.',
 };
 
 export function parseGitError(text: string): GitErrorKind | null {

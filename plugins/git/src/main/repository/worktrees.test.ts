@@ -327,7 +327,7 @@ test('a worktree that is gone for a while keeps its place, and its branch under 
   expect(git(repository, 'branch', '--format=%(refname:short)', '--list', 'vorn/*')).toBe(next.branch);
 });
 
-test('a push that others were faster than shows what they have pushed, however short ago the last fetch was', async () => {
+test('a push that others were faster than shows what they have pushed, however short ago the last fetch was, and a pull what comes first', async () => {
   const { origin } = addOrigin();
   await service.fetch(repository);
   git(repository, 'branch', '--set-upstream-to', 'origin/main');
@@ -338,6 +338,7 @@ test('a push that others were faster than shows what they have pushed, however s
   git(repository, 'config', 'http.sslVerify', 'false');
   await expect(service.push(repository)).rejects.toThrow('Try pulling before pushing');
   expect((await service.statusSummary(repository))!.branchAheadBehind).toEqual({ ahead: 1, behind: 1 });
+  await expect(service.pull(repository)).rejects.toThrow('Rebase or merge it first');
 });
 
 test('a pull does not meet the fetch that a window has asked for', async () => {
