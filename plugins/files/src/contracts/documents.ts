@@ -27,6 +27,8 @@ export type FileList = z.infer<typeof FileList>;
 export const FileTreeList = FileList.extend({
   /** Those of the paths that are links to folders. What lies in them is listed by itself: a link may lead in circles. */
   links: z.array(z.string()),
+  /** The folders that the limit left no room for. What lies in them is listed by itself, too. */
+  unread: z.array(z.string()),
 });
 export type FileTreeList = z.infer<typeof FileTreeList>;
 

@@ -334,7 +334,17 @@ test('a link to a folder is a folder, whose files are listed when it is opened, 
   const { paths, links } = await methods.list({ workspaceDirectory: folder });
   expect(paths.toSorted()).toEqual(['.gitignore', 'a.ts', 'broken', 'ignored/', 'src/', 'src/a.ts', 'src/up/']);
   expect(links.toSorted()).toEqual(['ignored/', 'src/up/']);
-  expect(await methods.list(at('src/up/src/'))).toEqual({ paths: ['a.ts', 'up/'], links: ['up/'], truncated: false });
+  expect(await methods.list(at('src/up/src/'))).toMatchObject({ paths: ['a.ts', 'up/'], links: ['up/'] });
+});
+
+test('a folder for which a long list had no room is listed when it is opened', async () => {
+  const { methods, at } = await start();
+  mkdirSync(join(folder, 'large/below'), { recursive: true });
+  write('large/below/a.ts', '');
+  execFileSync('sh', ['-c', 'seq 24998 | xargs touch'], { cwd: join(folder, 'large') });
+  const { paths, unread, truncated } = await methods.list({ workspaceDirectory: folder });
+  expect([paths.length, unread, truncated]).toEqual([25_000, ['large/below/'], true]);
+  expect((await methods.list(at('large/below/'))).paths).toEqual(['a.ts']);
 });
 
 test('a folder that is gone is not said to be empty', async () => {

@@ -70,7 +70,10 @@ async function walk(
           const isLink = entry.isSymbolicLink() && (await isFolder(join(root, name)));
           const path = entry.isDirectory() || isLink ? `${name}/` : name;
           if (isCopies(path) || (!isLink && isSkipped(path))) continue;
-          if (paths.length === limit) return { paths, links, truncated: true };
+          if (paths.length === limit) {
+            const unread = [...level.slice(index + place), ...next].filter(Boolean);
+            return { paths, links, unread, truncated: true };
+          }
           paths.push(path);
           if (isLink) links.push(path);
           else if (entry.isDirectory()) next.push(path);
@@ -79,7 +82,7 @@ async function walk(
     }
     level = next;
   }
-  return { paths, links, truncated: false };
+  return { paths, links, unread: [], truncated: false };
 }
 
 /** A Python environment ignores itself: git names such a folder, and then again what is in it. */
@@ -107,6 +110,7 @@ export async function listTree(git: Git, folder: string): Promise<FileTreeList> 
   return {
     paths: [...wanted.paths, ...shown, ...below.paths],
     links: [...wanted.links, ...below.links],
+    unread: below.unread,
     truncated: below.truncated || others.length > room,
   };
 }

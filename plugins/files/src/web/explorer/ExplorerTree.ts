@@ -36,7 +36,7 @@ export class ExplorerTree {
     },
   });
   search: string;
-  /** The links to folders that are open: what lies in them is listed only then. */
+  /** Links to folders, and folders beyond the limit, that are open: what lies in them is listed only then. */
   openLinks: readonly string[];
   scrollTop: number;
   readonly #before: ExplorerTreeLook | undefined;

@@ -34,23 +34,24 @@ export function useFolderListing(folder: string, tree: ExplorerTree) {
       const { list: read } = requireDocuments(sdk);
       const linked = openLinks.map(async (link): Promise<FileTreeList> => {
         // One that is gone, or cannot be read, is shown empty.
-        const none = { paths: [], links: [], truncated: false };
+        const none = { paths: [], links: [], unread: [], truncated: false };
         const below = await read({ workspaceDirectory, relativePath: link }).catch(() => none);
-        const fromTop = (path: string) => link + path;
-        return { ...below, paths: below.paths.map(fromTop), links: below.links.map(fromTop) };
+        const fromTop = (paths: readonly string[]) => paths.map((path) => link + path);
+        return { ...below, paths: fromTop(below.paths), links: fromTop(below.links), unread: fromTop(below.unread) };
       });
       const lists = await Promise.all([read({ workspaceDirectory }), ...linked]);
       return {
         paths: [...new Set(lists.flatMap(({ paths }) => paths))],
         links: lists.flatMap(({ links }) => links),
+        unread: lists.flatMap(({ unread }) => unread),
         truncated: lists.some(({ truncated }) => truncated),
       };
     },
   });
-  const links = list.data?.links;
+  const { links, unread } = list.data ?? {};
   useEffect(() => {
     const { model } = tree;
-    const known = new Set(links);
+    const known = new Set([...(links ?? []), ...(unread ?? [])]);
     const isClosed = (link: string) => {
       const entry = model.getItem(link);
       return !entry || !('isExpanded' in entry) || !entry.isExpanded();
@@ -66,7 +67,7 @@ export function useFolderListing(folder: string, tree: ExplorerTree) {
       setOpenLinks(open);
     };
     return known.size > 0 ? model.subscribe(look) : undefined;
-  }, [tree, links]);
+  }, [tree, links, unread]);
   const status = useQuery({
     ...KEPT,
     structuralSharing: keepSameStatus,
