@@ -13,6 +13,9 @@ import { useImagePanZoom } from './useImagePanZoom';
 import { mediaItemTitle, type ViewerItem } from './viewerItems';
 import { ViewerToolButton } from './ViewerToolButton';
 
+/** Black lines on a transparent ground are seen on these in each theme, and so are white ones. */
+const LIGHT_SQUARES = 'repeating-conic-gradient(#e4e4e4 0 25%, #bdbdbd 0 50%)';
+
 const UNKNOWN_SIZE: Size = { width: 800, height: 600 };
 
 export interface MediaLightboxProps {
@@ -60,6 +63,8 @@ export function MediaLightbox(props: MediaLightboxProps) {
     panZoom.reset();
   }
 
+  // They stay as large, however near the picture is.
+  const squareSize = `${16 / panZoom.scale}px`;
   const isFailedDiagram = item.kind === 'mermaid' && diagramStatus === 'error';
   const isZoomable = item.kind !== 'custom' && !isFailedDiagram && !hasFailed;
   const hasOthers = count > 1;
@@ -169,6 +174,7 @@ export function MediaLightbox(props: MediaLightboxProps) {
                 alt={item.alt ?? ''}
                 draggable={false}
                 className="size-full"
+                style={{ background: `${LIGHT_SQUARES} 0 0 / ${squareSize} ${squareSize}` }}
                 onLoad={({ currentTarget: { naturalWidth: width, naturalHeight: height } }) =>
                   setContent(width > 0 && height > 0 ? { width, height } : UNKNOWN_SIZE)
                 }
