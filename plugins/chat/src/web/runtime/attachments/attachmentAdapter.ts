@@ -5,6 +5,7 @@ import { askInTurn } from './askInTurn';
 // The build makes the default export, which starts the worker.
 // oxlint-disable-next-line import/default
 import CopyWorker from './copyWorker?worker';
+import { isTurned } from './isTurned';
 import { isLarge, type PartWithFile } from './largeFiles';
 import { partsOfMessage, toPromptParts } from './messageParts';
 import { OCTET_STREAM, readAsDataUrl } from './mediaTypes';
@@ -68,7 +69,7 @@ const copyFile = askInTurn<{ file: File; type: string }, FileContent>(CopyWorker
 
 /** What a prompt holds of a file: its data URL or, where it is large, a copy. The file itself may change or go. */
 const readFile = async (file: File, type: string): Promise<FileContent> =>
-  isLarge(file)
+  isLarge(file) || (await isTurned(file))
     ? copyFile({ file, type })
     : { url: await readAsDataUrl(file.slice(0, file.size, type), `${file.name} could not be read`) };
 

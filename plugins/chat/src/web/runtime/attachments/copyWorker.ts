@@ -1,7 +1,9 @@
 // Copies large files beside the window: each time their bytes pass through it, it misses a frame.
 import { answerInTurn } from './askInTurn';
 import { drawSmaller } from './drawSmaller';
-import { nameOfBytes } from './largeFiles';
+import { isTurned } from './isTurned';
+import { isLarge, nameOfBytes } from './largeFiles';
+import { readAsDataUrl } from './mediaTypes';
 
 /** Every provider of models takes a picture of this size, and with sides of this length. */
 const LARGEST_PICTURE = 3 * 1024 * 1024;
@@ -20,12 +22,13 @@ async function isTooLarge(file: File): Promise<boolean> {
   return longestSide > LONGEST_SIDE;
 }
 
-const makeSmaller = async (file: File) =>
-  (await isTooLarge(file)) ? drawSmaller(file, scaleOf, 'image/jpeg') : undefined;
+const drawForModels = async (file: File) =>
+  (await isTurned(file)) || (await isTooLarge(file)) ? drawSmaller(file, scaleOf, 'image/jpeg') : undefined;
 
 answerInTurn(async ({ file, type }: { file: File; type: string }) => {
   // One that is broken stays as it is.
-  const smaller = type.startsWith('image/') ? await makeSmaller(file).catch(() => undefined) : undefined;
-  const bytes = await (smaller ?? file).arrayBuffer();
-  return { url: await nameOfBytes(bytes), file: new File([bytes], file.name, { type: smaller?.type ?? type }) };
+  const drawn = type.startsWith('image/') ? await drawForModels(file).catch(() => undefined) : undefined;
+  if (!isLarge(file)) return { url: await readAsDataUrl(drawn ?? file, `${file.name} could not be read`) };
+  const bytes = await (drawn ?? file).arrayBuffer();
+  return { url: await nameOfBytes(bytes), file: new File([bytes], file.name, { type: drawn?.type ?? type }) };
 });

@@ -3,6 +3,7 @@ import { expect, it } from 'vitest';
 import { readAnswer } from '../backend/readAnswer';
 import { bringFiles } from '../queue/bringFiles';
 import { attachmentFileParts, EagerAttachmentAdapter } from './attachmentAdapter';
+import { isTurned } from './isTurned';
 import type { PartWithFile } from './largeFiles';
 
 function bytesOf(size: number): Uint8Array<ArrayBuffer> {
@@ -52,6 +53,25 @@ it('a picture that is too large for models reaches the agent smaller, and as wha
   const { width, height } = await createImageBitmap(part!.file!);
   expect([photo.size > 5_000_000, part!.file!.size < 4_000_000]).toEqual([true, true]);
   expect([part!.mime, part!.file!.type, width / height]).toEqual(['image/jpeg', 'image/jpeg', expect.closeTo(2, 2)]);
+});
+
+it.each([
+  ['small', 100],
+  ['large', 900],
+])('a %s photo for which the phone was held upright reaches the agent upright', async (_name, height) => {
+  const bitmap = await createImageBitmap(await drawNoise(height * 2, height));
+  const canvas = new OffscreenCanvas(bitmap.width, bitmap.height);
+  canvas.getContext('2d')!.drawImage(bitmap, 0, 0);
+  const drawn = await (await canvas.convertToBlob({ type: 'image/jpeg' })).arrayBuffer();
+  // "Turn me by 90 degrees", as cameras write it.
+  const exif = 'Exif\0\0MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\x06\0\0\0\0\0\0';
+  const turn = Uint8Array.from(`\xFF\xE1\0${String.fromCharCode(exif.length + 2)}${exif}`, (letter) =>
+    letter.charCodeAt(0),
+  );
+  const [part] = await attach(new File([drawn.slice(0, 2), turn, drawn.slice(2)], 'photo.jpg', { type: 'image/jpeg' }));
+  const sent = part!.file ?? (await (await fetch(part!.url)).blob());
+  const { width, height: sentHeight } = await createImageBitmap(sent, { imageOrientation: 'none' });
+  expect([part!.mime, sentHeight / width, await isTurned(sent)]).toEqual(['image/jpeg', 2, false]);
 });
 
 it('a screenshot of a long page reaches the agent no longer than every provider takes', async () => {
