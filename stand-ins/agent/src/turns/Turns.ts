@@ -42,6 +42,8 @@ export type Prompt = {
 type Run = {
   abort: AbortController;
   status: SessionStatus;
+  /** It has had an answer, or belongs to a turn that has. */
+  isUnderWay: boolean;
   /** The newest prompt that no step has seen yet. */
   waiting: UserMessageInfo | undefined;
   /** Ends a wait that a new prompt makes pointless. */
@@ -201,6 +203,7 @@ export class Turns {
     const run: Run = {
       abort: new AbortController(),
       status: { type: 'busy' },
+      isUnderWay: this.#services.sessions.get(sessionID).parentID !== undefined,
       waiting,
       ended: Promise.resolve(),
       atRest: Promise.resolve(),
@@ -276,7 +279,7 @@ export class Turns {
       const onStatus = (status: SessionStatus) => this.#setStatus(sessionID, run, status);
       let refusal: unknown;
       const outcome = await takeStep(
-        { prompt, instance, model, snapshots: files, signal, onStatus },
+        { prompt, instance, model, snapshots: files, signal, onStatus, isUnderWay: run.isUnderWay },
         { ...this.#services, startSubagent: (task, context) => this.#startSubagent(task, context, prompt) },
       ).catch((failure: unknown) => {
         if (!this.#isForItsPast(failure, prompt, model)) throw failure;
@@ -295,6 +298,7 @@ export class Turns {
         }
         continue;
       }
+      run.isUnderWay = true;
       isAnswered = outcome !== 'continue';
       if (outcome === 'planned' && !run.waiting) await this.#followUpPlan(sessions.get(sessionID), run);
     }
@@ -330,7 +334,8 @@ export class Turns {
     const { sessions, events } = this.#services;
     const { sessionID } = request;
     const onStatus = (status: SessionStatus) => this.#setStatus(sessionID, run, status);
-    await summarize({ request, model, signal: run.abort.signal, onStatus }, sessions);
+    const { abort, isUnderWay } = run;
+    await summarize({ request, model, signal: abort.signal, onStatus, isUnderWay }, sessions);
     events.publish(sessions.get(sessionID).directory, 'session.compacted', { sessionID });
   }
 

@@ -12,7 +12,7 @@ afterEach(() => void vi.useRealTimers());
  * Asks a server that is back after so many seconds. Each attempt before takes its time until it is given up, and the model
  * its own until the first word.
  */
-async function askUntilBack(backAfter: number, connecting: number, reading = 0) {
+async function askUntilBack(backAfter: number, connecting: number, { reading = 0, isUnderWay = false } = {}) {
   const { signal } = new AbortController();
   const start = Date.now();
   const seconds = () => (Date.now() - start) / 1000;
@@ -33,6 +33,7 @@ async function askUntilBack(backAfter: number, connecting: number, reading = 0) 
     writer: { write() {}, endText() {}, beginAnew() {} } as unknown as ReplyWriter,
     onCall: () => {},
     onStatus: ({ type }) => told.push(type),
+    isUnderWay,
   });
   const result = reply.then(
     ({ text }) => text,
@@ -61,7 +62,7 @@ test.each([
   ['answers at once', 0, /^retry( retry)*$/],
   ['reads for long', 60, /^retry( retry)* busy$/],
 ])('a server that is back after 20 seconds and %s is no longer said to be away', async (_, reading, saidBefore) => {
-  const answered = await askUntilBack(20, 3, reading);
+  const answered = await askUntilBack(20, 3, { reading });
   expect(answered).toMatchObject({ result: 'Here it is', told: expect.stringMatching(/^retry( retry)* busy$/) });
   expect(answered.saidBefore).toMatch(saidBefore);
 });
@@ -69,4 +70,11 @@ test.each([
 test('a network that goes away again while the model reads is waited for each time, but not for ever', async () => {
   expect(await askUntilBack(70, 30)).toMatchObject({ result: 'Here it is' });
   expect(await askUntilBack(Infinity, 30)).toMatchObject({ result: 'Could not reach it' });
+});
+
+test('a turn that has had an answer waits some minutes for its network, but not for ever', async () => {
+  expect(await askUntilBack(280, 3, { isUnderWay: true })).toMatchObject({ result: 'Here it is' });
+  const { result, seconds } = await askUntilBack(Infinity, 3, { isUnderWay: true });
+  expect(result).toBe('Could not reach it');
+  expect(seconds).toBeLessThan(320);
 });

@@ -12,6 +12,8 @@ const LONGEST_PAUSE_MS = 30_000;
 
 /** Where nobody can be reached: a computer that has just been opened has its network back by then. */
 const LONGEST_ABSENCE_MS = 25_000;
+/** Whoever has seen a turn begin may have left it alone, and finds its work done although the network was away. */
+const LONGEST_ABSENCE_UNDER_WAY_MS = 5 * 60_000;
 const ABSENCE_PAUSE_MS = 3000;
 /** Whoever says nothing for longer has the request, and may be reading it. */
 const LONGEST_CONNECTING_MS = 12_000;
@@ -31,11 +33,14 @@ type Options = {
   writer: ReplyWriter;
   onCall: (call: ToolCall) => void;
   onStatus: (status: SessionStatus) => void;
+  /** The turn has had an answer before. */
+  isUnderWay: boolean;
 };
 
 /** Writes down what the model says. While its endpoint is busy or its connection breaks before the first word, asks again. */
 export async function streamReply(options: Options): Promise<Reply> {
   const { signal } = options.request;
+  const longestAbsence = options.isUnderWay ? LONGEST_ABSENCE_UNDER_WAY_MS : LONGEST_ABSENCE_MS;
   let failures = 0;
   let awaySince: number | undefined;
   /** Whether people read why there is no answer yet. */
@@ -64,7 +69,7 @@ export async function streamReply(options: Options): Promise<Reply> {
       // An absence counts once, however often it was tried meanwhile.
       if (!isAway || awaySince === undefined) failures += 1;
       awaySince = isAway ? (awaySince ?? now) : undefined;
-      if (failures === LAST_FAILURE || now - (awaySince ?? now) > LONGEST_ABSENCE_MS) throw error;
+      if (failures === LAST_FAILURE || now - (awaySince ?? now) > longestAbsence) throw error;
       isExcused = true;
       options.onStatus({ type: 'retry', attempt, message: (error as Error).message, next: Date.now() + pause });
       options.writer.beginAnew();

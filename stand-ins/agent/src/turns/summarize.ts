@@ -74,10 +74,10 @@ function textOf(entry: ConversationEntry): string {
   return `Agent: ${said.join('')}`;
 }
 
-type Summary = Pick<Step, 'model' | 'signal' | 'onStatus'> & { request: UserMessageInfo };
+type Summary = Pick<Step, 'model' | 'signal' | 'onStatus' | 'isUnderWay'> & { request: UserMessageInfo };
 
 /** Writes a summary that stands for everything before it. */
-export async function summarize({ request, model, signal, onStatus }: Summary, sessions: Sessions) {
+export async function summarize({ request, model, signal, onStatus, isUnderWay }: Summary, sessions: Sessions) {
   const messages = sessions.messages(request.sessionID);
   const conversation = conversationOf(messages, model);
   const { context } = model.info.limit;
@@ -99,6 +99,7 @@ export async function summarize({ request, model, signal, onStatus }: Summary, s
         writer,
         onCall: () => {},
         onStatus,
+        isUnderWay,
       });
     const writeWhatFits = async (share: number): Promise<Reply> => {
       try {

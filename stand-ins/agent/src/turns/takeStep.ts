@@ -46,6 +46,7 @@ export type Step = {
   snapshots: SnapshotKeeper;
   signal: AbortSignal;
   onStatus: (status: SessionStatus) => void;
+  isUnderWay: boolean;
 };
 
 /** Answers that are not whole, and must not look as if they were. */
@@ -93,7 +94,7 @@ export function newReply(sessions: Sessions, prompt: UserMessageInfo, model: Res
  * where the conversation has to be summed up first.
  */
 export async function takeStep(step: Step, services: StepServices): Promise<StepOutcome | 'too-long'> {
-  const { prompt, instance, model, snapshots, signal, onStatus } = step;
+  const { prompt, instance, model, snapshots, signal, onStatus, isUnderWay } = step;
   const { sessions, permissions, questions, plugins, startSubagent } = services;
   const session = sessions.get(prompt.sessionID);
   const agent = instance.agent(prompt.agent);
@@ -169,6 +170,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       writer,
       onCall: (call) => runner.add(call),
       onStatus,
+      isUnderWay,
     }).catch((failure: unknown) => {
       runner.abandon();
       throw failure instanceof ContextFullError ? tellRoom(failure, countLeast(), model) : failure;
