@@ -10,7 +10,8 @@ const PACKAGE_NAME = 'VornZudovuz';
 
 /** A package: a signature of its name and its content, then the version's folder. */
 export function writePackage(versionFolder, file, name, privateKey = updateKey()) {
-  const options = ['--owner=0', '--group=0', '--numeric-owner'];
+  // Other accounts of a computer may share the program, however the folder was made.
+  const options = ['--owner=0', '--group=0', '--numeric-owner', '--mode=go=rX'];
   const archive = execFileSync('tar', ['-cz', ...options, '-C', versionFolder, '.'], { maxBuffer: 2 ** 31 });
   const digest = createHash('sha512').update(archive).digest();
   const signature = sign(null, Buffer.concat([Buffer.from(`${name}\n`), digest]), privateKey);

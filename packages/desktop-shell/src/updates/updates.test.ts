@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
@@ -33,8 +33,9 @@ async function offer(
   name: string,
   change = (_file: string): void => {},
 ) {
-  const versionFolder = join(folder, 'built');
-  mkdirSync(join(versionFolder, 'main'), { recursive: true });
+  // As private as the folder in which a release is made.
+  const versionFolder = mkdtempSync(join(folder, 'built-'));
+  mkdirSync(join(versionFolder, 'main'));
   writeFileSync(join(versionFolder, 'main/main.js'), 'the next version');
   writePackage(versionFolder, join(feed, name), name, updateKey());
   change(join(feed, name));
@@ -58,6 +59,8 @@ test('a genuine package waits beside the running version for the next start', as
   expect(readFileSync(program.scriptOf('0.2.0'), 'utf8')).toBe('the next version');
   expect([program.read('current'), program.read('next')]).toEqual(['0.1.0', '0.2.0']);
   expect(readdirSync(program.versions)).toEqual(['0.1.0', '0.2.0']);
+  // Another account may run it, too.
+  expect(statSync(program.folderOf('0.2.0')).mode & 0o777).toBe(0o755 & ~process.umask());
 });
 
 test.each([
