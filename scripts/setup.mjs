@@ -23,6 +23,8 @@ export function installPackages() {
     # Told to end, npm would still go on for a while, and then remove what the next one has installed.
     setpriv --pdeathsig KILL true 2>/dev/null && tied='setpriv --pdeathsig KILL'
     exec $tied npm $command --no-audit --no-fund --loglevel=error`;
+  // Broken off, it would leave half of what the mark names. In a copy made of hard links a new one changes no other.
+  rmSync(join(root, INSTALLED_MARK), { force: true });
   const inTurn = findOnPath('flock') ? ['flock', 'package.json'] : [];
   const [program, ...args] = [...inTurn, 'sh', '-c', install];
   if (run(program, args) !== 0) {
@@ -31,8 +33,6 @@ export function installPackages() {
     stop('The packages could not be installed. Look at the messages of npm above, then run the command again.');
   }
   mkdirSync(join(root, 'node_modules'), { recursive: true });
-  // In a copy made of hard links the mark would otherwise change for all of them.
-  rmSync(join(root, INSTALLED_MARK), { force: true });
   writeFileSync(join(root, INSTALLED_MARK), wanted);
 }
 

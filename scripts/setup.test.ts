@@ -1,6 +1,6 @@
-import { execFileSync, spawn } from 'node:child_process';
+import { execFileSync, spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -74,4 +74,22 @@ test('packages are installed to the end, also when the setup is ended with all t
   await once(setup, 'exit');
   writeFileSync(join(folder, 'ended'), '');
   await has('whole');
+});
+
+test('an installation of other versions that was broken off is made good for the former ones, too', () => {
+  const { folder, add, env } = openSystem();
+  cpSync(import.meta.dirname, join(folder, 'scripts'), { recursive: true });
+  writeFileSync(join(folder, 'package.json'), '{}');
+  for (const name of ['sh', 'mv']) symlinkSync(`/bin/${name}`, join(folder, name));
+  const install = (versions: string, npm: string) => {
+    add('npm', `echo ${versions} >>${folder}/installed; ${npm}`);
+    writeFileSync(join(folder, 'package-lock.json'), versions);
+    const code = `import('${folder}/scripts/setup.mjs').then(({ installPackages }) => installPackages())`;
+    spawnSync(process.execPath, ['-e', code], { env });
+  };
+  install('old', '');
+  install('old', '');
+  install('new', 'kill -KILL $PPID');
+  install('old', '');
+  expect(readFileSync(join(folder, 'installed'), 'utf8').split('\n')).toEqual(['old', 'new', 'old', '']);
 });
