@@ -9,7 +9,7 @@ import { importOtherModels, prepareModels } from './models/prepareModels';
 import { createOpenSettingsTool } from './openSettingsTool';
 import { provideLocalModels } from './provideLocalModels';
 import { provideModelServer } from './provideModelServer';
-import { offerBuildFromSource } from './runtime/buildFromSource';
+import { offerLlamaServer } from './runtime/offerLlamaServer';
 import { createHardwareProfileReader } from './system/createHardwareProfileReader';
 import { createResourceUsageReader } from './system/createResourceUsageReader';
 
@@ -56,7 +56,7 @@ export function createLocalInferenceMainPlugin(): PluginEntry {
       extensions.implement(serverEnvironment.key, bridge.environment);
       extensions.implement(services.router, { start: () => service.start(), stop: () => service.stop() });
       extensions.implement(tools[OPEN_SETTINGS_TOOL], createOpenSettingsTool(sdk));
-      offerBuildFromSource(sdk);
+      offerLlamaServer(sdk);
 
       onDispose(async () => {
         importOthers = async () => {};
