@@ -341,7 +341,7 @@ test('a folder for which a long list had no room is listed when it is opened', a
   const { methods, at } = await start();
   mkdirSync(join(folder, 'large/below'), { recursive: true });
   write('large/below/a.ts', '');
-  execFileSync('sh', ['-c', 'seq 24998 | xargs touch'], { cwd: join(folder, 'large') });
+  execFileSync('sh', ['-c', 'seq 24997 | xargs touch'], { cwd: join(folder, 'large') });
   const { paths, unread, truncated } = await methods.list({ workspaceDirectory: folder });
   expect([paths.length, unread, truncated]).toEqual([25_000, ['large/below/'], true]);
   expect((await methods.list(at('large/below/'))).paths).toEqual(['a.ts']);
