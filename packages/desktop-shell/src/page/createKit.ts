@@ -96,9 +96,12 @@ export function createKit({ styles, icons, shadowMode }: KitOptions): Kit {
     dialog.tabIndex = -1;
     dialog.focus();
     const noticed = new AbortController();
+    let writtenAt = performance.now();
     const onKeyDown = (event: KeyboardEvent) => {
-      // Escape turns the question away, as always.
-      if (event.target !== dialog || event.key === 'Escape') return;
+      if (event.target !== dialog) return;
+      // Escape turns the question away, as always, but in vim it also ends what somebody writes before they see the question.
+      if (event.key !== 'Escape') writtenAt = event.timeStamp;
+      else if (event.timeStamp - writtenAt > 1000) return;
       event.preventDefault();
       if (/^(Tab|Arrow)/.test(event.key)) place?.focus();
     };

@@ -214,11 +214,14 @@ test.each([
 test('a question that nobody expects hears no key but Escape before the person has gone to a button', async () => {
   const options = { message: 'Leave?', buttons: ['Leave', 'Stay'], isUnexpected: true };
   const turnedAway = program.shell.dialogs.message(options, window);
-  await page.getByRole('alertdialog').waitFor();
+  const box = page.getByRole('alertdialog');
+  await box.waitFor();
+  // Whoever writes in vim presses that, too, before they see the question.
   await press('Enter', ' ', 'Escape');
+  expect(await box.isVisible()).toBe(true);
+  await expect.poll(() => press('Escape').then(() => box.isVisible())).toBe(false);
   expect(await turnedAway).toBe(1);
   const answered = program.shell.dialogs.message(options, window);
-  const box = page.getByRole('alertdialog');
   await box.waitFor();
   await press('Enter', ' ', 'Tab');
   const leave = box.getByRole('button', { name: 'Leave' });
