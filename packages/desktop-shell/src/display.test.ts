@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { mkdtempSync, readdirSync, readFileSync, readlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { DesktopShell, ShellWindow } from './DesktopShell';
 import { launchBrowser } from './launchBrowser';
 import { startDesktopShell } from './startDesktopShell';
@@ -125,6 +125,27 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
       });
       expect(await second.getState()).toBe('normal');
       expect(shell.windows).toEqual([resting, first, second]);
+    });
+
+    test('a chord is where the layout in use has its letter or sign, and in its place where there is none', async () => {
+      const chords = ['Ctrl+KeyA', 'Ctrl+KeyQ', 'Ctrl+Minus', 'Ctrl+Slash'];
+      const pressed = await listen(await openWindow('Layouts'), ...chords);
+      const setLayout = (name: string) => execFileSync('setxkbmap', ['-display', display.name, name]);
+      onTestFinished(() => void setLayout('us'));
+      for (const [layout, place, chord] of [
+        ['fr', '24', 'Ctrl+KeyA'],
+        ['fr', '38', 'Ctrl+KeyQ'],
+        ['de', '61', 'Ctrl+Minus'],
+        ['de', 'shift+16', 'Ctrl+Slash'],
+        ['ru', '38', 'Ctrl+KeyA'],
+      ] as const) {
+        setLayout(layout);
+        // The browser hears of another layout a moment later.
+        await vi.waitFor(() => {
+          display.press(`ctrl+${place}`);
+          expect(pressed.at(-1)).toBe(chord);
+        });
+      }
     });
 
     test('a further window has its title before its page is there', async () => {

@@ -1,13 +1,20 @@
+import { pressedKey } from '@vorn/kernel/keys';
 import type { KeyMessage, ViewMessage } from '../guests/messages';
 import { modifiersOf } from './modifiersOf';
 
 /** Keys with which the field itself is asked for what the clipboard holds. */
-const isPaste = ({ code, ctrlKey, metaKey, shiftKey, altKey }: KeyboardEvent) =>
-  !altKey && ((code === 'KeyV' && (ctrlKey || metaKey)) || (code === 'Insert' && shiftKey && !ctrlKey));
+const isPaste = (event: KeyboardEvent) => {
+  const { code, ctrlKey, metaKey, shiftKey, altKey } = event;
+  if (altKey) return false;
+  return pressedKey(event) === 'KeyV' ? ctrlKey || metaKey : code === 'Insert' && shiftKey && !ctrlKey;
+};
 
 /** Keys that lead out of a page: to the window's menu, its full screen, and the end of the program. */
-const isOfWindow = ({ code, ctrlKey, shiftKey, altKey, metaKey }: KeyboardEvent) =>
-  !shiftKey && !altKey && !metaKey && (ctrlKey ? code === 'KeyQ' : code === 'F10' || code === 'F11');
+const isOfWindow = (event: KeyboardEvent) => {
+  const { code, ctrlKey, shiftKey, altKey, metaKey } = event;
+  if (shiftKey || altKey || metaKey) return false;
+  return ctrlKey ? pressedKey(event) === 'KeyQ' : code === 'F10' || code === 'F11';
+};
 
 /**
  * Tells the page what is typed while its invisible field has the focus. The program's own shortcuts never come here. A key
@@ -34,7 +41,7 @@ export function listenToKeyboard(field: HTMLTextAreaElement, tell: (message: Vie
   field.addEventListener('keydown', (event) => {
     if (isNoKey(event) || isOfWindow(event)) return;
     if (isPaste(event)) {
-      isPlain = event.shiftKey && event.code === 'KeyV';
+      isPlain = event.shiftKey && event.code !== 'Insert';
       return;
     }
     event.preventDefault();

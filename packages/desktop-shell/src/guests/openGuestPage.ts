@@ -1,4 +1,5 @@
 import { describeTarget, limitGuest, watchGuest } from '#page';
+import { pressedKey } from '@vorn/kernel/keys';
 import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
 import type { GuestRules } from '../DesktopShell';
@@ -56,7 +57,7 @@ export async function openGuestPage(
     mayRepeat,
   });
   const frames = new WindowFrames<GuestReport>(pipe, session, targetId, {
-    watch: () => scriptOf(watchGuest, describeTarget),
+    watch: () => scriptOf(watchGuest, describeTarget, pressedKey),
     limit: scriptOf(limitGuest),
     prepareSession: (frameSession) => {
       frameSession.on('Page.windowOpen', ({ url }) => onWindow(url));

@@ -1,3 +1,4 @@
+import type { pressedKey as PressedKey } from '@vorn/kernel/keys';
 import type { FrameHandle, FrameReport, WatchFrameOptions } from '../scripts/reports';
 import type { describeTarget as DescribeTarget } from './describeTarget';
 
@@ -10,7 +11,8 @@ declare global {
 /** Runs in every frame of a window, before the frame's own scripts and in a world of its own. */
 export function watchFrame(
   describeTarget: typeof DescribeTarget,
-  { browserChords, title, emptyPage, lockedPages, chordToken }: WatchFrameOptions,
+  pressedKey: typeof PressedKey,
+  { browserChords, signs, title, emptyPage, lockedPages, chordToken }: WatchFrameOptions,
 ): void {
   const isMainFrame = window.top === window;
   /** Its address would be a way out for all that such a page knows. The window around it can ask the person instead. */
@@ -45,10 +47,18 @@ export function watchFrame(
 
   let isAltAlone = false;
   let altPressedAt = 0;
-  const chordOf = (event: KeyboardEvent) =>
-    [event.ctrlKey && 'Ctrl', event.altKey && 'Alt', event.shiftKey && 'Shift', event.metaKey && 'Meta', event.code]
-      .filter(Boolean)
-      .join('+');
+  const chordOf = ({ ctrlKey, altKey, metaKey }: KeyboardEvent, shiftKey: boolean, key: string) =>
+    [ctrlKey && 'Ctrl', altKey && 'Alt', shiftKey && 'Shift', metaKey && 'Meta', key].filter(Boolean).join('+');
+  /**
+   * What the keys may mean, the likeliest first. A sign for which the layout needs Shift, or the key of a digit, also counts
+   * as that sign: a German keyboard has `/` above the 7.
+   */
+  const chordsOf = (event: KeyboardEvent): [string, ...string[]] => {
+    const key = pressedKey(event);
+    const sign = /^(Key|Numpad)/.test(key) ? undefined : signs[event.key];
+    const chord = chordOf(event, event.shiftKey, key);
+    return sign && sign !== key ? [chord, chordOf(event, false, sign)] : [chord];
+  };
   /**
    * The window's own page runs its chords at once, so that what is typed next comes after them. The page of a frame hears only
    * that there was one.
@@ -63,23 +73,26 @@ export function watchFrame(
     event.stopImmediatePropagation();
     runChord(event.data.chord);
   };
+  const isOfBrowser = (pressed: readonly string[]) => pressed.some((chord) => prevented.has(chord));
   const onKeyDown = (event: KeyboardEvent) => {
     if (!event.isTrusted) return;
-    const chord = chordOf(event);
-    isAltAlone = chord === 'Alt+AltLeft' && (isAltAlone || !event.repeat);
+    const pressed = chordsOf(event);
+    const chord = pressed.find((candidate) => chords.has(candidate));
+    isAltAlone = pressed[0] === 'Alt+AltLeft' && (isAltAlone || !event.repeat);
     if (!event.repeat) altPressedAt = event.timeStamp;
-    if (handle.openLayers === 0 && chords.has(chord)) {
+    if (handle.openLayers === 0 && chord) {
       event.preventDefault();
       event.stopImmediatePropagation();
       const counts = !event.repeat || repeatableChords.has(chord);
       if (counts) runChord(chord);
-    } else if (prevented.has(chord)) event.preventDefault();
+    } else if (isOfBrowser(pressed)) event.preventDefault();
   };
   /** Keys that the page let pass. */
   const onUnusedKeyDown = (event: KeyboardEvent) => {
-    const chord = chordOf(event);
-    if (!event.isTrusted || event.repeat || (event.defaultPrevented && !prevented.has(chord))) return;
-    if (!menuChords.has(chord) && chord !== 'F10') return;
+    const pressed = chordsOf(event);
+    if (!event.isTrusted || event.repeat || (event.defaultPrevented && !isOfBrowser(pressed))) return;
+    const chord = pressed.find((candidate) => menuChords.has(candidate) || candidate === 'F10');
+    if (!chord) return;
     event.preventDefault();
     report(chord === 'F10' ? { kind: 'application-menu', byKey: true } : { kind: 'menu-chord', chord });
   };

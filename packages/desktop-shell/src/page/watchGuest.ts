@@ -1,3 +1,4 @@
+import type { pressedKey as PressedKey } from '@vorn/kernel/keys';
 import type { ClipboardContent, FieldDescription, ScrollPosition } from '../guests/messages';
 import type { GuestHandle, GuestReport } from '../scripts/reports';
 import type { describeTarget as DescribeTarget } from './describeTarget';
@@ -7,7 +8,7 @@ declare global {
 }
 
 /** Runs in every frame of a guest. It tells what a person would see of a browser, and no picture of the page shows. */
-export function watchGuest(describeTarget: typeof DescribeTarget): void {
+export function watchGuest(describeTarget: typeof DescribeTarget, pressedKey: typeof PressedKey): void {
   const isMainFrame = window.top === window;
   const report = (content: GuestReport) => reportToShell(JSON.stringify(content));
   const handle: GuestHandle = {
@@ -246,11 +247,12 @@ export function watchGuest(describeTarget: typeof DescribeTarget): void {
   };
 
   const onAnyKeyDown = (event: KeyboardEvent) => {
-    const { ctrlKey, altKey, shiftKey, metaKey, code } = event;
-    const chord = [ctrlKey && 'Ctrl', altKey && 'Alt', shiftKey && 'Shift', metaKey && 'Meta', code]
+    const { ctrlKey, altKey, shiftKey, metaKey } = event;
+    const key = pressedKey(event);
+    const chord = [ctrlKey && 'Ctrl', altKey && 'Alt', shiftKey && 'Shift', metaKey && 'Meta', key]
       .filter(Boolean)
       .join('+');
-    const mayMean = ctrlKey || altKey || metaKey || /^F\d/.test(code);
+    const mayMean = ctrlKey || altKey || metaKey || /^F\d/.test(key);
     if (!event.isTrusted || event.repeat || !mayMean) return;
     // By then the page has heard of it, also where one of its listeners keeps it from the others.
     setTimeout(() => event.defaultPrevented || report({ kind: 'unused-key', chord }));

@@ -17,6 +17,8 @@ export type FrameReport =
 export interface WatchFrameOptions {
   /** Chords on which the browser would act. */
   browserChords: readonly string[];
+  /** The keys of chords that are signs, by the sign. */
+  signs: Readonly<Record<string, string>>;
   title: string;
   /** What a window shows before its first page. It may be left without a question. */
   emptyPage: string;

@@ -1,4 +1,5 @@
 import { describeTarget, limitFrame, watchFrame } from '#page';
+import { pressedKey, punctuationKeyCodes } from '@vorn/kernel/keys';
 import { randomUUID } from 'node:crypto';
 import type { BridgeConnection, BridgeServer } from '../bridge/BridgeServer';
 import type { DevToolsPipe, DevToolsSession } from '../browser/DevToolsPipe';
@@ -92,8 +93,9 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     const chordToken = randomUUID();
     this.frames = new WindowFrames(surroundings.pipe, session, targetId, {
       watch: () =>
-        scriptOf(watchFrame, describeTarget, {
+        scriptOf(watchFrame, describeTarget, pressedKey, {
           browserChords: surroundings.browserChords,
+          signs: { ...punctuationKeyCodes, '+': 'Equal' },
           title: options.title,
           emptyPage: surroundings.emptyPage,
           lockedPages: options.lockedPages?.() ?? [],

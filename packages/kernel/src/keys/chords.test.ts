@@ -3,6 +3,7 @@ import { formatChordForDisplay, keyLabel } from './chordLabels';
 import { eventToChord, formatChord, parseCanonicalChord, parseChord, type KeybindingSpec } from './chords';
 import { keyCodes } from './keyCodes';
 import type { Platform } from './platform';
+import { pressedKey } from './pressedKey';
 import { systemChordOwner } from './reservedChords';
 
 const canonical = (spec: KeybindingSpec, platform: Platform) => {
@@ -45,9 +46,24 @@ test.each([
 test('a key outside the set forms no chord', () => {
   const flags = { ctrlKey: true, altKey: false, shiftKey: false, metaKey: false };
   expect(keyCodes.size).toBe(92);
-  expect(eventToChord({ code: 'ControlLeft', ...flags })).toBeUndefined();
-  expect(eventToChord({ code: 'KeyP', ...flags })).toEqual(chordOf('Ctrl+KeyP'));
+  expect(eventToChord({ code: 'ControlLeft', keyCode: 17, ...flags })).toBeUndefined();
+  expect(eventToChord({ code: 'KeyP', keyCode: 80, ...flags })).toEqual(chordOf('Ctrl+KeyP'));
 });
+
+// As the browser tells of them.
+test.each([
+  ['A on a French keyboard', 'KeyQ', 65, 'KeyA'],
+  ['the comma on a French keyboard', 'KeyM', 188, 'Comma'],
+  ['1 on a French keyboard', 'Digit1', 49, 'Digit1'],
+  ['+ in the place of 7', 'Digit7', 187, 'Digit7'],
+  ['- on a German keyboard', 'Slash', 189, 'Minus'],
+  ['+ on a German keyboard', 'BracketRight', 187, 'Equal'],
+  ['Ö on a German keyboard', 'Semicolon', 192, 'Semicolon'],
+  ['a Russian letter', 'KeyS', 83, 'KeyS'],
+  ["' in the place of Q", 'KeyQ', 222, 'Quote'],
+  ['+ of the number pad', 'NumpadAdd', 107, 'NumpadAdd'],
+  ['a key that an input method has taken', 'KeyP', 229, 'KeyP'],
+])('%s', (_, code, keyCode, key) => expect(pressedKey({ code, keyCode })).toBe(key));
 
 describe('what people see', () => {
   test.each<[string, Platform, string]>([

@@ -1,9 +1,10 @@
 import { z } from 'zod';
 import { isKeyCode, punctuationKeyCodes } from './keyCodes';
 import type { Platform } from './platform';
+import { pressedKey } from './pressedKey';
 
 export interface Chord {
-  /** The physical key, whatever the layout: a `KeyboardEvent.code`. */
+  /** The `KeyboardEvent.code` that the key has on an American keyboard. */
   code: string;
   ctrl: boolean;
   alt: boolean;
@@ -96,6 +97,7 @@ export function formatChord(chord: Chord): string {
 
 export interface KeyEventLike {
   code: string;
+  keyCode: number;
   ctrlKey: boolean;
   altKey: boolean;
   shiftKey: boolean;
@@ -103,9 +105,10 @@ export interface KeyEventLike {
 }
 
 export function eventToChord(event: KeyEventLike): Chord | undefined {
-  if (!isKeyCode(event.code)) return undefined;
+  const code = pressedKey(event);
+  if (!isKeyCode(code)) return undefined;
   return {
-    code: event.code,
+    code,
     ctrl: event.ctrlKey,
     alt: event.altKey,
     shift: event.shiftKey,

@@ -1,15 +1,14 @@
+import { pressedKey } from '@vorn/kernel/keys';
 import { hearsKeys } from '../styling/hearsKeys';
 
 const isApple = () => navigator.platform.startsWith('Mac');
 
-type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>;
+type KeyPress = Pick<KeyboardEvent, 'code' | 'keyCode' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>;
 
-/** Ctrl+F, or Cmd+F on macOS; by the key's place where the layout has no Latin letters. */
+/** Ctrl+F, or Cmd+F on macOS. */
 export function isFindShortcut(event: KeyPress): boolean {
   const [wanted, other] = isApple() ? [event.metaKey, event.ctrlKey] : [event.ctrlKey, event.metaKey];
-  if (!wanted || other || event.altKey || event.shiftKey) return false;
-  const key = event.key.toLowerCase();
-  return /^[a-z]$/.test(key) ? key === 'f' : event.code === 'KeyF';
+  return wanted && !other && !event.altKey && !event.shiftKey && pressedKey(event) === 'KeyF';
 }
 
 /** The scope that the find shortcut means: the one with the focus, else that of the active pane, else the only one. */

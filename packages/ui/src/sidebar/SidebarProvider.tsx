@@ -1,3 +1,4 @@
+import { pressedKey } from '@vorn/kernel/keys';
 import { animate, useMotionValue, type MotionValue } from 'motion/react';
 import {
   type CSSProperties,
@@ -46,7 +47,7 @@ function useToggleShortcut(isOn: boolean, toggle: () => void): void {
   useEffect(() => {
     if (!isOn) return undefined;
     const answer = (event: KeyboardEvent) => {
-      if (event.key.toLowerCase() !== 'b' || event.ctrlKey === event.metaKey || event.altKey || event.shiftKey) return;
+      if (pressedKey(event) !== 'KeyB' || event.ctrlKey === event.metaKey || event.altKey || event.shiftKey) return;
       event.preventDefault();
       toggleNow();
     };

@@ -1,3 +1,4 @@
+import { pressedKey } from '@vorn/kernel/keys';
 import { FitAddon } from '@xterm/addon-fit';
 import { Unicode11Addon } from '@xterm/addon-unicode11';
 import { WebLinksAddon } from '@xterm/addon-web-links';
@@ -78,7 +79,7 @@ export class TerminalView {
     terminal.unicode.activeVersion = '11';
     terminal.loadAddon(new WebLinksAddon(openLink, { urlRegex: ADDRESS }));
     terminal.attachCustomKeyEventHandler((event) => {
-      const { type, key, ctrlKey, code } = event;
+      const { type, key, ctrlKey } = event;
       // The emulator waits for an accent behind it, and would lose an arrow or Ctrl+C.
       if (key === 'AltGraph') return false;
       if (ctrlKey && key === '/') {
@@ -87,7 +88,7 @@ export class TerminalView {
         return false;
       }
       if (!isForBrowser(event)) return true;
-      if (code === 'KeyC' && type === 'keydown') document.execCommand('copy');
+      if (pressedKey(event) === 'KeyC' && type === 'keydown') document.execCommand('copy');
       return false;
     });
     terminal.open(element);

@@ -1,3 +1,4 @@
+import { pressedKey } from '@vorn/kernel/keys';
 import { type RefObject, useEffect } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { attachedEditor, editorOf, type ViewRef } from './attachedEditor';
@@ -34,6 +35,10 @@ export function useTypingHelp(
     const tellHistory = () => {
       const editor = editorOf(view);
       element.setAttribute('data-edit-history', `${editor?.canUndo ? 'undo' : ''} ${editor?.canRedo ? 'redo' : ''}`);
+    };
+    /** The editor also goes by a key's place, which the layout may have given to another letter: Ctrl+W would undo. */
+    const nameByLayout = (event: KeyboardEvent) => {
+      Object.defineProperty(event, 'code', { value: pressedKey(event) });
     };
     // Tab indents. After Escape it leads out, or the keyboard could not leave.
     let isLeaving = false;
@@ -79,6 +84,7 @@ export function useTypingHelp(
     element.setAttribute('data-edits-text', '');
     const stop = new AbortController();
     const { signal } = stop;
+    element.addEventListener('keydown', nameByLayout, { capture: true, signal });
     element.addEventListener('keydown', leave, { capture: true, signal });
     element.addEventListener('beforeinput', indent, { capture: true, signal });
     element.addEventListener('beforeinput', takeBack, { capture: true, signal });

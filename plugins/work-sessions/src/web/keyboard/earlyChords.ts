@@ -1,3 +1,4 @@
+import { pressedKey } from '@vorn/kernel/keys';
 import { isTyped, nextFrame, OPENING_MS, takeTypedEarly } from '@vorn/ui';
 import { lastHeardAt } from './lastDeed';
 import { beginWish, currentWish, fulfilWish, isChordKey, isModifier } from './wish';
@@ -29,8 +30,8 @@ export async function runEarlyChords(): Promise<void> {
     const wish = beginWish({ paneId: undefined, after: lastHeardAt(), isForNext: true });
     wish.keys.push(...waiting.splice(0, next < 0 ? waiting.length : next).filter(isTyped));
     const { activeElement } = document;
-    const { ctrlKey, altKey, shiftKey, metaKey, code } = chord;
-    const names = [ctrlKey && 'Ctrl', altKey && 'Alt', shiftKey && 'Shift', metaKey && 'Meta', code];
+    const { ctrlKey, altKey, shiftKey, metaKey } = chord;
+    const names = [ctrlKey && 'Ctrl', altKey && 'Alt', shiftKey && 'Shift', metaKey && 'Meta', pressedKey(chord)];
     dispatchEvent(new CustomEvent('desktopshellchord', { detail: names.filter(Boolean).join('+'), cancelable: true }));
     const isSame = () => [activeElement, document.body].includes(document.activeElement);
     while (currentWish() === wish && isSame() && performance.now() - wish.since < OPENING_MS) await nextFrame();

@@ -1,3 +1,4 @@
+import { pressedKey } from '@vorn/kernel/keys';
 import { VirtualList, type VirtualListHandle } from '@vorn/ui';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
 import type { SessionListEntry } from '../model/listEntries';
@@ -50,7 +51,7 @@ export function SessionInbox({
     walkAlongRow(event);
     const id = event.target instanceof HTMLElement && event.target.dataset.sessionId;
     if (!id) return;
-    if (event.key.toLowerCase() === 'a' && (event.ctrlKey || event.metaKey) && !event.shiftKey && !event.altKey) {
+    if (pressedKey(event) === 'KeyA' && (event.ctrlKey || event.metaKey) && !event.shiftKey && !event.altKey) {
       event.preventDefault();
       selectAll(id);
       return;
