@@ -56,6 +56,8 @@ export const NOTEBOOK_TYPE_MESSAGE = 'vorn:notebook-type';
 export interface NotebookTypeMessage {
   type: typeof NOTEBOOK_TYPE_MESSAGE;
   key: string;
+  code: string;
+  keyCode: number;
   shiftKey: boolean;
   ctrlKey: boolean;
   altKey: boolean;

@@ -1,6 +1,7 @@
 // The page inside a Notebook pane. The pane hands it a port, over which it speaks with the main process.
+import { pressedKey } from '@vorn/kernel/keys';
 import { findLinkedPlace, isTyped, paceEndlessAnimations } from '@vorn/ui';
-import { keepKeysInOrder } from '@vorn/ui/frame-keys';
+import { copyKey, keepKeysInOrder } from '@vorn/ui/frame-keys';
 import { createRoot } from 'react-dom/client';
 import {
   NOTEBOOK_EDITABLE_MESSAGE,
@@ -32,16 +33,16 @@ function announce(): void {
   window.parent.postMessage(ready, parentOrigin);
 }
 
-const isSaveShortcut = ({ key, ctrlKey, metaKey, altKey, shiftKey }: Omit<NotebookTypeMessage, 'type'>) =>
-  key.toLowerCase() === 's' && (ctrlKey || metaKey) && !altKey && !shiftKey;
+const isSaveShortcut = (event: Omit<NotebookTypeMessage, 'type'>) =>
+  pressedKey(event) === 'KeyS' && (event.ctrlKey || event.metaKey) && !event.altKey && !event.shiftKey;
 
 paceEndlessAnimations();
 const session = new PageSession(announce);
 const root = createRoot(document.querySelector('#page')!);
 let editor: NotebookEditor | undefined;
 
-const typeHere = ({ key, shiftKey, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
-  editor && typeKey(editor, { type: NOTEBOOK_TYPE_MESSAGE, key, shiftKey, ctrlKey, metaKey, altKey });
+const typeHere = (event: KeyboardEvent) =>
+  editor && typeKey(editor, { type: NOTEBOOK_TYPE_MESSAGE, ...copyKey(event) });
 // The others do what the browser does with them.
 const mayWait = (event: KeyboardEvent) => isTyped(event) || event.key === 'Escape';
 const pasteHere = (text: string) => editor && typeKey(editor, { type: NOTEBOOK_PASTE_MESSAGE, text });

@@ -39,4 +39,7 @@ test('Ctrl+S saves the file that has the keyboard, whichever pane is still the a
   expect(await saves('active')).toEqual(['active']);
   expect(await saves('chat')).toEqual([]);
   expect(await saves('outside')).toEqual(['active']);
+  // As a Russian keyboard has it.
+  dispatchEvent(new KeyboardEvent('keydown', { key: 'ы', code: 'KeyS', keyCode: 83, ctrlKey: true }));
+  expect(saved).toEqual(['active', 'active']);
 });

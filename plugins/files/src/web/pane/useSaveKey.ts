@@ -1,3 +1,4 @@
+import { pressedKey } from '@vorn/kernel/keys';
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 
 const FRAME = '[data-pane-active]';
@@ -12,7 +13,7 @@ function isMeant(view: Element): boolean {
 /** Ctrl+S saves the file that the view shows. */
 export function useSaveKey(view: RefObject<Element | null>, save: () => void): void {
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    if (!(event.metaKey || event.ctrlKey) || event.key.toLowerCase() !== 's') return;
+    if (!(event.metaKey || event.ctrlKey) || pressedKey(event) !== 'KeyS') return;
     if (!view.current || !isMeant(view.current)) return;
     event.preventDefault();
     save();

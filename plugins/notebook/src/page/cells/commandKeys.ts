@@ -1,6 +1,7 @@
+import { pressedKey } from '@vorn/kernel/keys';
 import type { NotebookEditor } from './NotebookEditor';
 
-type Key = Pick<KeyboardEvent, 'key' | 'shiftKey' | 'ctrlKey' | 'metaKey' | 'altKey'>;
+type Key = Pick<KeyboardEvent, 'key' | 'code' | 'keyCode' | 'shiftKey' | 'ctrlKey' | 'metaKey' | 'altKey'>;
 type Command = (editor: NotebookEditor) => void;
 
 /** How soon the second D must follow the first one. */
@@ -34,10 +35,10 @@ export function createCommandKeys(now = () => performance.now()): (event: Key) =
   return (event) => {
     const run = runCommand(event);
     if (run) return run;
+    const key = /^Key(.)/.exec(pressedKey(event))?.[1]?.toLowerCase() ?? event.key;
     if (event.ctrlKey || event.metaKey || event.altKey) {
-      return event.key === 'z' && !event.altKey && !event.shiftKey ? COMMANDS.z : undefined;
+      return key === 'z' && !event.altKey && !event.shiftKey ? COMMANDS.z : undefined;
     }
-    const key = event.key.length === 1 ? event.key.toLowerCase() : event.key;
     if (key !== 'd') {
       firstD = -Infinity;
       return COMMANDS[key];

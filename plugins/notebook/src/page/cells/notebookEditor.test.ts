@@ -24,6 +24,8 @@ function open(...sources: string[]) {
       const [key = '', modifier] = name.split('+').reverse();
       commandOf({
         key,
+        code: key.length > 1 ? key : `Key${key.toUpperCase()}`,
+        keyCode: 0,
         shiftKey: modifier === 'Shift',
         ctrlKey: modifier === 'Ctrl',
         altKey: modifier === 'Alt',
@@ -59,6 +61,13 @@ test.each<[string, string[], string]>([
   const { press, shown } = open('a', 'b');
   press(...keys);
   expect(shown()).toBe(expected);
+});
+
+test('the keys of cells count by their place in a layout without Latin letters', () => {
+  const { editor, shown } = open('a');
+  const modifiers = { shiftKey: false, ctrlKey: false, altKey: false, metaKey: false };
+  createCommandKeys()({ key: 'и', code: 'KeyB', keyCode: 66, ...modifiers })?.(editor);
+  expect(shown()).toBe('a >');
 });
 
 test('results that a change of type took come back, and the text stays as it is now', () => {

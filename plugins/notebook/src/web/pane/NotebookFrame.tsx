@@ -1,8 +1,17 @@
 import { embeddedHostUrl } from '@vorn/addresses';
+import { pressedKey } from '@vorn/kernel/keys';
 import { useDomainState, useSdk } from '@vorn/kernel/react';
 import { themeObject } from '@vorn/plugin-shell/contracts';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
-import { LoadingBars, type PassKey, type PassPaste, SkeletonBlock, SkeletonText, useKeyboardOnItsWay } from '@vorn/ui';
+import {
+  copyKey,
+  LoadingBars,
+  type PassKey,
+  type PassPaste,
+  SkeletonBlock,
+  SkeletonText,
+  useKeyboardOnItsWay,
+} from '@vorn/ui';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import {
   NOTEBOOK_EDITABLE_MESSAGE,
@@ -37,11 +46,11 @@ function notebookPageUrl(notebookId: string, mode: NotebookThemeMessage['mode'])
   return embeddedHostUrl(NOTEBOOK_EMBEDDED_HOST, `/?${parameters}`);
 }
 
-const CLIPBOARD_KEYS = 'cvx';
+const CLIPBOARD_KEYS = ['KeyC', 'KeyV', 'KeyX'];
 
-const passKey: PassKey = ({ key, shiftKey, ctrlKey, metaKey, altKey }, page) => {
-  if ((ctrlKey || metaKey) && CLIPBOARD_KEYS.includes(key.toLowerCase())) return false;
-  const message: NotebookTypeMessage = { type: NOTEBOOK_TYPE_MESSAGE, key, shiftKey, ctrlKey, metaKey, altKey };
+const passKey: PassKey = (event, page) => {
+  if ((event.ctrlKey || event.metaKey) && CLIPBOARD_KEYS.includes(pressedKey(event))) return false;
+  const message: NotebookTypeMessage = { type: NOTEBOOK_TYPE_MESSAGE, ...copyKey(event) };
   page.postMessage(message, PAGE_ORIGIN);
   return true;
 };
