@@ -92,7 +92,7 @@ test('revert takes back messages and files, unrevert brings them back, a new pro
 
   await agent.api.session.revert({ sessionID, messageID: second });
   await agent.say('Other', sessionID);
-  expect(await messagesOf(agent, sessionID)).toHaveLength(4);
+  expect(await messagesOf(agent, sessionID)).toHaveLength(5);
   expect(await agent.event('message.removed')).toMatchObject({ sessionID, messageID: second });
   expect((await agent.api.session.get({ sessionID })).data?.revert).toBeUndefined();
 });
@@ -504,7 +504,7 @@ test('edits beside the repository go back around what the person wrote there, an
   const at = (name: string) => join(other.path, name);
   const files = () => Object.fromEntries(readdirSync(other.path).map((name) => [name, readIfFile(at(name))]));
   const tool = (name: string, input: object) => `!tool ${name} ${JSON.stringify(input)}`;
-  const sessionID = await agent.say('Hello');
+  const sessionID = await agent.say(tool('read', { filePath: at('gone.txt') }));
   await agent.say(
     [
       tool('edit', { filePath: at('a.txt'), oldString: 'line 3\n', newString: 'agent 3\n' }),
