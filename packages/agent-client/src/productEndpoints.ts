@@ -50,6 +50,10 @@ export const productEndpoints = {
     drainSession: post<true, { sessionID: string; token: string }>('/vorncode/session/{sessionID}/drain', {
       body: ['token'],
     }),
+    /** Has a session go on where a folder is by now that it names. */
+    moveSession: post<true, { sessionID: string; from: string; to: string }>('/vorncode/session/{sessionID}/move', {
+      body: ['from', 'to'],
+    }),
     sessionBoard: get('/vorncode/session/{sessionID}/board', { query: ['before', 'limit'] }),
     resetSessionBoard: post('/vorncode/session/{sessionID}/board/reset', { body: ['revision'] }),
     commandFiles: get('/vorncode/command/files'),

@@ -122,6 +122,8 @@ export const chatsObject = defineDomainObject({
   methods: {
     create: defineMethod(ChatCreateInput, ChatRecord),
     setWorktreeBranch: defineMethod(ChatInput.extend({ branch: z.string().min(1) }), noValue),
+    /** Has a chat go on where a folder is by now that it works in, or may. */
+    move: defineMethod(ChatInput.extend({ from: Id, to: Id }), noValue),
     fork: defineMethod(ChatInput.extend({ messageId: Id }), ChatRecord),
     chatConfig: defineMethod(ChatStamp, ChatConfig),
     rename: defineMethod(ChatInput.extend({ title: z.string().trim().min(1) }), noValue),

@@ -79,6 +79,8 @@ export {
   toSlashPath,
   lastPathSegment,
   primaryFolderOf,
+  afterMove,
+  type FolderMove,
   resolveWorkspacePath,
   type WorkspacePathFolder,
   type ResolvedWorkspacePath,

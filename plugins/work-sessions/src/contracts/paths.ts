@@ -89,3 +89,16 @@ export function resolveWorkspacePath(
   }
   return found ? { workspaceDirectory: found.directory, relativePath: target.slice(found.depth).join('/') } : null;
 }
+
+/** Where a folder was, and where it is by now. */
+export interface FolderMove {
+  from: string;
+  to: string;
+}
+
+/** Where a path leads once the folder has moved. */
+export function afterMove(path: string, { from, to }: FolderMove): string {
+  const { relativePath } = resolveWorkspacePath([{ path: from, isPrimary: true }], path) ?? {};
+  if (relativePath === undefined) return path;
+  return relativePath ? `${to.replace(/\/+$/, '')}/${relativePath}` : to;
+}

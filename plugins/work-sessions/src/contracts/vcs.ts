@@ -1,4 +1,5 @@
 import { defineExtensionPoint, implementedIn } from '@vorn/kernel';
+import type { FolderMove } from './paths';
 import type { BranchOption } from './sessions';
 
 /** The context key that is true while version control is there. */
@@ -65,6 +66,8 @@ export interface VcsImplementation<Status = unknown> {
       onMissing?: () => void;
     },
   ): Promise<boolean>;
+  /** Has the copies of a repository work again after its folder, or one around it, was moved by hand to `directory`. */
+  rejoinCopies(request: FolderMove & { directory: string }): Promise<void>;
   /** Removes a copy whose making was cut short, unless that would lose work. Answers whether it is gone. */
   removeUnusedCopy(request: Pick<CreatedCopy, 'directory' | 'branch'>): Promise<boolean>;
   /** Answers the name given in the end, or null when the branch keeps its own. */

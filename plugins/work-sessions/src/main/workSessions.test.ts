@@ -5,6 +5,7 @@ import {
   readdirSync,
   readFileSync,
   realpathSync,
+  renameSync,
   rmSync,
   symlinkSync,
   writeFileSync,
@@ -17,6 +18,8 @@ import { testHost } from '@vorn/kernel/testing';
 import { type ChatRecord, chatsObject, corePlugin } from '@vorn/plugin-core/contracts';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import {
+  afterMove,
+  type FolderMove,
   panesObject,
   parseStoredLayout,
   savedItemsObject,
@@ -103,6 +106,7 @@ async function start({ chats, copiesWithWork = [] }: { chats?: ChatRecord[]; cop
       return true;
     },
     removeCopy: async ({ directory }) => void state.removedCopies.push(directory),
+    rejoinCopies: async () => {},
     linkAgentManagerSession: async () => true,
   };
   const entry = createWorkSessionsMainPlugin();
@@ -143,6 +147,13 @@ async function start({ chats, copiesWithWork = [] }: { chats?: ChatRecord[]; cop
           if (deleted) context.emit('deleted', { chat: deleted });
         },
         rename: () => {},
+        move: ({ id, ...move }: FolderMove & { id: string }) => {
+          const moved = {
+            ...context.state.chats[id]!,
+            directory: afterMove(context.state.chats[id]!.directory!, move),
+          };
+          context.setState({ ...context.state, chats: { ...context.state.chats, [id]: moved } });
+        },
       } as never,
     }));
   }
@@ -353,6 +364,52 @@ describe('work sessions', () => {
     await expect.poll(() => created).toHaveLength(100);
     expect(sessions.getState().workSessions.map(({ chatIds }) => chatIds)).toEqual(chats.map(({ id }) => [id]));
     expect(state.writes - before).toBe(1);
+  });
+
+  /** A workspace with a session in a copy of its own, after its folder has gone. */
+  const loseFolder = async (program: Awaited<ReturnType<typeof start>>, lose: () => void) => {
+    const { workspaces, sessions } = program;
+    const { id } = await workspaces.methods.create({ folders: folders(folder) });
+    const session = await sessions.methods.create({ workspaceId: id, isolation: { kind: 'new-copy' } });
+    await workspaces.methods.checkFolders();
+    lose();
+    return { id, session };
+  };
+
+  test('go on with their chats where a folder was moved, also when the agent comes only later', async () => {
+    const first = await start();
+    const to = join(top, 'moved', 'app');
+    const { id, session } = await loseFolder(first, () => renameSync(folder, join(top, 'renamed')));
+    mkdirSync(join(top, 'moved'));
+    await first.workspaces.methods.update({ id, folders: folders(join(top, 'renamed')) });
+    await first.workspaces.methods.checkFolders();
+    renameSync(join(top, 'renamed'), to);
+    await first.workspaces.methods.update({ id, folders: folders(to) });
+    const directory = join(to, '.vorn', 'worktrees', 'vorn-1');
+    expect(first.sessions.lookup(session.id)?.directory).toBe(directory);
+    await first.stop();
+
+    const working = restingChat('a', { status: 'busy' }, { directory: folder, workSessionId: session.id });
+    const back = await start();
+    const chats = back.provideChats(
+      [working, chat('b', { directory: session.directory, workSessionId: session.id })],
+      true,
+    )!;
+    await expect
+      .poll(() => Object.values(chats.state.chats).map((each) => each.directory))
+      .toEqual([folder, directory]);
+    const { a, b } = chats.state.chats;
+    chats.setState({ ...chats.state, chats: { a: { ...a!, activity: b!.activity }, b: b! } });
+    await expect.poll(() => chats.state.chats.a?.directory).toBe(to);
+  });
+
+  test('stay with a folder that is gone when another project takes its place', async () => {
+    const program = await start();
+    const other = join(top, 'other');
+    const { id, session } = await loseFolder(program, () => rmSync(folder, { recursive: true }));
+    mkdirSync(other);
+    await program.workspaces.methods.update({ id, folders: folders(other) });
+    expect(program.sessions.lookup(session.id)).toEqual(session);
   });
 
   test('a session deleted while the agent was away stays deleted, and so do its chats', async () => {

@@ -121,6 +121,16 @@ export function sessionRoutes({ sessions, turns, instances, snapshots, reverts, 
         return unrevertSession(record, revertServices(record.directory));
       }),
     ),
+    'vorncode.moveSession': route(
+      { ...session, from: z.string().min(1), to: z.string().min(1) },
+      ({ sessionID, ...move }) =>
+        reverts.run(sessionID, async () => {
+          await turns.whenAtRest(sessionID);
+          await snapshots.move(sessions.get(sessionID).directory, move);
+          sessions.move(sessionID, move);
+          return true;
+        }),
+    ),
     'vorncode.snapshot.noteEdit': route({ path: z.string().min(1) }, ({ path }) => {
       snapshots.noteEdit(path, PERSON);
       return true;

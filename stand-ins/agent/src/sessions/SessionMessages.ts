@@ -1,11 +1,13 @@
 import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, utimes } from 'node:fs';
 import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
 import type { AgentMessage } from '@vorn/agent-client';
 import { returnWaste } from '../smallHeap';
 import { fileProblems } from './fileProblems';
 import { isUnwritten, keepFile } from './keptFiles';
 import { applyEntry, readMessage, writeEntry, writeMessage } from './messageJournal';
 import type { JournalEntry } from './messageJournal';
+import { type FolderMove, withMovedPaths } from './movedPaths';
 
 const ENDING = '.jsonl';
 
@@ -86,6 +88,18 @@ export class SessionMessages {
   insert(message: AgentMessage): void {
     this.#keep(message.info.id, message);
     this.settle(message.info.id);
+  }
+
+  /** What was said stays word for word. */
+  movePaths(move: FolderMove): void {
+    for (const message of this.newestFirst([...this.#ids])) {
+      const { info, parts } = message;
+      const moved = {
+        info: withMovedPaths(info, move),
+        parts: parts.map((part) => ('text' in part ? part : withMovedPaths(part, move))),
+      };
+      if (!isDeepStrictEqual(moved, message)) this.insert(moved);
+    }
   }
 
   /** Draws the lines of a finished message together. */

@@ -13,6 +13,7 @@ import { notFound } from '../http/errors';
 import { createId, timeOfId } from '../ids';
 import { readJsonIfThere } from './files';
 import { keepFile } from './keptFiles';
+import { type FolderMove, withMovedPaths } from './movedPaths';
 import { SessionMessages } from './SessionMessages';
 
 /** How many sessions keep their messages in memory. */
@@ -93,6 +94,18 @@ export class Sessions {
     this.#store(updated);
     this.#events.publish(record.directory, 'session.updated', { info: updated });
     return updated;
+  }
+
+  /**
+   * Has the session, and those that its subagents worked in, go on where a folder is by now. The record comes last: until it
+   * names the new place, all of this can be done again.
+   */
+  move(sessionID: string, move: FolderMove): void {
+    for (const child of this.childrenOf(sessionID)) this.move(child.id, move);
+    this.#messagesOf(sessionID).movePaths(move);
+    const record = withMovedPaths(this.get(sessionID), move);
+    this.#store(record);
+    this.#events.publish(record.directory, 'session.updated', { info: record });
   }
 
   /** Removes the session and those that its subagents worked in. */

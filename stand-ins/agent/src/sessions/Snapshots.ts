@@ -8,6 +8,7 @@ import { readSmallFile } from '@vorn/kernel/files';
 import { ANSWER_LIMIT_MS, git } from '../git';
 import { realPath } from '../tools/paths';
 import { FileModes } from './FileModes';
+import type { FolderMove } from './movedPaths';
 import { beginsPacking, packStore, removeHalves } from './packStore';
 import type { StoreCommand } from './packStore';
 import { putBack } from './putBack';
@@ -325,6 +326,22 @@ export class Snapshots {
         await Promise.all(gone.map((name) => rm(join(this.#folder, name), { recursive: true, force: true })));
       };
       await this.#queue(store, remove);
+    }
+  }
+
+  /** The folder of a session was moved, perhaps with one around it: what was kept of its files goes on at the new place. */
+  async move(directory: string, { from, to }: FolderMove): Promise<void> {
+    for (let folder = directory; folder === from || folder.startsWith(`${from}/`); folder = dirname(folder)) {
+      const [store, next] = [folder, to + folder.slice(from.length)].map((path) => this.#storeOf(path)) as [
+        string,
+        string,
+      ];
+      await this.#queue(store, async () => {
+        // Somebody has worked there already, or another session of the folder was faster.
+        if (!existsSync(store) || existsSync(next)) return;
+        await rename(store, next);
+        this.#modes.delete(store);
+      });
     }
   }
 

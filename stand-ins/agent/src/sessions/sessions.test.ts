@@ -18,7 +18,7 @@ import {
 } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { callsOf, createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
 import type { TestAgent } from '../testing/testAgent';
 import { chatSaveProblem, writeUnwritten } from './keptFiles';
@@ -95,6 +95,29 @@ test('revert takes back messages and files, unrevert brings them back, a new pro
   expect(await messagesOf(agent, sessionID)).toHaveLength(5);
   expect(await agent.event('message.removed')).toMatchObject({ sessionID, messageID: second });
   expect((await agent.api.session.get({ sessionID })).data?.revert).toBeUndefined();
+});
+
+test('a session goes on in a folder that was moved, and what it did before can still be taken back', async () => {
+  const agent = await startTestAgent({ git: true, files: { 'kept.txt': 'old' } });
+  const { path: from } = agent.folder;
+  const to = `${from}-moved`;
+  const sessionID = await agent.say(from);
+  const change = { filePath: join(from, 'kept.txt'), content: 'new' };
+  await agent.say(`!tool write ${JSON.stringify(change)}\n!task {"description":"Look","prompt":"Hello"}`, sessionID);
+  renameSync(from, to);
+  onTestFinished(() => rmSync(to, { recursive: true }));
+  await agent.api.vorncode.moveSession({ sessionID, from, to });
+
+  const [first, , second] = await messagesOf(agent, sessionID);
+  expect(first!.parts).toMatchObject([{ text: from }]);
+  expect(await callsOf(agent, sessionID)).toMatchObject([{ input: { filePath: join(to, 'kept.txt') } }, {}]);
+  const { data: sessions } = await agent.api.experimental.session.list({});
+  expect(sessions.map(({ directory }) => directory)).toEqual([to, to]);
+  const { data } = await agent.api.session.revert({ sessionID, messageID: second!.info.id });
+  expect([data.revert?.workspace, readFileSync(join(to, 'kept.txt'), 'utf8')]).toEqual(['restored', 'old']);
+  await agent.api.session.unrevert({ sessionID });
+  await agent.say('!tool write {"filePath":"next.txt","content":"x"}', sessionID);
+  expect([existsSync(join(to, 'next.txt')), readFileSync(join(to, 'kept.txt'), 'utf8')]).toEqual([true, 'new']);
 });
 
 test('a prompt that is sent while the session is taken back is answered after that', async () => {

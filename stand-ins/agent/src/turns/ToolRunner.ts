@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import type { ToolPart } from '@vorn/agent-client';
 import { messageOf } from '../http/errors';
 import { createId } from '../ids';
@@ -40,6 +41,14 @@ type Surroundings = {
   beforeChanges: () => Promise<void>;
   onEdited: (files: string[]) => void;
 };
+
+/** Tools would make a folder that is gone anew, beside the files that were moved away with it. */
+export function requireFolder(directory: string): void {
+  if (existsSync(directory)) return;
+  throw new Error(
+    `The folder ${directory} is gone. Put it back to go on in this chat. If it was moved, give the workspace its new place.`,
+  );
+}
 
 /** Runs the tool calls of one message and writes down how they went. */
 export class ToolRunner {
@@ -180,6 +189,7 @@ export class ToolRunner {
   #refuseWhenOver(): void {
     if (this.#surroundings.signal.aborted) throw new Error(NEVER_BEGUN);
     if (this.#rejected) throw new PermissionRejectedError(undefined);
+    requireFolder(this.#surroundings.directory);
   }
 
   #showResult(part: ToolPart, input: ToolCall['input'], result: ToolResult, start: number): void {

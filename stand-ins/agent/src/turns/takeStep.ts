@@ -1,4 +1,3 @@
-import { existsSync } from 'node:fs';
 import type {
   AgentMessage,
   AssistantMessageInfo,
@@ -27,7 +26,7 @@ import { needsSummary, tellRoom } from './room';
 import type { SnapshotKeeper } from './SnapshotKeeper';
 import { estimateTokens, streamReply } from './streamReply';
 import { systemPrompt } from './systemPrompt';
-import { ToolRunner } from './ToolRunner';
+import { requireFolder, ToolRunner } from './ToolRunner';
 import type { StepOutcome } from './ToolRunner';
 import { toolsFor } from './toolsFor';
 
@@ -107,12 +106,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
   const writer = new ReplyWriter(sessions, newReply(sessions, prompt, model));
   try {
     const stepStart = writer.add({ type: 'step-start' });
-    // Tools would make the folder anew, beside the files that were moved away with it.
-    if (!existsSync(session.directory)) {
-      throw new Error(
-        `The folder ${session.directory} is gone. Put it back to go on in this chat. If it was moved, give the workspace its new place and start a new chat in this session.`,
-      );
-    }
+    requireFolder(session.directory);
     const listing = toolsFor({
       instance,
       ruleSets,

@@ -5,11 +5,14 @@ import {
   FILES_PANE_KIND,
   fileBaseName,
   type FileMove,
+  filesPanePath,
   joinWorkspacePath,
+  movedPath,
   type OpenDocument,
   type OpenDocumentPane,
   openFilesObject,
   filesPlugin,
+  pathBelow,
   type UnsavedText,
 } from '../../contracts';
 import { StoredTexts } from './StoredTexts';
@@ -96,6 +99,20 @@ export function provideOpenFiles(sdk: PluginSdk): void {
     }
   }
 
+  /** A folder was moved by hand: the panes go on with their files, as after a rename in the tree. */
+  async function followFolder(notice: FileMove): Promise<void> {
+    move(notice);
+    object.emit('moved', notice);
+    const { workSessionId, from, to } = notice;
+    const panes = sdk.domainObjects.get(panesObject);
+    for (const pane of panes?.getState().byWorkSession[workSessionId]?.panes ?? []) {
+      const below = pane.kind === FILES_PANE_KIND ? pathBelow(from, filesPanePath(pane)) : undefined;
+      if (below === undefined) continue;
+      const ref = { type: fileType.id, id: movedPath(to, below) };
+      await panes?.methods.update({ workSessionId, paneId: pane.id, object: ref });
+    }
+  }
+
   function keep(pane: OpenDocumentPane, text: UnsavedText | null, windowId: string): void {
     // The view of a closed pane hands over its last text when the pane is gone already.
     const kept = isClosed(pane) || isDeleted(pane) ? null : text;
@@ -169,6 +186,12 @@ export function provideOpenFiles(sdk: PluginSdk): void {
   sdk.domainObjects.track(kernelWindowsObject, {
     added: (windows) =>
       void windows.on('closed', ({ windowId }) => release((document) => document.windowId === windowId)),
+  });
+  sdk.domainObjects.track(workSessionsObject, {
+    added: (workSessions) =>
+      void workSessions.on('folder-moved', (notice) => {
+        followFolder(notice).catch((error: unknown) => sdk.logger.warn('A pane could not follow its file', error));
+      }),
   });
   const prune = (isGone = isClosed) => {
     for (const key of texts.keys()) if (isGone(paneOf(key))) texts.delete(key);

@@ -14,6 +14,7 @@ import type { GitHubCli } from '../github/GitHubCli';
 import { createGitProtocolHandler } from './gitProtocol';
 import { GitService } from './GitService';
 import { isManagedBranch } from './pathIdentity';
+import { rejoinWorktrees } from './rejoinWorktrees';
 import { createWorkspaceGuard } from './workspaceGuard';
 
 /** Makes git on workspace folders reachable: for windows, for work sessions, and as the stream of a folder's diff. */
@@ -113,6 +114,7 @@ function createGitVcs(
         ...wishes,
         onNewBranch: (base) => onNewBranch(wishes.branch, base),
       }),
+    rejoinCopies: rejoinWorktrees,
     removeUnusedCopy: (request) => service.removeUnusedWorktree(request),
     renameCopyBranch: async ({ directory, ...names }) => {
       const renamed = await service.renameWorktreeBranch({ path: directory, ...names });

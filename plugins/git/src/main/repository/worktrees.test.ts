@@ -26,6 +26,7 @@ import { createGitProtocolHandler } from './gitProtocol';
 import { GitHubCli } from '../github/GitHubCli';
 import { GitService } from './GitService';
 import { defaultPathIdentity } from './pathIdentity';
+import { rejoinWorktrees } from './rejoinWorktrees';
 import { WorktreeManager } from './WorktreeManager';
 
 let top: string;
@@ -301,6 +302,36 @@ test.each(['.', 'app'])('a worktree whose branch was merged and deleted begins a
   expect(git(directory, 'rev-parse', 'HEAD', '--abbrev-ref', 'HEAD')).toBe(
     `${git(repository, 'rev-parse', 'main')}\n${branch}`,
   );
+});
+
+test('a repository and its worktrees find each other again after they were moved, and nothing else is written', async () => {
+  const { directory, branch } = await service.createWorktree({ workingDirectory: repository });
+  const beside = join(top, 'beside');
+  const own = join(top, 'own');
+  git(repository, 'worktree', 'add', '-q', beside, '-b', 'beside');
+  mkdirSync(own);
+  // This is how a repository from elsewhere would claim a folder of the person.
+  cpSync(join(repository, '.git/worktrees/beside'), join(repository, '.git/worktrees/own'), { recursive: true });
+  writeFileSync(join(repository, '.git/worktrees/own/gitdir'), join(own, '.git'));
+  writeFileSync(join(beside, 'work.txt'), '');
+  writeFileSync(join(directory, 'work.txt'), '');
+
+  const moved = join(top, 'moved');
+  renameSync(repository, moved);
+  await rejoinWorktrees({ directory: moved, from: repository, to: moved });
+  const copy = directory.replace(repository, moved);
+  expect(git(copy, 'status', '--short', '--branch')).toBe(`## ${branch}\n?? work.txt`);
+  expect(git(beside, 'status', '--short', '--branch')).toBe('## beside\n?? work.txt');
+  expect(git(moved, 'worktree', 'list', '--porcelain')).toContain(`worktree ${copy}\n`);
+  expect(readdirSync(own)).toEqual([]);
+
+  // Whoever moves a folder around them gives first the place of a worktree, perhaps.
+  const around = join(top, 'around');
+  mkdirSync(around);
+  renameSync(moved, join(around, 'moved'));
+  renameSync(beside, join(around, 'beside'));
+  await rejoinWorktrees({ directory: join(around, 'beside'), from: top, to: around });
+  expect(git(join(around, 'beside'), 'status', '--short', '--branch')).toBe('## beside\n?? work.txt');
 });
 
 test("a submodule's worktree comes back too, and goes with its branch", async () => {

@@ -10,6 +10,7 @@ import {
   WorkSession,
   Workspace,
 } from '../../contracts';
+import type { FolderMarks } from '../workspaces/movedFolders';
 
 /** A session that was taken out of the list while others may still have to hear of it, and its copy to go. */
 const UnfinishedRemoval = z.object({
@@ -19,6 +20,9 @@ const UnfinishedRemoval = z.object({
 });
 export type UnfinishedRemoval = z.infer<typeof UnfinishedRemoval>;
 
+const MovedFolder = z.object({ workspaceId: z.string(), from: z.string(), to: z.string() });
+export type MovedFolder = z.infer<typeof MovedFolder>;
+
 const UnfinishedCopy = z.object({ directory: z.string(), branch: z.string() });
 export type UnfinishedCopy = z.infer<typeof UnfinishedCopy>;
 
@@ -27,6 +31,7 @@ const defaults = {
   workspaces: {
     workspaces: [] as Workspace[],
     activeId: null as string | null,
+    marks: {} as FolderMarks,
     importedFromOrigin: false,
     /** False where an earlier version only said that it had looked. */
     originImportVerified: false,
@@ -42,6 +47,8 @@ const defaults = {
     /** Ids. A chat that was still being made for one of them would bring it back. */
     deletedSessions: [] as string[],
     unfinishedRemovals: [] as UnfinishedRemoval[],
+    /** Folders that were moved, while there may be chats that still name their old place. */
+    movedFolders: [] as MovedFolder[],
   },
   /** Copies that are being made for sessions to come, and the ids of sessions that still get their first prompt. */
   'unfinished-copies': { copies: [] as UnfinishedCopy[], sessions: [] as string[] },
@@ -74,6 +81,7 @@ const fields: { [Name in StoreName]: { [Field in keyof Defaults[Name]]: z.ZodTyp
   workspaces: {
     workspaces: z.array(Workspace),
     activeId: text.nullable(),
+    marks: z.record(text, text),
     importedFromOrigin: flag,
     originImportVerified: flag,
   },
@@ -86,6 +94,7 @@ const fields: { [Name in StoreName]: { [Field in keyof Defaults[Name]]: z.ZodTyp
     chatsToDelete: z.array(text),
     deletedSessions: z.array(text),
     unfinishedRemovals: z.array(UnfinishedRemoval),
+    movedFolders: z.array(MovedFolder),
   },
   'unfinished-copies': { copies: z.array(UnfinishedCopy), sessions: z.array(text) },
   panes: { byWorkSession: z.record(text, SessionPanes) },

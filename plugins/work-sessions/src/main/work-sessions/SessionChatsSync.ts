@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
+import { isDeepStrictEqual } from 'node:util';
 import { type DomainObjectHandle, messageOf, type PluginSdk } from '@vorn/kernel';
 import { type ChatRecord, chatsObject } from '@vorn/plugin-core/contracts';
-import { type WorkSession, workspacesObject } from '../../contracts';
+import { afterMove, type WorkSession, workspacesObject } from '../../contracts';
 import { hasVcs, isCopyAwaitingFirstChat, latestCopyChats, linkCopyChat } from './isolation';
 import type { WorkSessionStore } from './WorkSessionStore';
 
@@ -79,6 +80,7 @@ export class SessionChatsSync {
     let wasReady = false;
     const onState = ({ ready }: { ready: boolean }) => {
       if (ready && !wasReady) this.#enqueue(() => this.#applyAll(chats));
+      if (ready) this.followFolders();
       wasReady = ready;
     };
     onState(chats.getState());
@@ -105,6 +107,32 @@ export class SessionChatsSync {
     let linked = 0;
     for (const link of latestCopyChats(records)) if (await linkCopyChat(this.#sdk, link)) linked++;
     if (linked > 0) this.#sdk.logger.info(`Linked ${linked} chats to the copies they work in.`);
+  }
+
+  /** Has chats follow moved folders. One that works does so at its end: each change of a chat leads here again. */
+  followFolders(): void {
+    if (this.#store.movedFolders.length > 0) this.#enqueue(() => this.#moveChats());
+  }
+
+  async #moveChats(): Promise<void> {
+    const chats = this.#chats;
+    if (!chats?.getState().ready) return;
+    const moves = this.#store.movedFolders;
+    let isOver = true;
+    for (const { id, directory, workspaceFolders, activity, ...chat } of Object.values(chats.getState().chats)) {
+      const workspaceId = this.#store.holding(id)?.workspaceId ?? chat.workspaceId;
+      const before = [directory ?? '', ...workspaceFolders.map(({ path }) => path)];
+      const steps = moves.filter((move) => move.workspaceId === workspaceId);
+      const after = before.map((path) => steps.reduce(afterMove, path));
+      // Where a folder was moved back, too, there is nothing to do.
+      if (isDeepStrictEqual(after, before)) continue;
+      isOver = false;
+      if (activity.status !== 'idle') continue;
+      for (const { from, to } of steps) {
+        await this.write('move chat', ({ methods }) => methods.move({ id, from, to }));
+      }
+    }
+    if (isOver) this.#store.foldersFollowed(moves);
   }
 
   #applyChat(chat: ChatRecord): void {

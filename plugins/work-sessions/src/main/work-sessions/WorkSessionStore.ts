@@ -1,13 +1,14 @@
 import { setImmediate } from 'node:timers/promises';
 import { type DomainObjectProvider, KernelError } from '@vorn/kernel';
-import type { WorkSession, workSessionsObject } from '../../contracts';
-import type { StoreOf, UnfinishedRemoval } from '../storage/stores';
+import { afterMove, type WorkSession, type workSessionsObject } from '../../contracts';
+import type { MovedFolder, StoreOf, UnfinishedRemoval } from '../storage/stores';
 
 interface Stored {
   workSessions: WorkSession[];
   chatsToDelete: string[];
   deletedSessions: string[];
   unfinishedRemovals: UnfinishedRemoval[];
+  movedFolders: MovedFolder[];
 }
 
 /** The work sessions on disk and in the domain object: always the disk first, so that what is shown is saved. */
@@ -44,6 +45,24 @@ export class WorkSessionStore {
 
   get unfinishedRemovals(): readonly UnfinishedRemoval[] {
     return this.#stored.unfinishedRemovals;
+  }
+
+  get movedFolders(): readonly MovedFolder[] {
+    return this.#stored.movedFolders;
+  }
+
+  /** Has the sessions of a workspace work where its folders are by now, and notes that their chats are still to follow. */
+  followFolders(moves: readonly MovedFolder[]): void {
+    const follow = (record: WorkSession): WorkSession => {
+      const ofWorkspace = moves.filter(({ workspaceId }) => workspaceId === record.workspaceId);
+      const directory = record.directory && ofWorkspace.reduce(afterMove, record.directory);
+      return directory === record.directory ? record : { ...record, directory };
+    };
+    this.#save({ movedFolders: [...this.movedFolders, ...moves], workSessions: this.list.map(follow) });
+  }
+
+  foldersFollowed(followed: readonly MovedFolder[]): void {
+    this.#save({ movedFolders: this.movedFolders.filter((move) => !followed.includes(move)) });
   }
 
   find(id: string): WorkSession | undefined {

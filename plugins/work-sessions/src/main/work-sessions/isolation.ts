@@ -131,6 +131,18 @@ export async function restoreSessionCopy(
   return (await findVcs(sdk)?.restoreCopy({ directory, branch, onMissing })) ?? false;
 }
 
+/** Has the copies of a moved repository work again. Without version control there are none. */
+export async function rejoinSessionCopies(
+  sdk: PluginSdk,
+  move: Parameters<VcsImplementation['rejoinCopies']>[0],
+): Promise<void> {
+  try {
+    await findVcs(sdk)?.rejoinCopies(move);
+  } catch (error) {
+    sdk.logger.warn(`Could not join the copies of ${move.directory} to it again: ${messageOf(error)}`);
+  }
+}
+
 /** Removes a copy that no session ever used, unless somebody works in it all the same. Answers whether it is gone. */
 export async function removeUnusedCopy(sdk: PluginSdk, copy: UnfinishedCopy): Promise<boolean> {
   try {

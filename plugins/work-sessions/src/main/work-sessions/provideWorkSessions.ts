@@ -13,7 +13,8 @@ import {
   workSessionsPlugin,
   workspacesObject,
 } from '../../contracts';
-import { openStore, type UnfinishedCopy, type UnfinishedRemoval } from '../storage/stores';
+import { type MovedFolder, openStore, type UnfinishedCopy, type UnfinishedRemoval } from '../storage/stores';
+import { findWidestMove } from '../workspaces/movedFolders';
 import { resolveRealPath } from '../workspaces/realPaths';
 import {
   discardPreparedCopy,
@@ -21,6 +22,7 @@ import {
   type PreparedIsolation,
   prepareIsolation,
   publishHasVcs,
+  rejoinSessionCopies,
   removeSessionCopy,
   removeUnusedCopy,
   restoreSessionCopy,
@@ -129,7 +131,26 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
     }
   }
 
+  async function followFolder({ workspaceId, ...move }: MovedFolder): Promise<void> {
+    const widest = await findWidestMove(move);
+    await rejoinSessionCopies(sdk, { directory: move.to, ...widest });
+    // First the folder itself: of two that lay side by side, the other may be elsewhere by now.
+    store.followFolders(
+      [move, ...(widest.from === move.from ? [] : [widest])].map((each) => ({ workspaceId, ...each })),
+    );
+  }
+
+  /** What shows files of moved folders goes on with them. */
+  function tellOfMoves(): void {
+    for (const { workspaceId, from, to } of store.movedFolders) {
+      for (const session of store.list) {
+        if (session.workspaceId === workspaceId) object.emit('folder-moved', { workSessionId: session.id, from, to });
+      }
+    }
+  }
+
   async function finishEarlierWork(): Promise<void> {
+    tellOfMoves();
     for (const removal of earlierRemovals) {
       const { copyError } = await finishRemoval(removal);
       if (copyError) sdk.logger.warn(`Could not remove the copy ${removal.workSession.directory}: ${copyError}`);
@@ -217,6 +238,7 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
         const onMissing = () => object.emit('copy-missing', { id });
         return { restored: await restoreSessionCopy(sdk, store.require(id), onMissing) };
       },
+      followFolder,
       isolationOptions: ({ workspaceId }) => loadIsolationOptions(sdk, workspaceId),
     },
   }));
@@ -226,6 +248,10 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
 
   sdk.domainObjects.get(workspacesObject)?.on('deleted', ({ before }) => {
     store.changeAll(({ workspaceId }) => workspaceId === before?.id, { workspaceId: null });
+  });
+  sdk.domainObjects.get(workspacesObject)?.on('updated', () => {
+    tellOfMoves();
+    sync.followFolders();
   });
   publishHasVcs(sdk);
   return finishEarlierWork;

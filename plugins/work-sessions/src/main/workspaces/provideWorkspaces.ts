@@ -1,17 +1,21 @@
 import { randomUUID } from 'node:crypto';
 import { basename, dirname } from 'node:path';
-import { KernelError, messageOf, type PluginSdk, trackEvent } from '@vorn/kernel';
+import { isDeepStrictEqual } from 'node:util';
+import { kernelDialogsObject, KernelError, messageOf, type PluginSdk, trackEvent } from '@vorn/kernel';
 import type { z } from 'zod';
 import {
   DEFAULT_IDENTITY_COLOR,
+  type FolderMove,
   HAS_WORKSPACES_CONTEXT_KEY,
   type PathAuthorization,
   type Workspace,
+  type WorkspaceFolderInput,
   workSessionsObject,
   workspacesObject,
 } from '../../contracts';
 import { openStore } from '../storage/stores';
 import { authorizeWorkspacePath } from './authorizeWorkspacePath';
+import { findReplacedFolders, markOf } from './movedFolders';
 import { createNewFolders, findNewFolderLocation, newFolderPath } from './newFolders';
 import { revealInWorkspace } from './revealInWorkspace';
 import { findUnavailableFolders, normalizeWorkspaceFolders, withFolderIds } from './workspaceFolders';
@@ -110,9 +114,11 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
     return workspace;
   }
 
-  function update({ id, name, color, folders, source }: MethodInput<'update'>): Workspace {
-    const before = find(id);
+  async function update({ id, name, color, folders, source }: MethodInput<'update'>): Promise<Workspace> {
     const normalized = normalizeWorkspaceFolders(folders);
+    // The workspace comes last: who is ended meanwhile finds its folder still missing, and does this again.
+    await takeSessionsAlong(find(id), normalized);
+    const before = find(id);
     const others = workspaces.filter((workspace) => workspace.id !== id);
     const after: Workspace = {
       ...before,
@@ -125,6 +131,30 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
     announce('updated', before, after, source);
     void checkFolders();
     return after;
+  }
+
+  /** Where a folder was renamed or moved, the sessions that work there go on at its new place. */
+  async function takeSessionsAlong(workspace: Workspace, folders: readonly WorkspaceFolderInput[]): Promise<void> {
+    const sessions = sdk.domainObjects.get(workSessionsObject);
+    for (const { from, to, isSame } of await findReplacedFolders(workspace, folders, store.get('marks'))) {
+      const ids = workspaces.filter((other) => other.folders.some(({ path }) => path === from)).map(({ id }) => id);
+      const isUsed = sessions?.getState().workSessions.some(({ workspaceId }) => ids.includes(workspaceId ?? ''));
+      if (!isUsed || !(isSame || (await askWhetherMoved({ from, to })))) continue;
+      for (const workspaceId of ids) await sessions?.methods.followFolder({ workspaceId, from, to });
+    }
+  }
+
+  async function askWhetherMoved({ from, to }: FolderMove): Promise<boolean> {
+    const answer = await sdk.domainObjects.get(kernelDialogsObject)?.methods.message({
+      type: 'question',
+      message: `Was "${basename(from)}" moved to ${to}?`,
+      detail: `${from} is gone. If this is the same project, its sessions and their chats go on at the new place.`,
+      buttons: ['It was moved', 'Another project', 'Cancel'],
+      defaultId: 0,
+      cancelId: 2,
+    });
+    if (answer?.response === 2) throw new KernelError('BUSINESS', 'The workspace was not changed.');
+    return answer?.response === 0;
   }
 
   function remove(id: string): { deleted: boolean } {
@@ -174,9 +204,23 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
 
   async function checkFolders(): Promise<void> {
     const missing = await findUnavailableFolders(workspaces);
+    await rememberMarks(missing);
     if (isDisposed || missing.join() === unavailableFolderIds.join()) return;
     unavailableFolderIds = missing;
     publish();
+  }
+
+  /** Those of missing folders stay as they were: by them a folder is known again at its new place. */
+  async function rememberMarks(missing: readonly string[]): Promise<void> {
+    const known = store.get('marks');
+    const entries = workspaces
+      .flatMap(({ folders }) => folders)
+      .map(async ({ id, path }) => {
+        const mark = missing.includes(id) ? undefined : await markOf(path);
+        return [path, mark ?? known[path] ?? ''] as const;
+      });
+    const marks = Object.fromEntries(await Promise.all(entries));
+    if (!isDisposed && !isDeepStrictEqual(marks, known)) store.set({ marks });
   }
 
   function authorize(path: string, rule: 'folder' | 'primary' | 'inside'): Promise<PathAuthorization> {

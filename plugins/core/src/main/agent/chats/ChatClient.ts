@@ -125,6 +125,10 @@ export function createVornChatClient(connection: ServerConnection) {
       await agent.session.update({ sessionID: id, directory, ...fields, ...time });
     },
 
+    async moveChat(directory: string, id: string, move: { from: string; to: string }): Promise<void> {
+      await agent.vorncode.moveSession({ sessionID: id, directory, ...move });
+    },
+
     async forkChat(directory: string, id: string, messageID: string): Promise<ChatInfo> {
       return requireInfo((await agent.session.fork({ sessionID: id, directory, messageID })).data);
     },

@@ -156,6 +156,7 @@ export function provideChats(sdk: PluginSdk, options: ChatsOptions): Chats {
         store.addInfos([{ ...info, metadata }]);
         publish({ withActivity: true });
       },
+      move: ({ id, ...move }) => call(id, 'move the chat', (client, directory) => client.moveChat(directory, id, move)),
       async fork({ id, messageId }) {
         const parent = chats.state.chats[id];
         if (!parent) throw new KernelError('NOT_FOUND', 'The chat was not found.');
