@@ -3,8 +3,9 @@
 import { run } from './lib.mjs';
 import { installWithSystem } from './setup.mjs';
 
-/** Debian has the pip for new environments in the package with this last module. */
-const HAS_ALL = 'import importlib.util as u; exit(not all(map(u.find_spec, ["ipykernel", "pip", "ensurepip"])))';
+/** Debian has the pip for new environments in the package with `ensurepip`. Plotly shows no figure without `nbformat`. */
+const MODULES = '["ipykernel", "pip", "ensurepip", "nbformat"]';
+const HAS_ALL = `import importlib.util as u; exit(not all(map(u.find_spec, ${MODULES})))`;
 
 function canRunNotebooks(python) {
   try {
@@ -15,6 +16,6 @@ function canRunNotebooks(python) {
 }
 
 if (!['python3', '/usr/bin/python3'].some(canRunNotebooks)) {
-  const packages = ['python3-ipykernel', 'python3-pip', 'python3-venv'];
+  const packages = ['python3-ipykernel', 'python3-pip', 'python3-venv', 'python3-nbformat'];
   installWithSystem('Python for notebooks', '--no-install-recommends', ...packages);
 }

@@ -136,8 +136,10 @@ export class NotebookEnvironment {
     }
     const { executable } = await this.prepare();
     const requirements = this.#missing.map(({ requirement }) => requirement);
-    // Without it plotly shows no figure in a notebook, and it does not bring it along.
-    if (requirements.some((requirement) => /^plotly(?![\w.-])/i.test(requirement))) requirements.push('nbformat');
+    // Without it plotly shows no figure in a notebook, and it does not bring it along. A cell may install plotly later.
+    if (requirements.some((requirement) => /^(?:plotly|ipykernel)(?![\w.-])/i.test(requirement))) {
+      requirements.push('nbformat');
+    }
     const installation = await installPackages(executable, requirements, signal);
     await this.refresh();
     if (this.#missing.length > 0) await this.#giveUp(installation);

@@ -108,6 +108,16 @@ test('plotly comes with what it needs to show a figure', async () => {
   expect(await client.request('execute', { cells: [{ id: cell.getId() }] })).toEqual({ status: 'ok' });
 });
 
+test('a Python that gets what runs notebooks can show the figures of a plotly that a cell installs', async () => {
+  await offerWheels('ipykernel', 'nbformat');
+  await runPython('/usr/bin/python3', ['-m', 'venv', join(project, '.venv')]);
+  const client = await openIn(project);
+  await expect.poll(() => client.state.missingPackages).toEqual(['ipykernel']);
+  const { fingerprint } = await client.request('dependencies');
+  await client.request('approve', { fingerprint });
+  expect(await client.request('packages')).toContainEqual({ name: 'nbformat', version: '1.0' });
+});
+
 test('a cell waits until the packages that the project names are approved and installed', async () => {
   await offerWheels('demo-dep');
   await writeFile(join(project, 'environment.yml'), 'dependencies:\n  - ipykernel\n  - pip:\n    - demo-dep\n');
