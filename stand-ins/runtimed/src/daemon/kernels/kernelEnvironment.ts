@@ -1,15 +1,18 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { homedir } from 'node:os';
 import { delimiter, dirname, join } from 'node:path';
 import type { Python } from '../environments/findPython';
 
-/** Plots stand on the notebook's own ground, and their words can be read on light and on dark. */
+/**
+ * Plots stand on the notebook's own ground, and their words can be read on light and on dark. Nobody knows the ground of a
+ * file, so it brings its own.
+ */
 const PLOT_STYLE = `font.size: 8
 figure.facecolor: none
 figure.edgecolor: none
 figure.figsize: 6.4, 3.2
 figure.dpi: 100
-savefig.facecolor: none
-savefig.transparent: True
+savefig.facecolor: white
 axes.facecolor: none
 axes.edgecolor: 787878
 axes.linewidth: 0.6
@@ -35,6 +38,12 @@ legend.frameon: False
 legend.labelcolor: 787878
 `;
 
+/** Where matplotlib looks for the person's own style. One in the notebook's folder comes first in any case. */
+function hasOwnStyle({ MPLCONFIGDIR, XDG_CONFIG_HOME }: NodeJS.ProcessEnv): boolean {
+  const folder = MPLCONFIGDIR || join(XDG_CONFIG_HOME || join(homedir(), '.config'), 'matplotlib');
+  return existsSync(join(folder, 'matplotlibrc'));
+}
+
 /** What was set for this program itself. */
 const isPrivate = (name: string) => /^(?:RUNTIMED_.*|VORN_PARENT_PID)$/i.test(name);
 
@@ -46,7 +55,7 @@ export function kernelEnvironment({ environment, executable }: Python, folder: s
   const inherited = Object.entries(process.env).filter(([name]) => !isPrivate(name));
   return {
     // A style that the person chose comes first.
-    MATPLOTLIBRC: style,
+    ...(!hasOwnStyle(process.env) && { MATPLOTLIBRC: style }),
     // By this plotly knows pages that draw its plots themselves. It would else write all of its script into the notebook.
     NTERACT_EXE: process.execPath,
     ...Object.fromEntries(inherited),

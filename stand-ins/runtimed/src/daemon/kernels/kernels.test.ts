@@ -6,6 +6,7 @@ import { listNotebooks, type NotebookSession } from '@vorn/notebook-client';
 import type { NotebookClient } from '@vorn/notebook-client/protocol';
 import { TestDaemon } from '../../testing/testDaemon';
 import { rewriteLines } from './CellOutput';
+import { kernelEnvironment } from './kernelEnvironment';
 
 const id = randomUUID();
 let daemon: TestDaemon;
@@ -256,6 +257,16 @@ test('completions count characters as JavaScript does', async () => {
     start: 6,
     end: 13,
   });
+});
+
+test("plots look as the person's own style says, where there is one", () => {
+  const python = { name: 'Python', version: '3.11', executable: 'python3', environment: null };
+  const styleOf = () => kernelEnvironment(python, daemon.folder).MATPLOTLIBRC;
+  vi.stubEnv('MPLCONFIGDIR', join(daemon.folder, 'none'));
+  expect(styleOf()).toBe(join(daemon.folder, 'matplotlibrc'));
+  vi.stubEnv('MPLCONFIGDIR', daemon.folder);
+  expect(styleOf()).toBeUndefined();
+  vi.unstubAllEnvs();
 });
 
 test.each([
