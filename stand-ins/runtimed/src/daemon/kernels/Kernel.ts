@@ -44,7 +44,7 @@ const END_TIMEOUT_MS = 1_000;
  * start. A cell may still do so.
  */
 const START_KERNEL = `
-import ctypes, os, sys
+import ctypes, os, sys, warnings
 if sys.platform == "linux":
     ctypes.CDLL(None).prctl(1, 9)
 if sys.path[:1] == [""]:
@@ -72,6 +72,14 @@ for name in "jedi", "pexpect", "stack_data":
     except Exception:
         pass
 kernelapp.IPKernelApp.init_path(app)
+
+# After "from tqdm.auto import" it loads that module, whose warnings would stand below another cell.
+complete = app.kernel.do_complete
+def complete_quietly(*place):
+    with warnings.catch_warnings():
+        warnings.simplefilter("ignore")
+        return complete(*place)
+app.kernel.do_complete = complete_quietly
 app.start()
 `;
 

@@ -259,6 +259,19 @@ test('completions count characters as JavaScript does', async () => {
   });
 });
 
+test('what a module says when somebody writes its name stands below no cell', async () => {
+  writeFileSync(join(daemon.folder, 'warning.py'), 'import warnings; warnings.warn("old"); answer = 42');
+  await client.request('save', { path: join(daemon.folder, 'a.ipynb') });
+  await run('1');
+  const code = 'from warning import ans';
+  expect(await client.request('complete', { code, cursor: code.length })).toMatchObject({ matches: ['answer'] });
+  const next = client.notebook.addCell({ cell_type: 'code', source: '2' });
+  await client.request('execute', { cells: [{ id: next.getId() }] });
+  await expect
+    .poll(() => [outputs(0), outputs(1)])
+    .toMatchObject([[{ data: { 'text/plain': '1' } }], [{ data: { 'text/plain': '2' } }]]);
+});
+
 test("plots look as the person's own style says, where there is one", () => {
   const python = { name: 'Python', version: '3.11', executable: 'python3', environment: null };
   const styleOf = () => kernelEnvironment(python, daemon.folder).MATPLOTLIBRC;
