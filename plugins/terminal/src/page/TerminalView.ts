@@ -80,15 +80,17 @@ export class TerminalView {
     terminal.loadAddon(new WebLinksAddon(openLink, { urlRegex: ADDRESS }));
     terminal.attachCustomKeyEventHandler((event) => {
       const { type, key, ctrlKey } = event;
+      const chordKey = pressedKey(event);
       // The emulator waits for an accent behind it, and would lose an arrow or Ctrl+C.
       if (key === 'AltGraph') return false;
-      if (ctrlKey && key === '/') {
+      // On a Hebrew keyboard it stands in the place of Q.
+      if (ctrlKey && key === '/' && chordKey !== 'KeyQ') {
         // The character by which shells undo. The emulator knows it only from Ctrl+_.
         if (type === 'keydown') terminal.input('\x1f');
         return false;
       }
       if (!isForBrowser(event)) return true;
-      if (pressedKey(event) === 'KeyC' && type === 'keydown') document.execCommand('copy');
+      if (chordKey === 'KeyC' && type === 'keydown') document.execCommand('copy');
       return false;
     });
     terminal.open(element);

@@ -309,6 +309,21 @@ test('a closing bracket goes back to where its block begins, in one step of the 
   await draft().toBe('{\n1  b\n  ');
 });
 
+test('chords are where the layout has their letter, and a sign for which it needs Shift counts', async () => {
+  const { controller, type } = await openEditor('one\n');
+  await type('two');
+  const press = (key: string, code: string, keyCode: number, shiftKey = false) => {
+    const modifiers = { ctrlKey: true, shiftKey, bubbles: true, cancelable: true, composed: true };
+    const text = document.activeElement?.shadowRoot?.activeElement;
+    text?.dispatchEvent(new KeyboardEvent('keydown', { key, code, keyCode, ...modifiers }));
+    return expect.poll(() => controller.getState().draft);
+  };
+  // W on a French keyboard, Z and / on a German one.
+  await press('w', 'KeyZ', 87).toBe('twoone\n');
+  await press('z', 'KeyY', 90).toBe('one\n');
+  await press('/', 'Digit7', 55, true).toBe('// one\n');
+});
+
 test('Ctrl+F finds words far from the caret, and what is typed after Escape replaces them', async () => {
   const { controller, type } = await openEditor(`${'line\n'.repeat(400)}last words`);
   const stop = new AbortController();

@@ -39,6 +39,8 @@ export function useTypingHelp(
     /** The editor also goes by a key's place, which the layout may have given to another letter: Ctrl+W would undo. */
     const nameByLayout = (event: KeyboardEvent) => {
       Object.defineProperty(event, 'code', { value: pressedKey(event) });
+      // Where the sign that comments lines stands above a digit, Shift is part of it.
+      if (event.key === '/') Object.defineProperty(event, 'shiftKey', { value: false });
     };
     // Tab indents. After Escape it leads out, or the keyboard could not leave.
     let isLeaving = false;
