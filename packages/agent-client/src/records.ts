@@ -149,7 +149,7 @@ type PatchPart = PartOf<
     files: string[];
     named?: string[];
     uncopied?: string[];
-    closed?: Record<string, number>;
+    closed?: { file: string; rights: number }[];
   }
 >;
 /** On trial, the summary counts only once a step has worked with it. */

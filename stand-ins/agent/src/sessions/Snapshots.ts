@@ -211,7 +211,11 @@ export class Snapshots {
   }
 
   /** The files that fewer may read, write or run than in an earlier state, with these rights as bits of their modes. */
-  async lostRights(repository: string, snapshot: string, files: readonly string[]): Promise<Record<string, number>> {
+  async lostRights(
+    repository: string,
+    snapshot: string,
+    files: readonly string[],
+  ): Promise<{ file: string; rights: number }[]> {
     const ofNew = 0o666 & ~process.umask();
     const modes = new Map<string, number>();
     const looks = files.map(async (file) => {
@@ -219,15 +223,14 @@ export class Snapshots {
       if (found?.isFile() && (ofNew & ~found.mode) !== 0) modes.set(relative(repository, file), found.mode);
     });
     await Promise.all(looks);
-    if (modes.size === 0) return {};
+    if (modes.size === 0) return [];
     return this.#inOrder(repository, async (command) => {
-      const lost: Record<string, number> = {};
-      for (const [path, entry] of await filesIn(command, snapshot, [...modes.keys()])) {
-        const before = this.#modes.get(this.#storeOf(repository))!.of(entry).at(-1) ?? ofNew;
-        const rights = before & ~modes.get(path)! & 0o777;
-        if (rights !== 0) lost[join(repository, path)] = rights;
-      }
-      return lost;
+      const before = await filesIn(command, snapshot, [...modes.keys()]);
+      return [...before].flatMap(([path, entry]) => {
+        const mode = this.#modes.get(this.#storeOf(repository))!.of(entry).at(-1) ?? ofNew;
+        const rights = mode & ~modes.get(path)! & 0o777;
+        return rights === 0 ? [] : [{ file: join(repository, path), rights }];
+      });
     });
   }
 

@@ -42,7 +42,9 @@ export function editsIn(messages: readonly AgentMessage[], { directory }: Sessio
     for (const file of files) edits.set(file, edits.get(file) ?? []);
     for (const patch of files.length > 0 ? patchesOf(metadata?.diff) : []) {
       const name = patch.newFileName === '/dev/null' ? patch.oldFileName : patch.newFileName;
-      edits.get(resolve(directory, name!.slice('a/'.length)))?.push(patch);
+      // A difference names a file as it was called then. Its folder may have been moved since.
+      const file = files.length === 1 ? files[0]! : resolve(directory, name!.slice('a/'.length));
+      edits.get(file)?.push(patch);
     }
   }
   return edits;

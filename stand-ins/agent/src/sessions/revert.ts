@@ -170,7 +170,7 @@ function rightsLost(messages: readonly AgentMessage[]): Map<string, number> {
   const lost = new Map<string, number>();
   for (const part of partsOf(messages)) {
     if (part.type !== 'patch') continue;
-    for (const [file, rights] of Object.entries(part.closed ?? {})) lost.set(file, (lost.get(file) ?? 0) | rights);
+    for (const { file, rights } of part.closed ?? []) lost.set(file, (lost.get(file) ?? 0) | rights);
   }
   return lost;
 }

@@ -102,8 +102,8 @@ test('a session goes on in a folder that was moved, and what it did before can s
   const { path: from } = agent.folder;
   const to = `${from}-moved`;
   const sessionID = await agent.say(from);
-  const change = { filePath: join(from, 'kept.txt'), content: 'new' };
-  await agent.say(`!tool write ${JSON.stringify(change)}\n!task {"description":"Look","prompt":"Hello"}`, sessionID);
+  const change = { filePath: join(from, 'kept.txt'), oldString: 'old', newString: 'new' };
+  await agent.say(`!tool edit ${JSON.stringify(change)}\n!task {"description":"Look","prompt":"Hello"}`, sessionID);
   renameSync(from, to);
   onTestFinished(() => rmSync(to, { recursive: true }));
   await agent.api.vorncode.moveSession({ sessionID, from, to });

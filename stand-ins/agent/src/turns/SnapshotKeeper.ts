@@ -14,7 +14,7 @@ type Changes = {
   files: string[];
   named?: string[];
   uncopied?: string[];
-  closed?: Record<string, number>;
+  closed?: { file: string; rights: number }[];
 };
 
 type MessageTime = { created: number; completed?: number };
@@ -101,7 +101,7 @@ export class SnapshotKeeper {
       hash,
       after,
       files,
-      ...(Object.keys(closed).length > 0 && { closed }),
+      ...(closed.length > 0 && { closed }),
       ...(named.length > 0 && { named }),
       ...(uncopied.length > 0 && { uncopied }),
     };
