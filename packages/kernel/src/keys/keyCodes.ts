@@ -20,7 +20,7 @@ const named =
   'ArrowLeft ArrowRight ArrowUp ArrowDown Tab Enter Escape Backspace Delete Space PageUp PageDown Home End ' +
   'IntlBackslash IntlRo IntlYen NumpadAdd NumpadSubtract NumpadMultiply NumpadDivide NumpadDecimal NumpadEnter';
 
-/** The physical keys that can end a chord, by their `KeyboardEvent.code`. */
+/** The keys that can end a chord, as `pressedKey` names them. */
 export const keyCodes: ReadonlySet<string> = new Set([
   ...letters.map((letter) => `Key${letter}`),
   ...digits.flatMap((digit) => [`Digit${digit}`, `Numpad${digit}`]),
