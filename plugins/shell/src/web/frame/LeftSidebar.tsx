@@ -35,7 +35,7 @@ export function LeftSidebar() {
       />
       <div className="flex min-h-0 flex-1 flex-col">{winner && <ContributionView contribution={winner} />}</div>
       <div role="group" aria-label="Account and settings" className="flex-none p-2">
-        <section aria-label="User controls" className="grid gap-2">
+        <section aria-label="User controls" className="grid grid-cols-1 gap-2">
           <NoticeList />
           {notices.map((notice) => (
             <ContributionView key={notice.key} contribution={notice} />

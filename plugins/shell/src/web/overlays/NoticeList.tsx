@@ -17,9 +17,9 @@ function NoticeCard({ notice, dismiss }: { notice: Notice; dismiss: () => void }
   return (
     <div role="status" className="flex gap-2 rounded-lg bg-card p-2.5 ring ring-border-subtle">
       {ICONS[level]}
-      <div className="grid min-w-0 flex-1 justify-items-start gap-1">
+      <div className="grid min-w-0 flex-1 grid-cols-1 justify-items-start gap-1 wrap-anywhere">
         <span className="font-medium">{title}</span>
-        {description && <span className="leading-snug wrap-anywhere text-muted-foreground">{description}</span>}
+        {description && <span className="leading-snug text-muted-foreground">{description}</span>}
         {detail && (
           <Collapsible className="w-full">
             <CollapsibleTrigger className="group -ml-px flex items-center gap-1 rounded-xs border border-transparent text-xs text-muted-foreground outline-hidden hover:text-foreground focus-visible:border-ring">
@@ -27,9 +27,7 @@ function NoticeCard({ notice, dismiss }: { notice: Notice; dismiss: () => void }
               <ChevronDown className="size-3 transition-transform duration-150 group-data-panel-open:rotate-180" />
             </CollapsibleTrigger>
             <CollapsibleContent>
-              <pre className="mt-1 max-h-40 overflow-auto font-mono text-2xs wrap-anywhere whitespace-pre-wrap">
-                {detail}
-              </pre>
+              <pre className="mt-1 max-h-40 overflow-auto font-mono text-2xs whitespace-pre-wrap">{detail}</pre>
             </CollapsibleContent>
           </Collapsible>
         )}
