@@ -82,7 +82,9 @@ export function ModelRow({ model, isCurrent, isFavorite, showsProvider, onToggle
       )}
       <span className="grid min-w-0 flex-1">
         <span className="flex min-w-0 items-center gap-1.5">
-          <span className="truncate">{model.name}</span>
+          <span className="truncate" title={model.name}>
+            {model.name}
+          </span>
           {showsProvider && (
             <span className="max-w-[45%] shrink-0 truncate text-xs text-muted-foreground">{model.providerName}</span>
           )}
