@@ -27,7 +27,7 @@ export function ComposerPanelHeader({
   ...props
 }: ComposerPanelHeaderProps) {
   return (
-    <div data-slot="composer-panel-header" className="relative flex h-8 items-center">
+    <div data-slot="composer-panel-header" className="relative flex h-8 flex-none items-center">
       <button
         type="button"
         aria-expanded={!collapsed}

@@ -35,7 +35,7 @@ export function SubagentPane({ services, ...props }: PaneProps & { services: Cha
       role="region"
       aria-label={pane.title}
       data-qa-id="vorn-subagent-pane"
-      className="chat-text flex h-full flex-col"
+      className="chat-text [container-type:size] flex h-full flex-col [--thread-height:100cqh]"
       onKeyDown={focusFreeAnswer}
     >
       {childId && chatId ? (
@@ -148,7 +148,7 @@ function PromptDock() {
   const { permissions, questions } = useChatInteractions();
   if (permissions.length + questions.length === 0) return null;
   return (
-    <div data-qa-id="subagent-pane-prompt" className="on-tint mx-auto w-full max-w-200 flex-none px-4 pb-3">
+    <div data-qa-id="subagent-pane-prompt" className="on-tint mx-auto flex min-h-0 w-full max-w-200 flex-col px-4 pb-3">
       <PendingRequestCard allowsByEnter={false} />
     </div>
   );

@@ -3,14 +3,14 @@ import { messageOf } from '@vorn/kernel';
 import { ContributionView, useDomainObject } from '@vorn/kernel/react';
 import type { PermissionRendererImplementation } from '@vorn/plugin-chat/contracts';
 import { chatsObject } from '@vorn/plugin-core/contracts';
-import { Badge, Button, CommandText, Spinner } from '@vorn/ui';
+import { Badge, Button, CommandText, mergeClasses, Spinner } from '@vorn/ui';
 import { ShieldAlert } from 'lucide-react';
 import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
-import { ComposerFrame } from '../composer/ComposerFrame';
 import { usePermissionSettler } from '../runtime/service/ChatWindowContext';
 import type { PermissionRequest } from '../runtime/state/requests';
 import { useEnterToAllow } from './enterToAllow';
 import { RequestError, UNAVAILABLE } from './RequestError';
+import { RequestButtons, RequestFrame, RequestText, scrollsWithText } from './RequestFrame';
 import { usePermissionPolicy, useRendererRequest } from './usePermissionRenderers';
 
 /** The subagent that asks; without one the chat's own agent does. */
@@ -117,62 +117,74 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
     </Button>
   );
   return (
-    <ComposerFrame
+    <RequestFrame
       ref={card}
       role="group"
       aria-label={heading}
       data-qa-id="vorn-permission-card"
-      className="grid gap-3 p-4"
+      className="gap-3"
       // An Enter that is still held was pressed before.
       onKeyDown={(event) => event.key === 'Enter' && event.repeat && event.preventDefault()}
     >
-      <div className="flex items-center gap-2 text-[calc(var(--text-sm)-1px)] text-muted-foreground">
-        <ShieldAlert className="size-4 text-warning" />
-        {heading}
-        <Badge variant="outline" className="ml-auto max-w-1/2 min-w-0 font-mono font-normal">
-          <span className="truncate">{tool}</span>
-        </Badge>
-      </div>
-      <div>
-        <h2 className="text-[calc(var(--text-sm)+1px)] leading-[22px] font-medium">
-          {request.title ?? `Allow ${title ?? tool}?`}
-        </h2>
-        <p className="text-muted-foreground">{requestDescription(request, origin)}</p>
-      </div>
-      {/* In a low chat some lines of the conversation stay in view: the step that waits, and what the agent says about it. */}
-      <div className="grid max-h-[clamp(5.5rem,calc(var(--thread-height,100dvh)-28rem-var(--shelves,0rem)),calc(var(--thread-height,100dvh)*0.45))] grid-cols-1 gap-3 overflow-y-auto empty:hidden">
-        {showPatterns && rendererRequest.patterns.length > 0 && (
-          <Well>
-            {rendererRequest.patterns.map((pattern) => (
-              <div key={pattern} className="truncate" title={showUnseen(pattern)}>
-                {showUnseen(pattern)}
-              </div>
-            ))}
-          </Well>
-        )}
-        {/* Before the whole input, which may be long: what plugins say may be a warning. */}
-        {details.map((contribution) => (
-          <ContributionView
-            key={contribution.key}
-            contribution={contribution}
-            select={selectDetail}
-            props={{ request: rendererRequest }}
-          />
-        ))}
-        {toolInput !== undefined && (
-          <Well caption="Tool input">
-            <pre className="font-mono wrap-anywhere whitespace-pre-wrap">
-              <CommandText>{showUnseen(JSON.stringify(toolInput, null, 2))}</CommandText>
-            </pre>
-          </Well>
-        )}
-      </div>
-      <div className="mt-1 flex flex-wrap justify-end gap-2">
+      <RequestText className="gap-3">
+        <div className="flex items-center gap-2 text-[calc(var(--text-sm)-1px)] wrap-break-word text-muted-foreground @max-[16rem]:flex-wrap">
+          <span className="contents items-center gap-2 @max-[16rem]:flex">
+            <ShieldAlert className="size-4 flex-none text-warning" />
+            {heading}
+          </span>
+          <Badge
+            variant="outline"
+            className="ml-auto max-w-1/2 min-w-0 font-mono font-normal @max-[16rem]:ml-0 @max-[16rem]:max-w-full"
+          >
+            <span className="truncate">{tool}</span>
+          </Badge>
+        </div>
+        <div>
+          <h2 className="text-[calc(var(--text-sm)+1px)] leading-[22px] font-medium">
+            {request.title ?? `Allow ${title ?? tool}?`}
+          </h2>
+          <p className="text-muted-foreground">{requestDescription(request, origin)}</p>
+        </div>
+        {/* In a low chat some lines of the conversation stay in view: the step that waits, and what the agent says about it. */}
+        <div
+          className={mergeClasses(
+            'grid max-h-[clamp(5.5rem,calc(var(--thread-height,100dvh)-28rem-var(--shelves,0rem)),calc(var(--thread-height,100dvh)*0.45))] grid-cols-1 gap-3 overflow-y-auto empty:hidden',
+            scrollsWithText,
+          )}
+        >
+          {showPatterns && rendererRequest.patterns.length > 0 && (
+            <Well>
+              {rendererRequest.patterns.map((pattern) => (
+                <div key={pattern} className="truncate" title={showUnseen(pattern)}>
+                  {showUnseen(pattern)}
+                </div>
+              ))}
+            </Well>
+          )}
+          {/* Before the whole input, which may be long: what plugins say may be a warning. */}
+          {details.map((contribution) => (
+            <ContributionView
+              key={contribution.key}
+              contribution={contribution}
+              select={selectDetail}
+              props={{ request: rendererRequest }}
+            />
+          ))}
+          {toolInput !== undefined && (
+            <Well caption="Tool input">
+              <pre className="font-mono wrap-anywhere whitespace-pre-wrap">
+                <CommandText>{showUnseen(JSON.stringify(toolInput, null, 2))}</CommandText>
+              </pre>
+            </Well>
+          )}
+        </div>
+      </RequestText>
+      <RequestButtons className="mt-1 justify-end">
         {answerButton('reject', 'Reject', 'ghost')}
         {always.length > 0 && allowAlways && answerButton('always', 'Always allow', 'outline')}
         {answerButton('once', 'Allow once', 'default')}
-      </div>
+      </RequestButtons>
       <RequestError>{error}</RequestError>
-    </ComposerFrame>
+    </RequestFrame>
   );
 }

@@ -4,6 +4,7 @@ import { closedPaneKey } from '@vorn/plugin-chat/contracts';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import {
   Button,
+  mergeClasses,
   Spinner,
   StyledQuestionnaire,
   StyledQuestionnaireChoice,
@@ -23,13 +24,13 @@ import { TriangleAlert } from 'lucide-react';
 import { type FormEvent, type KeyboardEvent, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { useOptionalComposerPlace } from '../common/composerContext';
 import { answerPlace, useUnfinishedTexts } from '../common/useUnfinishedTexts';
-import { ComposerFrame } from '../composer/ComposerFrame';
 import { isTextKey } from '../composer/textKey';
 import type { QuestionRequest } from '../runtime/state/requests';
 import { collectAnswers, ownWords, questionFieldName, questionnaireItems } from './answers';
 import { useIsActiveChat } from './enterToAllow';
 import type { RequestOrigin } from './PermissionCard';
 import { RequestError, UNAVAILABLE } from './RequestError';
+import { RequestButtons, RequestFrame, RequestText, scrollsWithText } from './RequestFrame';
 import { findFreeAnswer } from './findFreeAnswer';
 import { useOptionWarnings } from './usePermissionRenderers';
 
@@ -142,6 +143,7 @@ interface QuestionCardProps {
 export function QuestionCard({ request, origin, isBesideWord = false }: QuestionCardProps) {
   const { questions } = request;
   const card = useRef<HTMLDivElement>(null);
+  const text = useRef<HTMLDivElement>(null);
   useKeyboardTakeover(card, !isBesideWord);
   const warningsOf = useOptionWarnings();
   const unfinished = useUnfinishedAnswer(request);
@@ -158,15 +160,13 @@ export function QuestionCard({ request, origin, isBesideWord = false }: Question
     if (answers.every((values) => values.length > 0)) void answer(answers);
   };
   return (
-    <ComposerFrame
-      ref={card}
-      data-qa-id="vorn-question-questionnaire"
-      className="grid gap-2 p-4"
-      onKeyDown={focusFreeAnswer}
-    >
+    <RequestFrame ref={card} data-qa-id="vorn-question-questionnaire" className="gap-4" onKeyDown={focusFreeAnswer}>
       <StyledQuestionnaire
         aria-label="Agent questions"
+        className="contents"
         items={questionnaireItems(questions)}
+        // The next question begins with its first line, however far down the answer to this one stood.
+        onItemChange={() => text.current?.scrollTo({ top: 0 })}
         onInput={({ currentTarget: form }) => {
           clearTimeout(saving.current);
           // A field belongs to the form once the questionnaire has heard that it holds an answer.
@@ -174,67 +174,80 @@ export function QuestionCard({ request, origin, isBesideWord = false }: Question
         }}
         onSubmit={submit}
       >
-        <div className="flex flex-wrap justify-between gap-x-4 text-[calc(var(--text-sm)-1px)] text-muted-foreground">
-          {origin && <p className="min-w-0 truncate">{originText(origin)}</p>}
-          <StyledQuestionnaireProgress className={origin && 'grow text-right'} />
-        </div>
-        {questions.map(({ question, options, multiple = false, custom = true }, index) => (
-          <StyledQuestionnaireItem
-            key={questionFieldName(index)}
-            name={questionFieldName(index)}
-            required
-            multiple={multiple}
-          >
-            <StyledQuestionnaireTitle>{question}</StyledQuestionnaireTitle>
-            {(options.length > 0 || custom) && (
-              // The question and the buttons stay in view, however much there is to choose from.
-              <StyledQuestionnaireChoices className="-m-1 max-h-[max(7rem,calc(var(--thread-height,100dvh)-18rem-var(--shelves,0rem)))] overflow-y-auto p-1">
-                {options.map((option) => (
-                  <StyledQuestionnaireChoice
-                    key={option.label}
-                    value={option.label}
-                    defaultChecked={draft[index]?.includes(option.label) ?? false}
-                  >
-                    <span className="font-medium">{option.label}</span>
-                    {option.description && (
-                      <StyledQuestionnaireChoiceDescription>{option.description}</StyledQuestionnaireChoiceDescription>
-                    )}
-                    {warningsOf(option).map((warning) => (
-                      <span key={warning} className="flex items-center gap-1.5 text-destructive">
-                        <TriangleAlert />
-                        {warning}
-                      </span>
-                    ))}
-                  </StyledQuestionnaireChoice>
-                ))}
-                {custom && (
-                  <StyledQuestionnaireInput
-                    aria-label="Other answer"
-                    placeholder="Type another answer…"
-                    defaultValue={ownWords(options, draft[index])}
-                    readOnly={isBusy}
-                  />
-                )}
-              </StyledQuestionnaireChoices>
-            )}
-            <StyledQuestionnaireError />
-          </StyledQuestionnaireItem>
-        ))}
-        <div className="flex items-center gap-2">
-          <Button variant="ghost" className="-ml-3.25" disabled={isBusy} onClick={() => void dismiss()}>
-            {action === 'reject' && <Spinner />}
-            Dismiss
-          </Button>
-          <StyledQuestionnairePrevious disabled={isBusy} />
-          <span className="flex-1" />
-          <StyledQuestionnaireNext disabled={isBusy} />
-          <StyledQuestionnaireSubmit disabled={isBusy}>
-            {action === 'reply' && <Spinner />}
-            Submit
-          </StyledQuestionnaireSubmit>
+        <RequestText ref={text} className="gap-4">
+          <div className="flex flex-wrap justify-between gap-x-4 text-[calc(var(--text-sm)-1px)] text-muted-foreground">
+            {origin && <p className="min-w-0 truncate">{originText(origin)}</p>}
+            <StyledQuestionnaireProgress
+              className={mergeClasses('@max-[16rem]:min-w-0', origin && 'grow text-right')}
+            />
+          </div>
+          {questions.map(({ question, options, multiple = false, custom = true }, index) => (
+            <StyledQuestionnaireItem
+              key={questionFieldName(index)}
+              name={questionFieldName(index)}
+              required
+              multiple={multiple}
+            >
+              <StyledQuestionnaireTitle>{question}</StyledQuestionnaireTitle>
+              {(options.length > 0 || custom) && (
+                // The question and the buttons stay in view, however much there is to choose from.
+                <StyledQuestionnaireChoices
+                  className={mergeClasses(
+                    '-m-1 max-h-[max(7rem,calc(var(--thread-height,100dvh)-18rem-var(--shelves,0rem)))] grid-cols-1 overflow-y-auto p-1',
+                    scrollsWithText,
+                  )}
+                >
+                  {options.map((option) => (
+                    <StyledQuestionnaireChoice
+                      key={option.label}
+                      value={option.label}
+                      className="@max-[16rem]:gap-2 @max-[16rem]:px-2"
+                      defaultChecked={draft[index]?.includes(option.label) ?? false}
+                    >
+                      <span className="font-medium">{option.label}</span>
+                      {option.description && (
+                        <StyledQuestionnaireChoiceDescription>
+                          {option.description}
+                        </StyledQuestionnaireChoiceDescription>
+                      )}
+                      {warningsOf(option).map((warning) => (
+                        <span key={warning} className="flex items-center gap-1.5 text-destructive">
+                          <TriangleAlert />
+                          {warning}
+                        </span>
+                      ))}
+                    </StyledQuestionnaireChoice>
+                  ))}
+                  {custom && (
+                    <StyledQuestionnaireInput
+                      aria-label="Other answer"
+                      placeholder="Type another answer…"
+                      defaultValue={ownWords(options, draft[index])}
+                      readOnly={isBusy}
+                    />
+                  )}
+                </StyledQuestionnaireChoices>
+              )}
+              <StyledQuestionnaireError />
+            </StyledQuestionnaireItem>
+          ))}
+        </RequestText>
+        <div className="grid flex-none grid-cols-1 gap-2">
+          <RequestButtons>
+            <Button variant="ghost" className="-ml-3.25" disabled={isBusy} onClick={() => void dismiss()}>
+              {action === 'reject' && <Spinner />}
+              Dismiss
+            </Button>
+            <StyledQuestionnairePrevious disabled={isBusy} />
+            <StyledQuestionnaireNext className="ml-auto" disabled={isBusy} />
+            <StyledQuestionnaireSubmit className="ml-auto" disabled={isBusy}>
+              {action === 'reply' && <Spinner />}
+              Submit
+            </StyledQuestionnaireSubmit>
+          </RequestButtons>
+          <RequestError>{error}</RequestError>
         </div>
       </StyledQuestionnaire>
-      <RequestError>{error}</RequestError>
-    </ComposerFrame>
+    </RequestFrame>
   );
 }

@@ -15,6 +15,7 @@ import { createEmptySessionState } from '../runtime/state/AgentSessionState';
 import { contentTextOf } from '../runtime/state/contentText';
 import { type SessionExtras, sessionExtras } from '../runtime/thread/sessionExtras';
 import { openChatWindow } from '../testing/openChatWindow';
+import { ChatThread } from '../transcript/ChatThread';
 import { PendingRequestSlot } from './PendingRequestSlot';
 import { PermissionCard } from './PermissionCard';
 import { QuestionCard } from './QuestionCard';
@@ -263,6 +264,49 @@ test('a click that was meant for what stood there before answers nothing', async
   expect(replies).toEqual([]);
   await allow.click();
   await expect.poll(() => replies).toEqual(['left once']);
+});
+
+test.each([
+  ['narrow', 150, 600],
+  ['low', 400, 200],
+  ['narrow and low', 150, 200],
+])('in a %s chat all that the agent asks can be read, and every button pressed', async (_size, width, height) => {
+  const path = '/home/me/projects/scene_kit/src/renderers/webgl/WebGLCapabilities.js';
+  const Chat = await openChatWindow({ panes: ['c'] });
+  const question = { question: `Rewrite ${path}?`, options: [{ label: path }, { label: 'No' }] };
+  const permission = { ...request('r'), toolName: path.replaceAll('/', '_'), always: ['*'], toolInput: { path } };
+  const empty = createEmptySessionState('c');
+  const show = (interactions: object) => {
+    const state = { ...empty, interactions: { ...empty.interactions, ...interactions } };
+    return (
+      <div style={{ width, height, overflow: 'hidden' }}>
+        <Chat thread={{ extras: sessionExtras.provide({ state } as SessionExtras) }}>
+          <ChatInteractionsProvider>
+            <ChatThread />
+          </ChatInteractionsProvider>
+        </Chat>
+      </div>
+    );
+  };
+  const { container, rerender } = await render(show({}));
+  const chat = container.firstElementChild!.getBoundingClientRect();
+  /** How far the first line of the element stands out of the chat, or the element at its sides. */
+  const outside = (element: Element) => {
+    const { left, right, top } = element.getBoundingClientRect();
+    return Math.max(chat.left - left, right - chat.right, chat.top - top, top + 20 - chat.bottom);
+  };
+  for (const interactions of [
+    { questions: { pending: { q: { id: 'q', sessionID: 'c', askedAt: 0, questions: [question] } } } },
+    { permissions: { pending: { r: permission }, resolved: {} } },
+  ]) {
+    await rerender(show(interactions));
+    const find = (selector: string) => [...container.querySelectorAll(`[data-slot=aui_composer-shell] ${selector}`)];
+    await expect.poll(() => find('button').length).toBeGreaterThan(1);
+    for (const element of find(':is(button:not([hidden]), input, h2, pre)')) {
+      element.scrollIntoView({ block: 'start' });
+      expect(outside(element), element.outerHTML).toBeLessThanOrEqual(0);
+    }
+  }
 });
 
 test('a long command stays within its card', async () => {

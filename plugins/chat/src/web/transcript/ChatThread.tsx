@@ -193,7 +193,7 @@ export function ChatThread() {
           <div
             data-qa-id="vorn-composer-dock"
             {...{ [toastFloorAttribute]: '' }}
-            className="on-tint pointer-events-auto bg-background pb-1.5 has-data-[slot=composer-shelf]:[--shelves:2.5rem]"
+            className="on-tint pointer-events-auto flex max-h-(--thread-height) flex-col justify-end bg-background pb-1.5 has-data-[slot=composer-shelf]:[--shelves:2.5rem]"
           >
             {SHELVES}
             <SubagentsPanel viewport={drawnViewport} />

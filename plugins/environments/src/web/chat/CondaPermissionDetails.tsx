@@ -22,7 +22,7 @@ export function CondaPermissionSummary({ request: { permission, args } }: Detail
   return (
     <div data-qa-id="conda-permission-summary" className="grid gap-2">
       {rows.length > 0 && (
-        <dl className="grid grid-cols-[max-content_1fr] gap-x-4 gap-y-1 rounded-md border px-3 py-2">
+        <dl className="grid grid-cols-[max-content_1fr] gap-x-4 gap-y-1 rounded-md border px-3 py-2 @max-[16rem]:grid-cols-1">
           {rows.map(([label, value]) => (
             <div key={label} className="contents">
               <dt className="text-muted-foreground">{label}</dt>

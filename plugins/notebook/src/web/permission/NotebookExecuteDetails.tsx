@@ -51,7 +51,7 @@ function useNotebookName(notebookId: unknown): string | undefined {
 }
 
 const DetailRow = ({ qaId, label, value }: { qaId: string; label: string; value: string }) => (
-  <div className="flex gap-3 rounded-md bg-pane px-3 py-2 text-xs leading-snug">
+  <div className="flex gap-x-3 rounded-md bg-pane px-3 py-2 text-xs leading-snug @max-[16rem]:flex-col">
     <span className="flex-none text-muted-foreground">{label}</span>
     <span data-qa-id={qaId} className="min-w-0 font-mono wrap-anywhere">
       {value}
