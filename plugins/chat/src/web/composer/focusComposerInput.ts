@@ -8,7 +8,16 @@ const FIELDS = ':is([contenteditable="true"][aria-label], textarea, [data-slot="
 export const findComposerInput = (root: HTMLElement | null): HTMLElement | null =>
   root?.querySelector<HTMLElement>(`[data-slot="aui_composer-shell"] ${FIELDS}`) ?? null;
 
-/** Focuses the message input inside the element, without moving what is around it. */
+/** A request that takes no words stands in the composer's place. */
+const REQUEST = '[data-slot="aui_composer-shell"]:not(:has([contenteditable]))';
+
+/**
+ * Focuses the message input inside the element, without moving what is around it. Beside a request that takes no words nothing
+ * has the keyboard: left where it was, Enter would send what is written there.
+ */
 export function focusComposerInput(root: HTMLElement | null): void {
-  findComposerInput(root)?.focus({ preventScroll: true });
+  const input = findComposerInput(root);
+  const { activeElement } = document;
+  if (input) input.focus({ preventScroll: true });
+  else if (root?.querySelector(REQUEST) && !root.contains(activeElement)) (activeElement as HTMLElement | null)?.blur();
 }

@@ -10,6 +10,7 @@ import type { PermissionRequest } from '../runtime/state/requests';
 import type { AppendMessage } from '@assistant-ui/react';
 import { Activity } from 'react';
 import { ComposerShell } from '../composer/ComposerShell';
+import { focusComposerInput } from '../composer/focusComposerInput';
 import { ChatInteractionsProvider } from '../pending/ChatInteractionsProvider';
 import { createEmptySessionState } from '../runtime/state/AgentSessionState';
 import { contentTextOf } from '../runtime/state/contentText';
@@ -192,6 +193,16 @@ test('the Enter that ends a message after a pause only leads to "Allow once", an
   await userEvent.keyboard('{Escape}{Enter}');
   await expect.element(allow).toHaveFocus();
   expect(replies).toEqual(['first']);
+});
+
+test('whoever goes to a chat where a command waits no longer writes elsewhere: Enter allows', async () => {
+  const pause = holdClock();
+  await start();
+  await page.getByLabelText('Elsewhere').click();
+  focusComposerInput(page.getByRole('region', { name: 'left' }).element() as HTMLElement);
+  pause();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => replies).toEqual(['left once']);
 });
 
 test('what is typed before the composer that is back has the keyboard goes into it', async () => {
