@@ -8,7 +8,7 @@ import { ShieldAlert } from 'lucide-react';
 import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { usePermissionSettler } from '../runtime/service/ChatWindowContext';
 import type { PermissionRequest } from '../runtime/state/requests';
-import { useEnterToAllow } from './enterToAllow';
+import { useEnterToAllow, useWaitingWords } from './enterToAllow';
 import { RequestError, UNAVAILABLE } from './RequestError';
 import { RequestButtons, RequestFrame, RequestText, scrollsWithText } from './RequestFrame';
 import { usePermissionPolicy, useRendererRequest } from './usePermissionRenderers';
@@ -96,8 +96,13 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
   const card = useRef<HTMLDivElement>(null);
   const allowButton = useRef<HTMLButtonElement>(null);
   const { isMeant, begin } = useIsMeant();
+  const { noteAnswer } = useWaitingWords();
+  const give = (answer: PermissionReply) => {
+    noteAnswer();
+    void reply(answer);
+  };
   useEnterToAllow(card, allowsByEnter && !replying, (isForWords) => {
-    if (!isForWords) return void reply('once');
+    if (!isForWords) return give('once');
     allowButton.current?.focus();
     begin();
   });
@@ -110,7 +115,7 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
       disabled={replying !== undefined}
       data-qa-id={`vorn-permission-${answer}`}
       className={variant === 'ghost' ? 'mr-auto -ml-3.25' : ''}
-      onClick={(event) => isMeant(event) && void reply(answer)}
+      onClick={(event) => isMeant(event) && give(answer)}
     >
       {replying === answer && <Spinner />}
       {label}

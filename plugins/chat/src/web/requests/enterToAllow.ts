@@ -4,7 +4,7 @@ import { paneChatId } from '@vorn/plugin-chat/contracts';
 import { panesObject } from '@vorn/plugin-work-sessions/contracts';
 import { hearsKeys } from '@vorn/ui';
 import { followsLetters, isWritingOn } from '@vorn/ui/typing';
-import { type RefObject, useEffect, useRef } from 'react';
+import { type RefObject, useEffect, useMemo, useRef } from 'react';
 import { useOptionalComposerPlace } from '../common/composerContext';
 
 /** A key press that was already on its way when the request appeared was not meant for it. */
@@ -33,9 +33,28 @@ const isPlainEnter = (event: KeyboardEvent) =>
   !(event.shiftKey || event.ctrlKey || event.metaKey || event.altKey) &&
   !(event.repeat || event.isComposing || event.defaultPrevented);
 
+/** What waited in each chat's composer when a request there was last answered. */
+const waitedThen = new Map<string | null, string>();
+
+/** What waits in the chat's composer. It is new until a request has been answered beside it. */
+export function useWaitingWords() {
+  const aui = useAui();
+  const chatId = useOptionalComposerPlace()?.chatId ?? null;
+  return useMemo(() => {
+    const read = () => {
+      const { isEmpty, text, attachments } = aui.thread().composer().getState();
+      return isEmpty ? '' : [text, ...attachments.map(({ id }) => id)].join('\n');
+    };
+    return {
+      areNew: () => !['', waitedThen.get(chatId)].includes(read()),
+      noteAnswer: () => void waitedThen.set(chatId, read()),
+    };
+  }, [aui, chatId]);
+}
+
 /**
  * Runs the action when Enter is pressed outside every control while the card stands in the pane with the keyboard, or
- * else in the active one. Right after letters, or while words wait in the composer, Enter may be meant for those: it is
+ * else in the active one. Right after letters, or while new words wait in the composer, Enter may be meant for those: it is
  * told whether that is so.
  */
 export function useEnterToAllow(
@@ -43,7 +62,7 @@ export function useEnterToAllow(
   isOn: boolean,
   onEnter: (isForWords: boolean) => void,
 ): void {
-  const aui = useAui();
+  const waitingWords = useWaitingWords();
   const latest = useRef({ onEnter, isActive: false });
   latest.current = { onEnter, isActive: useIsActiveChat() };
   useEffect(() => {
@@ -57,9 +76,9 @@ export function useEnterToAllow(
       const isMeant = focusedPane ? focusedPane.contains(card.current) : latest.current.isActive;
       if (!isMeant) return;
       event.preventDefault();
-      latest.current.onEnter(followsLetters() || !aui.thread().composer().getState().isEmpty);
+      latest.current.onEnter(followsLetters() || waitingWords.areNew());
     };
     document.addEventListener('keydown', onKeyDown);
     return () => document.removeEventListener('keydown', onKeyDown);
-  }, [aui, card, isOn]);
+  }, [card, isOn, waitingWords]);
 }

@@ -184,15 +184,24 @@ test('the Enter that ends a message after a pause only leads to "Allow once", an
   pause(400);
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => replies).toEqual(['first']);
-  // The words still wait there, also if something else was pressed since.
+  // The next one takes one Enter: who has answered beside these words knows that they wait.
   await rerender(show([]));
   await expect.element(composer).toHaveTextContent('look at this');
   await rerender(show([request('second')]));
   await expect.element(allow).toBeVisible();
   pause();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => replies).toEqual(['first', 'second']);
+  // New words wait as the first did, also if something else was pressed since.
+  await rerender(show([]));
+  await composer.click();
+  await userEvent.keyboard(', too');
+  await rerender(show([request('third')]));
+  await expect.element(allow).toBeVisible();
+  pause();
   await userEvent.keyboard('{Escape}{Enter}');
   await expect.element(allow).toHaveFocus();
-  expect(replies).toEqual(['first']);
+  expect(replies).toEqual(['first', 'second']);
 });
 
 test('whoever goes to a chat where a command waits no longer writes elsewhere: Enter allows', async () => {
