@@ -25,7 +25,11 @@ interface NoticeProps {
 
 function Notice({ icon: Icon, qaId, text, children }: NoticeProps) {
   return (
-    <div role="status" data-qa-id={qaId} className="my-2 flex min-h-7.5 items-center gap-2 text-muted-foreground">
+    <div
+      role="status"
+      data-qa-id={qaId}
+      className="my-2 flex min-h-7.5 flex-wrap items-center gap-2 text-muted-foreground"
+    >
       <Icon className="flex-none" />
       <span className="flex-1">{text}</span>
       {children}
@@ -95,18 +99,18 @@ function ZudovuzToolSignInPrompt({ prompt: { title, body }, onSignIn, onDecline 
       role="group"
       aria-labelledby={titleId}
       data-qa-id="vorn-tool-signin-prompt"
-      className="on-tint my-3 grid gap-3 rounded-lg bg-pane-raised p-4"
+      className="on-tint my-3 grid grid-cols-1 gap-3 rounded-lg bg-pane-raised p-4 wrap-anywhere @max-[16rem]:p-2.5"
     >
       <div className="flex gap-3">
         <KeyRound className="mt-0.5 size-4 flex-none text-primary-ink" />
-        <div className="grid gap-1">
+        <div className="grid flex-1 grid-cols-1 gap-1">
           <span id={titleId} className="font-medium">
             {title}
           </span>
           <span className="text-muted-foreground">{body}</span>
         </div>
       </div>
-      <div className="flex justify-end gap-2">
+      <div className="flex flex-wrap justify-end gap-2">
         <Button
           size="sm"
           variant="outline"
