@@ -185,10 +185,10 @@ export interface ShellWindow extends EventSource<ShellWindowEvents> {
   send(channel: string, payload?: unknown): void;
 
   /**
-   * Replaces the chords that are kept from the page and reported: `Ctrl+Alt+Shift+Meta+<key>`, with the modifiers
-   * that are held, and the key's code on an American keyboard. Held keys repeat those that are `repeatable`. A page that loads begins without any chords.
-   * With `menuRests` the keys of the application menu do nothing, for a page that wants to know which keys the person
-   * presses.
+   * Replaces the chords that are kept from the page and reported: `Ctrl+Alt+Shift+Meta+<key>`, with the modifiers that are
+   * held, and the key's code on an American keyboard. Held keys repeat those that are `repeatable`. A page that loads
+   * begins without any chords. With `menuRests` the keys of the application menu do nothing, for a page that wants to know
+   * which keys the person presses.
    */
   setChords(chords: readonly string[], options?: ChordOptions): void;
 
