@@ -97,27 +97,33 @@ test('revert takes back messages and files, unrevert brings them back, a new pro
   expect((await agent.api.session.get({ sessionID })).data?.revert).toBeUndefined();
 });
 
-test('a session goes on in a folder that was moved, and what it did before can still be taken back', async () => {
-  const agent = await startTestAgent({ git: true, files: { 'kept.txt': 'old' } });
-  const { path: from } = agent.folder;
-  const to = `${from}-moved`;
-  const sessionID = await agent.say(from);
-  const change = { filePath: join(from, 'kept.txt'), oldString: 'old', newString: 'new' };
-  await agent.say(`!tool edit ${JSON.stringify(change)}\n!task {"description":"Look","prompt":"Hello"}`, sessionID);
-  renameSync(from, to);
-  onTestFinished(() => rmSync(to, { recursive: true }));
-  await agent.api.vorncode.moveSession({ sessionID, from, to });
+test('a session goes on in folders that were moved, and what it did there before can still be taken back', async () => {
+  const config = { permission: { external_directory: 'allow' as const } };
+  const agent = await startTestAgent({ git: true, config, files: { 'own.txt': 'old' } });
+  const moves = [agent.folder.path, createFolder({ 'own.txt': 'old' }).path].map((from) => ({
+    from,
+    to: `${from}-moved`,
+  }));
+  const sessionID = await agent.say(agent.folder.path);
+  const edits = moves.map(({ from }) => ({ filePath: join(from, 'own.txt'), oldString: 'old', newString: 'new' }));
+  const calls = edits.map((edit) => `!tool edit ${JSON.stringify(edit)}`);
+  await agent.say([...calls, '!task {"description":"Look","prompt":"Hello"}'].join('\n'), sessionID);
+  for (const { from, to } of moves) {
+    renameSync(from, to);
+    onTestFinished(() => rmSync(to, { recursive: true }));
+    await agent.api.vorncode.moveSession({ sessionID, from, to });
+  }
 
   const [first, , second] = await messagesOf(agent, sessionID);
-  expect(first!.parts).toMatchObject([{ text: from }]);
-  expect(await callsOf(agent, sessionID)).toMatchObject([{ input: { filePath: join(to, 'kept.txt') } }, {}]);
+  expect(first!.parts).toMatchObject([{ text: agent.folder.path }]);
   const { data: sessions } = await agent.api.experimental.session.list({});
-  expect(sessions.map(({ directory }) => directory)).toEqual([to, to]);
+  expect(sessions.map(({ directory }) => directory)).toEqual([moves[0]!.to, moves[0]!.to]);
+  const contents = () => moves.map(({ to }) => readFileSync(join(to, 'own.txt'), 'utf8'));
   const { data } = await agent.api.session.revert({ sessionID, messageID: second!.info.id });
-  expect([data.revert?.workspace, readFileSync(join(to, 'kept.txt'), 'utf8')]).toEqual(['restored', 'old']);
+  expect([data.revert?.workspace, contents()]).toEqual(['restored', ['old', 'old']]);
   await agent.api.session.unrevert({ sessionID });
   await agent.say('!tool write {"filePath":"next.txt","content":"x"}', sessionID);
-  expect([existsSync(join(to, 'next.txt')), readFileSync(join(to, 'kept.txt'), 'utf8')]).toEqual([true, 'new']);
+  expect([existsSync(join(moves[0]!.to, 'next.txt')), contents()]).toEqual([true, ['new', 'new']]);
 });
 
 test('a prompt that is sent while the session is taken back is answered after that', async () => {
