@@ -5,10 +5,15 @@ import { replaceFile } from '@vorn/kernel/files';
 import { applyPatch, parsePatch, reversePatch } from 'diff';
 import type { StructuredPatch } from 'diff';
 import { editedFiles, readIfThere } from '../tools/changeFile';
+import { digestOf } from '../tools/knownFiles';
+import type { KnownFiles } from '../tools/knownFiles';
 import type { SessionRecord, Sessions } from './Sessions';
 
+/** With the digests of the files that it left. */
+type Edit = { patch: StructuredPatch; left: readonly string[] };
+
 /** What tools did to each file, the oldest change first. */
-export type Edits = ReadonlyMap<string, readonly StructuredPatch[]>;
+export type Edits = ReadonlyMap<string, readonly Edit[]>;
 
 /** Nobody knows who could read a file that a tool has deleted. */
 const CLOSED = 0o600;
@@ -35,16 +40,17 @@ function patchesOf(diff: unknown): StructuredPatch[] {
 }
 
 export function editsIn(messages: readonly AgentMessage[], { directory }: SessionRecord, sessions: Sessions): Edits {
-  const edits = new Map<string, StructuredPatch[]>();
+  const edits = new Map<string, Edit[]>();
   const done = callsIn(messages, sessions).flatMap(({ state }) => (state.status === 'completed' ? [state] : []));
   for (const { metadata } of done.toSorted((one, other) => one.time.end - other.time.end)) {
     const files = editedFiles(metadata);
+    const left = Object.values((metadata?.known ?? {}) as KnownFiles);
     for (const file of files) edits.set(file, edits.get(file) ?? []);
     for (const patch of files.length > 0 ? patchesOf(metadata?.diff) : []) {
       const name = patch.newFileName === '/dev/null' ? patch.oldFileName : patch.newFileName;
       // A difference names a file as it was called then. Its folder may have been moved since.
       const file = files.length === 1 ? files[0]! : resolve(directory, name!.slice('a/'.length));
-      edits.get(file)?.push(patch);
+      edits.get(file)?.push({ patch, left });
     }
   }
   return edits;
@@ -59,13 +65,28 @@ function change(text: string | undefined, patch: StructuredPatch): string | unde
   return changed === '' ? undefined : false;
 }
 
+/** Whether lines stand in a text only once. */
+function isOnlyPlace(text: string, lines: readonly string[]): boolean {
+  const all = text.split('\n');
+  const starts = all.slice(0, all.length - lines.length + 1);
+  return starts.filter((_, start) => lines.every((line, index) => all[start + index] === line)).length === 1;
+}
+
+/** Where the same lines stand in several places, nobody can tell which of them the change is about. */
+const isUnmistakable = ({ hunks }: StructuredPatch, before = '', after = ''): boolean =>
+  hunks.every(({ lines }) => {
+    const without = (mark: string) =>
+      lines.filter((line) => !line.startsWith(mark) && !line.startsWith('\\')).map((line) => line.slice(1));
+    return isOnlyPlace(before, without('+')) && isOnlyPlace(after, without('-'));
+  });
+
 /**
  * Carries out edits of a file again, or takes them back. What others have written around them stays; where one of them does
  * not fit, the file stays as it is, and there is no answer. Else it is the mode of a file that is gone now.
  */
 export async function repeatEdits(
   file: string,
-  edits: readonly StructuredPatch[] = [],
+  edits: readonly Edit[] = [],
   { backwards = false, mode = CLOSED }: { backwards?: boolean; mode?: number | undefined } = {},
 ): Promise<{ mode?: number } | undefined> {
   // What can't be read as a text is none of a tool's any more.
@@ -73,9 +94,12 @@ export async function repeatEdits(
   const before = await read();
   if (before === false || edits.length === 0) return undefined;
   let text = before;
-  for (const edit of backwards ? edits.toReversed().map((each) => reversePatch(each)) : edits) {
-    const changed = change(text, edit);
+  for (const { patch, left } of backwards ? edits.toReversed() : edits) {
+    const step = backwards ? reversePatch(patch) : patch;
+    const changed = change(text, step);
     if (changed === false) return undefined;
+    const isAsLeft = left.includes(digestOf((backwards ? text : changed) ?? ''));
+    if (!isAsLeft && !isUnmistakable(step, text, changed)) return undefined;
     text = changed;
   }
   if ((await read()) !== before) return undefined;

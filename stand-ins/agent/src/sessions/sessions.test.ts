@@ -579,6 +579,30 @@ test('a file beside the repository that somebody has gone on with outlives a rev
   expect(readFileSync(filePath, 'utf8')).toBe('x\nmine\n');
 });
 
+const entries = (...sizes: number[]) => sizes.map((size) => `{\n  a\n  b\n  size ${size}\n  c\n  d\n}\n`).join('');
+
+test.each([
+  ['nobody has changed it', entries(2, 1, 2), entries(2, 1, 1)],
+  ['the person has taken the change back', entries(2, 1, 1), undefined],
+  ['the person has put an entry before', entries(2, 2, 1, 2), undefined],
+])(
+  'of a file whose entries are alike only what the agent changed goes back, where %s',
+  async (_how, now, after = now) => {
+    const config = { permission: { external_directory: 'allow' as const } };
+    const agent = await startTestAgent({ git: true, config });
+    const other = createFolder({ 'a.txt': entries(2, 1, 1) });
+    const filePath = join(other.path, 'a.txt');
+    const sessionID = await agent.say(`!tool read ${JSON.stringify({ filePath })}`);
+    await agent.say(`!tool write ${JSON.stringify({ filePath, content: entries(2, 1, 2) })}`, sessionID);
+    other.write({ 'a.txt': now });
+    const [, , prompt] = await messagesOf(agent, sessionID);
+    await agent.api.session.revert({ sessionID, messageID: prompt!.info.id });
+    expect(readFileSync(filePath, 'utf8')).toBe(after);
+    await agent.api.session.unrevert({ sessionID });
+    expect(readFileSync(filePath, 'utf8')).toBe(now);
+  },
+);
+
 test('what the person keeps out of the repository is not copied, and outlives a revert', async () => {
   const state = createFolder();
   const agent = await startTestAgent({ git: true, state: state.path, files: { 'data/1.csv': '1' } });
