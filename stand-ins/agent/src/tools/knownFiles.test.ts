@@ -27,6 +27,8 @@ test('a line that the person saves while the agent works stays, and the agent go
 test.each<[string, string, string[], string | undefined]>([
   ['that it never read', 'old\n', [write('new')], 'old\n'],
   ['of which it read one line', 'old\nolder\n', [read({ limit: 1 }), write('new')], 'old\nolder\n'],
+  ['whose last lines it was not shown', 'old\n'.repeat(2100), [read(), write('new')], 'old\n'.repeat(2100)],
+  ['of which it was not shown the end of a line', 'x'.repeat(5001), [read(), write('new')], 'x'.repeat(5001)],
   [
     'that it reads in the same moment',
     'old\n',

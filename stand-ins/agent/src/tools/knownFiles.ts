@@ -7,6 +7,8 @@ export type KnownFiles = Record<string, string>;
 
 type Held = { target: { path: string; name: string }; before: string | undefined };
 
+const TOO_LONG = 'If it is too long for that, use edit or a command.';
+
 export const digestOf = (content: string | Buffer): string => createHash('sha256').update(content).digest('base64');
 
 /** As far as the messages tell, newest first. */
@@ -26,8 +28,8 @@ export function requireKnown(files: Held[], { lastKnown: known }: Pick<ToolConte
   const problems = files.flatMap(({ target: { path, name }, before }) => {
     if (!before || known(path) === digestOf(before)) return [];
     return known(path) === undefined
-      ? `${name} exists already, and what it holds would be lost. Read it first, without offset and limit.`
-      : `${name} has been changed since you last read or wrote it. Read it again, without offset and limit, and keep what is new.`;
+      ? `${name} exists already, and what it holds would be lost. Read all of it first, in one call. ${TOO_LONG}`
+      : `${name} has been changed since you last read or wrote it. Read all of it again, in one call, and keep what is new. ${TOO_LONG}`;
   });
   if (problems.length > 0) throw new Error(problems.join('\n'));
 }

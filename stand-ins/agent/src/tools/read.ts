@@ -3,7 +3,7 @@ import { createReadStream } from 'node:fs';
 import { open, readdir, readFile, stat } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
 import { z } from 'zod';
-import { startOf } from '../cutText';
+import { LONGEST_OUTPUT, startOf } from '../cutText';
 import { pictureTypeOf } from '../models/pictures';
 import { digestOf } from './knownFiles';
 import { requirePlace, targetOf } from './paths';
@@ -57,8 +57,8 @@ export const readTool = defineTool({
     const read = await numberLines(parts, offset, limit);
     if (read === undefined) throw new Error(`${target.name} is no text file.`);
     const { output, digest, isWhole } = read;
-    // A look at some lines tells nothing of the others. Of a longer file the first ones have to do.
-    const knowsFile = offset === 0 && (isWhole || limit >= LINE_LIMIT);
+    // What was left out would be lost if the model wrote the file anew.
+    const knowsFile = offset === 0 && isWhole && output.length <= LONGEST_OUTPUT;
     return { output, ...(knowsFile && { metadata: { known: { [target.path]: digest } } }) };
   },
 });
@@ -105,5 +105,6 @@ async function numberLines(
   });
   const rest = count - offset - shown.length;
   if (rest > 0) numbered.push(`(${rest} more lines: read on with offset ${offset + shown.length})`);
-  return { output: numbered.join('\n'), digest: hash.digest('base64'), isWhole: rest <= 0 };
+  const isWhole = rest <= 0 && lengths.every((length) => length <= COLUMN_LIMIT);
+  return { output: numbered.join('\n'), digest: hash.digest('base64'), isWhole };
 }

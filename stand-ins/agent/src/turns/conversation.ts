@@ -1,14 +1,11 @@
 import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import type { AgentMessage, AgentPart, FilePart, ToolPart } from '@vorn/agent-client';
-import { startOf } from '../cutText';
+import { LONGEST_OUTPUT, startOf } from '../cutText';
 import type { ConversationEntry, MediaContent, Refusable, SaidContent, TextContent } from '../models/model';
 import type { ResolvedModel } from '../models/Providers';
 import type { ReadableMessages } from '../sessions/Sessions';
 import type { Attachment } from '../tools/tool';
-
-/** No single result may fill the model's context. */
-const LONGEST_OUTPUT = 100_000;
 
 const shorten = (text: string) =>
   text.length > LONGEST_OUTPUT ? `${startOf(text, LONGEST_OUTPUT)}\n(the rest is left out)` : text;
