@@ -96,7 +96,7 @@ export class GitService {
       client: this.#client,
       logger,
       pathIdentity,
-      resolveDefaultBranch: (directory) => this.defaultBranch(directory),
+      resolveDefaultBranch: (directory) => this.#defaultBranch(directory),
     });
     this.pullRequests = new PullRequests({
       client: this.#client,
@@ -193,12 +193,14 @@ export class GitService {
   }
 
   defaultBranch(directory: string): Promise<string | null> {
-    return this.#read(directory, async () => {
-      const ofOrigin = await this.#client.defaultBranch({ cwd: directory });
-      if (ofOrigin) return ofOrigin;
-      const names = new Set((await this.#client.branches({ cwd: directory }))?.map(({ name }) => name));
-      return ['main', 'master'].find((name) => names.has(name)) ?? null;
-    });
+    return this.#read(directory, () => this.#defaultBranch(directory));
+  }
+
+  async #defaultBranch(cwd: string): Promise<string | null> {
+    const ofOrigin = await this.#client.defaultBranch({ cwd });
+    if (ofOrigin) return ofOrigin;
+    const names = new Set((await this.#client.branches({ cwd }))?.map(({ name }) => name));
+    return ['main', 'master'].find((name) => names.has(name)) ?? null;
   }
 
   /** The worktrees with a branch that lie inside workspace folders; null outside a repository. */

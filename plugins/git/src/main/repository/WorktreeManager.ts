@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { appendFile, lstat, mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises';
-import { basename, dirname, join, relative, resolve } from 'node:path';
+import { basename, dirname, join, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { type GitClient, type GitLogger, isGitError, type WorktreeEntry } from '@vorn/git-client';
 import { ifMissing, KernelError, messageOf } from '@vorn/kernel';
@@ -143,8 +143,9 @@ export class WorktreeManager {
       const mainRoot = mainRootOfCopy(path);
       if (!this.#isManaged(path, mainRoot) || (await this.isWhole(path))) return false;
       onMissing?.();
-      const restore = () => this.#restore({ ...request, path }, mainRoot, relative(copyAround(given), given));
-      return this.#worktreeQueue.run(await this.#mainRootOf(mainRoot), restore);
+      return this.#worktreeQueue.run(await this.#mainRootOf(mainRoot), () =>
+        this.#restore({ ...request, path }, mainRoot),
+      );
     });
   }
 
@@ -293,8 +294,7 @@ export class WorktreeManager {
     return !gitDir || (await readText(join(gitDir, 'locked'))).trim() !== MAKING_LOCK;
   }
 
-  /** `place` is where the workspace lies within the repository. */
-  async #restore(request: RestoreWorktreeRequest, mainRoot: string, place: string): Promise<boolean> {
+  async #restore(request: RestoreWorktreeRequest, mainRoot: string): Promise<boolean> {
     const { path, branch, onNewBranch } = request;
     // Somebody else may have been quicker.
     if (await this.isWhole(path)) return false;
@@ -311,11 +311,10 @@ export class WorktreeManager {
       await add({ commitish: branch });
     } catch (error) {
       if (!/not a valid object name|invalid reference/i.test(messageOf(error))) throw error;
-      // Somebody has merged and deleted it.
-      const workingDirectory = join(mainRoot, place);
-      const name = (await this.#options.resolveDefaultBranch(workingDirectory)) ?? 'HEAD';
-      const base = await this.#bases.refresh(workingDirectory, mainRoot, name);
-      const ref = await this.#bases.chooseRef(workingDirectory, base);
+      // Somebody has merged and deleted it. The branch here has its commits, also before these are pushed.
+      const name = await this.#options.resolveDefaultBranch(mainRoot);
+      const [main] = await this.#client.worktrees({ cwd: mainRoot });
+      const ref = name ? await this.#bases.chooseRef(mainRoot, { name }) : (main?.branch ?? 'HEAD');
       await add({ createBranch: branch, commitish: `${ref}^{commit}` });
       onNewBranch?.(shortNameOf(ref));
     }

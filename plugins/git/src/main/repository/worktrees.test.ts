@@ -292,6 +292,8 @@ test.each(['.', 'app'])('a worktree whose branch was merged and deleted begins a
   service = startService(join(repository, place));
   const { directory, branch } = await service.createWorktree({ workingDirectory: join(repository, place) });
   commit(directory, 'work.txt');
+  // What is merged here is not pushed yet.
+  addOrigin();
   git(repository, 'merge', '-q', branch);
   git(repository, 'worktree', 'remove', join('.vorn', 'worktrees', copies()[0]!));
   git(repository, 'branch', '-q', '-d', branch);
@@ -302,6 +304,18 @@ test.each(['.', 'app'])('a worktree whose branch was merged and deleted begins a
   expect(git(directory, 'rev-parse', 'HEAD', '--abbrev-ref', 'HEAD')).toBe(
     `${git(repository, 'rev-parse', 'main')}\n${branch}`,
   );
+});
+
+test('it begins anew from what is checked out where no branch is the default one, also for a workspace beside it', async () => {
+  git(repository, 'branch', '-m', 'develop');
+  const beside = join(top, 'beside');
+  git(repository, 'worktree', 'add', '-q', beside);
+  service = startService(beside);
+  const { directory, branch } = await service.createWorktree({ workingDirectory: beside });
+  await service.removeWorktree({ path: directory });
+  const onNewBranch = vi.fn();
+  expect(await service.restoreWorktree({ path: directory, branch, onNewBranch })).toBe(true);
+  expect(onNewBranch).toHaveBeenCalledExactlyOnceWith('develop');
 });
 
 test('a repository and its worktrees find each other again after they were moved, and nothing else is written', async () => {
