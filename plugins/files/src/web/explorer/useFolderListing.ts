@@ -59,8 +59,9 @@ export function useFolderListing(folder: string, tree: ExplorerTree) {
     const look = () => {
       // Whoever opens a folder is on it. To look at all links, of which installed packages have thousands, takes long.
       const current = model.getFocusedPath() ?? '';
-      const candidates = known.has(current) ? [...tree.openLinks, current] : tree.openLinks;
-      const closed = candidates.filter(isClosed);
+      const candidates = known.has(current) && !isClosed(current) ? [...tree.openLinks, current] : tree.openLinks;
+      // A search closes folders for as long as it lasts, and looks through what was listed of them.
+      const closed = model.getSearchValue() === '' ? candidates.filter(isClosed) : [];
       const open = [...new Set(candidates)].filter((link) => !closed.some((above) => link.startsWith(above)));
       if (open.join('\0') === tree.openLinks.join('\0')) return;
       tree.openLinks = open;
