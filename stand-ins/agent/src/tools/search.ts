@@ -18,7 +18,7 @@ const TOO_SLOW = 'It takes too long to compare all texts with this pattern. Use 
 const LARGE_FILE = 2 * 1024 * 1024;
 const LARGEST_SEARCHED_FILE = 16 * 1024 * 1024;
 /** Pictures in notebooks, and whole programs in one line, would take minutes with some patterns. */
-const LONGEST_SEARCHED_LINE = 20_000;
+const LONGEST_SEARCHED_LINE = 2000;
 const UNSEARCHED_NAMES = 10;
 /** They tell whether a file holds text. */
 const START_BYTES = 8000;

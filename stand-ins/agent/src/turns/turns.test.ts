@@ -590,11 +590,11 @@ test('a search finds what stands in a large file, and names those that are too l
     'package.lock': `${'some line\n'.repeat(300_000)}wanted`,
     'log.txt': 'some line\n'.repeat(1_700_000),
     'packed.js': 'wanted '.repeat(500_000),
-    'plots.ipynb': `wanted\n${'wanted '.repeat(500_000)}`,
+    'plots.ipynb': `wanted\n${`${'A'.repeat(15_000)}\n`.repeat(200)}`,
     'picture.raw': '\0'.repeat(17_000_000),
   };
   const agent = await startTestAgent({ files });
-  expect(await callsOf(agent, await agent.say('!tool grep {"pattern":"w.*d"}'))).toMatchObject([
+  expect(await callsOf(agent, await agent.say('!tool grep {"pattern":"\\\\w+ted"}'))).toMatchObject([
     {
       output: `package.lock:300001: wanted
 plots.ipynb:1: wanted
