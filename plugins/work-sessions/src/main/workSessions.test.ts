@@ -403,6 +403,22 @@ describe('work sessions', () => {
     await expect.poll(() => chats.state.chats.a?.directory).toBe(to);
   });
 
+  test('hear of one move when the repository around their folder was renamed', async () => {
+    const program = await start();
+    const [repository, renamed] = [join(top, 'repository'), join(top, 'renamed')];
+    const within = join(repository, 'packages', 'app');
+    mkdirSync(within, { recursive: true });
+    const { id } = await program.workspaces.methods.create({ folders: folders(within) });
+    const session = await program.sessions.methods.create({ workspaceId: id });
+    await program.workspaces.methods.checkFolders();
+    const moves: unknown[] = [];
+    program.sessions.on('folder-moved', ({ workSessionId, ...move }) => moves.push([workSessionId, move]));
+    renameSync(repository, renamed);
+    await program.workspaces.methods.update({ id, folders: folders(join(renamed, 'packages', 'app')) });
+    // What the agent keeps of the repository's files moves along only with all of it.
+    expect(moves).toEqual([[session.id, { from: repository, to: renamed }]]);
+  });
+
   test('stay with a folder that is gone when another project takes its place', async () => {
     const program = await start();
     const other = join(top, 'other');

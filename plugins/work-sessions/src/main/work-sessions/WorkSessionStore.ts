@@ -51,14 +51,14 @@ export class WorkSessionStore {
     return this.#stored.movedFolders;
   }
 
-  /** Has the sessions of a workspace work where its folders are by now, and notes that their chats are still to follow. */
-  followFolders(moves: readonly MovedFolder[]): void {
+  /** Has the sessions of a workspace work where a folder is by now, and notes that their chats are still to follow. */
+  followFolder(move: MovedFolder): void {
     const follow = (record: WorkSession): WorkSession => {
-      const ofWorkspace = moves.filter(({ workspaceId }) => workspaceId === record.workspaceId);
-      const directory = record.directory && ofWorkspace.reduce(afterMove, record.directory);
+      if (!record.directory || record.workspaceId !== move.workspaceId) return record;
+      const directory = afterMove(record.directory, move);
       return directory === record.directory ? record : { ...record, directory };
     };
-    this.#save({ movedFolders: [...this.movedFolders, ...moves], workSessions: this.list.map(follow) });
+    this.#save({ movedFolders: [...this.movedFolders, move], workSessions: this.list.map(follow) });
   }
 
   foldersFollowed(followed: readonly MovedFolder[]): void {

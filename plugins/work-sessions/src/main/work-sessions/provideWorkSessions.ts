@@ -134,10 +134,7 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
   async function followFolder({ workspaceId, ...move }: MovedFolder): Promise<void> {
     const widest = await findWidestMove(move);
     await rejoinSessionCopies(sdk, { directory: move.to, ...widest });
-    // First the folder itself: of two that lay side by side, the other may be elsewhere by now.
-    store.followFolders(
-      [move, ...(widest.from === move.from ? [] : [widest])].map((each) => ({ workspaceId, ...each })),
-    );
+    store.followFolder({ workspaceId, ...widest });
   }
 
   /** What shows files of moved folders goes on with them. */
