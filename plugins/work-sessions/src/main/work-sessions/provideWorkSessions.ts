@@ -131,15 +131,20 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
     }
   }
 
+  /** Moved folders whose workspace has yet to get its new place. Chats may be faster to follow than that. */
+  const untold: MovedFolder[] = [];
+
   async function followFolder({ workspaceId, ...move }: MovedFolder): Promise<void> {
     const widest = await findWidestMove(move);
     await rejoinSessionCopies(sdk, { directory: move.to, ...widest });
-    store.followFolder({ workspaceId, ...widest });
+    const moved = { workspaceId, ...widest };
+    store.followFolder(moved);
+    untold.push(moved);
   }
 
   /** What shows files of moved folders goes on with them. */
-  function tellOfMoves(): void {
-    for (const { workspaceId, from, to } of store.movedFolders) {
+  function tellOfMoves(moves: readonly MovedFolder[]): void {
+    for (const { workspaceId, from, to } of moves) {
       for (const session of store.list) {
         if (session.workspaceId === workspaceId) object.emit('folder-moved', { workSessionId: session.id, from, to });
       }
@@ -147,7 +152,7 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
   }
 
   async function finishEarlierWork(): Promise<void> {
-    tellOfMoves();
+    tellOfMoves(store.movedFolders);
     for (const removal of earlierRemovals) {
       const { copyError } = await finishRemoval(removal);
       if (copyError) sdk.logger.warn(`Could not remove the copy ${removal.workSession.directory}: ${copyError}`);
@@ -247,7 +252,7 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
     store.changeAll(({ workspaceId }) => workspaceId === before?.id, { workspaceId: null });
   });
   sdk.domainObjects.get(workspacesObject)?.on('updated', () => {
-    tellOfMoves();
+    tellOfMoves(untold.splice(0));
     sync.followFolders();
   });
   publishHasVcs(sdk);
