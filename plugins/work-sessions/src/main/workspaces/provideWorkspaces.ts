@@ -136,12 +136,13 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
   /** Where a folder was renamed or moved, the sessions that work there go on at its new place. */
   async function takeSessionsAlong(workspace: Workspace, folders: readonly WorkspaceFolderInput[]): Promise<void> {
     const sessions = sdk.domainObjects.get(workSessionsObject);
+    if (!sessions?.getState().workSessions.some(({ workspaceId }) => workspaceId === workspace.id)) return;
+    const moves: FolderMove[] = [];
     for (const { from, to, isSame } of await findReplacedFolders(workspace, folders, store.get('marks'))) {
-      const ids = workspaces.filter((other) => other.folders.some(({ path }) => path === from)).map(({ id }) => id);
-      const isUsed = sessions?.getState().workSessions.some(({ workspaceId }) => ids.includes(workspaceId ?? ''));
-      if (!isUsed || !(isSame || (await askWhetherMoved({ from, to })))) continue;
-      for (const workspaceId of ids) await sessions?.methods.followFolder({ workspaceId, from, to });
+      if (isSame || (await askWhetherMoved({ from, to }))) moves.push({ from, to });
     }
+    // Only after the last question: whoever cancels one finds all as it was.
+    for (const move of moves) await sessions.methods.followFolder({ workspaceId: workspace.id, ...move });
   }
 
   async function askWhetherMoved({ from, to }: FolderMove): Promise<boolean> {
@@ -220,7 +221,12 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
         return [path, mark ?? known[path] ?? ''] as const;
       });
     const marks = Object.fromEntries(await Promise.all(entries));
-    if (!isDisposed && !isDeepStrictEqual(marks, known)) store.set({ marks });
+    if (isDisposed || isDeepStrictEqual(marks, known)) return;
+    try {
+      store.set({ marks });
+    } catch (error) {
+      sdk.logger.warn("Couldn't remember by what the folders of workspaces are known again.", error);
+    }
   }
 
   function authorize(path: string, rule: 'folder' | 'primary' | 'inside'): Promise<PathAuthorization> {
