@@ -1,6 +1,6 @@
-import { readdir, realpath, writeFile } from 'node:fs/promises';
+import { readdir, realpath } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
-import { exists, isFolder, readText } from '@vorn/kernel/files';
+import { exists, isFolder, readText, replaceFile } from '@vorn/kernel/files';
 import { afterMove, type FolderMove } from '@vorn/plugin-work-sessions/contracts';
 
 /**
@@ -13,7 +13,7 @@ export async function rejoinWorktrees({ directory, ...move }: FolderMove & { dir
   /** Where a path that stands in a file of this folder leads by now. */
   const follow = (folder: string, path: string) => afterMove(resolve(before(folder), path), move);
   const write = async (path: string, text: string) => {
-    if ((await realpath(path)) === path) await writeFile(path, text);
+    if ((await realpath(path)) === path) await replaceFile(path, text);
   };
 
   const top = await findTop(directory);
