@@ -11,7 +11,8 @@ import { documentsObject, openFilesObject } from '../../contracts';
 import { type FilesServices, FilesServicesContext } from '../services';
 import { FileView } from './FileView';
 
-test('who is asked about unsaved changes before the pane shows another file, and saves, has them in the file', async () => {
+/** A pane that showed `a.txt` with an unsaved text, and is to show `b.txt`. */
+async function showUnsaved(registry: { placeOf: () => string }) {
   const kernel = createRendererKernel({
     windowId: 'w',
     platform: 'linux',
@@ -43,7 +44,12 @@ test('who is asked about unsaved changes before the pane shows another file, and
       domainObjects: { get: ({ id }: { id: string }) => objects[id], track: () => () => {} },
     } as unknown as PluginSdk,
     queries: new QueryClient(),
-    registry: { savesOf: () => ({ last: Promise.resolve() }), register: () => () => {}, publishPane: () => {} },
+    registry: {
+      savesOf: () => ({ last: Promise.resolve() }),
+      register: () => () => {},
+      publishPane: () => {},
+      ...registry,
+    },
     gone: { look: async () => {}, get: () => new Set(), subscribe: () => () => {} },
   } as unknown as FilesServices;
   const show = (relativePath: string) => (
@@ -70,7 +76,19 @@ test('who is asked about unsaved changes before the pane shows another file, and
   const { rerender } = await render(show('a.txt'));
   await page.getByRole('button', { name: 'Save file' }).findElement();
   await rerender(show('b.txt'));
+  return disk;
+}
+
+test('who is asked about unsaved changes before the pane shows another file, and saves, has them in the file', async () => {
+  const disk = await showUnsaved({ placeOf: () => '/app/a.txt' });
   await page.getByRole('alertdialog').getByRole('button', { name: 'Save' }).click();
   await page.getByText('b.txt').findElement();
   expect(disk).toEqual({ 'a.txt': 'new', 'b.txt': 'other' });
+});
+
+test('unsaved changes go on with a file that was moved while nobody saw it', async () => {
+  await showUnsaved({ placeOf: () => '/app/b.txt' });
+  await page.getByText('b.txt').findElement();
+  await page.getByText('new', { exact: true }).findElement();
+  expect(page.getByRole('alertdialog').query()).toBeNull();
 });

@@ -121,8 +121,9 @@ export function FileView(props: FileViewPaneProps) {
     if (!request || !wanted || opened.current === request) return;
     const isSameFile = wanted.relativePath === selectedPath && wanted.workspaceDirectory === workspaceDirectory;
     opened.current = request;
-    // Only the folders of the session have changed.
-    if (file && !isSameFile && path === joinWorkspacePath(wanted.workspaceDirectory, wanted.relativePath)) {
+    // Only the folders of the session have changed, or the file was moved together with them.
+    const places = [path, registry.placeOf(workSessionId, pane.id)];
+    if (file && !isSameFile && places.includes(joinWorkspacePath(wanted.workspaceDirectory, wanted.relativePath))) {
       controller.relocate(wanted);
       void controller.refresh();
       return;

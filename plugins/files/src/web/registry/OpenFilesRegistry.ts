@@ -65,6 +65,12 @@ export class OpenFilesRegistry {
     };
   }
 
+  /** Where a pane's unsaved file is by now. A view that slept while it was moved has not heard of that. */
+  placeOf(workSessionId: string, paneId: string): string | undefined {
+    const key = keyOf(workSessionId, paneId);
+    return this.#openFiles?.getState().documents.find((pane) => keyOf(pane.workSessionId, pane.paneId) === key)?.path;
+  }
+
   /** They outlive the view that began them. */
   savesOf(workSessionId: string, paneId: string): PaneSaves {
     const key = keyOf(workSessionId, paneId);
