@@ -1,4 +1,5 @@
 import { setTimeout as delay } from 'node:timers/promises';
+import { pressedKey } from '@vorn/kernel/keys';
 import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
 import { runEditCommand } from '../browser/runEditCommand';
@@ -427,7 +428,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   }
 }
 
-const chordOf = ({ modifiers, code }: KeyMessage) =>
-  [modifiers & 2 && 'Ctrl', modifiers & 1 && 'Alt', modifiers & 8 && 'Shift', modifiers & 4 && 'Meta', code]
+const chordOf = ({ modifiers, ...key }: KeyMessage) =>
+  [modifiers & 2 && 'Ctrl', modifiers & 1 && 'Alt', modifiers & 8 && 'Shift', modifiers & 4 && 'Meta', pressedKey(key)]
     .filter(Boolean)
     .join('+');

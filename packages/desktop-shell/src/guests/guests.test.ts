@@ -636,9 +636,10 @@ test('a page that hangs leaves the keys of browsers to the program, each once', 
   await click(250, 25);
   await vi.waitFor(() => expect(requests).toContain('/hangs'));
   const told = () => page.evaluate(() => guestView.messages.filter(({ kind }) => kind === 'unused-key'));
-  const key = { key: 'F5', code: 'F5', keyCode: 116, location: 0, isRepeat: false, modifiers: 0, text: '' };
+  // Ctrl+R, where the layout has it in the place of O.
+  const key = { key: 'r', code: 'KeyO', keyCode: 82, location: 0, isRepeat: false, modifiers: 2, text: '' };
   await tell({ kind: 'key', type: 'keyDown', ...key });
-  await vi.waitFor(async () => expect(await told()).toMatchObject([{ chord: 'F5' }]));
+  await vi.waitFor(async () => expect(await told()).toMatchObject([{ chord: 'Ctrl+KeyR' }]));
   guest.reload();
   await vi.waitFor(() => expect(requests.filter((url) => url === '/')).toHaveLength(2));
   await isAt(guest, '/');
