@@ -1,3 +1,4 @@
+import { pressedKey } from '@vorn/kernel/keys';
 import { doubtLine, mayType } from './doubtedLine';
 import { copyKey, nextFrame } from './typeKeys';
 
@@ -74,7 +75,7 @@ export function keepKeysInOrder(
     if (event.isComposing || PARTS.test(event.key) || !mustWait(event)) return;
     if (mayWait(event)) hold(event, event);
     // It comes before the letters that wait. Only what is pasted waits with them.
-    else if (held.length > 0 && !/^(v|Insert)$/i.test(event.key)) doubtLine();
+    else if (held.length > 0 && event.key !== 'Insert' && pressedKey(event) !== 'KeyV') doubtLine();
   };
   const onPaste = (event: ClipboardEvent) => {
     const text = event.clipboardData?.getData('text/plain');

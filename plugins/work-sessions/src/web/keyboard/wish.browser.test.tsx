@@ -5,7 +5,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { addPrompt, createLatePane, openByMenu, openOwnPaneWindow, OWN_KIND } from '../../testing/openOwnPaneWindow';
 import { giveKeyboard } from './giveKeyboard';
 import { takeKeyboardAlong, takeKeyboardToNewSession } from './takeKeyboardAlong';
@@ -146,7 +146,10 @@ test('what is typed for a pane to come is for no text in which earlier letters a
   await expect.element(text).toHaveValue('on');
 });
 
-test('what is pasted for a pane that still loads stands between the words around it', async () => {
+test.each([
+  ['an American', 'v'],
+  ['a Russian', 'м'],
+])('what is pasted on %s keyboard for a pane that still loads stands between the words around it', async (_, key) => {
   const { component, arrive } = createLatePane();
   await openOwnPaneWindow(component);
   await userEvent.keyboard('two{Control>}ax{/Control}');
@@ -156,7 +159,11 @@ test('what is pasted for a pane that still loads stands between the words around
     const tell = ({ clipboardData }: ClipboardEvent) => resolve(clipboardData?.getData('text/plain') ?? '');
     window.addEventListener('paste', tell, { capture: true, once: true });
   });
-  await userEvent.keyboard('one {Control>}v{/Control} three');
+  await userEvent.keyboard('one ');
+  const chord = { key, code: 'KeyV', windowsVirtualKeyCode: 86, modifiers: 2 };
+  await cdp().send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...chord, commands: ['paste'] });
+  await cdp().send('Input.dispatchKeyEvent', { type: 'keyUp', ...chord });
+  await userEvent.keyboard(' three');
   arrive();
   await expect.element(page.getByLabelText('Late')).toHaveValue(`one ${await pasted} three`);
 });

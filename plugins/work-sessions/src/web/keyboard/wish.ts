@@ -1,4 +1,5 @@
 import { Listeners } from '@vorn/kernel';
+import { pressedKey } from '@vorn/kernel/keys';
 import { doubtLine, focusedPlace, isTyped, type Keys, typeKeys } from '@vorn/ui';
 import { isRecent, WALKING_KEYS } from './lastDeed';
 import { inFront } from './places';
@@ -115,12 +116,12 @@ export function holdKey(event: KeyboardEvent): void {
   // Tab may complete the word before it, and an arrow call the last command back.
   const isStep = WALKING_KEYS.test(event.key) && (wish.keys.length > 0 || wish.isCovered || isClosing(popup));
   // Only the browser copies, and only at once.
-  const isForPane = isTyped(event) || isStep || (isChord && !/^[cx]$/i.test(event.key));
+  const isForPane = isTyped(event) || isStep || (isChord && !/^Key[CX]$/.test(pressedKey(event)));
   // An accent on its way: the words before it still belong to the pane. Where that has gone, only a pause ends the waiting.
   if (!isForPane && (wish.isCovered || (!isChord && wish.keys.length > 0))) return;
   if (!isForPane || (popup?.matches('[data-open]') && !isClosing(popup))) return leaveWish(wish);
   // What the browser pastes comes right after, to `holdPaste`.
-  if (isChord && /^v$/i.test(event.key)) return;
+  if (isChord && pressedKey(event) === 'KeyV') return;
   // Somebody has written the letter already. Of a chord the browser's own meaning was prevented.
   if (event.defaultPrevented && !isChord) return;
   event.preventDefault();
