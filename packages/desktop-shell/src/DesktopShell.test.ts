@@ -227,6 +227,29 @@ test('a page that listens has its own chords before the next key, and held keys 
   await window.close();
 });
 
+test('a key that an input method takes for a word on its way is no chord', async () => {
+  const { window, page } = await program.openWindow('framed/words');
+  await page.evaluate(() => document.body.append(document.createElement('textarea')));
+  await page.click('textarea');
+  const pressed: string[] = [];
+  window.on('chord', (chord) => pressed.push(chord));
+  window.setChords(['F4', 'Ctrl+KeyQ']);
+  await vi.waitFor(async () => {
+    await page.keyboard.press('F4');
+    expect(pressed).toContain('F4');
+  });
+  pressed.length = 0;
+  const client = await page.context().newCDPSession(page);
+  await client.send('Input.imeSetComposition', { text: 'n', selectionStart: 1, selectionEnd: 1 });
+  // Ctrl+A on a French keyboard.
+  const key = { key: 'Process', code: 'KeyQ', windowsVirtualKeyCode: 229, modifiers: 2 };
+  await client.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...key });
+  await client.send('Input.dispatchKeyEvent', { type: 'keyUp', ...key });
+  await page.keyboard.press('F4');
+  await vi.waitFor(() => expect(pressed).toEqual(['F4']));
+  await window.close();
+});
+
 test('a window stays while its closing is refused, and goes when it is allowed', async () => {
   const { window, page } = await program.openWindow('close');
   const answers = [false, false, false, true];

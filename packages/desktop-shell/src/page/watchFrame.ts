@@ -74,8 +74,10 @@ export function watchFrame(
     runChord(event.data.chord);
   };
   const isOfBrowser = (pressed: readonly string[]) => pressed.some((chord) => prevented.has(chord));
+  /** Where an input method takes a key for the word that it composes, the browser does not say which letter it writes. */
+  const isOfWord = ({ isComposing, keyCode }: KeyboardEvent) => isComposing && keyCode === 229;
   const onKeyDown = (event: KeyboardEvent) => {
-    if (!event.isTrusted) return;
+    if (!event.isTrusted || isOfWord(event)) return;
     const pressed = chordsOf(event);
     const chord = pressed.find((candidate) => chords.has(candidate));
     isAltAlone = pressed[0] === 'Alt+AltLeft' && (isAltAlone || !event.repeat);
@@ -90,7 +92,8 @@ export function watchFrame(
   /** Keys that the page let pass. */
   const onUnusedKeyDown = (event: KeyboardEvent) => {
     const pressed = chordsOf(event);
-    if (!event.isTrusted || event.repeat || (event.defaultPrevented && !isOfBrowser(pressed))) return;
+    if (!event.isTrusted || event.repeat || isOfWord(event)) return;
+    if (event.defaultPrevented && !isOfBrowser(pressed)) return;
     const chord = pressed.find((candidate) => menuChords.has(candidate) || candidate === 'F10');
     if (!chord) return;
     event.preventDefault();
