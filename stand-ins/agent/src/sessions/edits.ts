@@ -65,19 +65,24 @@ function change(text: string | undefined, patch: StructuredPatch): string | unde
   return changed === '' ? undefined : false;
 }
 
-/** Whether lines stand in a text only once. */
-function isOnlyPlace(text: string, lines: readonly string[]): boolean {
+/** In how many places the same lines stand in a text. */
+function countPlaces(text: string, lines: readonly string[]): number {
   const all = text.split('\n');
   const starts = all.slice(0, all.length - lines.length + 1);
-  return starts.filter((_, start) => lines.every((line, index) => all[start + index] === line)).length === 1;
+  return starts.filter((_, start) => lines.every((line, index) => all[start + index] === line)).length;
 }
 
-/** Where the same lines stand in several places, nobody can tell which of them the change is about. */
+/**
+ * Where the same lines stand in several places, nobody can tell which of them the change is about. And somebody may have
+ * brought back already what it is to bring back.
+ */
 const isUnmistakable = ({ hunks }: StructuredPatch, before = '', after = ''): boolean =>
   hunks.every(({ lines }) => {
     const without = (mark: string) =>
       lines.filter((line) => !line.startsWith(mark) && !line.startsWith('\\')).map((line) => line.slice(1));
-    return isOnlyPlace(before, without('+')) && isOnlyPlace(after, without('-'));
+    const [old, changed] = [without('+'), without('-')];
+    const isThere = changed.length > old.length && countPlaces(before, changed) > 0;
+    return !isThere && countPlaces(before, old) === 1 && countPlaces(after, changed) === 1;
   });
 
 /**

@@ -579,6 +579,30 @@ test('a file beside the repository that somebody has gone on with outlives a rev
   expect(readFileSync(filePath, 'utf8')).toBe('x\nmine\n');
 });
 
+test('lines that somebody has brought back themselves do not come twice, by a revert or its undoing', async () => {
+  const config = { permission: { external_directory: 'allow' as const } };
+  const agent = await startTestAgent({ git: true, config });
+  const [short, long] = ['a\nb\n', 'a\nb\nc\n'];
+  const other = createFolder({ 'longer.txt': short, 'shorter.txt': long });
+  const files = ['longer.txt', 'shorter.txt'].map((name) => join(other.path, name));
+  const texts = () => files.map((file) => readFileSync(file, 'utf8'));
+  const sessionID = await agent.say(
+    [
+      ...files.map((filePath) => `!tool read ${JSON.stringify({ filePath })}`),
+      '',
+      ...files.map((filePath, index) => `!tool write ${JSON.stringify({ filePath, content: [long, short][index] })}`),
+    ].join('\n'),
+  );
+  expect(texts()).toEqual([long, short]);
+  other.write({ 'shorter.txt': long });
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  await agent.api.session.revert({ sessionID, messageID });
+  expect(texts()).toEqual([short, long]);
+  other.write({ 'longer.txt': long });
+  await agent.api.session.unrevert({ sessionID });
+  expect(texts()).toEqual([long, long]);
+});
+
 const entries = (...sizes: number[]) => sizes.map((size) => `{\n  a\n  b\n  size ${size}\n  c\n  d\n}\n`).join('');
 
 test.each([
