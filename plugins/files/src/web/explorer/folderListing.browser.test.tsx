@@ -1,0 +1,54 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import type { PluginSdk } from '@vorn/kernel';
+import { useEffect } from 'react';
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { documentsObject } from '../../contracts';
+import { type FilesServices, FilesServicesContext } from '../services';
+import { ExplorerTree } from './ExplorerTree';
+import { useFolderListing } from './useFolderListing';
+
+test('a search leaves an open folder filled that is listed by itself', async () => {
+  const lists = [
+    { paths: ['docs/', 'docs/b.md', 'far/'], links: [], unread: ['far/'], truncated: true },
+    { paths: ['a.ts'], links: [], unread: [], truncated: false },
+  ];
+  const methods = {
+    list: async ({ relativePath }: { relativePath?: string }) => lists[relativePath === 'far/' ? 1 : 0],
+    gitStatus: async () => null,
+  };
+  const services = {
+    sdk: {
+      domainObjects: {
+        get: ({ id }: { id: string }) => (id === documentsObject.id ? { methods } : undefined),
+        track: () => () => {},
+      },
+    } as unknown as PluginSdk,
+    queries: new QueryClient(),
+  } as FilesServices;
+  const tree = new ExplorerTree();
+  const Listing = () => {
+    const paths = useFolderListing('/app', tree).list.data?.paths;
+    useEffect(() => tree.show(paths ?? []), [paths]);
+    return paths?.length;
+  };
+  const { model } = tree;
+  const rows = () => model.getVisibleRows(0, model.getVisibleCount()).map(({ path }) => path);
+  const { getByText } = await render(
+    <QueryClientProvider client={services.queries}>
+      <FilesServicesContext value={services}>
+        <Listing />
+      </FilesServicesContext>
+    </QueryClientProvider>,
+  );
+  await getByText('3').findElement();
+  model.focusPath('far/');
+  const folder = model.getItem('far/');
+  if (folder && 'expand' in folder) folder.expand();
+  await vi.waitFor(() => expect(rows()).toEqual(['docs/', 'far/', 'far/a.ts']));
+  model.setSearch('b.md');
+  expect(tree.openLinks).toEqual(['far/']);
+  model.setSearch(null);
+  expect(tree.openLinks).toEqual(['far/']);
+  expect(rows()).toEqual(['docs/', 'far/', 'far/a.ts']);
+});
