@@ -15,6 +15,7 @@ it.each([
     floor: 272,
   },
   { case: 'at the top when there is no room', boxes: [{ top: 40, bottom: 850, right: 1148 }], floor: 740 },
-])('a toast stands $case', ({ boxes, floor }) => {
-  expect(toastFloorAbove(boxes, WINDOW)).toBe(floor);
+  { case: 'whole in the window', boxes: [{ top: 200, bottom: 850, right: 1148 }], height: 328, floor: 508 },
+])('a toast stands $case', ({ boxes, height, floor }) => {
+  expect(toastFloorAbove(boxes, WINDOW, height)).toBe(floor);
 });
