@@ -193,7 +193,7 @@ export function QuestionCard({ request, origin, isBesideWord = false }: Question
                 // The question and the buttons stay in view, however much there is to choose from.
                 <StyledQuestionnaireChoices
                   className={mergeClasses(
-                    '-m-1 max-h-[max(7rem,calc(var(--thread-height,100dvh)-18rem-var(--shelves,0rem)))] grid-cols-1 overflow-y-auto p-1',
+                    '-m-1 max-h-[max(7rem,calc(var(--thread-height,100dvh)-18rem-var(--shelves,0rem)))] auto-rows-max grid-cols-1 overflow-y-auto p-1',
                     scrollsWithText,
                   )}
                 >
