@@ -6,7 +6,7 @@ import type { ComponentProps, ReactNode } from 'react';
 export const ComposerShelf = styledPart(
   'section',
   'composer-shelf',
-  'mb-1.5 overflow-hidden rounded-[12px] bg-pane-raised text-[calc(var(--text-sm)-1px)] inset-ring inset-ring-hairline',
+  'mb-1.5 min-h-8 overflow-hidden rounded-[12px] bg-pane-raised text-[calc(var(--text-sm)-1px)] inset-ring inset-ring-hairline',
 );
 
 interface ComposerPanelHeaderProps extends ComponentProps<'button'> {

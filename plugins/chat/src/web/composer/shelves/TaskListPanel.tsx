@@ -52,7 +52,7 @@ function TaskShelf({ tasks }: { tasks: readonly TaskItem[] }) {
   const active = tasks.find(({ status }) => status === 'active');
   const doneCount = tasks.filter(({ status }) => status === 'done').length;
   return (
-    <ComposerShelf data-qa-id="vorn-composer-tasks" className="flex min-h-8 shrink-[99] flex-col">
+    <ComposerShelf data-qa-id="vorn-composer-tasks" className="flex shrink-[99] flex-col">
       <ComposerPanelHeader
         collapsed={isCollapsed}
         aria-controls={LIST_ID}
