@@ -80,6 +80,15 @@ def complete_quietly(*place):
         warnings.simplefilter("ignore")
         return complete(*place)
 app.kernel.do_complete = complete_quietly
+
+# A plot's own white is for its file. Here it stands on the notebook's ground; any colour that somebody chose stays.
+from IPython.core import pylabtools
+draw = pylabtools.print_figure
+def draw_here(figure, *place, **options):
+    if figure.get_facecolor() == (1, 1, 254 / 255, 1):
+        options["facecolor"] = "none"
+    return draw(figure, *place, **options)
+pylabtools.print_figure = draw_here
 app.start()
 `;
 

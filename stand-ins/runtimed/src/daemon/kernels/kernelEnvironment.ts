@@ -5,14 +5,13 @@ import type { Python } from '../environments/findPython';
 
 /**
  * Plots stand on the notebook's own ground, and their words can be read on light and on dark. Nobody knows the ground of a
- * file, so it brings its own.
+ * file, so it brings its own: a white that nobody else writes, by which the kernel knows what to leave out on the screen.
  */
 const PLOT_STYLE = `font.size: 8
-figure.facecolor: none
+figure.facecolor: fffffe
 figure.edgecolor: none
 figure.figsize: 6.4, 3.2
 figure.dpi: 100
-savefig.facecolor: white
 axes.facecolor: none
 axes.edgecolor: 787878
 axes.linewidth: 0.6
