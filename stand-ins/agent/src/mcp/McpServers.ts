@@ -5,6 +5,7 @@ import { type McpStatus, toAgentMcpEntry } from '@vorn/agent-client';
 import { startOf } from '../cutText';
 import { notFound } from '../http/errors';
 import type { Attachment, Tool, ToolContext, ToolResult } from '../tools/tool';
+import { unlessAborted } from '../wait';
 import type { McpConnection, McpEntry, McpTool } from './McpConnection';
 import type { McpConnections } from './McpConnections';
 
@@ -145,7 +146,9 @@ export class McpServers {
       takesTurns: false,
       run: async (input, context: ToolContext) => {
         await context.require({ permission, patterns: ['*'], always: ['*'], asksByDefault });
-        const result = await this.callTool(tool.name, input, server, context.signal);
+        const { signal } = context;
+        // The server may have ended while somebody was asked, and has to start first.
+        const result = await unlessAborted(this.callTool(tool.name, input, server, signal), signal);
         return { ...resultOf(result.content as Content[], result.isError === true), metadata: app };
       },
     };

@@ -336,6 +336,21 @@ test('a local server ends when no turn has asked for it in a while, unless it ha
   expect(pids()).toHaveLength(2);
 });
 
+test('a call can be stopped while its server has to start again', async () => {
+  const { path } = createFolder();
+  const script = `[ -e ${path}/pid ] && exec cat >/dev/null; echo $$ >${path}/pid; exec '${process.execPath}' '${localServer}'`;
+  const entry = { command: 'sh', args: ['-c', script], env: { TOOLS: '["send"]' } };
+  const agent = await startTestAgent({ config: { mcp: { mail: entry } } });
+  const { data: session } = await agent.api.session.create({});
+  const done = agent.say('!tool mail_send', session.id);
+  const { id } = await agent.event('permission.asked');
+  process.kill(Number(readFileSync(`${path}/pid`, 'utf8')));
+  await vi.waitFor(async () => expect((await agent.api.mcp.status()).data).toEqual({}));
+  await agent.api.permission.reply({ requestID: id, reply: 'once' });
+  await agent.api.session.abort({ sessionID: session.id });
+  expect(await callsOf(agent, await done)).toMatchObject([{ status: 'error' }]);
+});
+
 test('a server that wants a sign-in gets one from the browser, once', async () => {
   const { url, restart } = await startMcpServer();
   const opened: string[] = [];
