@@ -419,6 +419,17 @@ describe('work sessions', () => {
     expect(moves).toEqual([[session.id, { from: repository, to: renamed }]]);
   });
 
+  test('follow a folder also when a build has made another one at its old place meanwhile', async () => {
+    const program = await start();
+    const to = join(top, 'renamed');
+    const { id, session } = await loseFolder(program, () => renameSync(folder, to));
+    mkdirSync(folder);
+    await program.workspaces.methods.checkFolders();
+    rmSync(folder, { recursive: true });
+    await program.workspaces.methods.update({ id, folders: folders(to) });
+    expect(program.sessions.lookup(session.id)?.directory).toBe(session.directory?.replace(folder, to));
+  });
+
   test('stay with a folder that is gone when another project takes its place', async () => {
     const program = await start();
     const other = join(top, 'other');

@@ -15,7 +15,7 @@ export const markOf = (path: string): Promise<string | undefined> =>
 
 /**
  * The folders of a workspace that are gone, each with the new one that takes its place, and whether that is known to be the
- * same folder.
+ * same folder. Where a build or a save has made the old one anew, only the person knows which of them they work in.
  */
 export async function findReplacedFolders(
   { folders: known }: Pick<Workspace, 'folders'>,
@@ -28,14 +28,16 @@ export async function findReplacedFolders(
   const markOfAdded = new Map(await Promise.all(added.map(async ({ path }) => [path, await markOf(path)] as const)));
   const replaced: (FolderMove & { isSame: boolean })[] = [];
   for (const { path: from } of known) {
-    if (isAmong(from, folders) || (await probeDirectory(from))) continue;
+    if (isAmong(from, folders)) continue;
     const same = added.find(({ path }) => markOfAdded.get(path) === marks[from])?.path;
+    const isGone = !(await probeDirectory(from));
+    if (!isGone && same === undefined) continue;
     const unknown = added
       .map(({ path }) => path)
       .filter((path) => !known.some((other) => marks[other.path] === markOfAdded.get(path)))
       .filter((path) => !replaced.some(({ to }) => to === path));
     const to = same ?? unknown.find((path) => basename(path) === basename(from)) ?? unknown[0];
-    if (to !== undefined) replaced.push({ from, to, isSame: same !== undefined });
+    if (to !== undefined) replaced.push({ from, to, isSame: isGone && same !== undefined });
   }
   return replaced;
 }

@@ -149,7 +149,7 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
     const answer = await sdk.domainObjects.get(kernelDialogsObject)?.methods.message({
       type: 'question',
       message: `Was "${basename(from)}" moved to ${to}?`,
-      detail: `${from} is gone. If this is the same project, its sessions and their chats go on at the new place.`,
+      detail: `If this is the project that was at ${from}, its sessions and their chats go on at the new place.`,
       buttons: ['It was moved', 'Another project', 'Cancel'],
       defaultId: 0,
       cancelId: 2,
@@ -211,14 +211,14 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
     publish();
   }
 
-  /** Those of missing folders stay as they were: by them a folder is known again at its new place. */
+  /** They stay as they were, whatever stands at the old place by now: by them a folder is known again at its new one. */
   async function rememberMarks(missing: readonly string[]): Promise<void> {
     const known = store.get('marks');
     const entries = workspaces
       .flatMap(({ folders }) => folders)
       .map(async ({ id, path }) => {
-        const mark = missing.includes(id) ? undefined : await markOf(path);
-        return [path, mark ?? known[path] ?? ''] as const;
+        const mark = known[path] || (missing.includes(id) ? '' : await markOf(path));
+        return [path, mark ?? ''] as const;
       });
     const marks = Object.fromEntries(await Promise.all(entries));
     if (isDisposed || isDeepStrictEqual(marks, known)) return;
