@@ -64,7 +64,9 @@ export function FolderList({
   unavailablePaths: ReadonlySet<string>;
 }) {
   const { folders, canPickDirectories, isDragging } = form;
-  const choose = () => void form.chooseFolders();
+  const missing = folders.filter(({ path }) => unavailablePaths.has(path));
+  // Of several missing ones, the new places are in the same order when they all come last.
+  const choose = () => void form.chooseFolders(missing.length === 1 ? missing[0]?.path : undefined);
   const chooser = useRef<HTMLButtonElement>(null);
   const hadKeyboard = useRef(false);
   // The first folder takes the place of the button that it was chosen with, and a removed one its own button along.

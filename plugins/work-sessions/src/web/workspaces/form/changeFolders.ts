@@ -8,8 +8,13 @@ const withPrimaryFirst = (paths: readonly string[]): WorkspaceFolderInput[] =>
 
 const pathsOf = (folders: Folders) => folders.map(({ path }) => path);
 
-export const addFolders = (folders: Folders, paths: readonly string[]): WorkspaceFolderInput[] =>
-  withPrimaryFirst([...new Set([...pathsOf(folders), ...paths.filter((path) => path !== '')])]);
+/** They come last, or next to a folder that is missing: what was primary stays so at its new place, once the old one is removed. */
+export function addFolders(folders: Folders, paths: readonly string[], missing?: string): WorkspaceFolderInput[] {
+  const known = pathsOf(folders);
+  const added = new Set(paths.filter((path) => path !== '' && !known.includes(path)));
+  const index = known.findIndex((path) => path === missing) + 1 || known.length;
+  return withPrimaryFirst([...known.slice(0, index), ...added, ...known.slice(index)]);
+}
 
 export const removeFolder = (folders: Folders, path: string): WorkspaceFolderInput[] =>
   withPrimaryFirst(pathsOf(folders).filter((one) => one !== path));

@@ -73,12 +73,12 @@ export function useFolderPicker(workspace?: Origin) {
     setIsDragging,
     removeFolder: (path: string) => changeFolders((folders) => removeFolder(folders, path)),
     makePrimary: (path: string) => changeFolders((folders) => makePrimary(folders, path)),
-    async chooseFolders(): Promise<void> {
+    async chooseFolders(missing?: string): Promise<void> {
       setError(canPickDirectories ? undefined : NEEDS_DESKTOP);
       if (!canPickDirectories) return;
       try {
         const paths = await showOpenDialog({ multiple: true });
-        changeFolders((folders) => addFolders(folders, paths));
+        changeFolders((folders) => addFolders(folders, paths, missing));
       } catch (failure) {
         setError(messageOf(failure, 'Could not open the folder picker.'));
       }
