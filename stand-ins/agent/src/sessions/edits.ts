@@ -87,36 +87,40 @@ const isUnmistakable = ({ hunks }: StructuredPatch, before = '', after = ''): bo
 
 /**
  * Carries out edits of a file again, or takes them back. What others have written around them stays; where one of them does
- * not fit, the file stays as it is, and there is no answer. Else it is the mode of a file that is gone now.
+ * not fit, the file stays as it is. Told right before the file changes: that it does, and the mode of one that goes.
  */
 export async function repeatEdits(
   file: string,
   edits: readonly Edit[] = [],
-  { backwards = false, mode = CLOSED }: { backwards?: boolean; mode?: number | undefined } = {},
-): Promise<{ mode?: number } | undefined> {
+  {
+    backwards = false,
+    mode = CLOSED,
+    onChange = () => {},
+  }: { backwards?: boolean; mode?: number | undefined; onChange?: (goneMode?: number) => void } = {},
+): Promise<void> {
   // What can't be read as a text is none of a tool's any more.
   const read = () => readIfThere(file).catch(() => false as const);
   const before = await read();
-  if (before === false || edits.length === 0) return undefined;
+  if (before === false || edits.length === 0) return;
   let text = before;
   for (const { patch, left } of backwards ? edits.toReversed() : edits) {
     const step = backwards ? reversePatch(patch) : patch;
     const changed = change(text, step);
-    if (changed === false) return undefined;
+    if (changed === false) return;
     const isAsLeft = left.includes(digestOf((backwards ? text : changed) ?? ''));
-    if (!isAsLeft && !isUnmistakable(step, text, changed)) return undefined;
+    if (!isAsLeft && !isUnmistakable(step, text, changed)) return;
     text = changed;
   }
-  if ((await read()) !== before) return undefined;
-  if (text === before) return {};
-  if (text === undefined) {
-    const gone = await stat(file);
-    await rm(file);
-    return { mode: gone.mode & 0o777 };
+  if ((await read()) !== before) return;
+  if (text === undefined && before !== undefined) {
+    const { mode: goneMode } = await stat(file);
+    onChange(goneMode & 0o777);
+    return rm(file);
   }
+  onChange();
+  if (text === undefined || text === before) return;
   if (before === undefined) {
     await mkdir(dirname(file), { recursive: true });
     await writeFile(file, text, { flag: 'wx', mode });
   } else await replaceFile(file, text);
-  return {};
 }

@@ -97,15 +97,17 @@ async function takeEditsBack(
   const failures = new Map<string, unknown>();
   for (const file of files) {
     try {
-      const taken = await repeatEdits(file, edits.get(file), { backwards: true });
-      if (!taken) continue;
-      const { revert } = sessions.get(sessionID);
-      const uncopied = revert!.uncopied!.filter((other) => other !== file);
-      // At once: after a sudden end its undoing would change a file twice, or not at all.
-      sessions.update(sessionID, {
-        revert: { ...revert!, uncopied, edited: [...(revert!.edited ?? []), { file, ...taken }] },
-      });
-      if (taken.mode !== undefined) await removeEmptied('/', [relative('/', file)], since);
+      let isGone = false;
+      // Known before the file changes: after a sudden end its undoing brings back all that went.
+      const onChange = (mode?: number) => {
+        isGone = mode !== undefined;
+        const { revert } = sessions.get(sessionID);
+        const uncopied = revert!.uncopied!.filter((other) => other !== file);
+        const edited = [...(revert!.edited ?? []), { file, ...(mode !== undefined && { mode }) }];
+        sessions.update(sessionID, { revert: { ...revert!, uncopied, edited } });
+      };
+      await repeatEdits(file, edits.get(file), { backwards: true, onChange });
+      if (isGone) await removeEmptied('/', [relative('/', file)], since);
     } catch (error) {
       failures.set(file, error);
     }
