@@ -76,7 +76,8 @@ test('a search leads to the row of a plugin, each time anew, and leaves nothing 
   rings.mockRestore();
   await navigation.openSettings({ setting: 'vorn.guest/option-70' });
   await expect.element(page.getByRole('switch', { name: 'Option 70', exact: true })).toHaveFocus();
-  await userEvent.keyboard('/');
+  // As a German keyboard has it.
+  document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: '/', shiftKey: true, bubbles: true }));
   await expect.element(search).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(search).toHaveValue('');

@@ -6,8 +6,8 @@ const EDITABLE = 'input, textarea, select, [contenteditable]:not([contenteditabl
 /** The desktop shell has always prevented Ctrl+F, because Chromium would act on it; only "/" can say that it was used. */
 function isSearchShortcut(event: KeyboardEvent): boolean {
   if (isFindShortcut(event)) return true;
-  const { key, target, altKey, shiftKey, ctrlKey, metaKey, defaultPrevented } = event;
-  if (key !== '/' || altKey || shiftKey || ctrlKey || metaKey || defaultPrevented) return false;
+  const { key, target, altKey, ctrlKey, metaKey, defaultPrevented } = event;
+  if (key !== '/' || altKey || ctrlKey || metaKey || defaultPrevented) return false;
   return !(target instanceof Element && target.closest(EDITABLE));
 }
 
