@@ -86,7 +86,7 @@ from IPython.core import pylabtools
 draw = pylabtools.print_figure
 def draw_here(figure, *place, **options):
     if figure.get_facecolor() == (1, 1, 254 / 255, 1):
-        options["facecolor"] = "none"
+        options.setdefault("facecolor", "none")
     return draw(figure, *place, **options)
 pylabtools.print_figure = draw_here
 app.start()
