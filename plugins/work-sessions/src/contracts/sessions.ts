@@ -76,7 +76,7 @@ export const workSessionType = defineObjectType({
 });
 
 const SessionInput = z.object({ id: Id });
-const FolderChange = z.object({ workspaceId: Id, from: Id, to: Id });
+const FolderChange = z.object({ workspaceId: Id, directory: Id, from: Id, to: Id });
 const SessionPayload = z.object({ workSession: WorkSession });
 const CopyFlags = z.object({
   /** Removes the isolated copy too, when no other session works in it. */
@@ -131,7 +131,7 @@ export const workSessionsObject = defineDomainObject({
     setOpen: defineMethod(z.object({ id: Id.nullable() }), noValue),
     /** Makes the session's copy again if it was cleaned up. Fails with the reason why that cannot be. */
     restoreCopy: defineMethod(SessionInput, z.object({ restored: z.boolean() })),
-    /** Has the sessions of a workspace go on where one of its folders is by now. */
+    /** Has the sessions of a workspace go on where one of its folders, `directory`, is by now. */
     followFolder: defineMethod(FolderChange, noValue),
     /** Null when sessions of the workspace cannot be isolated. */
     isolationOptions: defineMethod(z.object({ workspaceId: Id }), IsolationOptions.nullable()),

@@ -419,6 +419,23 @@ describe('work sessions', () => {
     expect(moves).toEqual([[session.id, { from: repository, to: renamed }]]);
   });
 
+  test('follow folders that lay side by side to where each of them is', async () => {
+    const program = await start();
+    const [web, library, code] = [join(top, 'client', 'web'), join(top, 'client', 'library'), join(top, 'code')];
+    for (const path of [web, library, code]) mkdirSync(path, { recursive: true });
+    const { id } = await program.workspaces.methods.create({ folders: folders(web, library) });
+    await program.sessions.methods.create({ workspaceId: id });
+    await program.workspaces.methods.checkFolders();
+    const moves: FolderMove[] = [];
+    program.sessions.on('folder-moved', ({ from, to }) => moves.push({ from, to }));
+    renameSync(web, join(code, 'web'));
+    renameSync(library, join(code, 'client-library'));
+    rmSync(join(top, 'client'), { recursive: true });
+    await program.workspaces.methods.update({ id, folders: folders(join(code, 'web'), join(code, 'client-library')) });
+    expect(moves.reduce(afterMove, join(library, 'a.txt'))).toBe(join(code, 'client-library', 'a.txt'));
+    expect(moves.reduce(afterMove, join(web, 'a.txt'))).toBe(join(code, 'web', 'a.txt'));
+  });
+
   test('follow a folder also when a build has made another one at its old place meanwhile', async () => {
     const program = await start();
     const to = join(top, 'renamed');

@@ -14,7 +14,6 @@ import {
   workspacesObject,
 } from '../../contracts';
 import { type MovedFolder, openStore, type UnfinishedCopy, type UnfinishedRemoval } from '../storage/stores';
-import { findWidestMove } from '../workspaces/movedFolders';
 import { resolveRealPath } from '../workspaces/realPaths';
 import {
   discardPreparedCopy,
@@ -134,10 +133,8 @@ export function provideWorkSessions(sdk: PluginSdk, options: WorkSessionsOptions
   /** Moved folders whose workspace has yet to get its new place. Chats may be faster to follow than that. */
   const untold: MovedFolder[] = [];
 
-  async function followFolder({ workspaceId, ...move }: MovedFolder): Promise<void> {
-    const widest = await findWidestMove(move);
-    await rejoinSessionCopies(sdk, { directory: move.to, ...widest });
-    const moved = { workspaceId, ...widest };
+  async function followFolder({ directory, ...moved }: MovedFolder & { directory: string }): Promise<void> {
+    await rejoinSessionCopies(sdk, { directory, from: moved.from, to: moved.to });
     store.followFolder(moved);
     untold.push(moved);
   }

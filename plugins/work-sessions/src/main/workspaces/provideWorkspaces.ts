@@ -4,6 +4,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { kernelDialogsObject, KernelError, messageOf, type PluginSdk, trackEvent } from '@vorn/kernel';
 import type { z } from 'zod';
 import {
+  afterMove,
   DEFAULT_IDENTITY_COLOR,
   type FolderMove,
   HAS_WORKSPACES_CONTEXT_KEY,
@@ -15,7 +16,7 @@ import {
 } from '../../contracts';
 import { openStore } from '../storage/stores';
 import { authorizeWorkspacePath } from './authorizeWorkspacePath';
-import { findReplacedFolders, markOf } from './movedFolders';
+import { findReplacedFolders, findWidestMove, markOf } from './movedFolders';
 import { createNewFolders, findNewFolderLocation, newFolderPath } from './newFolders';
 import { revealInWorkspace } from './revealInWorkspace';
 import { findUnavailableFolders, normalizeWorkspaceFolders, withFolderIds } from './workspaceFolders';
@@ -142,7 +143,13 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
       if (isSame || (await askWhetherMoved({ from, to }))) moves.push({ from, to });
     }
     // Only after the last question: whoever cancels one finds all as it was.
-    for (const move of moves) await sessions.methods.followFolder({ workspaceId: workspace.id, ...move });
+    for (const move of moves) {
+      const widest = await findWidestMove(move);
+      // Folders that lay side by side may be apart by now.
+      const isForAll = moves.every(({ from, to }) => [from, to].includes(afterMove(from, widest)));
+      const change = { workspaceId: workspace.id, directory: move.to, ...(isForAll ? widest : move) };
+      await sessions.methods.followFolder(change);
+    }
   }
 
   async function askWhetherMoved({ from, to }: FolderMove): Promise<boolean> {
