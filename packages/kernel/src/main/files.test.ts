@@ -1,9 +1,9 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { readSmallFile, readText } from './files';
+import { readSmallFile, readText, replaceFile } from './files';
 
 const folder = mkdtempSync(join(tmpdir(), 'vorn-files-'));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -28,3 +28,17 @@ test.runIf(process.platform === 'linux').each(['/dev/zero', '/proc/self/pagemap'
     expect(await readText(link)).toBe('');
   },
 );
+
+test.runIf(process.platform === 'linux')('a file stays as it is where its new text finds no room', async () => {
+  const file = join(folder, 'kept');
+  writeFileSync(file, 'old');
+  const limitFiles = (bytes: string) => execFileSync('prlimit', [`--pid=${process.pid}`, `--fsize=${bytes}:unlimited`]);
+  // It would end this process.
+  const ignore = () => {};
+  process.on('SIGXFSZ', ignore);
+  limitFiles('4096');
+  const failed = replaceFile(file, 'new'.repeat(4096)).finally(() => limitFiles('unlimited'));
+  await expect(failed).rejects.toThrow('EFBIG');
+  process.off('SIGXFSZ', ignore);
+  expect(readFileSync(file, 'utf8')).toBe('old');
+});

@@ -1,10 +1,10 @@
 // What main code asks of the disk again and again. A path that cannot be looked at counts as missing.
 import { randomUUID } from 'node:crypto';
 import { constants } from 'node:fs';
-import { access, open, realpath, rename, rm, stat } from 'node:fs/promises';
+import { access, chmod, open, realpath, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
-import writeFileAtomic from 'write-file-atomic';
+import writeFileAtomic, { type Options } from 'write-file-atomic';
 
 export const exists = (path: string): Promise<boolean> =>
   access(path).then(
@@ -49,17 +49,29 @@ export const readText = (path: string): Promise<string> =>
     () => '',
   );
 
+/** The package itself takes half a text for a whole one where the disk has no room for more. */
+const writeWhole = (path: string, data: string | Buffer, options: Options = {}) =>
+  writeFileAtomic(path, '', {
+    ...options,
+    async tmpfileCreated(draft) {
+      const { mode } = await stat(draft);
+      // In place of a file that is closed to its owner, too. The package gives it that mode again in the end.
+      if ((mode & 0o200) === 0) await chmod(draft, mode | 0o200);
+      await writeFile(draft, data);
+    },
+  });
+
 /** Replaces a file whole, or makes it. Its mode, its owner and links to it stay. */
 export async function replaceFile(path: string, data: string | Buffer): Promise<void> {
   try {
-    await writeFileAtomic(path, data);
+    await writeWhole(path, data);
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'ENAMETOOLONG') throw error;
     // It is written beside the file first, under a name that is longer than the file's own.
     const target = await realpath(path).catch(() => path);
     const written = join(dirname(target), `.${randomUUID()}`);
     const file = await stat(target).catch(() => undefined);
-    await writeFileAtomic(written, data, file && { mode: file.mode, chown: file });
+    await writeWhole(written, data, file && { mode: file.mode, chown: file });
     await rename(written, target).catch(async (problem: unknown) => {
       await rm(written, { force: true });
       throw problem;
