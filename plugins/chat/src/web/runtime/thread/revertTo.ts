@@ -77,6 +77,6 @@ export async function revertTo(controller: Controller, messageId: string, sdk: P
     const title = files.length === 1 ? 'A file was not taken back' : `${files.length} files were not taken back`;
     toast.warning(title, { description: `${reason}: ${namesOf(files)}` });
   };
-  warn(uncopied, 'Changed again after the agent had edited them, or over 100 MB');
+  warn(uncopied, "Changed again since the agent's edit, or over 100 MB");
   warn(unwritable, 'Could not be written, perhaps for want of permission or room');
 }

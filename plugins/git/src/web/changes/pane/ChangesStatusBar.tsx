@@ -43,7 +43,7 @@ export function ChangesStatusBar({
         </Tooltip>
       )}
       {folder && (
-        <span title={folder.path} className="min-w-8 truncate text-foreground">
+        <span title={folder.path} className="min-w-0 truncate text-foreground">
           {folder.name}
         </span>
       )}
