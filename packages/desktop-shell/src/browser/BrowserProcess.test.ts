@@ -40,3 +40,13 @@ test('a browser that cannot start tells why', async () => {
   const browser = await BrowserProcess.start(options);
   expect((await browser.exited).reason).toBe('Chromium ended with code 21.\nIt may not write there.');
 });
+
+test('a screen reader hears nothing of a browser without windows, which it would take for the one in front', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'browser-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const program = join(folder, 'browser');
+  writeFileSync(program, '#!/bin/sh\necho "Accessibility: $ACCESSIBILITY_ENABLED" >&2\nexit 21\n', { mode: 0o755 });
+  const options = { program, profile: join(folder, 'profile'), headless: true, firstPage: 'about:blank', extra: [] };
+  const browser = await BrowserProcess.start(options);
+  expect((await browser.exited).reason).toContain('Accessibility: 0');
+});

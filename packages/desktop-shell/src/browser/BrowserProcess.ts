@@ -61,6 +61,10 @@ function keepProgramsShut({ profile }: BrowserOptions): NodeJS.ProcessEnv {
   return { PATH: [folder, process.env.PATH].join(delimiter) };
 }
 
+/** A screen reader takes a page that it hears of for the window in front, and the letters typed there for its own commands. */
+const hideFromScreenReaders = ({ headless }: BrowserOptions): NodeJS.ProcessEnv =>
+  headless ? { ACCESSIBILITY_ENABLED: '0' } : {};
+
 /** A running Chromium. Its life hangs on the pipes: it ends when this process does, however that happens. */
 export class BrowserProcess {
   readonly pipe: DevToolsPipe;
@@ -69,7 +73,8 @@ export class BrowserProcess {
 
   static async start(options: BrowserOptions): Promise<BrowserProcess> {
     await prepareProfile(options.profile, options);
-    return new BrowserProcess(options, { ...toolkitTheme(options), ...keepProgramsShut(options) });
+    const surroundings = { ...toolkitTheme(options), ...keepProgramsShut(options), ...hideFromScreenReaders(options) };
+    return new BrowserProcess(options, surroundings);
   }
 
   readonly #process: ChildProcess;
