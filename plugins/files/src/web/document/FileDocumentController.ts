@@ -177,16 +177,17 @@ export class FileDocumentController {
   }
 
   async #save(contents: string, force: boolean, generation: number): Promise<boolean> {
-    const { workspaceDirectory, selectedPath: relativePath, revision, file, originalContents, gone } = this.#state;
+    const { workspaceDirectory, selectedPath: relativePath, file, originalContents, gone } = this.#state;
+    const { draftRevision: expectedRevision } = this.#state;
     if (generation !== this.#openGeneration) return false;
-    if (!workspaceDirectory || !relativePath || !revision || file?.kind !== 'text') return true;
+    if (!workspaceDirectory || !relativePath || !expectedRevision || file?.kind !== 'text') return true;
     if (contents === originalContents && !force && !gone) return true;
     const isCurrent = () => generation === this.#openGeneration;
     this.#dispatch({ type: 'save-started' });
     // What is kept is never older than the file, whenever the program ends.
     if (!this.#isDisposed && this.#kept?.contents !== contents) await this.#keep();
     try {
-      const text = { workspaceDirectory, relativePath, contents, expectedRevision: revision };
+      const text = { workspaceDirectory, relativePath, contents, expectedRevision };
       const first = await this.#storage.write({ ...text, ...(force && { force }) });
       // Without a file there is nobody's text to lose. Where all others are gone with it, its disk may come back.
       const isDeleted = first.status === 'conflict' && !first.diskRevision && !first.isWorkspaceEmpty;
@@ -198,7 +199,7 @@ export class FileDocumentController {
         this.#storage.saves.long = isLong ? { path, contents, revision: answer.revision } : undefined;
       }
       if (!isCurrent()) return isSaved;
-      if (isSaved) this.#dispatch({ type: 'save-succeeded', contents, revision: answer.revision });
+      if (isSaved) this.#dispatch({ type: 'save-succeeded', contents, expectedRevision, revision: answer.revision });
       else {
         this.#dispatch({ type: 'gone-changed', gone: !answer.diskRevision });
         this.#dispatch({ type: 'conflict-changed', conflict: true });
@@ -221,11 +222,9 @@ export class FileDocumentController {
     this.#caret = caret;
   }
 
-  setDraft(contents: string): void {
-    const hadEdits = hasEdits(this.#state);
-    this.#dispatch({ type: 'draft-changed', contents });
-    // The disk was not followed as long as there were any.
-    if (hadEdits && !hasEdits(this.#state)) void this.refresh();
+  /** Where undo or redo led to a text that was on disk, its revision is told, too. */
+  setDraft(contents: string, diskRevision?: string): void {
+    this.#dispatch({ type: 'draft-changed', contents, diskRevision });
   }
 
   setConflict(conflict: boolean): void {
@@ -315,7 +314,8 @@ export class FileDocumentController {
   async #keep(): Promise<void> {
     clearTimeout(this.#keepTimer);
     this.#keepTimer = undefined;
-    const { workspaceDirectory, selectedPath, draft: contents, originalContents, revision } = this.#state;
+    const { workspaceDirectory, selectedPath, draft: contents, originalContents } = this.#state;
+    const { draftRevision: revision } = this.#state;
     const before = this.#kept;
     if (!isDirty(this.#state) || !workspaceDirectory || !selectedPath || !revision) {
       this.#kept = null;

@@ -21,6 +21,8 @@ export interface FileDocument {
   originalContents: string;
   /** Names `originalContents` on disk. */
   revision: string | null;
+  /** Names the text on disk that the draft goes on from: a former one, once somebody has undone what came from there. */
+  draftRevision: string | null;
   /** Names the text that the editor got last. Neither a key nor a save changes it, or the caret would jump. */
   editorRevision: string | null;
   /** Another one makes the editor take the text afresh. */
@@ -47,6 +49,7 @@ export const emptyDocument: FileDocument = {
   draft: '',
   originalContents: '',
   revision: null,
+  draftRevision: null,
   editorRevision: null,
   reloadVersion: 0,
   rendered: false,
@@ -73,9 +76,9 @@ export type FileDocumentAction =
   | { type: 'open-failed'; message: string }
   | { type: 'reload-failed'; message: string }
   | ({ type: 'revealed' } & Place)
-  | { type: 'draft-changed'; contents: string }
+  | { type: 'draft-changed'; contents: string; diskRevision: string | undefined }
   | { type: 'save-started' }
-  | { type: 'save-succeeded'; contents: string; revision: string }
+  | { type: 'save-succeeded'; contents: string; expectedRevision: string; revision: string }
   | { type: 'save-failed'; message: string }
   | { type: 'conflict-changed'; conflict: boolean }
   | { type: 'gone-changed'; gone: boolean }
@@ -122,6 +125,7 @@ function load(document: FileDocument, { file, workspaceDirectory }: Loaded): Fil
     draft: contents,
     originalContents: contents,
     revision,
+    draftRevision: revision,
     editorRevision: revision,
     caret: undefined,
     conflict: false,
@@ -183,6 +187,7 @@ export function reduceFileDocument(document: FileDocument, action: FileDocumentA
         draft: '',
         originalContents: '',
         revision: null,
+        draftRevision: null,
         editorRevision: null,
         conflict: false,
         gone: false,
@@ -191,14 +196,21 @@ export function reduceFileDocument(document: FileDocument, action: FileDocumentA
       return { ...document, loading: false, saveError: action.message };
     case 'revealed':
       return { ...document, revealLine: action.line, revealColumn: action.column, rendered: false };
-    case 'draft-changed':
-      return action.contents === document.draft ? document : { ...document, draft: action.contents };
+    case 'draft-changed': {
+      const { contents, diskRevision = document.draftRevision } = action;
+      if (contents === document.draft) return document;
+      // Saves since then have changed nothing but what this editor had.
+      const isPresent = contents === document.originalContents || diskRevision === document.editorRevision;
+      return { ...document, draft: contents, draftRevision: isPresent ? document.revision : diskRevision };
+    }
     case 'save-started':
       return { ...document, saving: true };
     case 'save-succeeded': {
-      const { contents, revision } = action;
+      const { contents, expectedRevision, revision } = action;
       const ended = { saving: false, conflict: false, gone: false, saveError: null };
-      return { ...document, ...ended, originalContents: contents, revision };
+      // Somebody may have gone back further while it was written.
+      const draftRevision = document.draftRevision === expectedRevision ? revision : document.draftRevision;
+      return { ...document, ...ended, originalContents: contents, revision, draftRevision };
     }
     case 'save-failed':
       return { ...document, saving: false, saveError: action.message };
@@ -212,6 +224,7 @@ export function reduceFileDocument(document: FileDocument, action: FileDocumentA
       return {
         ...document,
         draft: document.originalContents,
+        draftRevision: document.revision,
         conflict: false,
         gone: false,
         saveError: null,

@@ -210,17 +210,6 @@ test('the disk is followed only while there is nothing to lose, also when typing
   expect(controller.getState()).toMatchObject({ draft: 'theirs', revision: 'r:theirs' });
 });
 
-test('whoever takes their only edit back sees what the file holds by then', async () => {
-  const { disk, storage } = createStorage({ a: 'one' });
-  const controller = new FileDocumentController(storage);
-  await controller.open(at('a'));
-  controller.setDraft('one!');
-  disk.set('a', 'theirs');
-  await controller.refresh();
-  controller.setDraft('one');
-  await vi.waitFor(() => expect(controller.getState()).toMatchObject({ draft: 'theirs', revision: 'r:theirs' }));
-});
-
 test('the next view of a pane goes on with what was typed, up to the last frame', async () => {
   vi.useFakeTimers();
   const { disk, kept, storage } = createStorage({ a: 'one' });

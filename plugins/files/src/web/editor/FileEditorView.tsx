@@ -5,6 +5,7 @@ import '@vorn/ui/code';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { createEditor, editorOf, ITEM } from './attachedEditor';
+import { diskRevisionAt, noteDiskChange } from './diskChanges';
 import { editsBetween } from './editsBetween';
 import { forgetFormerTexts } from './forgetFormerTexts';
 import { holdLines } from './holdLines';
@@ -66,8 +67,11 @@ function FileEditor({
   useEffect(() => {
     const loadedText = () => `${controller.getState().editorRevision}:${controller.getState().reloadVersion}`;
     let shown = loadedText();
+    let { draftRevision } = controller.getState();
     // Before the new text is drawn: given it as a whole, the editor would put the caret at its end.
     return controller.subscribe(() => {
+      const from = draftRevision;
+      ({ draftRevision } = controller.getState());
       if (loadedText() === shown) return;
       shown = loadedText();
       const editor = editorOf(view);
@@ -79,6 +83,7 @@ function FileEditor({
       editor?.applyEdits(edits);
       const state = editor?.getEditState();
       if (state) forgetFormerTexts(state.document);
+      if (state && edits.length > 0) noteDiskChange(state.document, from, draftRevision);
       stay();
       // The editor has told its new text with the line breaks of the old one.
       controller.setDraft(draft);
@@ -100,7 +105,8 @@ function FileEditor({
 
   // The view draws its text anew for each other function that it gets.
   const onEdit = useCallback(
-    ({ file }: { file: { contents: string } }) => controller.setDraft(file.contents),
+    ({ file }: { file: { contents: string } }) =>
+      controller.setDraft(file.contents, diskRevisionAt(editorOf(view)?.getEditState()?.document)),
     [controller],
   );
 

@@ -28,7 +28,10 @@ async function openEditor(contents: string, kept: UnsavedText | null = null) {
       truncated: false,
       revision: disk.contents,
     }),
-    write: async () => ({ status: 'saved', revision: 's' }),
+    write: async ({ expectedRevision }) =>
+      expectedRevision === disk.contents
+        ? { status: 'saved', revision: 's' }
+        : { status: 'conflict', diskRevision: disk.contents },
     keepText: async () => {},
     changeKeptText: async () => true,
     keptText: async () => kept,
@@ -430,6 +433,44 @@ test('own words before and after a change of somebody else are taken back and co
   // The caret is at its words.
   await userEvent.keyboard('!');
   await draft().toBe('zero\none\nmy own !two\nthree\n');
+});
+
+test('own words that are taken back can come again when somebody else has changed the file, and undoing that change is no reason to overwrite it', async () => {
+  const { controller, disk, show, type } = await openEditor('one\n');
+  const draft = () => expect.poll(() => controller.getState().draft);
+  const undo = () => userEvent.keyboard('{Control>}z{/Control}');
+  const redo = () => userEvent.keyboard('{Control>}{Shift>}z{/Shift}{/Control}');
+  const save = () => controller.save(controller.getState().draft);
+  await type('my ');
+  disk.contents = 'one\ntheirs\n';
+  await undo();
+  await draft().toBe('one\n');
+  await redo();
+  await draft().toBe('my one\n');
+  await undo();
+
+  await page.getByRole('button', { name: 'What follows' }).click();
+  await draft().toBe('one\ntheirs\n');
+  await show('hidden');
+  await show('visible');
+  await type('{Control>}z{/Control}');
+  await draft().toBe('one\n');
+  expect(await save()).toBe(false);
+  await userEvent.keyboard('own ');
+  await draft().toBe('own one\n');
+  expect(await save()).toBe(false);
+  await undo();
+  await redo();
+  expect(await save()).toBe(false);
+
+  await controller.open({ workspaceDirectory: '/app', relativePath: 'a.txt', forceReload: true });
+  await draft().toBe('one\ntheirs\n');
+  await undo();
+  await draft().toBe('own one\n');
+  await redo();
+  await userEvent.keyboard('!');
+  await draft().toBe('one\ntheirs!\n');
+  expect(await save()).toBe(true);
 });
 
 test('own words in a long text are taken back also after a program has written it anew three times', async () => {

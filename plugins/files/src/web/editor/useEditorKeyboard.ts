@@ -28,6 +28,9 @@ export function useEditorKeyboard(
       clicked = placeBelowText(event, controller.getState().draft) ?? placeInText(event);
     };
     element.addEventListener('mousedown', noteClick);
+    // Who takes their last edit back may want it again, so the disk is followed only once they go elsewhere.
+    const followDisk = () => void controller.refresh();
+    element.addEventListener('focusout', followDisk);
     let holding = 0;
     const stop = whenAttached(view, (editor) => {
       element.removeEventListener('mousedown', noteClick);
@@ -56,6 +59,7 @@ export function useEditorKeyboard(
     });
     return () => {
       element.removeEventListener('mousedown', noteClick);
+      element.removeEventListener('focusout', followDisk);
       stop();
       cancelAnimationFrame(holding);
       hasJustCome.current = false;
