@@ -217,7 +217,14 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
         goTo('Second');
       };
       await first.recover();
-      await listen(second);
+      const inSecond = await listen(second, 'Ctrl+KeyW');
+
+      await crash();
+      await first.recover();
+      await vi.waitFor(() => {
+        display.press('ctrl+w');
+        expect(inSecond).toContain('Ctrl+KeyW');
+      });
     });
   });
 

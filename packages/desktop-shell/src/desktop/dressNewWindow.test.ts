@@ -37,22 +37,40 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
     window.kill();
   });
 
+  /** A window that tells what is typed in it. */
+  const open = (name: string, place: string) => {
+    const about = ['-event', 'keyboard', '-event', 'property'];
+    const program = spawn('stdbuf', ['-oL', 'xev', '-name', name, '-geometry', place, ...about]);
+    let events = '';
+    program.stdout.on('data', (text) => (events += text));
+    const pressed = () => [...events.matchAll(/KeyPress[^]*?keysym 0x\w+, (\w+)/g)].map(([, key]) => key);
+    // A busy display may take a key for one that is held, and repeat its letter.
+    const keys = () =>
+      pressed()
+        .join('')
+        .replaceAll(/(.)\1+/g, '$1');
+    return { program, keys };
+  };
+  const hasKeyboard = (name: string) =>
+    vi.waitFor(() => expect(display.run('getwindowfocus', 'getwindowname')).toBe(name));
+
+  test('of two windows that open together each has its own title, and what is typed in it', async () => {
+    const windows = [];
+    for (const title of ['First', 'Second']) {
+      dressNewWindow({ host: 'app.localhost', title, cover: 0x0f0f0f, deafMs: 0 });
+      const window = open('app.localhost_/', '200x200+0+0');
+      await hasKeyboard(title);
+      windows.push({ ...window, id: display.run('getwindowfocus') });
+    }
+    for (const { id, keys } of windows) {
+      display.run('windowfocus', '--sync', id, 'type', 'ab');
+      display.run('set_window', '--name', 'Page', id);
+      await vi.waitFor(() => expect(keys()).toBe('ab'));
+    }
+    for (const { program } of windows) program.kill();
+  });
+
   test('what is typed in such a window waits for its page, and what is typed in another one does not', async () => {
-    const open = (name: string, place: string) => {
-      const about = ['-event', 'keyboard', '-event', 'property'];
-      const program = spawn('stdbuf', ['-oL', 'xev', '-name', name, '-geometry', place, ...about]);
-      let events = '';
-      program.stdout.on('data', (text) => (events += text));
-      const pressed = () => [...events.matchAll(/KeyPress[^]*?keysym 0x\w+, (\w+)/g)].map(([, key]) => key);
-      // A busy display may take a key for one that is held, and repeat its letter.
-      const keys = () =>
-        pressed()
-          .join('')
-          .replaceAll(/(.)\1+/g, '$1');
-      return { program, keys };
-    };
-    const hasKeyboard = (name: string) =>
-      vi.waitFor(() => expect(display.run('getwindowfocus', 'getwindowname')).toBe(name));
     const other = open('Other', '200x200+0+0');
     await hasKeyboard('Other');
     const window = open('app.localhost_/', '200x200+600+0');

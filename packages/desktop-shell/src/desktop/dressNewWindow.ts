@@ -14,6 +14,9 @@ interface NewWindow {
   deafMs: number;
 }
 
+/** The windows that are being dressed, each in the place that its number leads to. All threads see them. */
+const dressed = new Int32Array(new SharedArrayBuffer(4 * 1021));
+
 /**
  * Gives the window that the browser opens next its title before it shows, and covers it with one colour until its page
  * has a title itself: on a busy machine the browser draws the window before the page's process is there, and then it draws
@@ -23,7 +26,10 @@ interface NewWindow {
 export function dressNewWindow(window: NewWindow): void {
   const address = usesWayland() ? undefined : displayAddress(process.env.DISPLAY ?? '');
   if (!address) return;
-  const watcher = new Worker(scriptOf(watchNewWindow, openDisplay, address, window), { eval: true });
+  const watcher = new Worker(scriptOf(watchNewWindow, openDisplay, address, window), {
+    eval: true,
+    workerData: dressed,
+  });
   watcher.on('error', () => {});
   watcher.unref();
 }
@@ -49,6 +55,8 @@ function watchNewWindow(
   const numbers = (...values: number[]) => Buffer.from(new Uint32Array(values).buffer);
   const pairs = (...values: number[]) => Buffer.from(new Uint16Array(values).buffer);
 
+  const dressed = process.getBuiltinModule('node:worker_threads').workerData as Int32Array;
+  const placeOf = (window: number) => window % dressed.length;
   let display: Display;
   let nameAtom = 0;
   let textAtom = 0;
@@ -84,14 +92,23 @@ function watchNewWindow(
       // Its answer comes when that is done, after the last keys.
       findName('UTF8_STRING', () => {
         bringKeys();
-        findName('UTF8_STRING', display.close);
+        findName('UTF8_STRING', () => {
+          Atomics.compareExchange(dressed, placeOf(found), found, 0);
+          display.close();
+        });
       });
     });
   };
 
+  /** A window that opened shortly before has such a name as well, and a thread of its own. */
+  const isMine = (window: number) => {
+    if (found === 0 && Atomics.compareExchange(dressed, placeOf(window), 0, window) === 0) {
+      found = window;
+      takeKeys(window);
+    }
+    return window === found;
+  };
   const dress = (window: number) => {
-    if (found !== window) takeKeys(window);
-    found = window;
     const text = Buffer.from(title);
     display.send(WRITE, 0, [numbers(window, nameAtom, textAtom, 8, text.length), text]);
     if (isCovered) return;
@@ -106,8 +123,9 @@ function watchNewWindow(
   const readName = (window: number, property: number) =>
     display.send(READ, 0, [numbers(window, property, 0, 0, 64)], (answer) => {
       const name = answer.toString('utf8', 32, 32 + answer.readUInt32LE(16));
-      if (name.startsWith(host)) dress(window);
-      else if (window === found && property === OLD_NAME) {
+      if (name.startsWith(host)) {
+        if (isMine(window)) dress(window);
+      } else if (window === found && property === OLD_NAME) {
         display.send(REMOVE, 0, [numbers(display.ownId)]);
         setTimeout(end, deafMs);
       }

@@ -169,6 +169,8 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     const inFront = await windowInFront();
     await this.reload();
     if (isFocused && (await windowInFront()) === inFront) await this.show();
+    // The page that crashed could not tell that the person left.
+    else await this.#checkFocus();
   }
 
   /** Whether the page answers soon. One that computes without end does not. */
