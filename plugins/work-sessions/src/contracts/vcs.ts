@@ -66,6 +66,8 @@ export interface VcsImplementation<Status = unknown> {
       onMissing?: () => void;
     },
   ): Promise<boolean>;
+  /** Whether two folders lie in two repositories with the same beginning, as when one was copied from the other. */
+  isSameProject(one: string, other: string): Promise<boolean>;
   /** Has the copies of a repository work again after its folder, or one around it, was moved by hand to `directory`. */
   rejoinCopies(request: FolderMove & { directory: string }): Promise<void>;
   /** Removes a copy whose making was cut short, unless that would lose work. Answers whether it is gone. */

@@ -1,4 +1,5 @@
 import {
+  cpSync,
   existsSync,
   mkdirSync,
   mkdtempSync,
@@ -12,7 +13,7 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { buildRegistrations, definePlugin, type KvStore, type PluginSdk } from '@vorn/kernel';
+import { buildRegistrations, definePlugin, kernelDialogsObject, type KvStore, type PluginSdk } from '@vorn/kernel';
 import { createMainKernel } from '@vorn/kernel/main';
 import { testHost } from '@vorn/kernel/testing';
 import { type ChatRecord, chatsObject, corePlugin } from '@vorn/plugin-core/contracts';
@@ -73,6 +74,8 @@ const chat = (id: string, fields: Partial<ChatRecord> = {}): ChatRecord =>
 /** The plugin in a kernel of its own, beside chats and copies that the test governs. */
 async function start({ chats, copiesWithWork = [] }: { chats?: ChatRecord[]; copiesWithWork?: string[] } = {}) {
   const state = { isDiskFull: false, writes: 0, isStuck: false, stuckCalls: 0, removedCopies: [] as string[] };
+  /** The questions that the person gets, and the button that they press: without a choice, Enter. */
+  const questions = { asked: [] as string[], answer: undefined as string | undefined };
   const onWrite = () => {
     if (state.isDiskFull) throw new Error('disk full');
     state.writes++;
@@ -107,6 +110,7 @@ async function start({ chats, copiesWithWork = [] }: { chats?: ChatRecord[]; cop
     },
     removeCopy: async ({ directory }) => void state.removedCopies.push(directory),
     rejoinCopies: async () => {},
+    isSameProject: async (_, other) => other.endsWith('-copy'),
     linkAgentManagerSession: async () => true,
   };
   const entry = createWorkSessionsMainPlugin();
@@ -159,6 +163,19 @@ async function start({ chats, copiesWithWork = [] }: { chats?: ChatRecord[]; cop
   }
 
   const { domainObjects } = kernel.kernelSdk;
+  const message = ({
+    message: question,
+    buttons,
+    defaultId,
+  }: {
+    message: string;
+    buttons: string[];
+    defaultId?: number;
+  }) => {
+    questions.asked.push(question);
+    return { response: questions.answer === undefined ? defaultId : buttons.indexOf(questions.answer) };
+  };
+  domainObjects.provide(kernelDialogsObject, () => ({ initialState: {}, methods: { message } as never }));
   const get = <Definition extends Parameters<typeof domainObjects.get>[0]>(definition: Definition) => {
     const handle = domainObjects.get(definition);
     if (!handle) throw new Error(`${definition.id} is not provided.`);
@@ -166,6 +183,7 @@ async function start({ chats, copiesWithWork = [] }: { chats?: ChatRecord[]; cop
   };
   return {
     state,
+    questions,
     provideChats,
     workspaces: get(workspacesObject),
     sessions: get(workSessionsObject),
@@ -452,8 +470,39 @@ describe('work sessions', () => {
     const other = join(top, 'other');
     const { id, session } = await loseFolder(program, () => rmSync(folder, { recursive: true }));
     mkdirSync(other);
+    program.questions.answer = 'Another project';
     await program.workspaces.methods.update({ id, folders: folders(other) });
     expect(program.sessions.lookup(session.id)).toEqual(session);
+  });
+
+  test.each([
+    ['a copy', 'app-copy', 'It was moved', 'new'],
+    ['another project of the same name, by Enter', 'app', undefined, 'old'],
+    ['another project, without a question', 'other', undefined, 'old'],
+  ])('whose folder is still there: %s takes its place', async (_, name, answer, place) => {
+    const program = await start();
+    const { id, session } = await loseFolder(program, () => {});
+    const other = join(top, 'elsewhere', name);
+    mkdirSync(other, { recursive: true });
+    program.questions.answer = answer;
+    await program.workspaces.methods.update({ id, folders: folders(other) });
+    expect(program.questions.asked).toEqual(name === 'other' ? [] : [`Was "app" moved to ${other}?`]);
+    const directory = program.sessions.lookup(session.id)?.directory;
+    expect(directory).toBe(place === 'new' ? session.directory?.replace(folder, other) : session.directory);
+  });
+
+  test('go on in a copied repository also where the workspace is only a folder within it', async () => {
+    const program = await start();
+    const [repository, copied] = [folder, join(top, 'copied')];
+    const { id } = await program.workspaces.methods.create({ folders: folders(join(repository, 'src')) });
+    const directory = join(repository, '.vorn', 'worktrees', 'vorn-1', 'src');
+    mkdirSync(directory, { recursive: true });
+    const isolation = { kind: 'existing-copy', directory } as const;
+    const session = await program.sessions.methods.create({ workspaceId: id, isolation });
+    cpSync(repository, copied, { recursive: true });
+    program.questions.answer = 'It was moved';
+    await program.workspaces.methods.update({ id, folders: folders(join(copied, 'src')) });
+    expect(program.sessions.lookup(session.id)?.directory).toBe(directory.replace(repository, copied));
   });
 
   test('a session deleted while the agent was away stays deleted, and so do its chats', async () => {

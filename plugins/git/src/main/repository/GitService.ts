@@ -29,6 +29,7 @@ import { invalidBranchName } from './branchNames';
 import { findDefaultBranch } from './findDefaultBranch';
 import { defaultPathIdentity, isManagedWorktree, type PathIdentity } from './pathIdentity';
 import { describePullRequest, describeStagedChanges } from './describeChanges';
+import { isSameProject } from './isSameProject';
 import { KeyedQueue } from './KeyedQueue';
 import { refuseToLeave } from './refuseToLeave';
 import { folderGone, isGone, refuseUnreadable, refuseWithReason, repositoryWithin } from './repositoryFailures';
@@ -446,6 +447,11 @@ export class GitService {
     if (await hasOwnCommits(this.#client, cwd, branch)) return false;
     await this.removeWorktree({ path: directory });
     return true;
+  }
+
+  /** One of them may not be in a workspace yet. */
+  isSameProject(one: string, other: string): Promise<boolean> {
+    return isSameProject(this.#client, one, other);
   }
 
   async createWorktree(request: Parameters<WorktreeManager['createWorktree']>[0]) {

@@ -114,6 +114,7 @@ function createGitVcs(
         ...wishes,
         onNewBranch: (base) => onNewBranch(wishes.branch, base),
       }),
+    isSameProject: (one, other) => service.isSameProject(one, other),
     rejoinCopies: rejoinWorktrees,
     removeUnusedCopy: (request) => service.removeUnusedWorktree(request),
     renameCopyBranch: async ({ directory, ...names }) => {

@@ -27,8 +27,11 @@ export async function rejoinWorktrees({ directory, ...move }: FolderMove & { dir
     const place = follow(data, file);
     const link = await readGitLink(dirname(place));
     if (link && follow(dirname(place), link) !== data) continue;
+    const owner = resolve(dirname(place), link);
+    // Of a copied repository, those that lie elsewhere stay with the one that it was copied from.
+    if (resolve(data, file) === place && owner !== data && (await exists(owner))) continue;
     if (resolve(data, file) !== place) await write(join(data, 'gitdir'), `${place}\n`);
-    if (link && resolve(dirname(place), link) !== data) await write(place, `gitdir: ${data}\n`);
+    if (link && owner !== data) await write(place, `gitdir: ${data}\n`);
   }
 }
 

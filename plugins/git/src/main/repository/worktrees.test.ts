@@ -348,6 +348,25 @@ test('a repository and its worktrees find each other again after they were moved
   expect(git(join(around, 'beside'), 'status', '--short', '--branch')).toBe('## beside\n?? work.txt');
 });
 
+test('a copied repository is known as the same project, and has worktrees of its own', async () => {
+  const { directory, branch } = await service.createWorktree({ workingDirectory: repository });
+  const beside = join(top, 'beside');
+  git(repository, 'worktree', 'add', '-q', beside, '-b', 'beside');
+  const copied = join(top, 'copied');
+  cpSync(repository, copied, { recursive: true });
+  const isSame = (other: string) => service.isSameProject(repository, other);
+  expect(await Promise.all([copied, beside, top].map(isSame))).toEqual([true, false, false]);
+
+  await rejoinWorktrees({ directory: copied, from: repository, to: copied });
+  writeFileSync(join(directory.replace(repository, copied), 'new.txt'), '');
+  expect(git(directory.replace(repository, copied), 'status', '--short', '--branch')).toBe(`## ${branch}\n?? new.txt`);
+  rmSync(copied, { recursive: true });
+  expect([directory, beside].map((path) => git(path, 'status', '--short', '--branch'))).toEqual([
+    `## ${branch}`,
+    '## beside',
+  ]);
+});
+
 test("a submodule's worktree comes back too, and goes with its branch", async () => {
   const library = join(repository, 'library');
   git(repository, '-c', 'protocol.file.allow=always', 'submodule', '--quiet', 'add', repository, 'library');

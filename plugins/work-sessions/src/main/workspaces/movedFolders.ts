@@ -1,6 +1,14 @@
 import { stat } from 'node:fs/promises';
-import { basename, dirname } from 'node:path';
-import type { FolderMove, Workspace, WorkspaceFolderInput } from '../../contracts';
+import { basename, dirname, resolve } from 'node:path';
+import { isFolder } from '@vorn/kernel/files';
+import {
+  afterMove,
+  copyAround,
+  COPIES_FOLDER_SEGMENTS,
+  type FolderMove,
+  type Workspace,
+  type WorkspaceFolderInput,
+} from '../../contracts';
 import { isSameRealPath, probeDirectory } from './realPaths';
 
 /** By path: what tells a folder from all others, also under another name. */
@@ -13,31 +21,39 @@ export const markOf = (path: string): Promise<string | undefined> =>
     () => undefined,
   );
 
+/** `possible`: the old one is still there, and the new one is a copy, or another project that is like it. */
+export type ReplacedFolder = FolderMove & { isSame: 'certain' | 'likely' | 'possible' };
+
 /**
- * The folders of a workspace that are gone, each with the new one that takes its place, and whether that is known to be the
- * same folder. Where a build or a save has made the old one anew, only the person knows which of them they work in.
+ * The folders that a workspace no longer has, each with the new one that may be the same project. Where a build or a save
+ * has made the old one anew, or all was copied, only the person knows which of them they work in.
  */
 export async function findReplacedFolders(
   { folders: known }: Pick<Workspace, 'folders'>,
   folders: readonly WorkspaceFolderInput[],
   marks: FolderMarks,
-): Promise<(FolderMove & { isSame: boolean })[]> {
+  isSameProject: (one: string, other: string) => Promise<boolean>,
+): Promise<ReplacedFolder[]> {
   const isAmong = (path: string, others: readonly { path: string }[]) =>
     others.some((other) => isSameRealPath(other.path, path));
-  const added = folders.filter(({ path }) => !isAmong(path, known));
-  const markOfAdded = new Map(await Promise.all(added.map(async ({ path }) => [path, await markOf(path)] as const)));
-  const replaced: (FolderMove & { isSame: boolean })[] = [];
+  const added = folders.map(({ path }) => path).filter((path) => !isAmong(path, known));
+  const markOfAdded = new Map(await Promise.all(added.map(async (path) => [path, await markOf(path)] as const)));
+  const replaced: ReplacedFolder[] = [];
   for (const { path: from } of known) {
     if (isAmong(from, folders)) continue;
-    const same = added.find(({ path }) => markOfAdded.get(path) === marks[from])?.path;
-    const isGone = !(await probeDirectory(from));
-    if (!isGone && same === undefined) continue;
+    const isThere = await probeDirectory(from);
+    const same = added.find((path) => markOfAdded.get(path) === marks[from]);
+    if (same !== undefined) {
+      replaced.push({ from, to: same, isSame: isThere ? 'likely' : 'certain' });
+      continue;
+    }
     const unknown = added
-      .map(({ path }) => path)
       .filter((path) => !known.some((other) => marks[other.path] === markOfAdded.get(path)))
       .filter((path) => !replaced.some(({ to }) => to === path));
-    const to = same ?? unknown.find((path) => basename(path) === basename(from)) ?? unknown[0];
-    if (to !== undefined) replaced.push({ from, to, isSame: isGone && same !== undefined });
+    const hasSameName = (path: string) => basename(path) === basename(from);
+    const mayFollow = await Promise.all(unknown.map(async (path) => !isThere || isSameProject(from, path)));
+    const to = unknown.find(hasSameName) ?? unknown.find((_, index) => mayFollow[index]);
+    if (to !== undefined) replaced.push({ from, to, isSame: isThere ? 'possible' : 'likely' });
   }
   return replaced;
 }
@@ -46,4 +62,15 @@ export async function findReplacedFolders(
 export async function findWidestMove({ from, to }: FolderMove): Promise<FolderMove> {
   const isWhole = basename(from) !== basename(to) || (await probeDirectory(dirname(from)));
   return isWhole ? { from, to } : findWidestMove({ from: dirname(from), to: dirname(to) });
+}
+
+/** Of a repository that was copied as a whole: the workspace may be a folder within it, beside the copies of its sessions. */
+export async function findCopiedRepository(move: FolderMove, directories: readonly string[]): Promise<FolderMove> {
+  for (const copy of directories.map(copyAround)) {
+    const from = resolve(copy, '..', ...COPIES_FOLDER_SEGMENTS.map(() => '..'));
+    const repository = { from, to: move.to.slice(0, from.length - move.from.length) };
+    if (afterMove(move.from, repository) === move.to && (await isFolder(afterMove(copy, repository))))
+      return repository;
+  }
+  return move;
 }

@@ -9,6 +9,7 @@ import {
   type FolderMove,
   HAS_WORKSPACES_CONTEXT_KEY,
   type PathAuthorization,
+  vcsPoint,
   type Workspace,
   type WorkspaceFolderInput,
   workSessionsObject,
@@ -16,7 +17,7 @@ import {
 } from '../../contracts';
 import { openStore } from '../storage/stores';
 import { authorizeWorkspacePath } from './authorizeWorkspacePath';
-import { findReplacedFolders, findWidestMove, markOf } from './movedFolders';
+import { findCopiedRepository, findReplacedFolders, findWidestMove, markOf, type ReplacedFolder } from './movedFolders';
 import { createNewFolders, findNewFolderLocation, newFolderPath } from './newFolders';
 import { revealInWorkspace } from './revealInWorkspace';
 import { findUnavailableFolders, normalizeWorkspaceFolders, withFolderIds } from './workspaceFolders';
@@ -137,14 +138,16 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
   /** Where a folder was renamed or moved, the sessions that work there go on at its new place. */
   async function takeSessionsAlong(workspace: Workspace, folders: readonly WorkspaceFolderInput[]): Promise<void> {
     const sessions = sdk.domainObjects.get(workSessionsObject);
-    if (!sessions?.getState().workSessions.some(({ workspaceId }) => workspaceId === workspace.id)) return;
+    const own = sessions?.getState().workSessions.filter(({ workspaceId }) => workspaceId === workspace.id) ?? [];
+    if (!sessions || own.length === 0) return;
+    const directories = own.flatMap(({ directory }) => directory ?? []);
     const moves: FolderMove[] = [];
-    for (const { from, to, isSame } of await findReplacedFolders(workspace, folders, store.get('marks'))) {
-      if (isSame || (await askWhetherMoved({ from, to }))) moves.push({ from, to });
+    for (const move of await findReplacedFolders(workspace, folders, store.get('marks'), isSameProject)) {
+      if (move.isSame === 'certain' || (await askWhetherMoved(move))) moves.push(move);
     }
     // Only after the last question: whoever cancels one finds all as it was.
     for (const move of moves) {
-      const widest = await findWidestMove(move);
+      const widest = await findWidestMove(await findCopiedRepository(move, directories));
       // Folders that lay side by side may be apart by now.
       const isForAll = moves.every(({ from, to }) => [from, to].includes(afterMove(from, widest)));
       const change = { workspaceId: workspace.id, directory: move.to, ...(isForAll ? widest : move) };
@@ -152,13 +155,16 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
     }
   }
 
-  async function askWhetherMoved({ from, to }: FolderMove): Promise<boolean> {
+  const isSameProject = async (one: string, other: string) =>
+    (await sdk.extensions.exclusive(vcsPoint).winner?.implementation?.isSameProject(one, other)) ?? false;
+
+  async function askWhetherMoved({ from, to, isSame }: ReplacedFolder): Promise<boolean> {
     const answer = await sdk.domainObjects.get(kernelDialogsObject)?.methods.message({
       type: 'question',
       message: `Was "${basename(from)}" moved to ${to}?`,
       detail: `If this is the project that was at ${from}, its sessions and their chats go on at the new place.`,
       buttons: ['It was moved', 'Another project', 'Cancel'],
-      defaultId: 0,
+      defaultId: isSame === 'likely' ? 0 : 1,
       cancelId: 2,
     });
     if (answer?.response === 2) throw new KernelError('BUSINESS', 'The workspace was not changed.');
