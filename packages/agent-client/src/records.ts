@@ -49,7 +49,7 @@ export type SessionStatus =
   | { type: 'idle' }
   /** The message says what is waited for, where that is no model. */
   | { type: 'busy'; message?: string }
-  | { type: 'retry'; attempt: number; message: string; next: Time };
+  | { type: 'retry'; attempt: number; message: string; since: Time; next: Time };
 
 export type AgentError = {
   name: string;

@@ -1,6 +1,6 @@
 // The faults that a prompt can ask for, as "fault busy" or, for the first three tries, "fault busy 3".
 import type { Question } from './formats/Format';
-import { readTask } from './player';
+import { faultIn } from './player';
 import { Refusal } from './Refusal';
 
 export const overloaded = (): Refusal =>
@@ -9,6 +9,7 @@ export const overloaded = (): Refusal =>
 /** As an answer. */
 const REFUSALS = {
   busy: () => new Refusal(429, 'Rate limit reached for requests. Please try again in 2s.', { retryAfter: 2 }),
+  full: () => new Refusal(529, 'Overloaded'),
   down: overloaded,
   failed: () => new Refusal(500, 'The server had an error while processing your request.'),
   /** How Groq calls it when its model wrote a call badly. */
@@ -21,6 +22,12 @@ const REFUSALS = {
       },
     ),
   unpaid: () => new Refusal(402, 'Insufficient Balance'),
+  /** How OpenAI calls an empty account. */
+  spent: () =>
+    new Refusal(429, 'You exceeded your current quota, please check your plan and billing details.', {
+      type: 'insufficient_quota',
+      code: 'insufficient_quota',
+    }),
 };
 /** Worded by the provider, after the answer has begun, or with the end of the connection. */
 const OTHERS = [
@@ -34,6 +41,7 @@ const OTHERS = [
   'reset',
   'hangup',
   'silent',
+  'stuck',
 ] as const;
 
 export type Fault = keyof typeof REFUSALS | (typeof OTHERS)[number];
@@ -47,9 +55,8 @@ export class Faults {
 
   /** The fault that this request runs into. */
   next(provider: string, { conversation, system }: Question): Fault | undefined {
-    const { word, rest } = readTask(conversation);
-    const [name = '', times = '1'] = rest.split(/\s+/);
-    if (word !== 'fault' || !isFault(name)) return undefined;
+    const [name = '', times = '1'] = faultIn(conversation)?.split(/\s+/) ?? [];
+    if (!isFault(name)) return undefined;
     const key = JSON.stringify([provider, system, conversation]);
     const tried = this.#tries.get(key) ?? 0;
     this.#tries.set(key, tried + 1);
@@ -65,6 +72,7 @@ export function spoil(fault: Fault | undefined, frames: readonly string[], lateE
   const half = frames.slice(0, Math.ceil(frames.length / 2));
   if (fault === 'overloaded') return [lateError];
   if (fault === 'late') return [...half, lateError];
+  if (fault === 'stuck') return half;
   if (fault === 'cut' || fault === 'reset') return [...half.slice(0, -1), half.at(-1)?.slice(0, -20) ?? ''];
   if (fault === 'unended') return [...frames.slice(0, -1), `${frames.at(-1)?.trimEnd()}\n`];
   if (fault === 'garbled') return [...half, 'data: {"this is": no JSON\n\n', ...frames.slice(half.length)];

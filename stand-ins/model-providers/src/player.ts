@@ -16,7 +16,7 @@ interface Task {
 }
 
 /** The last thing that the person asked, and what has happened since. */
-export function readTask(conversation: readonly Message[]): Task {
+function readTask(conversation: readonly Message[]): Task {
   const at = conversation.findLastIndex(({ role, text }) => role === 'user' && lastWordIn(text));
   const [, word, rest = ''] = lastWordIn(conversation[at]?.text ?? '') ?? [];
   const since = conversation.slice(at + 1);
@@ -26,6 +26,20 @@ export function readTask(conversation: readonly Message[]): Task {
     step: since.filter(({ role, calls }) => role === 'assistant' && calls.length > 0).length,
     results: since.filter(({ role }) => role === 'tool'),
   };
+}
+
+type Played = Partial<Answer> & {
+  /** What goes wrong before, as behind the word "fault". */
+  fault?: string;
+};
+
+const playedAt = ({ rest, step }: Task): Played | undefined => [JSON.parse(rest) as Played | Played[]].flat().at(step);
+
+/** What goes wrong at this step, and how often. */
+export function faultIn(conversation: readonly Message[]): string | undefined {
+  const task = readTask(conversation);
+  if (task.word === 'play') return playedAt(task)?.fault;
+  return task.word === 'fault' ? task.rest : undefined;
 }
 
 export function play({ conversation, tools }: Question): Answer {
@@ -39,9 +53,7 @@ export function play({ conversation, tools }: Question): Answer {
       case 'say':
         return { text: rest };
       case 'play':
-        return (
-          [JSON.parse(rest) as Partial<Answer> | Partial<Answer>[]].flat().at(step) ?? { text: 'Played to the end.' }
-        );
+        return playedAt(task) ?? { text: 'Played to the end.' };
       case 'long':
         return { text: longText(Number(rest) || 1000) };
       case 'ends':

@@ -62,6 +62,7 @@ const ANTHROPIC_TYPES: Record<number, string> = {
   429: 'rate_limit_error',
   500: 'api_error',
   503: 'overloaded_error',
+  529: 'overloaded_error',
 };
 const GOOGLE_STATES: Record<number, string> = {
   401: 'UNAUTHENTICATED',

@@ -116,6 +116,7 @@ export async function startModelProviders({ port = 0, pace = 10 } = {}): Promise
       // A long answer is sent faster than a short one.
       await delay(Math.min(pace, 3000 / frames.length));
     }
+    if (fault === 'stuck') return;
     if (fault === 'reset') response.socket?.resetAndDestroy();
     else response.end();
   }

@@ -128,6 +128,7 @@ const CONNECTION_PROBLEMS: [sign: RegExp, problem: string][] = [
   [/Proxy response \(407\)/, 'the proxy wants a user name and a password.'],
 ];
 const AWAY = { isAway: true } as const;
+const OFF = { isAway: true, isOff: true } as const;
 /** The same request may get through a moment later. */
 const PASSING_PROBLEMS = new Map<string, ModelCallError['retry']>([
   ['ECONNRESET', {}],
@@ -138,6 +139,8 @@ const PASSING_PROBLEMS = new Map<string, ModelCallError['retry']>([
   ['ENETUNREACH', AWAY],
   ['ETIMEDOUT', AWAY],
   ['UND_ERR_CONNECT_TIMEOUT', AWAY],
+  ['ECONNREFUSED', OFF],
+  ['ENOTFOUND', OFF],
 ]);
 
 export function unreachable(url: string, error: unknown): ModelCallError {
@@ -151,7 +154,7 @@ export function unreachable(url: string, error: unknown): ModelCallError {
 /** The errors around it only say that something went wrong. Where a host has several addresses, one that refuses counts. */
 function innermostCause(error: Error): Error {
   const { cause, errors = [] } = error as Partial<AggregateError> & { errors?: NodeJS.ErrnoException[] };
-  const inner = cause ?? errors.find(({ code = '' }) => !PASSING_PROBLEMS.has(code)) ?? errors[0];
+  const inner = cause ?? errors.find(({ code }) => code === 'ECONNREFUSED') ?? errors[0];
   return inner instanceof Error ? innermostCause(inner) : error;
 }
 
@@ -160,6 +163,8 @@ const TOO_LONG =
   /exceed_context_size|context_length_exceeded|context (window|size|length)|maximum prompt length|request too large|prompt is too long|model token limit|maximum number of tokens allowed|reduce the length of the messages/i;
 /** How they say within an answer that the same request may succeed later. */
 const BUSY = /overloaded|rate_limit|too many requests|unavailable|server_error|internal_error|"api_error"/i;
+/** An empty account is told with the status of a busy endpoint. */
+const NO_MONEY = /insufficient[ _](quota|balance)|exceeded_current_quota|spending (limit|cap)/i;
 
 async function refusalOf(response: Response, url: string, headers: KeyHeaders): Promise<ModelCallError> {
   const responseBody = withoutKeys(await response.text().catch(() => ''), headers);
@@ -171,8 +176,11 @@ async function refusalOf(response: Response, url: string, headers: KeyHeaders): 
   const retry = Number.isNaN(seconds) ? {} : { after: seconds * 1000 };
   // Some endpoints know that no second try can help, and what is too large for one minute is so for the next, too.
   const isFinal =
-    status === 501 || response.headers.get('x-should-retry') === 'false' || /request too large/i.test(responseBody);
-  const isBusy = (status === 429 || status >= 500) && !isFinal;
+    status === 501 ||
+    response.headers.get('x-should-retry') === 'false' ||
+    /request too large/i.test(responseBody) ||
+    NO_MONEY.test(responseBody);
+  const isBusy = (status === 408 || status === 429 || status >= 500) && !isFinal;
   const data = { message, statusCode: status, responseBody, metadata: { url } };
   return !isBusy && TOO_LONG.test(responseBody)
     ? new ContextFullError(data)

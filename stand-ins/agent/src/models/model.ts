@@ -95,6 +95,8 @@ export class ModelCallError extends Error {
       after?: number;
       /** Nobody could be reached. */
       isAway?: true;
+      /** Nothing is there at all. Only what has just answered can be expected back. */
+      isOff?: true;
     },
   ) {
     super(data.message);

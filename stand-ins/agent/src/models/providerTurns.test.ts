@@ -383,6 +383,21 @@ test('a model that reads the same files again after each summary is asked about,
   expect(await asked).toBe('stopped');
 });
 
+test('a turn that has had an answer goes on after whatever passes, and says nothing twice', async () => {
+  const faults = ['busy', 'full', 'overloaded', 'late', 'cut', 'reset', 'hangup', 'spent'];
+  const answers = faults.map(async (fault) => {
+    const { ask, messages } = await startChat(PROVIDERS[0]!, { 'a.md': 'A' });
+    const look = { text: 'I look.', calls: [{ name: 'read', input: { filePath: 'a.md' } }] };
+    const answer = await ask(`play ${JSON.stringify([look, { text: 'Done with it.', fault }])}`).catch(String);
+    expect((await messages()).at(-1)?.parts.filter(({ type }) => type === 'text').length).toBeLessThan(2);
+    return [fault, answer];
+  });
+  expect(Object.fromEntries(await Promise.all(answers))).toEqual({
+    ...Object.fromEntries(faults.map((fault) => [fault, 'Done with it.'])),
+    spent: expect.stringContaining('You exceeded your current quota'),
+  });
+});
+
 test('an answer that the provider only pauses is not taken for a whole one', async () => {
   const anthropic = PROVIDERS.find(([npm]) => npm === '@ai-sdk/anthropic')!;
   const { ask, messages } = await startChat(anthropic);

@@ -17,8 +17,8 @@ export class ReplyWriter {
   readonly #sessions: Sessions;
   #info: AssistantMessageInfo;
   #open: TextPart | ReasoningPart | undefined;
-  /** Thoughts, and what is told of a refusal. */
-  readonly #beforeAnswer: AgentPart[] = [];
+  /** All that the model has said. */
+  readonly #answer: AgentPart[] = [];
 
   constructor(sessions: Sessions, info: AssistantMessageInfo) {
     this.#sessions = sessions;
@@ -42,7 +42,7 @@ export class ReplyWriter {
   add(part: NewPart): AgentPart {
     const { id: messageID, sessionID } = this.#info;
     const added = { ...part, id: createId('prt'), messageID, sessionID } as AgentPart;
-    if (added.type === 'reasoning' || (added.type === 'text' && added.ignored)) this.#beforeAnswer.push(added);
+    if (/^(text|reasoning|file)$/.test(added.type)) this.#answer.push(added);
     this.#sessions.putPart(added);
     return added;
   }
@@ -85,10 +85,10 @@ export class ReplyWriter {
     this.#sessions.putPart({ ...part, ...(metadata && { metadata }), time: { start: time!.start, end: Date.now() } });
   }
 
-  /** What came before the answer comes again. */
+  /** What has come of the answer comes again. */
   beginAnew(): void {
     this.#open = undefined;
-    for (const part of this.#beforeAnswer.splice(0)) this.remove(part);
+    for (const part of this.#answer.splice(0)) this.remove(part);
   }
 
   addCall({ callID, tool, input, metadata }: ToolCall): ToolPart {

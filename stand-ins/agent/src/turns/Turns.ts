@@ -42,8 +42,8 @@ export type Prompt = {
 type Run = {
   abort: AbortController;
   status: SessionStatus;
-  /** It has had an answer, or belongs to a turn that has. */
-  isUnderWay: boolean;
+  /** The model that has answered last, in this turn or in the one that it belongs to. */
+  answeredBy: string | undefined;
   /** The newest prompt that no step has seen yet. */
   waiting: UserMessageInfo | undefined;
   /** Ends a wait that a new prompt makes pointless. */
@@ -55,6 +55,8 @@ type Run = {
 };
 
 export type Reply = { info: AssistantMessageInfo; parts: AgentPart[] };
+
+const nameOf = ({ providerID, modelID }: ModelReference) => `${providerID}/${modelID}`;
 
 type Services = Omit<StepServices, 'startSubagent'> & {
   events: EventHub;
@@ -203,7 +205,7 @@ export class Turns {
     const run: Run = {
       abort: new AbortController(),
       status: { type: 'busy' },
-      isUnderWay: this.#services.sessions.get(sessionID).parentID !== undefined,
+      answeredBy: this.#callerOf(sessionID),
       waiting,
       ended: Promise.resolve(),
       atRest: Promise.resolve(),
@@ -218,6 +220,14 @@ export class Turns {
     // What was asked while the run was failing or being stopped still wants its answer.
     run.atRest = run.ended.then((failure) => (run.waiting ? this.answer(run.waiting) : failure));
     return run.atRest;
+  }
+
+  /** Whoever calls a subagent has just had an answer. */
+  #callerOf(sessionID: string): string | undefined {
+    const { sessions } = this.#services;
+    const { parentID } = sessions.get(sessionID);
+    const model = parentID && this.#runs.has(parentID) ? sessions.get(parentID).model : undefined;
+    return model && nameOf({ ...model, modelID: model.id });
   }
 
   #end(sessionID: string, failure?: unknown): unknown {
@@ -279,7 +289,7 @@ export class Turns {
       const onStatus = (status: SessionStatus) => this.#setStatus(sessionID, run, status);
       let refusal: unknown;
       const outcome = await takeStep(
-        { prompt, instance, model, snapshots: files, signal, onStatus, isUnderWay: run.isUnderWay },
+        { prompt, instance, model, snapshots: files, signal, onStatus, isUnderWay: run.answeredBy === nameOf(model) },
         { ...this.#services, startSubagent: (task, context) => this.#startSubagent(task, context, prompt) },
       ).catch((failure: unknown) => {
         if (!this.#isForItsPast(failure, prompt, model)) throw failure;
@@ -298,7 +308,7 @@ export class Turns {
         }
         continue;
       }
-      run.isUnderWay = true;
+      run.answeredBy = nameOf(model);
       isAnswered = outcome !== 'continue';
       if (outcome === 'planned' && !run.waiting) await this.#followUpPlan(sessions.get(sessionID), run);
     }
@@ -334,8 +344,8 @@ export class Turns {
     const { sessions, events } = this.#services;
     const { sessionID } = request;
     const onStatus = (status: SessionStatus) => this.#setStatus(sessionID, run, status);
-    const { abort, isUnderWay } = run;
-    await summarize({ request, model, signal: abort.signal, onStatus, isUnderWay }, sessions);
+    const isUnderWay = run.answeredBy === nameOf(model);
+    await summarize({ request, model, signal: run.abort.signal, onStatus, isUnderWay }, sessions);
     events.publish(sessions.get(sessionID).directory, 'session.compacted', { sessionID });
   }
 

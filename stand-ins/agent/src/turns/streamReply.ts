@@ -12,8 +12,8 @@ const LONGEST_PAUSE_MS = 30_000;
 
 /** Where nobody can be reached: a computer that has just been opened has its network back by then. */
 const LONGEST_ABSENCE_MS = 25_000;
-/** Whoever has seen a turn begin may have left it alone, and finds its work done although the network was away. */
-const LONGEST_ABSENCE_UNDER_WAY_MS = 5 * 60_000;
+/** Whoever has seen a turn begin may have left it alone for the night, and finds its work done in the morning. */
+const LONGEST_TROUBLE_MS = 8 * 60 * 60_000;
 const ABSENCE_PAUSE_MS = 3000;
 /** Whoever says nothing for longer has the request, and may be reading it. */
 const LONGEST_CONNECTING_MS = 12_000;
@@ -33,15 +33,21 @@ type Options = {
   writer: ReplyWriter;
   onCall: (call: ToolCall) => void;
   onStatus: (status: SessionStatus) => void;
-  /** The turn has had an answer before. */
+  /** The model has answered before in this turn. */
   isUnderWay: boolean;
 };
 
-/** Writes down what the model says. While its endpoint is busy or its connection breaks before the first word, asks again. */
+/**
+ * Writes down what the model says. While its endpoint is busy or its connection breaks before the first word, asks again.
+ * A turn that is under way does so for hours, and also after half an answer.
+ */
 export async function streamReply(options: Options): Promise<Reply> {
   const { signal } = options.request;
-  const longestAbsence = options.isUnderWay ? LONGEST_ABSENCE_UNDER_WAY_MS : LONGEST_ABSENCE_MS;
+  const { isUnderWay } = options;
   let failures = 0;
+  /** Each of them is paid for. */
+  let brokenAnswers = 0;
+  let since: { clock: number; time: number } | undefined;
   let awaySince: number | undefined;
   /** Whether people read why there is no answer yet. */
   let isExcused = false;
@@ -51,27 +57,33 @@ export async function streamReply(options: Options): Promise<Reply> {
     isExcused = false;
   };
   for (let attempt = 1; ; attempt++) {
-    const progress = { hasBegun: false };
+    const progress = { hasBegun: false, hasText: false };
     const connecting = setTimeout(tellBusy, LONGEST_CONNECTING_MS);
     try {
       return await readReply(options, attempt, progress, tellBusy).finally(() => clearTimeout(connecting));
     } catch (error) {
       signal.throwIfAborted();
-      const retry = error instanceof ModelCallError && !progress.hasBegun ? error.retry : undefined;
-      if (!retry) {
+      const retry = error instanceof ModelCallError ? error.retry : undefined;
+      if (!retry || (!isUnderWay && (progress.hasText || retry.isOff))) {
         tellBusy();
         throw error;
       }
-      const { isAway, after = FIRST_PAUSE_MS * 2 ** failures } = retry;
-      const pause = isAway ? ABSENCE_PAUSE_MS : Math.min(after, LONGEST_PAUSE_MS);
       // This clock stands still while the computer sleeps.
       const now = performance.now();
+      since ??= { clock: now, time: Date.now() };
+      if (progress.hasBegun) brokenAnswers += 1;
+      const pause = pauseAfter(retry, failures, isUnderWay);
+      const { isAway } = retry;
       // An absence counts once, however often it was tried meanwhile.
       if (!isAway || awaySince === undefined) failures += 1;
       awaySince = isAway ? (awaySince ?? now) : undefined;
-      if (failures === LAST_FAILURE || now - (awaySince ?? now) > longestAbsence) throw error;
+      const isOver = isUnderWay
+        ? brokenAnswers === LAST_FAILURE || now + pause - since.clock > LONGEST_TROUBLE_MS
+        : failures === LAST_FAILURE || now - (awaySince ?? now) > LONGEST_ABSENCE_MS;
+      if (isOver) throw error;
       isExcused = true;
-      options.onStatus({ type: 'retry', attempt, message: (error as Error).message, next: Date.now() + pause });
+      const { message } = error as Error;
+      options.onStatus({ type: 'retry', attempt, message, since: since.time, next: Date.now() + pause });
       options.writer.beginAnew();
       await wait(pause, signal);
       // Whoever was away may still be.
@@ -80,10 +92,21 @@ export async function streamReply(options: Options): Promise<Reply> {
   }
 }
 
+function pauseAfter(
+  { isAway, after }: NonNullable<ModelCallError['retry']>,
+  failures: number,
+  isUnderWay: boolean,
+): number {
+  if (isAway) return ABSENCE_PAUSE_MS;
+  const growing = Math.min(FIRST_PAUSE_MS * 2 ** failures, LONGEST_PAUSE_MS);
+  // A provider may name no time at all, and go on so for hours.
+  return isUnderWay ? Math.max(after ?? 0, growing) : Math.min(after ?? growing, LONGEST_PAUSE_MS);
+}
+
 async function readReply(
   options: Options,
   attempt: number,
-  progress: { hasBegun: boolean },
+  progress: { hasBegun: boolean; hasText: boolean },
   onAnswer: () => void,
 ): Promise<Reply> {
   const { stream, request, writer, onCall } = options;
@@ -96,7 +119,8 @@ async function readReply(
   for await (const chunk of stream({ ...request, attempt })) {
     request.signal.throwIfAborted();
     onAnswer();
-    progress.hasBegun ||= !/^(refused|reasoning|end)$/.test(chunk.type);
+    progress.hasBegun ||= chunk.type !== 'refused';
+    progress.hasText ||= !/^(refused|reasoning|end)$/.test(chunk.type);
     isEmpty &&= !/^(text|reasoning|file|call)$/.test(chunk.type);
     switch (chunk.type) {
       case 'text':

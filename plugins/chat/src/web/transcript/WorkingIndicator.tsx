@@ -13,6 +13,8 @@ const WORKING_PIXEL_DELAYS = [90, 180, 270, 0, 90, 180, 90, 180, 270];
 const CONSIDERING = { text: 'Considering next steps', delayMs: 750, isCounted: false };
 const PREPARING = { text: 'Initializing snapshot…', delayMs: 200, isCounted: true };
 
+const times = new Intl.DateTimeFormat(undefined, { timeStyle: 'short' });
+
 /** Calls for a new value every so often while it is shown. */
 function useTicking<Value>(read: () => Value, everyMs: number): Value {
   const [, tick] = useState(0);
@@ -47,7 +49,8 @@ function useWaitText(): string | undefined {
   if (isLocal && modelSource.status === 'preparing-runtime') return 'Installing llama.cpp…';
   if (isLocal && modelSource.status === 'starting') return `Starting the ${modelSource.title}…`;
   if (!status || !('message' in status) || status.message === undefined) return undefined;
-  return status.type === 'retry' ? `Trying again: ${withNames(errorMessageText(status.message))}` : status.message;
+  if (status.type !== 'retry') return status.message;
+  return `Trying again since ${times.format(status.since)}: ${withNames(errorMessageText(status.message))}`;
 }
 
 /** Says that the agent is between two steps. Steps that follow at once never show it. */
