@@ -46,7 +46,7 @@ export function play({ conversation, tools }: Question): Answer {
   const task = readTask(conversation);
   return { reasoning: `Let me think about step ${task.step + 1}. 考えます 🤔`, calls: [], ...answerTo(task) };
 
-  function answerTo({ word, rest, step }: Task): Partial<Answer> {
+  function answerTo({ word, rest }: Task): Partial<Answer> {
     switch (word) {
       case 'steps':
         return playSteps(tools, task);

@@ -1,5 +1,10 @@
-import { expect, test } from 'vitest';
-import { unreachable } from './endpoint';
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { setTimeout as delay } from 'node:timers/promises';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { connect, unreachable } from './endpoint';
 
 /** What Node.js tells of a host whose addresses fail with these codes. */
 function failureOf(...codes: string[]): Error {
@@ -17,4 +22,35 @@ test.each([
 ])('whether an endpoint is waited for that has not answered yet, where %s', (_why, codes, isAwaited) => {
   const { retry } = unreachable('https://models.example/v1', failureOf(...codes));
   expect(retry).toEqual({ isAway: true, ...(!isAwaited && { isOff: true }) });
+});
+
+test('an answer that stands still for half an hour is over, but not one that has yet to begin', async () => {
+  let answer!: ServerResponse;
+  const server = createServer((_request, response) => {
+    answer = response;
+    response.flushHeaders();
+  }).listen(0, '127.0.0.1');
+  onTestFinished(() => void server.close());
+  await vi.waitUntil(() => server.listening);
+  const { body } = await connect({}).fetch(`http://127.0.0.1:${(server.address() as AddressInfo).port}/v1`);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const reader = body!.getReader();
+  const pass = async (minutes: number) => {
+    // What has been sent has to arrive first.
+    await delay(50);
+    vi.advanceTimersByTime(minutes * 60_000);
+  };
+  const first = reader.read();
+  await pass(300);
+  answer.write('data: 1\n\n');
+  expect((await first).done).toBe(false);
+  const second = reader.read();
+  await pass(29);
+  answer.write('data: 2\n\n');
+  expect((await second).done).toBe(false);
+  const isClosed = once(answer, 'close');
+  void reader.read();
+  await pass(31);
+  await isClosed;
 });

@@ -100,15 +100,23 @@ export function connect(keyHeaders: KeyHeaders) {
 const toldWith = ({ value, data, responseBody }: Error & { value?: unknown; data?: unknown; responseBody?: string }) =>
   value ?? data ?? responseBody;
 
-/** Whether an answer is whole says its end, not how its connection was closed. */
+/** Some servers write a whole file before they send a word of it, and some models think as long. */
+const LONGEST_SILENCE_MS = 30 * 60_000;
+
+/** Whether an answer is whole says its end, not how its connection was closed. One that stands still has none. */
 function endingQuietly(body: ReadableStream<Uint8Array>, signal: AbortSignal | null | undefined) {
   const reader = body.getReader();
+  let hasBegun = false;
   return new ReadableStream<Uint8Array>({
     async pull(controller) {
+      // Before its first byte a slow computer may read a long conversation for hours.
+      const silence = hasBegun ? setTimeout(() => void reader.cancel().catch(() => {}), LONGEST_SILENCE_MS) : undefined;
       const { value } = await reader.read().catch((error: unknown) => {
         if (signal?.aborted) throw error;
         return { value: undefined };
       });
+      clearTimeout(silence);
+      hasBegun = true;
       if (!value) return controller.close();
       controller.enqueue(value);
     },
