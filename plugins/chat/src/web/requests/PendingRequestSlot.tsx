@@ -10,7 +10,7 @@ import { useChatInteractions } from '../pending/ChatInteractionsProvider';
 import { type ChatInteractions, subagentOrigin } from '../pending/collectChatInteractions';
 import type { PermissionRequest, QuestionRequest } from '../runtime/state/requests';
 import { useIsActiveChat } from './enterToAllow';
-import { PermissionCard, requestDescription } from './PermissionCard';
+import { PermissionCard, requestDescription, spokenAction } from './PermissionCard';
 import { QuestionCard } from './QuestionCard';
 import { useTypingOn } from './useTypingOn';
 
@@ -151,7 +151,7 @@ export function PendingRequestSlot({ children }: { children: ReactNode }) {
           <span key={pending.request.id}>
             The agent waits for your answer.
             {pending.kind === 'permission' &&
-              ` ${requestDescription(pending.request, subagentOrigin(interactions, pending.sessionId))}`}
+              ` ${requestDescription(pending.request, subagentOrigin(interactions, pending.sessionId))} ${spokenAction(pending.request)}`}
           </span>
         )}
       </span>

@@ -1,5 +1,5 @@
 import type { PermissionReply } from '@vorn/agent-client';
-import { messageOf } from '@vorn/kernel';
+import { isRecord, messageOf } from '@vorn/kernel';
 import { ContributionView, useDomainObject } from '@vorn/kernel/react';
 import type { PermissionRendererImplementation } from '@vorn/plugin-chat/contracts';
 import { chatsObject } from '@vorn/plugin-core/contracts';
@@ -20,6 +20,23 @@ export function requestDescription({ metadata, toolName }: PermissionRequest, or
   if (typeof metadata.description === 'string') return metadata.description;
   const subagent = origin?.title ? `The subagent “${origin.title}” is` : 'A subagent is';
   return `${origin ? subagent : 'The agent is'} requesting permission to use ${toolName}.`;
+}
+
+/** Characters that show nothing, or turn the order of others round: people would read another command than the one that runs. */
+const UNSEEN = /[\u061c\u200b\u200e\u200f\u202a-\u202e\u2060-\u2069\ufeff]/g;
+const showUnseen = (text: string) =>
+  text.replace(UNSEEN, (character) => `\\u${character.charCodeAt(0).toString(16).padStart(4, '0')}`);
+
+const LONGEST_SPOKEN = 300;
+
+/** What the tool is to do, for those who hear the card and answer it without reading. */
+export function spokenAction({ patterns, toolInput }: PermissionRequest): string {
+  const command = isRecord(toolInput) && typeof toolInput.command === 'string' ? toolInput.command : '';
+  // The patterns of a command name its parts, or a folder that it may not name itself.
+  const others = patterns.filter((pattern) => pattern !== '*' && !command.includes(pattern));
+  const action = showUnseen([command, ...others].filter(Boolean).join(', ') || JSON.stringify(toolInput ?? {}));
+  const rest = action.length - LONGEST_SPOKEN;
+  return rest > 0 ? `${action.slice(0, LONGEST_SPOKEN)}… and ${rest} more letters.` : action;
 }
 
 /** Answers the request; the card goes when the agent has taken the answer in. */
@@ -75,11 +92,6 @@ const Well = ({ children, caption }: { children: ReactNode; caption?: string }) 
     {children}
   </div>
 );
-
-/** Characters that show nothing, or turn the order of others round: people would read another command than the one that runs. */
-const UNSEEN = /[\u061c\u200b\u200e\u200f\u202a-\u202e\u2060-\u2069\ufeff]/g;
-const showUnseen = (text: string) =>
-  text.replace(UNSEEN, (character) => `\\u${character.charCodeAt(0).toString(16).padStart(4, '0')}`);
 
 interface PermissionCardProps {
   request: PermissionRequest;

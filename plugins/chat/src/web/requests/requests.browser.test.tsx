@@ -359,6 +359,26 @@ test('a command cannot pass for another one by turning its letters round', async
   expect(card.element().textContent).not.toContain('\u202e');
 });
 
+test.each([
+  {
+    patterns: ['cd old', 'rm -rf harvest'],
+    toolInput: { command: 'cd old && rm -rf harvest' },
+    said: 'cd old && rm -rf harvest',
+  },
+  { patterns: ['/srv'], toolInput: { command: 'rm -rf *', workdir: '/srv' }, said: 'rm -rf *, /srv' },
+  { patterns: ['src/a.ts'], toolInput: { filePath: '/home/me/src/a.ts', newString: 'x' }, said: 'src/a.ts' },
+  { patterns: ['*'], toolInput: { customer: 7 }, said: '{"customer":7}' },
+  { patterns: ['x'.repeat(420)], said: `${'x'.repeat(300)}… and 120 more letters.` },
+])('who only hears a request knows what they allow: $said', async ({ said, ...details }) => {
+  const Chat = await openChatWindow({ panes: ['c'] });
+  const extras = sessionExtras.provide({ state: stateWith([{ ...request('r'), ...details }]) } as SessionExtras);
+  const { container } = await render(<Chat thread={{ extras }}>{composerWithRequests}</Chat>);
+  const spoken = () => container.querySelector('[aria-live=assertive]')?.textContent;
+  await expect
+    .poll(spoken)
+    .toBe(`The agent waits for your answer. The agent is requesting permission to use bash. ${said}`);
+});
+
 test('a reply that fails says why, unless another window has answered', async () => {
   const pause = holdClock();
   await start();
