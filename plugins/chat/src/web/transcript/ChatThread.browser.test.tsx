@@ -426,3 +426,32 @@ it('says what a call waits for while the files are kept as they are', async () =
   );
   await expect.element(page.getByRole('status', { name: 'Initializing snapshot…' })).toBeVisible();
 });
+
+it('says once that the agent has finished, and not again when the chat is back', async () => {
+  const Chat = await openChatWindow();
+  const show = (isRunning: boolean, mode: 'visible' | 'hidden' = 'visible') => (
+    <Activity mode={mode}>
+      <Chat thread={{ messages: messagesUpTo(2), isRunning }}>
+        <ChatThread />
+      </Chat>
+    </Activity>
+  );
+  const { rerender } = await render(show(true));
+  await rerender(show(false));
+  const news = page.getByText('The agent has finished.');
+  await expect.element(news).toBeInTheDocument();
+  await rerender(show(false, 'hidden'));
+  await expect.element(news).not.toBeInTheDocument();
+});
+
+it('says that a plan waits for approval', async () => {
+  const Chat = await openChatWindow();
+  const plan = { id: 'q', sessionID: 'c', questions: [{ questionKey: 'plan.followup.question' }] };
+  const extras = sessionExtras.provide({ state: PLACEHOLDER_SESSION_STATE, questions: { q: plan } } as never);
+  await render(
+    <Chat thread={{ messages: messagesUpTo(2), isRunning: true, extras }}>
+      <ChatThread />
+    </Chat>,
+  );
+  await expect.element(page.getByText('The agent has written a plan and waits for your approval.')).toBeInTheDocument();
+});

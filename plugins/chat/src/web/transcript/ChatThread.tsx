@@ -6,6 +6,7 @@ import { ComposerShell } from '../composer/ComposerShell';
 import { ComposerHeader } from '../composer/shelves/ComposerHeader';
 import { SubagentsPanel } from '../composer/shelves/SubagentsPanel';
 import { TaskListPanel } from '../composer/shelves/TaskListPanel';
+import { usePlanFollowup } from '../parts/plans/usePlanApproval';
 import { useChatInteractions } from '../pending/ChatInteractionsProvider';
 import { PendingRequestSlot } from '../requests/PendingRequestSlot';
 import { ChatReading } from '../reading/ChatReading';
@@ -91,13 +92,17 @@ const TRANSCRIPT_SCROLLING = (
 const MESSAGES = <ThreadMessages />;
 const SHELVES = <ComposerHeader />;
 
-/** Whoever does not see the reply hears that it is there. */
+/** Whoever does not see the reply, or the plan, hears that it is there. */
 function TurnEnd() {
   const isRunning = useAuiState(({ thread }) => thread.isRunning);
+  const hasPlan = usePlanFollowup() !== undefined;
   const [hasRun, setHasRun] = useState(isRunning);
   if (isRunning && !hasRun) setHasRun(true);
+  // What still stands there when the chat is shown again would be said again.
+  useLayoutEffect(() => () => setHasRun(false), []);
   return (
     <span aria-live="polite" className="sr-only select-none">
+      {hasPlan && 'The agent has written a plan and waits for your approval.'}
       {hasRun && !isRunning && 'The agent has finished.'}
     </span>
   );
