@@ -36,12 +36,38 @@ const looks = `
   [data-line-type='change-deletion'] {
     --diffs-computed-diff-line-bg: var(--line-removed);
   }
-  /* Shows nothing: a screen reader says it, as it knows no colours. */
+  /* A screen reader knows no colours, and leaves out another text for nothing. Of this only the first sign is seen. */
+  [data-content] > [data-line-type^='change-']::before {
+    position: absolute;
+    top: 0;
+    left: 0;
+    width: 1ch;
+    overflow: hidden;
+    white-space: pre;
+  }
   [data-content] > [data-line-type='change-addition']::before {
-    content: '' / 'Added: ';
+    content: ' Added ';
   }
   [data-content] > [data-line-type='change-deletion']::before {
-    content: '' / 'Removed: ';
+    content: ' Removed ';
+  }
+  [data-indicators='classic'] [data-content] > [data-line-type='change-addition']::before {
+    content: '+Added ';
+  }
+  [data-indicators='classic'] [data-content] > [data-line-type='change-deletion']::before {
+    content: '-Removed ';
+  }
+  /* The numbers of a whole block stand before its code. Drawn, they are seen and not read. */
+  [data-column-number]::after {
+    display: inline-block;
+    min-width: var(--diffs-min-number-column-width);
+    content: attr(data-column-number) / '';
+  }
+  [data-disable-line-numbers] [data-column-number]::after {
+    display: none;
+  }
+  [data-line-number-content] {
+    display: none;
   }
   :is([data-column-number], [data-gutter-buffer]) {
     padding-left: 1ch;

@@ -1,6 +1,6 @@
 import { parseDiffFromFile } from '@pierre/diffs';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { cdp, page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { applyTheme } from '../appearance/applyTheme';
 import { defaultAppearance } from '../themes';
@@ -52,6 +52,23 @@ test('a changed line shows before and after in the colours of its language, with
     .poll(() => new Set(drawn('changed', '[data-line] span').map((span) => getComputedStyle(span).color)).size)
     .toBeGreaterThan(2);
   expect(drawn('changed', '[data-diff-span]')).toEqual([]);
+});
+
+test('a screen reader says before the code of a line whether it was added or removed, and reads no numbers', async () => {
+  await render(view('old\nsame\n', 'new\nsame\n', 'heard'));
+  const { frameTree } = await cdp().send('Page.getFrameTree');
+  // Only what is drawn has a box, and Orca leaves out the rest.
+  const heard = async () => {
+    const trees = (frameTree.childFrames ?? []).map(({ frame }) =>
+      cdp().send('Accessibility.getFullAXTree', { frameId: frame.id }),
+    );
+    // Some are listed twice.
+    const nodes = new Map((await Promise.all(trees)).flatMap((tree) => tree.nodes.map((node) => [node.nodeId, node])));
+    return [...nodes.values()]
+      .filter(({ role }) => role?.value === 'InlineTextBox')
+      .map(({ name }) => String(name?.value).trim());
+  };
+  await expect.poll(heard).toEqual(['Removed', 'old', 'Added', 'new', 'same']);
 });
 
 test('code in Markdown has its colours before a file of its language was shown', async () => {
