@@ -1,6 +1,7 @@
 import { join } from 'node:path';
-import type { AgentConfig, PermissionRule } from '@vorn/agent-client';
-import { rulesOfConfig } from '../permissions/rules';
+import type { AgentConfig } from '@vorn/agent-client';
+import { asAdded, rulesOfConfig } from '../permissions/rules';
+import type { Rule } from '../permissions/rules';
 import { isRecord, readConfigFile } from './configFile';
 import { projectPlace, userPlace } from './places';
 
@@ -10,7 +11,7 @@ export type LoadedConfig = {
   /** What the user chose for this project alone. */
   ofProject: AgentConfig;
   /** The rules of all sources, one after the other: the last one that fits wins. */
-  rules: PermissionRule[];
+  rules: Rule[];
 };
 
 /**
@@ -19,16 +20,18 @@ export type LoadedConfig = {
  */
 export function loadConfig(environment: NodeJS.ProcessEnv, directory: string): LoadedConfig {
   const { VORN_CONFIG_DIR: folder, VORN_CONFIG_CONTENT: content } = environment;
-  const sources = [
-    readConfigFile(userPlace(environment).file),
-    readConfigFile(projectPlace(environment, directory).file),
+  const fill = (source: AgentConfig) => fillPlaceholders(source, environment) as AgentConfig;
+  const ofProject = fill(readConfigFile(projectPlace(environment, directory).file));
+  const own = [fill(readConfigFile(userPlace(environment).file)), ofProject];
+  const ofProgram = [
     folder ? readConfigFile(join(folder, 'vorn.jsonc')) : {},
     content ? (JSON.parse(content) as AgentConfig) : {},
-  ].map((source) => fillPlaceholders(source, environment) as AgentConfig);
+  ].map(fill);
+  const rulesOf = (sources: AgentConfig[]) => sources.flatMap(({ permission }) => rulesOfConfig(permission));
   return {
-    ofProject: sources[1] ?? {},
-    merged: sources.reduce<AgentConfig>((merged, source) => mergeRecords(merged, source), {}),
-    rules: sources.flatMap(({ permission }) => rulesOfConfig(permission)),
+    ofProject,
+    merged: [...own, ...ofProgram].reduce<AgentConfig>((merged, source) => mergeRecords(merged, source), {}),
+    rules: [...rulesOf(own), ...asAdded(rulesOf(ofProgram))],
   };
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { decide, isHidden, rulesOfConfig } from './rules';
+import { asAdded, decide, isHidden, rulesOfConfig } from './rules';
 
 const reviewFirst = rulesOfConfig({
   read: { '*': 'allow', '*.env': 'ask', '*.env.*': 'ask', '*.env.example': 'allow' },
@@ -73,3 +73,18 @@ test('stars stand for any text in the name of a permission too, and the last rul
   const onlyAnswer = [...rulesOfConfig('deny'), ...rulesOfConfig({ StructuredOutput: 'allow' })];
   expect([isHidden(onlyAnswer, 'read'), isHidden(onlyAnswer, 'StructuredOutput')]).toEqual([true, false]);
 });
+
+test.each([
+  ['deny', 'conda remove numpy', 'deny'],
+  [{ 'conda *': 'deny' }, 'conda remove numpy', 'deny'],
+  [{ '*': 'deny', 'conda *': 'allow' }, 'conda remove numpy', 'ask'],
+  [{ 'tar *': 'deny' }, 'conda remove numpy', 'ask'],
+  ['allow', 'conda remove numpy', 'ask'],
+] as const)(
+  'what somebody says of commands, %j, and the program asks about conda: "%s" is "%s"',
+  (bash, command, action) => {
+    const rules = [...rulesOfConfig({ bash }), ...asAdded(rulesOfConfig({ bash: { '*conda remove*': 'ask' } }))];
+    expect(decide(rules, 'bash', command)).toBe(action);
+    expect(isHidden(rules, 'bash')).toBe(bash === 'deny');
+  },
+);

@@ -14,8 +14,15 @@ const DEFAULT_RULES: PermissionRule[] = [
   { permission: 'read', pattern: '*.env.example', action: 'allow' },
 ];
 
+export type Rule = PermissionRule & {
+  /** The program in which the agent works has added it. It may ask, but softens nothing that somebody has forbidden. */
+  isAdded?: true;
+};
+
+export const asAdded = (rules: readonly PermissionRule[]): Rule[] => rules.map((rule) => ({ ...rule, isAdded: true }));
+
 /** The rules of an agent, and those of each that it works for. The strictest answer counts. */
-export type RuleSets = readonly (readonly PermissionRule[])[];
+export type RuleSets = readonly (readonly Rule[])[];
 
 /** `*` stands for any text. A blank and a star at the end may be missing: `ls *` is also `ls`. */
 function matchesPattern(pattern: string, text: string): boolean {
@@ -36,7 +43,7 @@ function matchesPattern(pattern: string, text: string): boolean {
 
 /** The last rule that fits decides. */
 export function decide(
-  rules: readonly PermissionRule[],
+  rules: readonly Rule[],
   permission: string,
   pattern: string,
   /** General rules for commands do not suffice. */
@@ -50,7 +57,7 @@ export function decide(
  * A general rule, such as `echo *`, allows a command only where each word stands there as it is. What the shell works
  * out first is allowed by a rule that allows everything, or names the command word for word.
  */
-function decideCommand(rules: readonly PermissionRule[], command: string, isSpecial: boolean): PermissionAction {
+function decideCommand(rules: readonly Rule[], command: string, isSpecial: boolean): PermissionAction {
   const { spoken, words } = readCommand(command);
   const { action = 'ask', pattern: meant = '' } =
     findRule(
@@ -63,24 +70,29 @@ function decideCommand(rules: readonly PermissionRule[], command: string, isSpec
 }
 
 function findRule(
-  rules: readonly PermissionRule[],
+  rules: readonly Rule[],
   permission: string,
   fits: (pattern: string, action: PermissionAction) => boolean,
 ): PermissionRule | undefined {
-  return [...DEFAULT_RULES, ...rules].findLast(
-    (rule) => matchesPattern(rule.permission, permission) && fits(rule.pattern, rule.action),
-  );
+  const all: Rule[] = [...DEFAULT_RULES, ...rules];
+  const isMeant = (rule: Rule) => matchesPattern(rule.permission, permission) && fits(rule.pattern, rule.action);
+  const last = all.findLast(isMeant);
+  if (!last || !isAddedQuestion(last)) return last;
+  const said = all.findLast((rule) => !isAddedQuestion(rule) && isMeant(rule));
+  return said?.action === 'deny' ? said : last;
 }
 
+const isAddedQuestion = ({ isAdded, action }: Rule) => isAdded === true && action === 'ask';
+
 /** The rules, under which a permission asks as long as none of them speaks of it. */
-export const askUnlessSaid = (permission: string, rules: readonly PermissionRule[]): PermissionRule[] => [
+export const askUnlessSaid = (permission: string, rules: readonly Rule[]): Rule[] => [
   { permission, pattern: '*', action: 'ask' },
   ...rules,
 ];
 
 /** Whether a tool is out of reach altogether, so that the model need not hear of it. */
-export function isHidden(rules: readonly PermissionRule[], permission: string): boolean {
-  const rule = rules.findLast((candidate) => matchesPattern(candidate.permission, permission));
+export function isHidden(rules: readonly Rule[], permission: string): boolean {
+  const rule = rules.findLast((one) => !isAddedQuestion(one) && matchesPattern(one.permission, permission));
   return rule?.pattern === '*' && rule.action === 'deny';
 }
 

@@ -1,6 +1,6 @@
 import { realpathSync } from 'node:fs';
 import { basename, dirname, isAbsolute, join, relative, resolve } from 'node:path';
-import type { PermissionRule } from '@vorn/agent-client';
+import type { Rule } from '../permissions/rules';
 import type { PermissionNeed } from './tool';
 
 export type Target = {
@@ -31,7 +31,7 @@ export function targetOf(directory: string, given: string): Target {
 }
 
 /** Rules name places as people do. What they say of a link counts for the place that it leads to. */
-export function withRealPlaces(rules: readonly PermissionRule[]): PermissionRule[] {
+export function withRealPlaces(rules: readonly Rule[]): Rule[] {
   return rules.flatMap((rule) => {
     const { permission, pattern } = rule;
     if (permission !== 'external_directory' || !isAbsolute(pattern)) return [rule];

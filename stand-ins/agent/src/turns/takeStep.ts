@@ -12,6 +12,7 @@ import type { ConversationEntry, FinishReason } from '../models/model';
 import type { ResolvedModel } from '../models/Providers';
 import type { Permissions } from '../permissions/Permissions';
 import type { Questions } from '../permissions/Questions';
+import { asAdded } from '../permissions/rules';
 import type { Sessions } from '../sessions/Sessions';
 import { lastKnown } from '../tools/knownFiles';
 import { withRealPlaces } from '../tools/paths';
@@ -98,7 +99,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
   const session = sessions.get(prompt.sessionID);
   const agent = instance.agent(prompt.agent);
   const ruleSets = [agent, ...(session.callers ?? []).map((name) => instance.agent(name))].map(({ rules }) =>
-    withRealPlaces([...instance.config.rules, ...rules, ...(session.permission ?? [])]),
+    withRealPlaces([...instance.config.rules, ...rules, ...asAdded(session.permission ?? [])]),
   );
   const messages = sessions.messages(session.id);
   const since = messages.after(prompt.id);
