@@ -1,10 +1,11 @@
 import { execFileSync } from 'node:child_process';
-import { chownSync, lstatSync, readdirSync, readFileSync, statSync, symlinkSync } from 'node:fs';
+import { chownSync, existsSync, lstatSync, readdirSync, readFileSync, statSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
+import type { PermissionAction } from '@vorn/agent-client';
 import { expect, test, vi } from 'vitest';
 import { remove } from '../marketplace/Marketplace';
 import { writeSkill } from '../marketplace/skillFiles';
-import { createFolder, startTestAgent } from '../testing/testAgent';
+import { createFolder, messagesOf, startTestAgent } from '../testing/testAgent';
 import { findAgent } from './agents';
 import { changeConfigFile } from './configFile';
 
@@ -105,6 +106,58 @@ test('with a broken configuration nothing runs, because its rules are unknown, a
   await expect(api.session.promptAsync(prompt)).rejects.toThrow('in line 3');
   home.write({ 'vorn/vorn.json': '{}' });
   await api.session.promptAsync(prompt);
+});
+
+const WAIT = '!tool bash {"command":"until [ -e go ]; do sleep 0.05; done"}';
+const MAKE = '!tool bash {"command":"touch made"}';
+
+async function startWithRules(bash: PermissionAction) {
+  const home = createFolder();
+  const write = (text: string) => home.write({ 'vorn/vorn.jsonc': text });
+  const forbid = () => write('{ "permission": { "bash": { "*": "allow", "touch *": "deny" } } }');
+  write(JSON.stringify({ permission: { bash } }));
+  const agent = await startTestAgent({ environment: { XDG_CONFIG_HOME: home.path } });
+  const chat = await agent.say('Hello');
+  const hasMade = () => existsSync(join(agent.folder.path, 'made'));
+  return { ...agent, agent, chat, hasMade, write, forbid };
+}
+
+test.each([
+  ['just before the prompt', 'allow', MAKE],
+  ['while a call before it runs', 'allow', `${WAIT}\n${MAKE}`],
+  ['while the person is asked', 'ask', MAKE],
+] as const)('what somebody forbids %s does not run', async (_moment, bash, prompt) => {
+  const { api, say, event, chat, folder, forbid, hasMade } = await startWithRules(bash);
+  if (prompt === MAKE && bash === 'allow') forbid();
+  const answered = say(prompt, chat);
+  if (bash === 'ask') {
+    const { id: requestID } = await event('permission.asked');
+    forbid();
+    await api.permission.reply({ requestID, reply: 'once' });
+  }
+  if (prompt !== MAKE) {
+    await event('message.part.updated', ({ part }) => part.type === 'tool' && part.state.status === 'running');
+    forbid();
+    folder.write({ go: '' });
+  }
+  await answered;
+  expect(hasMade()).toBe(false);
+});
+
+test('a configuration that breaks in the middle of a turn ends it and is named, until it is mended', async () => {
+  const { agent, say, event, chat, folder, write, hasMade } = await startWithRules('allow');
+  const answered = say(`${WAIT}\n\n${MAKE}`, chat);
+  await event('message.part.updated', ({ part }) => part.type === 'tool' && part.state.status === 'running');
+  write('{ "permission" }');
+  folder.write({ go: '' });
+  await answered;
+  expect(hasMade()).toBe(false);
+  expect((await messagesOf(agent, chat)).at(-1)?.info).toMatchObject({
+    error: { data: { message: expect.stringContaining('in line 1') } },
+  });
+  write('{ "permission": { "bash": "allow" } }');
+  await say(MAKE, chat);
+  expect(hasMade()).toBe(true);
 });
 
 test('what is installed for a project or for all is there at once, until it is removed', async () => {

@@ -45,18 +45,11 @@ export class Instance {
     this.mcp = new McpServers(Object.fromEntries(servers), directory, connections, ofProject);
   }
 
-  /**
-   * Whether the folder has gone, or other things are configured by now. A file that cannot be read may be in the middle of
-   * a change.
-   */
+  /** Whether the folder has gone, or other things are configured by now. Fails where the configuration cannot be read. */
   get isOutdated(): boolean {
     if (!existsSync(this.directory)) return true;
-    try {
-      const present = [loadConfig(this.#environment, this.directory), listSkills(this.configFolders)];
-      return !isDeepStrictEqual(present, [this.config, this.skills]);
-    } catch {
-      return false;
-    }
+    const present = [loadConfig(this.#environment, this.directory), listSkills(this.configFolders)];
+    return !isDeepStrictEqual(present, [this.config, this.skills]);
   }
 
   /** Whether the files of the project are kept as they were, so that a turn can be taken back. */

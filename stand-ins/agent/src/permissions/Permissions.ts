@@ -8,12 +8,16 @@ import type { RuleSets } from './rules';
 type PermissionQuery = Omit<PermissionRecord, 'id'> & {
   directory: string;
   ruleSets: RuleSets;
+  /** What they are when the person has answered. */
+  readRules: () => Promise<RuleSets>;
   /** The person decides, whatever the rules say and whatever was allowed before. */
   mustAsk?: boolean;
   /** General rules for commands do not suffice, only one that allows everything or this very command. */
   isSpecial?: boolean;
   /** It changes nothing: what "always" allows then holds for no changes. */
   onlyLooks?: boolean;
+  /** The person has read this very request and allowed it. */
+  isRead?: boolean;
   signal: AbortSignal;
 };
 
@@ -60,16 +64,18 @@ export class Permissions {
 
   /** Returns when the tool may act, else fails. True where the person has read this very request. */
   async require(query: PermissionQuery): Promise<boolean> {
-    const { directory, ruleSets, mustAsk, isSpecial, onlyLooks = false, signal, ...request } = query;
+    const { directory, ruleSets, readRules, mustAsk, isSpecial, onlyLooks = false, isRead, signal, ...request } = query;
     const { permission, patterns } = request;
-    const decided = patterns.map((pattern) => ({
-      pattern,
-      action: strictest(ruleSets, permission, pattern, isSpecial),
-    }));
-    if (decided.some(({ action }) => action === 'deny')) {
-      throw new PermissionDeniedError(`The rules do not allow ${permission}: ${patterns.join(', ')}`);
-    }
-    const asked = decided.filter(({ action }) => action === 'ask').map(({ pattern }) => pattern);
+    /** Answers what the person has to be asked about. */
+    const judge = (rules: RuleSets) => {
+      const actions = patterns.map((pattern) => strictest(rules, permission, pattern, isSpecial));
+      if (actions.includes('deny')) {
+        throw new PermissionDeniedError(`The rules do not allow ${permission}: ${patterns.join(', ')}`);
+      }
+      return patterns.filter((_pattern, index) => actions[index] === 'ask');
+    };
+    const asked = judge(ruleSets);
+    if (isRead) return true;
     if (!mustAsk && this.#isGranted(directory, { ...request, patterns: asked }, onlyLooks)) return false;
 
     const record: PermissionRecord = { ...request, id: createId('per') };
@@ -85,6 +91,8 @@ export class Permissions {
       throw reason;
     });
     if (reply === 'reject') throw new PermissionRejectedError(message);
+    // It may have been forbidden while the request stood there.
+    judge(await readRules());
     return !isOfAnother;
   }
 

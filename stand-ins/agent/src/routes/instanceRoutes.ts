@@ -83,7 +83,7 @@ export function instanceRoutes({ instances, permissions, providers, streams, env
     'mcp.callTool': route(
       { name: z.string(), arguments: z.record(z.string(), z.unknown()).optional(), ...server },
       async ({ name, arguments: input, server: from }, { directory, signal }) => {
-        const { mcp, config } = instances.get(directory);
+        const { mcp, config } = await instances.current(directory);
         const holder = from ?? (await mcp.serverWithTool(name));
         const permission = `${holder}_${name}`;
         const rules = (await mcp.asksByDefault(holder, name)) ? askUnlessSaid(permission, config.rules) : config.rules;

@@ -75,7 +75,7 @@ export function promptRoutes({ sessions, turns, instances, providers, reverts }:
         await reverts.whenOver(sessionID);
         const session = sessions.get(sessionID);
         if (isTaken(sessionID, id)) throw badRequest('The command has been sent already.');
-        const command = findCommand(instances.get(session.directory).commands, name);
+        const command = findCommand((await instances.current(session.directory)).commands, name);
         if (!command) throw notFound('Command', name);
         const chosenModel = command.model ?? model;
         return turns.ask(session, {

@@ -81,6 +81,7 @@ async function requireLine(
     const onlyLooks = !alwaysPatterns(command, allowed, folder.name).includes(lineIn(folder.name, command));
     await requirePlace(folder, context, { onlyLooks });
   } else if (before.isRead && [...behindLinks].every((each) => before.behindLinks.has(each))) {
+    await context.require({ permission: 'bash', patterns: commands, isRead: true });
     return before;
   }
   const isKnown = place && (place.path === folder.path || !isAbsolute(place.name));

@@ -17,6 +17,8 @@ export type PermissionNeed = {
   isSpecial?: boolean;
   /** It looks, and changes nothing: what "always" allows then holds for no changes. */
   onlyLooks?: boolean;
+  /** The person has read this very request and allowed it, so only what forbids it counts. */
+  isRead?: boolean;
 };
 
 /** What a tool knows of the call that it answers. */

@@ -27,7 +27,10 @@ export type StepOutcome = 'continue' | 'answered' | 'rejected' | 'planned';
 
 type Surroundings = {
   tools: Tool[];
+  /** As they are when the step begins. */
   ruleSets: RuleSets;
+  /** As they are now. */
+  readRules: () => Promise<RuleSets>;
   directory: string;
   protectedPaths: readonly string[];
   signal: AbortSignal;
@@ -58,12 +61,15 @@ export class ToolRunner {
   readonly #completed = new Set<string>();
   /** What the calls of this message have written. What they have read the model sees only afterwards. */
   readonly #written: KnownFiles = {};
+  /** As they were when a tool last asked for permission. */
+  #ruleSets: RuleSets;
   #rejected = false;
   #prepared: Promise<void> | undefined;
 
   constructor(writer: ReplyWriter, surroundings: Surroundings) {
     this.#writer = writer;
     this.#surroundings = surroundings;
+    this.#ruleSets = surroundings.ruleSets;
   }
 
   get hasCalls(): boolean {
@@ -115,7 +121,7 @@ export class ToolRunner {
     turn: Promise<void>,
     hasAsked = () => {},
   ): Promise<void> {
-    const { directory, protectedPaths, signal, plugins, permissions, ruleSets } = this.#surroundings;
+    const { directory, protectedPaths, signal, plugins, permissions } = this.#surroundings;
     const { sessionID, id: messageID } = this.#writer.info;
     const { callID } = call;
     const start = Date.now();
@@ -159,7 +165,7 @@ export class ToolRunner {
           this.#refuseWhenOver();
         },
         require,
-        allows: (permission, pattern) => permissions.allows(directory, ruleSets, permission, pattern),
+        allows: (permission, pattern) => permissions.allows(directory, this.#ruleSets, permission, pattern),
         lastKnown: (path) => this.#written[path] ?? this.#surroundings.lastKnown(path),
         report: (news) => {
           metadata = { ...metadata, ...news };
@@ -212,9 +218,14 @@ export class ToolRunner {
   }
 
   async #require(need: PermissionNeed, { callID, tool, input }: ToolCall, hasAsked: () => void): Promise<boolean> {
-    const { directory, signal, permissions, ruleSets, beforeChanges } = this.#surroundings;
+    const { directory, signal, permissions, beforeChanges } = this.#surroundings;
     const { id: messageID, sessionID } = this.#writer.info;
     const { permission, asksByDefault } = need;
+    const readRules = async () => {
+      this.#ruleSets = await this.#surroundings.readRules();
+      return asksByDefault ? this.#ruleSets.map((rules) => askUnlessSaid(permission, rules)) : this.#ruleSets;
+    };
+    const ruleSets = await readRules();
     const answer = permissions.require({
       sessionID,
       permission,
@@ -223,10 +234,12 @@ export class ToolRunner {
       metadata: { tool, input, ...need.metadata },
       tool: { messageID, callID },
       directory,
-      ruleSets: asksByDefault ? ruleSets.map((rules) => askUnlessSaid(permission, rules)) : ruleSets,
+      ruleSets,
+      readRules,
       mustAsk: need.mustAsk,
       isSpecial: need.isSpecial,
       onlyLooks: need.onlyLooks,
+      isRead: need.isRead,
       signal,
     });
     if (HARMLESS.has(permission)) return answer;

@@ -9,7 +9,6 @@ import type {
 import type { EventHub } from '../events/EventHub';
 import { badRequest, HttpError } from '../http/errors';
 import { createId } from '../ids';
-import type { Instances } from '../instances/Instances';
 import { ContextFullError } from '../models/model';
 import type { Providers, ResolvedModel } from '../models/Providers';
 import { forgetReverted } from '../sessions/revert';
@@ -24,8 +23,8 @@ import { SnapshotKeeper } from './SnapshotKeeper';
 import { isTooLong, needsSummary } from './room';
 import { compactionIn, promptBefore, requestSummary, summarize } from './summarize';
 import { dropSummaryOnTrial, requestOnTrial } from './summaryOnTrial';
-import { takeStep } from './takeStep';
-import type { StepServices } from './takeStep';
+import { newReply, takeStep } from './takeStep';
+import type { Step, StepServices } from './takeStep';
 import { shortTitleOf, titleOf } from './titleOf';
 
 export type Prompt = {
@@ -60,7 +59,6 @@ const nameOf = ({ providerID, modelID }: ModelReference) => `${providerID}/${mod
 
 type Services = Omit<StepServices, 'startSubagent'> & {
   events: EventHub;
-  instances: Instances;
   providers: Providers;
   snapshots: Snapshots;
 };
@@ -264,9 +262,8 @@ export class Turns {
   }
 
   async #answerAll(sessionID: string, run: Run): Promise<void> {
-    const { sessions, instances, providers } = this.#services;
+    const { sessions, providers } = this.#services;
     const { signal } = run.abort;
-    const { directory } = sessions.get(sessionID);
     const files = this.#snapshotsFor(sessionID);
     let prompt = run.waiting!;
     // Who wants a record, such as the message of a commit, mostly has no files changed for it.
@@ -275,9 +272,8 @@ export class Turns {
     while (run.waiting || !isAnswered) {
       prompt = run.waiting ?? prompt;
       run.waiting = undefined;
+      const { instance, model } = await this.#prepareStep(prompt);
       signal.throwIfAborted();
-      const instance = instances.get(directory);
-      const model = await providers.resolve(prompt.model, instance.config.merged);
       const compaction = compactionIn(sessions.messages(sessionID).get(prompt.id));
       if (compaction) {
         await this.#summarize(prompt, run, model);
@@ -311,6 +307,20 @@ export class Turns {
       run.answeredBy = nameOf(model);
       isAnswered = outcome !== 'continue';
       if (outcome === 'planned' && !run.waiting) await this.#followUpPlan(sessions.get(sessionID), run);
+    }
+  }
+
+  /** What a step works with, as it is configured now. Where that fails the chat says so, as it does of the step itself. */
+  async #prepareStep(prompt: UserMessageInfo): Promise<Pick<Step, 'instance' | 'model'>> {
+    const { sessions, instances, providers } = this.#services;
+    try {
+      const instance = await instances.current(sessions.get(prompt.sessionID).directory);
+      return { instance, model: await providers.resolve(prompt.model, instance.config.merged) };
+    } catch (failure) {
+      const reply = newReply(sessions, prompt, prompt.model);
+      const time = { ...reply.time, completed: reply.time.created };
+      sessions.putInfo({ ...reply, error: toAgentError(failure), time });
+      throw failure;
     }
   }
 

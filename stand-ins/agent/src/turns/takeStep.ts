@@ -1,12 +1,14 @@
 import type {
   AgentMessage,
   AssistantMessageInfo,
+  ModelReference,
   SessionStatus,
   TokenUsage,
   ToolPart,
   UserMessageInfo,
 } from '@vorn/agent-client';
 import type { Instance } from '../instances/Instance';
+import type { Instances } from '../instances/Instances';
 import { ContextFullError, ModelCallError } from '../models/model';
 import type { ConversationEntry, FinishReason } from '../models/model';
 import type { ResolvedModel } from '../models/Providers';
@@ -33,6 +35,7 @@ import { toolsFor } from './toolsFor';
 
 export type StepServices = {
   sessions: Sessions;
+  instances: Instances;
   permissions: Permissions;
   questions: Questions;
   plugins: Plugins;
@@ -74,7 +77,7 @@ const PATIENCE_MS = 500;
 
 export const NO_TOKENS: TokenUsage = { input: 0, output: 0, reasoning: 0, cache: { read: 0, write: 0 } };
 
-export function newReply(sessions: Sessions, prompt: UserMessageInfo, model: ResolvedModel): AssistantMessageInfo {
+export function newReply(sessions: Sessions, prompt: UserMessageInfo, model: ModelReference): AssistantMessageInfo {
   return {
     ...sessions.nextMessage(prompt.sessionID),
     sessionID: prompt.sessionID,
@@ -95,12 +98,14 @@ export function newReply(sessions: Sessions, prompt: UserMessageInfo, model: Res
  */
 export async function takeStep(step: Step, services: StepServices): Promise<StepOutcome | 'too-long'> {
   const { prompt, instance, model, snapshots, signal, onStatus, isUnderWay } = step;
-  const { sessions, permissions, questions, plugins, startSubagent } = services;
+  const { sessions, instances, permissions, questions, plugins, startSubagent } = services;
   const session = sessions.get(prompt.sessionID);
   const agent = instance.agent(prompt.agent);
-  const ruleSets = [agent, ...(session.callers ?? []).map((name) => instance.agent(name))].map(({ rules }) =>
-    withRealPlaces([...instance.config.rules, ...rules, ...asAdded(session.permission ?? [])]),
-  );
+  const rulesIn = (current: Instance) =>
+    [prompt.agent, ...(session.callers ?? [])].map((name) =>
+      withRealPlaces([...current.config.rules, ...current.agent(name).rules, ...asAdded(session.permission ?? [])]),
+    );
+  const ruleSets = rulesIn(instance);
   const messages = sessions.messages(session.id);
   const since = messages.after(prompt.id);
   const ids = [...messages.ids];
@@ -122,6 +127,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
     const runner = new ToolRunner(writer, {
       tools,
       ruleSets,
+      readRules: async () => rulesIn(await instances.current(session.directory)),
       directory: session.directory,
       protectedPaths: instance.protectedPaths,
       signal,
