@@ -177,6 +177,7 @@ export {
   DEFAULT_IDENTITY_COLOR,
   COPIES_FOLDER_SEGMENTS,
   copyAround,
+  originalOf,
   isSameCopy,
   folderLabel,
   normalizeIdentityColor,

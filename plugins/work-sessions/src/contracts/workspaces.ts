@@ -22,13 +22,16 @@ export const isSameCopy = (one: string, other: string): boolean => isSamePath(co
 
 const COPY_WITHIN = /[/\\]\.vorn[/\\]worktrees[/\\][^/\\]+/;
 
+/** The folder that one in a copy was made from, else the folder itself. */
+export const originalOf = (directory: string): string => withoutDetours(directory).replace(COPY_WITHIN, '');
+
 /**
  * A folder by its name, after as many of those above it as tell it from the others. Among several, a copy goes by the name
  * of what it copies: its own says nothing of that.
  */
 export function folderLabel(path: string, folders: readonly { path: string }[]): string {
   if (folders.length < 2) return lastPathSegment(path);
-  const copied = (folder: string) => toSlashPath(withoutDetours(folder).replace(COPY_WITHIN, ''));
+  const copied = (folder: string) => toSlashPath(originalOf(folder));
   const others = folders.filter((folder) => folder.path !== path).map((folder) => copied(folder.path));
   const steps = copied(path).split('/').filter(Boolean);
   const ends = steps.map((_, index) => steps.slice(-index - 1).join('/'));

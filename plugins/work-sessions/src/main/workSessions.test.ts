@@ -491,6 +491,28 @@ describe('work sessions', () => {
     expect(directory).toBe(place === 'new' ? session.directory?.replace(folder, other) : session.directory);
   });
 
+  test.each([
+    ['It was moved', 'app'],
+    ['Another project', 'gone/app'],
+  ])(
+    'that an earlier version left behind are asked about once, and not with a new color: %s',
+    async (answer, place) => {
+      const program = await start();
+      const { id } = await program.workspaces.methods.create({ folders: folders(folder) });
+      const { id: workSessionId } = await program.sessions.methods.create({ workspaceId: id });
+      const chats = program.provideChats([chat('a', { directory: join(top, 'gone', 'app'), workSessionId })], true)!;
+      await expect.poll(() => program.sessions.lookup(workSessionId)?.chatIds).toEqual(['a']);
+      program.questions.answer = answer;
+      const { update } = program.workspaces.methods;
+      await update({ id, folders: folders(folder), color: '#FFFFFF' });
+      expect(program.questions.asked).toEqual([]);
+      await update({ id, folders: folders(folder) });
+      await expect.poll(() => chats.state.chats.a?.directory).toBe(join(top, place));
+      await update({ id, folders: folders(folder) });
+      expect(program.questions.asked).toEqual([`Was "app" moved to ${folder}?`]);
+    },
+  );
+
   test('go on in a copied repository also where the workspace is only a folder within it', async () => {
     const program = await start();
     const [repository, copied] = [folder, join(top, 'copied')];

@@ -32,6 +32,8 @@ const defaults = {
     workspaces: [] as Workspace[],
     activeId: null as string | null,
     marks: {} as FolderMarks,
+    /** Folders that are gone, and whose chats stay there: the person said that another project took their place. */
+    forsaken: [] as string[],
     importedFromOrigin: false,
     /** False where an earlier version only said that it had looked. */
     originImportVerified: false,
@@ -82,6 +84,7 @@ const fields: { [Name in StoreName]: { [Field in keyof Defaults[Name]]: z.ZodTyp
     workspaces: z.array(Workspace),
     activeId: text.nullable(),
     marks: z.record(text, text),
+    forsaken: z.array(text),
     importedFromOrigin: flag,
     originImportVerified: flag,
   },

@@ -1,11 +1,13 @@
 import { stat } from 'node:fs/promises';
 import { basename, dirname, resolve } from 'node:path';
 import { isFolder } from '@vorn/kernel/files';
+import type { ChatRecord } from '@vorn/plugin-core/contracts';
 import {
   afterMove,
   copyAround,
   COPIES_FOLDER_SEGMENTS,
   type FolderMove,
+  originalOf,
   type Workspace,
   type WorkspaceFolderInput,
 } from '../../contracts';
@@ -56,6 +58,27 @@ export async function findReplacedFolders(
     if (to !== undefined) replaced.push({ from, to, isSame: isThere ? 'possible' : 'likely' });
   }
   return replaced;
+}
+
+/**
+ * The folders that are gone while chats of the workspace still want to work there, each with the one that may be the same
+ * project: none that a chat already had beside its own.
+ */
+export async function findLeftBehind(
+  chats: readonly ChatRecord[],
+  folders: readonly WorkspaceFolderInput[],
+  settled: readonly string[],
+): Promise<ReplacedFolder[]> {
+  const left = new Map<string, ReplacedFolder>();
+  for (const { directory, worktreeBranch, workspaceFolders } of chats) {
+    const from = directory && originalOf(directory);
+    // A worktree that the person made by hand may be gone because its work is done.
+    if (!from || settled.includes(from) || left.has(from) || (worktreeBranch && from === directory)) continue;
+    const others = folders.map(({ path }) => path).filter((path) => !workspaceFolders.some((had) => had.path === path));
+    const to = others.find((path) => basename(path) === basename(from)) ?? others[0];
+    if (to !== undefined && !(await probeDirectory(from))) left.set(from, { from, to, isSame: 'likely' });
+  }
+  return [...left.values()];
 }
 
 /** The highest folder that was moved with this one: a repository around it, for example, with all its worktrees. */

@@ -1,25 +1,22 @@
 import { randomUUID } from 'node:crypto';
 import { basename, dirname } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
-import { kernelDialogsObject, KernelError, messageOf, type PluginSdk, trackEvent } from '@vorn/kernel';
+import { KernelError, messageOf, type PluginSdk, trackEvent } from '@vorn/kernel';
 import type { z } from 'zod';
 import {
-  afterMove,
   DEFAULT_IDENTITY_COLOR,
-  type FolderMove,
   HAS_WORKSPACES_CONTEXT_KEY,
   type PathAuthorization,
-  vcsPoint,
   type Workspace,
-  type WorkspaceFolderInput,
   workSessionsObject,
   workspacesObject,
 } from '../../contracts';
 import { openStore } from '../storage/stores';
 import { authorizeWorkspacePath } from './authorizeWorkspacePath';
-import { findCopiedRepository, findReplacedFolders, findWidestMove, markOf, type ReplacedFolder } from './movedFolders';
+import { markOf } from './movedFolders';
 import { createNewFolders, findNewFolderLocation, newFolderPath } from './newFolders';
 import { revealInWorkspace } from './revealInWorkspace';
+import { takeSessionsAlong } from './takeSessionsAlong';
 import { findUnavailableFolders, normalizeWorkspaceFolders, withFolderIds } from './workspaceFolders';
 
 interface WorkspacesOptions {
@@ -118,8 +115,11 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
 
   async function update({ id, name, color, folders, source }: MethodInput<'update'>): Promise<Workspace> {
     const normalized = normalizeWorkspaceFolders(folders);
+    const known = find(id);
+    const hasNewLook = (name ?? known.name) !== known.name || (color ?? known.color) !== known.color;
+    const hasSameFolders = normalized.every(({ path }, index) => path === known.folders[index]?.path);
     // The workspace comes last: who is ended meanwhile finds its folder still missing, and does this again.
-    await takeSessionsAlong(find(id), normalized);
+    if (!hasNewLook || !hasSameFolders) await takeSessionsAlong(sdk, store, known, normalized);
     const before = find(id);
     const others = workspaces.filter((workspace) => workspace.id !== id);
     const after: Workspace = {
@@ -133,42 +133,6 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
     announce('updated', before, after, source);
     void checkFolders();
     return after;
-  }
-
-  /** Where a folder was renamed or moved, the sessions that work there go on at its new place. */
-  async function takeSessionsAlong(workspace: Workspace, folders: readonly WorkspaceFolderInput[]): Promise<void> {
-    const sessions = sdk.domainObjects.get(workSessionsObject);
-    const own = sessions?.getState().workSessions.filter(({ workspaceId }) => workspaceId === workspace.id) ?? [];
-    if (!sessions || own.length === 0) return;
-    const directories = own.flatMap(({ directory }) => directory ?? []);
-    const moves: FolderMove[] = [];
-    for (const move of await findReplacedFolders(workspace, folders, store.get('marks'), isSameProject)) {
-      if (move.isSame === 'certain' || (await askWhetherMoved(move))) moves.push(move);
-    }
-    // Only after the last question: whoever cancels one finds all as it was.
-    for (const move of moves) {
-      const widest = await findWidestMove(await findCopiedRepository(move, directories));
-      // Folders that lay side by side may be apart by now.
-      const isForAll = moves.every(({ from, to }) => [from, to].includes(afterMove(from, widest)));
-      const change = { workspaceId: workspace.id, directory: move.to, ...(isForAll ? widest : move) };
-      await sessions.methods.followFolder(change);
-    }
-  }
-
-  const isSameProject = async (one: string, other: string) =>
-    (await sdk.extensions.exclusive(vcsPoint).winner?.implementation?.isSameProject(one, other)) ?? false;
-
-  async function askWhetherMoved({ from, to, isSame }: ReplacedFolder): Promise<boolean> {
-    const answer = await sdk.domainObjects.get(kernelDialogsObject)?.methods.message({
-      type: 'question',
-      message: `Was "${basename(from)}" moved to ${to}?`,
-      detail: `If this is the project that was at ${from}, its sessions and their chats go on at the new place.`,
-      buttons: ['It was moved', 'Another project', 'Cancel'],
-      defaultId: isSame === 'likely' ? 0 : 1,
-      cancelId: 2,
-    });
-    if (answer?.response === 2) throw new KernelError('BUSINESS', 'The workspace was not changed.');
-    return answer?.response === 0;
   }
 
   function remove(id: string): { deleted: boolean } {
