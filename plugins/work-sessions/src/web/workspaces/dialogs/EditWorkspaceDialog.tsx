@@ -2,7 +2,7 @@ import { messageOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState } from '@vorn/kernel/react';
 import { type Workspace, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { Button, Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle, Spinner } from '@vorn/ui';
-import { type FormEvent, useState } from 'react';
+import { type FormEvent, useEffect, useState } from 'react';
 import { useFolderPicker } from '../form/useFolderPicker';
 import { WorkspaceForm } from '../form/WorkspaceForm';
 import { RemovedFoldersWarning } from './RemovedFoldersWarning';
@@ -13,6 +13,8 @@ export function EditWorkspaceDialog({ workspace, onClose }: { workspace: Workspa
   const unavailable = workspace.folders.filter(({ id }) => unavailableIds.includes(id)).map(({ path }) => path);
   const form = useFolderPicker(workspace);
   const [isSaving, setSaving] = useState(false);
+  // Who comes here because a folder was moved sees that at once.
+  useEffect(() => void workspaces?.methods.checkFolders(), [workspaces]);
 
   const save = async (event: FormEvent) => {
     event.preventDefault();

@@ -1,11 +1,19 @@
 import { expect, test } from 'vitest';
-import { addFolders, removeFolder } from './changeFolders';
+import { addFolders, makePrimary, removeFolder } from './changeFolders';
 
-test('a folder that takes the place of a missing one is primary where that was', () => {
-  const folders = addFolders([], ['/web', '/library']);
-  const moved = removeFolder(addFolders(folders, ['/site', '/library'], '/web'), '/web');
-  expect(moved).toEqual([
-    { path: '/site', isPrimary: true },
-    { path: '/library', isPrimary: false },
+const choice = addFolders({ folders: [] }, ['/web', '/library']);
+
+test.each([
+  ['that was missing', removeFolder(addFolders(choice, ['/site', '/library'], '/web'), '/web'), ['/site', '/library']],
+  ['that was removed just now', addFolders(removeFolder(choice, '/web'), ['/site']), ['/site', '/library']],
+  [
+    'that was removed, unless another one was made the primary one since',
+    addFolders(makePrimary(removeFolder(choice, '/web'), '/library'), ['/site']),
+    ['/library', '/site'],
+  ],
+])('a folder takes the place of one %s', (_, { folders }, [primary, other]) => {
+  expect(folders).toEqual([
+    { path: primary, isPrimary: true },
+    { path: other, isPrimary: false },
   ]);
 });

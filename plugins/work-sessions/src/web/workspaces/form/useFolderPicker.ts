@@ -7,7 +7,7 @@ import {
   type WorkspaceFolderInput,
 } from '@vorn/plugin-work-sessions/contracts';
 import { type DragEvent, useState } from 'react';
-import { addFolders, makePrimary, removeFolder } from './changeFolders';
+import { addFolders, type FolderChoice, makePrimary, removeFolder } from './changeFolders';
 
 export interface FormFields {
   name: string;
@@ -44,7 +44,7 @@ const NEEDS_DESKTOP = 'Folder selection requires the desktop app.';
 /** The name, the colour and the folders of a workspace while they are edited. */
 export function useFolderPicker(workspace?: Origin) {
   const { canPickDirectories, showOpenDialog, getPathForFile } = useWorkspaceFormShell();
-  const [fields, setFields] = useState(() => fieldsOf(workspace));
+  const [fields, setFields] = useState<FormFields & FolderChoice>(() => fieldsOf(workspace));
   const [error, setError] = useState<string>();
   const [isDragging, setIsDragging] = useState(false);
 
@@ -59,8 +59,8 @@ export function useFolderPicker(workspace?: Origin) {
   }
 
   const change = (changed: Partial<FormFields>) => setFields((current) => ({ ...current, ...changed }));
-  const changeFolders = (edit: (folders: readonly WorkspaceFolderInput[]) => WorkspaceFolderInput[]) =>
-    setFields((current) => ({ ...current, folders: edit(current.folders) }));
+  const changeFolders = (edit: (choice: FolderChoice) => FolderChoice) =>
+    setFields((current) => ({ ...current, vacancy: undefined, ...edit(current) }));
 
   return {
     ...fields,
@@ -71,14 +71,14 @@ export function useFolderPicker(workspace?: Origin) {
     setColor: (color: string) => change({ color }),
     setError,
     setIsDragging,
-    removeFolder: (path: string) => changeFolders((folders) => removeFolder(folders, path)),
-    makePrimary: (path: string) => changeFolders((folders) => makePrimary(folders, path)),
+    removeFolder: (path: string) => changeFolders((choice) => removeFolder(choice, path)),
+    makePrimary: (path: string) => changeFolders((choice) => makePrimary(choice, path)),
     async chooseFolders(missing?: string): Promise<void> {
       setError(canPickDirectories ? undefined : NEEDS_DESKTOP);
       if (!canPickDirectories) return;
       try {
         const paths = await showOpenDialog({ multiple: true });
-        changeFolders((folders) => addFolders(folders, paths, missing));
+        changeFolders((choice) => addFolders(choice, paths, missing));
       } catch (failure) {
         setError(messageOf(failure, 'Could not open the folder picker.'));
       }
@@ -93,7 +93,7 @@ export function useFolderPicker(workspace?: Origin) {
         file: item.getAsFile(),
       }));
       const paths = dropped.flatMap(({ isFolder, file }) => (isFolder && file && getPathForFile(file)) || []);
-      changeFolders((folders) => addFolders(folders, paths));
+      changeFolders((choice) => addFolders(choice, paths));
       if (dropped.some(({ isFolder }) => !isFolder)) setError('Only folders can be added to a workspace.');
       else setError(paths.length === 0 ? 'Dropped folders could not be resolved.' : undefined);
     },
