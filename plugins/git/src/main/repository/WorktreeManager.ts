@@ -298,6 +298,7 @@ export class WorktreeManager {
     const { path, branch, onNewBranch } = request;
     // Somebody else may have been quicker.
     if (await this.isWhole(path)) return false;
+    await this.#excludeCopies(mainRoot, mainRoot);
     // Git may still know one there whose folder has gone.
     await this.#remove(path, false);
     const add = async (from: { createBranch?: string; commitish?: string }) => {

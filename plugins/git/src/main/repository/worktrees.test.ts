@@ -306,6 +306,14 @@ test.each(['.', 'app'])('a worktree whose branch was merged and deleted begins a
   );
 });
 
+test('a worktree that comes back in a repository that was cloned anew is no part of the next commit', async () => {
+  const { directory, branch } = await service.createWorktree({ workingDirectory: repository });
+  rmSync(repository, { recursive: true });
+  git(top, 'clone', '-q', prepared, repository);
+  expect(await service.restoreWorktree({ path: directory, branch })).toBe(true);
+  expect(git(repository, 'status', '--porcelain')).toBe('');
+});
+
 test('it begins anew from what is checked out where no branch is the default one, also for a workspace beside it', async () => {
   git(repository, 'branch', '-m', 'develop');
   const beside = join(top, 'beside');
