@@ -38,7 +38,7 @@ import { findUnderWay } from './underWay';
 import { WorkingTreePatches } from './WorkingTreePatches';
 import { readWorkingTreeStats } from './workingTreeStats';
 import { assertInsideWorkingDirectory, assertWorkspaceDirectory, type WorkspaceGuard } from './workspaceGuard';
-import { WorktreeManager } from './WorktreeManager';
+import { gitDirOf, WorktreeManager } from './WorktreeManager';
 import { hasOwnCommits, hasWork, type WorkRequest } from './worktreeWork';
 
 interface GitServiceOptions {
@@ -210,11 +210,15 @@ export class GitService {
       try {
         const listed = await this.#client.worktrees({ cwd: directory });
         const canonical = (path: string) => this.#paths.canonical(path);
+        const data = await canonical(await this.#client.gitCommonDir({ cwd: directory }));
         const mainRoot = await canonical(listed[0]?.path ?? directory);
         const folders = await Promise.all((this.#workspaces.folderPaths() ?? []).map(canonical));
         const records = await Promise.all(
           listed.map(async ({ path, branch, isDetached, isPrunable, type }) => {
             if (!branch || isDetached || isPrunable) return undefined;
+            const ownData = type === 'linked' && (await gitDirOf(path));
+            // A copied repository still lists the worktrees of the one that it was copied from.
+            if (ownData && !this.#paths.within(data, await canonical(ownData))) return undefined;
             const real = await canonical(path);
             // A workspace may be a folder within its repository, and the copies of its sessions lie outside of it.
             const isOwn = isManagedWorktree(this.#paths, real, mainRoot);

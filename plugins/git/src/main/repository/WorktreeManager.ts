@@ -437,7 +437,7 @@ export class WorktreeManager {
 }
 
 /** The folder in which git keeps what it knows of a worktree. */
-async function gitDirOf(worktree: string): Promise<string | undefined> {
+export async function gitDirOf(worktree: string): Promise<string | undefined> {
   const [, gitDir] = /^gitdir:\s*(.+)$/m.exec(await readText(join(worktree, '.git'))) ?? [];
   return gitDir && resolve(worktree, gitDir.trim());
 }

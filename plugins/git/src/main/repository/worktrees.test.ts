@@ -357,6 +357,7 @@ test('a repository and its worktrees find each other again after they were moved
 });
 
 test('a copied repository is known as the same project, and has worktrees of its own', async () => {
+  service = startService(top);
   const { directory, branch } = await service.createWorktree({ workingDirectory: repository });
   const beside = join(top, 'beside');
   git(repository, 'worktree', 'add', '-q', beside, '-b', 'beside');
@@ -364,6 +365,10 @@ test('a copied repository is known as the same project, and has worktrees of its
   cpSync(repository, copied, { recursive: true });
   const isSame = (other: string) => service.isSameProject(repository, other);
   expect(await Promise.all([copied, beside, top].map(isSame))).toEqual([true, false, false]);
+
+  const listed = async (folder: string) => (await service.worktrees(folder))!.map(({ path }) => path);
+  expect(await listed(repository)).toContain(directory);
+  expect(await listed(copied)).toEqual([copied]);
 
   await rejoinWorktrees({ directory: copied, from: repository, to: copied });
   writeFileSync(join(directory.replace(repository, copied), 'new.txt'), '');
