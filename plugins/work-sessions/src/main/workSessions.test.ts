@@ -11,13 +11,15 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
+import promises from 'node:fs/promises';
+import { syncBuiltinESMExports } from 'node:module';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { buildRegistrations, definePlugin, kernelDialogsObject, type KvStore, type PluginSdk } from '@vorn/kernel';
 import { createMainKernel } from '@vorn/kernel/main';
 import { testHost } from '@vorn/kernel/testing';
 import { type ChatRecord, chatsObject, corePlugin } from '@vorn/plugin-core/contracts';
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test } from 'vitest';
 import {
   afterMove,
   type FolderMove,
@@ -473,6 +475,22 @@ describe('work sessions', () => {
     program.questions.answer = 'Another project';
     await program.workspaces.methods.update({ id, folders: folders(other) });
     expect(program.sessions.lookup(session.id)).toEqual(session);
+  });
+
+  test('do not take another folder for theirs that got its number, on a disk that keeps no time of birth', async () => {
+    const { stat } = promises;
+    const withoutBirth = async (path: string) => Object.assign(await stat(path), { ino: 7, birthtimeMs: 0 });
+    Object.assign(promises, { stat: withoutBirth });
+    syncBuiltinESMExports();
+    onTestFinished(() => {
+      Object.assign(promises, { stat });
+      syncBuiltinESMExports();
+    });
+    const program = await start();
+    const { id } = await loseFolder(program, () => rmSync(folder, { recursive: true }));
+    mkdirSync(join(top, 'other'));
+    await program.workspaces.methods.update({ id, folders: folders(join(top, 'other')) });
+    expect(program.questions.asked).toHaveLength(1);
   });
 
   test.each([

@@ -16,10 +16,13 @@ import { isSameRealPath, probeDirectory } from './realPaths';
 /** By path: what tells a folder from all others, also under another name. */
 export type FolderMarks = Readonly<Record<string, string>>;
 
-/** Undefined where the folder is not there. On another disk a folder is another one. */
+/**
+ * Undefined where the folder is not there, or its disk keeps no time of birth: the number of a deleted folder is given again.
+ * On another disk a folder is another one.
+ */
 export const markOf = (path: string): Promise<string | undefined> =>
   stat(path).then(
-    ({ ino, birthtimeMs }) => `${ino} ${birthtimeMs}`,
+    ({ ino, birthtimeMs }) => (birthtimeMs > 0 ? `${ino} ${birthtimeMs}` : undefined),
     () => undefined,
   );
 
@@ -40,17 +43,18 @@ export async function findReplacedFolders(
     others.some((other) => isSameRealPath(other.path, path));
   const added = folders.map(({ path }) => path).filter((path) => !isAmong(path, known));
   const markOfAdded = new Map(await Promise.all(added.map(async (path) => [path, await markOf(path)] as const)));
+  const wasAt = (from: string, path: string) => marks[from] !== undefined && marks[from] === markOfAdded.get(path);
   const replaced: ReplacedFolder[] = [];
   for (const { path: from } of known) {
     if (isAmong(from, folders)) continue;
     const isThere = await probeDirectory(from);
-    const same = added.find((path) => markOfAdded.get(path) === marks[from]);
+    const same = added.find((path) => wasAt(from, path));
     if (same !== undefined) {
       replaced.push({ from, to: same, isSame: isThere ? 'likely' : 'certain' });
       continue;
     }
     const unknown = added
-      .filter((path) => !known.some((other) => marks[other.path] === markOfAdded.get(path)))
+      .filter((path) => !known.some((other) => wasAt(other.path, path)))
       .filter((path) => !replaced.some(({ to }) => to === path));
     const hasSameName = (path: string) => basename(path) === basename(from);
     const mayFollow = await Promise.all(unknown.map(async (path) => !isThere || isSameProject(from, path)));
