@@ -1,5 +1,6 @@
+import type { ToolPart } from '@vorn/agent-client';
 import { expect, test } from 'vitest';
-import { goesInCircles } from './goesInCircles';
+import { goesInCircles, hopelessLoopIn } from './goesInCircles';
 
 /** A letter is a call; the conversation is summed up at each "|". */
 test.each([
@@ -20,4 +21,19 @@ test.each([
   ['ab|abe|ab|ab', false],
 ])('a turn with the calls %s goes in circles: %s', (calls, expected) => {
   expect(goesInCircles(calls.split('|').map((round) => round.split('')))).toBe(expected);
+});
+
+const callOf = (tool: string, output: string) =>
+  ({ tool, state: { status: 'completed', input: {}, output } }) as ToolPart;
+
+test.each([
+  ['reads the same file thirty times', Array(30).fill(callOf('read', 'One')), true],
+  [
+    'reads a file that has changed meanwhile',
+    [callOf('read', 'None'), ...Array(29).fill(callOf('read', 'One'))],
+    false,
+  ],
+  ['waits for a command', Array(30).fill(callOf('bash', 'Not yet')), false],
+])('whether a turn is hopeless that %s', (_what, calls, expected) => {
+  expect(hopelessLoopIn(calls) !== undefined).toBe(expected);
 });

@@ -24,6 +24,7 @@ import type { SubagentStarter } from '../tools/task';
 import { unlessAborted } from '../wait';
 import { conversationOf, isSummary, sinceSummary } from './conversation';
 import { toAgentError } from './errors';
+import { hopelessLoopIn } from './goesInCircles';
 import { ReplyWriter } from './ReplyWriter';
 import { needsSummary, tellRoom } from './room';
 import type { SnapshotKeeper } from './SnapshotKeeper';
@@ -178,8 +179,11 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
     });
 
     let outcome: StepOutcome = 'answered';
+    let problem: string | undefined;
     if (runner.hasCalls) {
       outcome = await runner.runAll();
+      const calls = messages.get(writer.info.id)!.parts.filter((part) => part.type === 'tool');
+      problem = hopelessLoopIn([...earlierCalls.flat(), ...calls]);
       // What a stopped turn has written can be taken back, too.
       const changes = await snapshots.changes();
       if (changes) {
@@ -199,7 +203,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
     if (runner.hasCalls) signal.throwIfAborted();
     // After its work a model may have nothing to add.
     const isAnswer = runner.hasCalls || !isEmpty || earlierCalls.flat().length > 0;
-    const problem = runner.hasCalls ? undefined : (cutShortBy(finish, word) ?? (isAnswer ? undefined : EMPTY));
+    if (!runner.hasCalls) problem = cutShortBy(finish, word) ?? (isAnswer ? undefined : EMPTY);
     if (problem) throw new ModelCallError({ message: problem });
     return outcome;
   } catch (failure) {

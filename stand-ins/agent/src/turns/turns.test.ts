@@ -126,6 +126,14 @@ test('the same call for the third time in a row asks whether it goes on, and say
   expect(await callsOf(agent, await done)).toMatchObject(Array(3).fill({ status: 'completed' }));
 });
 
+test('a turn that goes in circles is over at last, though each call is allowed, and says why', async () => {
+  const agent = await startTestAgent({ config: { permission: { doom_loop: 'allow' } } });
+  const sessionID = await agent.say(Array(32).fill('!tool glob {"pattern":"*"}').join('\n\n'));
+  expect(await callsOf(agent, sessionID)).toHaveLength(30);
+  const { error } = await agent.event('session.error');
+  expect(error.data.message).toContain('it called glob 30 times in a row');
+});
+
 test('commands ask for permission all at once, and run one after the other', async () => {
   const agent = await startTestAgent({ config: { permission: { bash: 'ask' } } });
   const log = join(agent.folder.path, 'log');
