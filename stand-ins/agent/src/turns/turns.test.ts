@@ -498,6 +498,19 @@ test('a search that would take years fails, and so does a page or a command that
 });
 
 test.each([
+  ['.*needle', 'a.txt:1: a needle\nwords.csv:2: a needle'],
+  [
+    '[^,]+needle',
+    'a.txt:1: a needle\nwords.csv:2: a needle\n(too large to search as a whole, use a command for the rest: words.csv)',
+  ],
+])('a data file with long lines does not end a search for %s', async (pattern, output) => {
+  const words = `${'word '.repeat(300_000)}\na needle`;
+  const agent = await startTestAgent({ files: { 'a.txt': 'a needle', 'words.csv': words } });
+  const [call] = await callsOf(agent, await agent.say(`!tool grep ${JSON.stringify({ pattern })}`));
+  expect(call).toMatchObject({ output });
+});
+
+test.each([
   ['edit', { filePath: '.env', oldString: 'KEY=guess', newString: '' }],
   ['apply_patch', { patchText: '*** Begin Patch\n*** Update File: .env\n-KEY=guess\n*** End Patch' }],
   ['apply_patch', { patchText: '*** Begin Patch\n*** Update File: .env\n*** Move to: a.txt\n*** End Patch' }],
