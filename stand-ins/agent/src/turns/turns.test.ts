@@ -598,6 +598,22 @@ test('a pipe in the project is not waited for', async () => {
   expect(calls).toMatchObject([isRefused, isRefused]);
 });
 
+test('git waits for no editor that nobody sees, but obeys one that a command names', async () => {
+  const agent = await startTestAgent({ files: { 'a.txt': '' }, git: true });
+  const commands = [
+    'git config core.editor "sleep 60 #"; git add .; git -c user.name=A -c user.email=a commit -m One',
+    'git -c user.name=A -c user.email=a commit --amend',
+    `git -c user.name=A -c user.email=a -c core.editor="sed -i s/One/Two/" commit --amend`,
+  ];
+  const calls = commands.map((command) => `!tool bash ${JSON.stringify({ command, timeout: 20_000 })}`);
+  const results = await callsOf(agent, await agent.say(calls.join('\n')));
+  expect(results.map((call) => 'output' in call && call.output)).toMatchObject([
+    { output: expect.stringContaining('One'), exit: 0 },
+    { output: expect.stringContaining('One'), exit: 0 },
+    { output: expect.stringContaining('Two'), exit: 0 },
+  ]);
+});
+
 test('a command that ran out of time or was killed has failed, however it ended', async () => {
   const agent = await startTestAgent();
   const commands = ["trap 'exit 0' TERM; sleep 60 & wait", 'sleep 60', 'kill -9 $$'];
