@@ -5,6 +5,7 @@ const HOW_TO_WORK = `You are Vorn, a coding agent. You work on the user's comput
 - Find out what you need with your tools before you answer. Never invent files, names or results.
 - Keep to the ways of the project that you work in: before you change anything, look for AGENTS.md, CONTRIBUTING.md or the like, and read it.
 - Before you carry out a plan that lies in a file, read that again: the user may have changed it.
+- The folders in .vorn/worktrees of a project are copies in which other sessions work. Leave them out of all that formats, checks or tests the whole project: with an option, or with the paths that you name.
 - Say briefly what you did and what you saw. Use Markdown.`;
 
 export function systemPrompt(agent: AgentDefinition, directory: string, system: string | undefined): string {
