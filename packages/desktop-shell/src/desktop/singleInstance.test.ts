@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { lutimesSync, mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync } from 'node:fs';
 import { link } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -12,6 +12,12 @@ vi.mock('node:fs/promises', async (original) => ({
   ...(await original<object>()),
   mkdir: () => Promise.reject(Object.assign(new Error('no space left on device'), { code: 'ENOSPC' })),
 }));
+
+vi.mock('node:fs', async (original) => {
+  const fs = await original<typeof import('node:fs')>();
+  const NFS = 0x6969;
+  return { ...fs, statfsSync: (path: string) => (path.endsWith('/drive') ? { type: NFS } : fs.statfsSync(path)) };
+});
 
 const folder = mkdtempSync(join(tmpdir(), 'instance-'));
 const dataFolder = join(folder, 'a name that is far too long for the path of a socket '.repeat(3));
@@ -63,4 +69,27 @@ test('of many starts at once, after one that was killed, exactly one is the firs
     expect(firsts).toHaveLength(1);
     await firsts[0]?.release();
   }
+});
+
+test('a home on a network drive has one program at a time, also on several computers', async () => {
+  const drive = join(folder, 'drive');
+  const runtime = join(folder, 'runtime');
+  mkdirSync(runtime);
+  vi.stubEnv('XDG_RUNTIME_DIR', runtime);
+  const first = await becomeSingleInstance(drive, start());
+  expect(first).toBeDefined();
+  expect(await becomeSingleInstance(drive, start('second'))).toBeUndefined();
+  // It may be unable to hold a socket.
+  expect(readdirSync(drive)).toEqual(['computer']);
+  await first?.release();
+  expect(readdirSync(drive)).toEqual([]);
+
+  symlinkSync('laboratory-7', join(drive, 'computer'));
+  await expect(becomeSingleInstance(drive, start())).rejects.toThrow('on the computer "laboratory-7"');
+  expect(readdirSync(drive)).toEqual(['computer']);
+  // It was switched off.
+  const anHourAgo = new Date(Date.now() - 3_600_000);
+  lutimesSync(join(drive, 'computer'), anHourAgo, anHourAgo);
+  await (await becomeSingleInstance(drive, start()))!.release();
+  vi.unstubAllEnvs();
 });

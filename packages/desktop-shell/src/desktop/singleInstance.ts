@@ -3,7 +3,9 @@ import { lstat, rm, symlink } from 'node:fs/promises';
 import { createConnection, createServer, type Server, type Socket } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import { isOnNetwork, socketFolderOf } from '@vorn/kernel/sockets';
 import type { Dispose } from '../DesktopShell';
+import { claimForComputer, showSignsOfLife } from './secondComputer';
 
 /** What a start hears of the instance that it found. */
 type Answer = 'taken' | 'ending';
@@ -36,12 +38,28 @@ export async function becomeSingleInstance(
 ): Promise<SingleInstance | undefined> {
   // Everything waits for this, and nothing else runs yet: no step leaves the thread that need not.
   mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
-  const folder = openSync(dataFolder, 'r');
+  const isShared = isOnNetwork(dataFolder);
+  if (isShared) claimForComputer(dataFolder);
+  const instance = await becomeFirst(socketFolderOf(dataFolder), start);
+  if (!instance || !isShared) return instance;
+  const leave = showSignsOfLife(dataFolder);
+  return {
+    ...instance,
+    async release() {
+      await leave();
+      await instance.release();
+    },
+  };
+}
+
+/** Answers undefined when another instance of this computer is the first. */
+async function becomeFirst(place: string, start: SecondStart): Promise<SingleInstance | undefined> {
+  const folder = openSync(place, 'r');
   try {
     // The path of a socket has room for about a hundred letters, and this way every folder fits.
     const path = `/proc/self/fd/${folder}/${SOCKET_NAME}`;
     while (true) {
-      const instance = await listen(path, join(dataFolder, SOCKET_NAME));
+      const instance = await listen(path, join(place, SOCKET_NAME));
       if (instance) return instance;
       if (await handOver(path, start)) return undefined;
       await removeAbandoned(path);

@@ -1,8 +1,9 @@
 import { once } from 'node:events';
-import { chmod, mkdir, rm, stat } from 'node:fs/promises';
+import { chmod, mkdir, rm, stat, symlink } from 'node:fs/promises';
 import { connect, createServer, type Server } from 'node:net';
-import { dirname } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { socketFolderOf } from '@vorn/kernel/sockets';
 
 /** A daemon that takes longer to end hangs, and the next one goes ahead. */
 const LONGEST_END_MS = 10_000;
@@ -10,9 +11,12 @@ const LOOK_AGAIN_MS = 50;
 
 /**
  * Takes the socket unless a daemon answers there. One that ends just now is waited for, so that all it keeps is on the
- * disk. Answers what gives way to the next daemon.
+ * disk. Answers the folder for further sockets, and what gives way to the next daemon.
  */
-export async function listenAlone(server: Server, socketPath: string): Promise<(() => void) | undefined> {
+export async function listenAlone(
+  server: Server,
+  socketPath: string,
+): Promise<{ socketFolder: string; giveWay(): void } | undefined> {
   const folder = dirname(socketPath);
   await mkdir(folder, { recursive: true, mode: 0o700 });
   const { dev, ino } = await stat(folder);
@@ -28,9 +32,15 @@ export async function listenAlone(server: Server, socketPath: string): Promise<(
   }
   // One is left by a daemon that was killed.
   await rm(socketPath, { force: true });
-  if (!(await listen(server, socketPath))) throw new Error(`Somebody else listens on ${socketPath}.`);
-  await chmod(socketPath, 0o600);
-  return () => lock.close();
+  const socketFolder = socketFolderOf(folder);
+  const path = join(socketFolder, basename(socketPath));
+  if (path !== socketPath) {
+    await rm(path, { force: true });
+    await symlink(path, socketPath);
+  }
+  if (!(await listen(server, path))) throw new Error(`Somebody else listens on ${path}.`);
+  await chmod(path, 0o600);
+  return { socketFolder, giveWay: () => lock.close() };
 }
 
 async function listen(server: Server, address: string): Promise<boolean> {

@@ -1,7 +1,7 @@
 import { createWriteStream, statSync } from 'node:fs';
 import { mkdir, rm } from 'node:fs/promises';
 import { createServer, type Socket } from 'node:net';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { decodeFrame, encodeFrame } from '@vorn/notebook-client/protocol';
 import { type Answer, type DaemonInfo, FramedSocket, type Greeting } from '@vorn/notebook-client/socket';
@@ -51,10 +51,10 @@ export async function startDaemon({
     socket.on('close', () => sockets.delete(socket));
     receive(new FramedSocket(socket));
   });
-  const giveWay = await listenAlone(server, socketPath);
-  if (!giveWay) return undefined;
+  const place = await listenAlone(server, socketPath);
+  if (!place) return undefined;
 
-  const socketFolder = join(dirname(socketPath), 'k');
+  const socketFolder = join(place.socketFolder, 'k');
   // Of the kernels of a daemon that was killed.
   await rm(socketFolder, { recursive: true, force: true });
   await mkdir(dataFolder, { recursive: true, mode: 0o700 });
@@ -129,7 +129,7 @@ export async function startDaemon({
     for (const socket of sockets) socket.destroy();
     log('Stopped.');
     await new Promise<void>((resolve) => logFile.end(resolve));
-    giveWay();
+    place.giveWay();
   };
   return {
     socketPath,

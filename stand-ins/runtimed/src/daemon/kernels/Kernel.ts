@@ -44,7 +44,7 @@ const END_TIMEOUT_MS = 1_000;
  * start. A cell may still do so.
  */
 const START_KERNEL = `
-import ctypes, os, sys, warnings
+import ctypes, os, sys, tempfile, warnings
 if sys.platform == "linux":
     ctypes.CDLL(None).prctl(1, 9)
 if sys.path[:1] == [""]:
@@ -58,6 +58,13 @@ folder = sys.argv.pop()
 class IPKernelApp(kernelapp.IPKernelApp):
     def init_kernel(self):
         os.chdir(folder)
+        # On many network drives nothing can be locked, and the first cell would wait half a minute for its history.
+        try:
+            with tempfile.TemporaryFile(dir=self.ipython_dir) as file:
+                if hasattr(os, "lockf"):
+                    os.lockf(file.fileno(), os.F_TLOCK, 0)
+        except OSError:
+            self.config.HistoryManager.setdefault("hist_file", ":memory:")
         super().init_kernel()
 
     def init_path(self):
