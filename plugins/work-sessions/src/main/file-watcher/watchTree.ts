@@ -1,6 +1,7 @@
 import { lstat, readdir, stat } from 'node:fs/promises';
 import { basename, dirname, join, sep } from 'node:path';
 import type { BackendType, Event } from '@parcel/watcher';
+import { createQueue } from '@vorn/kernel';
 import { prepareToHoldSignals } from './holdSignals';
 
 export interface Subscription {
@@ -27,6 +28,13 @@ const IN_STORE = new RegExp(`[\\\\/](?:${STORES.map((store) => store.replace('.'
 /** Who looks at thousands of files at once gets all answers at once, and nothing else has a turn meanwhile. */
 const LOOKS_AT_ONCE = 200;
 
+/**
+ * A folder is walked through before it is watched, one at a time in any case. On a network drive that takes seconds, and
+ * those that waited for their turn in the threads that work with files would let no other work with files begin. So they
+ * wait here, those of each disk by themselves.
+ */
+const walksOfDisk = new Map<number | undefined, ReturnType<typeof createQueue>>();
+
 /** In a burst the system drops events and goes on. After any other error nothing is watched any more. */
 export const isBurst = (error: Error): boolean => error.message.includes('must be re-scanned');
 
@@ -44,11 +52,13 @@ export async function watchTree(root: string, callback: TreeCallback): Promise<S
   // The library's thread ends at the first signal that it gets. In the middle of this call, the program would wait for
   // that thread forever.
   const watch = (folder: string) =>
-    holdSignals(() =>
-      subscribe(folder, (error, events) => void handle(error, events), {
-        ignore: basename(folder) === '.git' ? IGNORED_IN_GIT_DIRECTORY : IGNORED,
-        ...(backend && { backend }),
-      }),
+    walk(() =>
+      holdSignals(() =>
+        subscribe(folder, (error, events) => void handle(error, events), {
+          ignore: basename(folder) === '.git' ? IGNORED_IN_GIT_DIRECTORY : IGNORED,
+          ...(backend && { backend }),
+        }),
+      ),
     );
 
   async function handle(error: Error | null, events: Event[] = []): Promise<void> {
@@ -58,7 +68,7 @@ export async function watchTree(root: string, callback: TreeCallback): Promise<S
     const told = new Set(events.map(({ path }) => path));
     const isEmptied = events.some(({ path, type }) => type === 'delete' && dirname(path) === root);
     // The system does not tell that a folder is gone while a program, such as a shell, stands in it.
-    if (isEmptied && !told.has(root) && (await numberOf(root)) !== rootNumber && isOpen) {
+    if (isEmptied && !told.has(root) && (await look(root))?.ino !== place?.ino && isOpen) {
       callback(null, [{ path: root, type: 'delete' }]);
       return;
     }
@@ -94,7 +104,9 @@ export async function watchTree(root: string, callback: TreeCallback): Promise<S
     }
   }
 
-  const rootNumber = await numberOf(root);
+  const place = await look(root);
+  const walk = walksOfDisk.get(place?.dev) ?? createQueue();
+  walksOfDisk.set(place?.dev, walk);
   const main = await watch(root);
   return {
     async unsubscribe() {
@@ -107,12 +119,8 @@ export async function watchTree(root: string, callback: TreeCallback): Promise<S
   };
 }
 
-/** The disk's number for a folder: one that was made anew under the same name has another. */
-const numberOf = (folder: string) =>
-  stat(folder).then(
-    ({ ino }) => ino,
-    () => undefined,
-  );
+/** The disk has a number for each folder: one that was made anew under the same name has another. */
+const look = (folder: string) => stat(folder).catch(() => undefined);
 
 const entriesOf = (folder: string) => readdir(folder, { withFileTypes: true }).catch(() => []);
 
