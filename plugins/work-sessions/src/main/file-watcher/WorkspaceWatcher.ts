@@ -3,7 +3,7 @@ import type { FileChange, FileChangeBatch, FileChangeType, WatchedFolder } from 
 import { isBurst, type Subscription, type TreeCallback, type TreeEvent } from './watchTree';
 
 export interface WorkspaceWatcherOptions {
-  subscribe: (folder: string, callback: TreeCallback) => Promise<Subscription>;
+  subscribe: (folder: string, callback: TreeCallback, isWanted: () => boolean) => Promise<Subscription>;
   realPath: (path: string) => Promise<string>;
   logger: Pick<Logger, 'warn' | 'error'>;
   onChanges: (batch: FileChangeBatch) => void;
@@ -120,9 +120,10 @@ export class WorkspaceWatcher {
     entry.realRoot = real === path ? undefined : real;
     try {
       // The system does not watch through a link.
-      const subscription = await subscribe(real, (error, events) => {
+      const receive: TreeCallback = (error, events) => {
         if (isCurrent()) this.#receive(path, entry, error, events);
-      });
+      };
+      const subscription = await subscribe(real, receive, isCurrent);
       if (!isCurrent()) return this.#unsubscribe(path, subscription);
       entry.subscription = subscription;
       entry.state = 'active';

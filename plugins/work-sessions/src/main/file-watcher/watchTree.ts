@@ -40,9 +40,9 @@ export const isBurst = (error: Error): boolean => error.message.includes('must b
 
 /**
  * Watches a folder with all that is in it. The library watches a folder that is new, but not the folders that were in it
- * by then: those are looked for, told about and watched by themselves.
+ * by then: those are looked for, told about and watched by themselves. Fails when nobody wants it any more by its turn.
  */
-export async function watchTree(root: string, callback: TreeCallback): Promise<Subscription> {
+export async function watchTree(root: string, callback: TreeCallback, isWanted = () => true): Promise<Subscription> {
   const [{ subscribe }, holdSignals] = await Promise.all([import('@parcel/watcher'), prepareToHoldSignals()]);
   const backend = BACKENDS[process.platform];
   const found = new Map<string, Promise<Subscription>>();
@@ -52,14 +52,15 @@ export async function watchTree(root: string, callback: TreeCallback): Promise<S
   // The library's thread ends at the first signal that it gets. In the middle of this call, the program would wait for
   // that thread forever.
   const watch = (folder: string) =>
-    walk(() =>
-      holdSignals(() =>
+    walk(async () => {
+      if (!isWanted()) throw new Error(`Nobody watches ${folder} any more.`);
+      return holdSignals(() =>
         subscribe(folder, (error, events) => void handle(error, events), {
           ignore: basename(folder) === '.git' ? IGNORED_IN_GIT_DIRECTORY : IGNORED,
           ...(backend && { backend }),
         }),
-      ),
-    );
+      );
+    });
 
   async function handle(error: Error | null, events: Event[] = []): Promise<void> {
     hasFailed ||= error !== null && !isBurst(error);
