@@ -25,6 +25,7 @@ export type {
   FileChange,
   FilePart,
   FileRecord,
+  GitPlace,
   ManagedSignInState,
   McpStatus,
   ModelReference,

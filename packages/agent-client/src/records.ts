@@ -135,11 +135,14 @@ export type ToolPart = PartOf<
   { callID: string; tool: string; state: ToolState; metadata?: Record<string, unknown> }
 >;
 
-type StepStartPart = PartOf<'step-start', { snapshot?: string }>;
+/** Where a repository stands: the commit, the branch if there is one, and the commit that is being merged or picked. */
+export type GitPlace = { head?: string; branch?: string; joining?: string };
+
+type StepStartPart = PartOf<'step-start', { snapshot?: string; place?: GitPlace }>;
 type StepFinishPart = PartOf<'step-finish', { reason: string; cost: number; tokens: TokenUsage; snapshot?: string }>;
 /**
  * With the states of the files before and after. Only the `named` ones were edited by a tool that says so. The `closed` ones
- * lost these rights, as bits of their modes.
+ * lost these rights, as bits of their modes. Where git went elsewhere, the places tell from where.
  */
 type PatchPart = PartOf<
   'patch',
@@ -150,6 +153,7 @@ type PatchPart = PartOf<
     named?: string[];
     uncopied?: string[];
     closed?: { file: string; rights: number }[];
+    places?: { before: GitPlace; after: GitPlace };
   }
 >;
 /** On trial, the summary counts only once a step has worked with it. */

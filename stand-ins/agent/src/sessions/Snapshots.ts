@@ -249,6 +249,22 @@ export class Snapshots {
     });
   }
 
+  /** The files that a merge had left unfinished in the states that go with them. */
+  conflicts(repository: string, states: ReadonlyMap<string, string>): Promise<string[]> {
+    return this.#inOrder(repository, async (command) => {
+      const found: string[] = [];
+      for (const state of new Set(states.values())) {
+        const files = [...states.keys()].filter((file) => states.get(file) === state);
+        const paths = files.map((file) => relative(repository, file));
+        const search = ['grep', '--files-with-matches', '--null', '--full-name', '-G', '-e', '^<<<<<<< ', state];
+        // Where it finds none, git fails.
+        const list = await command([...search, '--', ...paths]).catch(() => '');
+        found.push(...list.split('\0').map((name) => join(repository, name.slice(state.length + 1))));
+      }
+      return found.filter((file) => states.has(file));
+    });
+  }
+
   /** The state that comes of another one when some files are as they were in earlier ones. The files themselves stay. */
   combine(repository: string, snapshot: string, earlier: ReadonlyMap<string, string>): Promise<string> {
     return this.#inOrder(repository, async (command) => {

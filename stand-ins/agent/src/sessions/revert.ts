@@ -4,6 +4,7 @@ import type { AgentMessage, FileChange, WorkspaceRevert } from '@vorn/agent-clie
 import { ifMissing } from '@vorn/kernel';
 import { notFound } from '../http/errors';
 import { realPath } from '../tools/paths';
+import { filesBroughtByGit, localCommits } from './broughtByGit';
 import { editsIn, repeatEdits } from './edits';
 import type { Edits } from './edits';
 import { copyFile, move, versionOf } from './putBack';
@@ -35,9 +36,7 @@ export async function revertSession(session: SessionRecord, messageID: string, s
   try {
     const snapshot = await snapshots.take(repository);
     const edits = editsIn(undone, current, sessions);
-    const { states, kept, uncopied } = await statesBefore(undone, edits, snapshot, (from, to) =>
-      snapshots.changes(repository, from, to),
-    );
+    const { states, kept, uncopied } = await statesBefore(undone, edits, snapshot, { repository, snapshots });
     const reverted = await snapshots.combine(repository, snapshot, states);
     const folder = join(sessions.folderOf(session.id), 'reverted', new Date().toISOString().replaceAll(':', '.'));
     const changing = await snapshots.changes(repository, snapshot, reverted);
@@ -218,28 +217,60 @@ async function statesBefore(
   messages: AgentMessage[],
   edits: Edits,
   now: string,
-  changedFiles: (from: string, to: string) => Promise<string[]>,
+  { repository, snapshots }: { repository: string; snapshots: Snapshots },
 ): Promise<{ states: Map<string, string>; kept: string[]; uncopied: string[] }> {
   const states = new Map<string, string>();
   const writtenByOthers = new Set<string>();
+  const merged = new Set<string>();
   const kept = new Set<string>();
+  const brought = await broughtInSteps(messages, repository);
   let next = now;
   for (const part of partsOf(messages).toReversed()) {
     if (part.type !== 'patch') continue;
-    for (const file of await changedFiles(part.after ?? part.hash, next)) writtenByOthers.add(file);
-    for (const file of part.files) {
-      if (writtenByOthers.has(file)) kept.add(file);
-      else states.set(file, part.hash);
+    for (const file of await snapshots.changes(repository, part.after ?? part.hash, next)) writtenByOthers.add(file);
+    const byGit = brought.get(part.id);
+    const ofAgent = new Set(part.files.filter((file) => !byGit?.has(file)));
+    for (const file of ofAgent) {
+      if (!writtenByOthers.has(file)) {
+        states.set(file, part.hash);
+        continue;
+      }
+      kept.add(file);
+      // What the agent did before may have come again after the merge, such as words that it had stashed.
+      if (merged.has(file)) states.delete(file);
     }
-    const ofAgent = new Set(part.files);
-    const changed = await changedFiles(part.hash, part.after ?? part.hash);
-    for (const file of changed) if (!ofAgent.has(file)) writtenByOthers.add(file);
+    for (const file of await snapshots.changes(repository, part.hash, part.after ?? part.hash)) {
+      if (ofAgent.has(file)) continue;
+      writtenByOthers.add(file);
+      if (byGit?.has(file)) merged.add(file);
+    }
     next = part.hash;
+  }
+  const afterOthers = new Map([...states].filter(([file]) => writtenByOthers.has(file)));
+  for (const file of await snapshots.conflicts(repository, afterOthers)) {
+    states.delete(file);
+    kept.add(file);
   }
   const uncopied: string[] = [];
   for (const file of filesWithoutState(messages, edits)) {
     if (writtenByOthers.has(realPath(file))) kept.add(file);
     else uncopied.push(file);
   }
-  return { states, kept: [...kept], uncopied };
+  // Git may have brought such a file back to what it was.
+  const differing = new Set(await snapshots.changes(repository, next, now));
+  return { states, kept: [...kept].filter((file) => states.has(file) || differing.has(realPath(file))), uncopied };
+}
+
+/** What git has brought in each step, by the ids of the steps' patches. */
+async function broughtInSteps(messages: AgentMessage[], repository: string): Promise<Map<string, ReadonlySet<string>>> {
+  const brought = new Map<string, ReadonlySet<string>>();
+  const moves = partsOf(messages).flatMap((part) => (part.type === 'patch' && part.places ? [part] : []));
+  if (moves.length === 0) return brought;
+  const local = await localCommits(repository, messages[0]!.info.time.created);
+  for (const { id, places, files } of moves) {
+    // Commits that are gone by now tell nothing. Then all of it stays.
+    const found = await filesBroughtByGit(repository, places!, local).catch(() => new Set(files));
+    brought.set(id, found);
+  }
+  return brought;
 }

@@ -1,5 +1,7 @@
 import { lstat } from 'node:fs/promises';
-import type { AgentPart, FileChange } from '@vorn/agent-client';
+import { isDeepStrictEqual } from 'node:util';
+import type { AgentPart, FileChange, GitPlace } from '@vorn/agent-client';
+import { gitPlaceOf } from '../sessions/broughtByGit';
 import { repositoryOf } from '../sessions/Snapshots';
 import type { Snapshots } from '../sessions/Snapshots';
 import type { ReplyWriter } from './ReplyWriter';
@@ -15,9 +17,16 @@ type Changes = {
   named?: string[];
   uncopied?: string[];
   closed?: { file: string; rights: number }[];
+  places?: { before: GitPlace; after: GitPlace };
 };
 
+/** The state of the files before a step, and where git stood. */
+export type StepStart = { snapshot: string; place?: GitPlace };
+
 type MessageTime = { created: number; completed?: number };
+
+const placesOf = (before: GitPlace | undefined, after: GitPlace): Pick<Changes, 'places'> =>
+  before && !isDeepStrictEqual(before, after) ? { places: { before, after } } : {};
 
 /** A file that is gone tells nothing. */
 const timeChanged = async (file: string): Promise<number> => (await lstat(file).catch(() => undefined))?.ctimeMs ?? 0;
@@ -30,7 +39,7 @@ export class SnapshotKeeper {
   readonly #snapshots: Snapshots;
   readonly #sessionID: string;
   readonly #repository: Promise<string | undefined>;
-  #before: string | undefined;
+  #before: StepStart | undefined;
   #dataBefore = new Map<string, string>();
   #since = 0;
 
@@ -50,7 +59,7 @@ export class SnapshotKeeper {
    * The state before a tool changes something. A first snapshot of a large project takes a while, so the message says so.
    * Fails when the turn is stopped meanwhile; the snapshot goes on for the next one.
    */
-  async before(writer: ReplyWriter, signal: AbortSignal): Promise<string | undefined> {
+  async before(writer: ReplyWriter, signal: AbortSignal): Promise<StepStart | undefined> {
     let notice: AgentPart | undefined;
     const timer = setTimeout(() => {
       const metadata = { 'vorncode.lifecycle': 'transient', vorncode: { lifecycle: 'transient' } };
@@ -62,7 +71,7 @@ export class SnapshotKeeper {
     try {
       signal.throwIfAborted();
       this.#since = Date.now();
-      this.#before = await Promise.race([this.#take(), stopped]);
+      this.#before = await Promise.race([this.#lookAround(), stopped]);
       this.#dataBefore = await this.#dataFiles();
       return this.#before;
     } finally {
@@ -82,11 +91,14 @@ export class SnapshotKeeper {
    * there is no earlier state. The `closed` ones lost rights.
    */
   async changes(): Promise<Changes | undefined> {
-    const [repository, hash] = [await this.#repository, this.#before];
+    const [repository, { snapshot: hash, place } = {}] = [await this.#repository, this.#before];
     this.#before = undefined;
     const after = hash && (await this.#take());
     if (!repository || !hash || !after) return undefined;
-    const changed = await this.#snapshots.changes(repository, hash, after);
+    const [changed, placeAfter] = await Promise.all([
+      this.#snapshots.changes(repository, hash, after),
+      gitPlaceOf(repository),
+    ]);
     // Taken back, these would be deleted: there is no copy of what they were.
     const unveiled = await this.#snapshots.unveiled(repository, hash, after, this.#since);
     const files = changed.filter((file) => !unveiled.has(file) && !this.#isOthers(file));
@@ -104,11 +116,15 @@ export class SnapshotKeeper {
       ...(closed.length > 0 && { closed }),
       ...(named.length > 0 && { named }),
       ...(uncopied.length > 0 && { uncopied }),
+      ...placesOf(place, placeAfter),
     };
   }
 
   /** What changed since the state before a step that the agent's sudden end broke off, but for what was written later. */
-  async changesOfBrokenStep(hash: string, { created, completed = created }: MessageTime): Promise<Changes | undefined> {
+  async changesOfBrokenStep(
+    { snapshot: hash, place }: StepStart,
+    { created, completed = created }: MessageTime,
+  ): Promise<Changes | undefined> {
     const repository = await this.#repository;
     // It may lie on a disk that is not there right now.
     if (!repository) throw new Error('There is no repository to look at.');
@@ -117,7 +133,7 @@ export class SnapshotKeeper {
     const unveiled = await this.#snapshots.unveiled(repository, hash, after, created);
     const times = await Promise.all(changed.map(timeChanged));
     const files = changed.filter((file, index) => !unveiled.has(file) && times[index]! <= completed + LAST_CHANGES_MS);
-    return files.length > 0 ? { hash, after, files } : undefined;
+    return files.length > 0 ? { hash, after, files, ...placesOf(place, await gitPlaceOf(repository)) } : undefined;
   }
 
   /** What the steps of a turn did to the files, from the first to the last. */
@@ -137,6 +153,13 @@ export class SnapshotKeeper {
   async #dataFiles(): Promise<Map<string, string>> {
     const repository = await this.#repository;
     return repository ? this.#snapshots.dataFiles(repository) : new Map();
+  }
+
+  async #lookAround(): Promise<StepStart | undefined> {
+    const repository = await this.#repository;
+    if (!repository) return undefined;
+    const [place, snapshot] = await Promise.all([gitPlaceOf(repository), this.#take()]);
+    return snapshot ? { snapshot, place } : undefined;
   }
 
   async #take(): Promise<string | undefined> {

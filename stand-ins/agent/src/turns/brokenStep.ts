@@ -1,16 +1,17 @@
 import type { AssistantMessageInfo } from '@vorn/agent-client';
 import type { ReadableMessages, Sessions } from '../sessions/Sessions';
 import { ReplyWriter } from './ReplyWriter';
-import type { SnapshotKeeper } from './SnapshotKeeper';
+import type { SnapshotKeeper, StepStart } from './SnapshotKeeper';
 
-type BrokenStep = { info: AssistantMessageInfo; before: string };
+type BrokenStep = { info: AssistantMessageInfo; before: StepStart };
 
 /** The newest step, if the agent ended before it had written down what the tools did to the files. */
 export function brokenStepIn(messages: ReadableMessages): BrokenStep | undefined {
   const { info, parts = [] } = messages.findLast((message) => message.info.role === 'assistant') ?? {};
-  const before = parts.find((part) => part.type === 'step-start')?.snapshot;
+  const { snapshot, place } = parts.find((part) => part.type === 'step-start') ?? {};
   const isWhole = parts.some(({ type }) => type === 'patch' || type === 'step-finish');
-  return info?.role === 'assistant' && before && !isWhole ? { info, before } : undefined;
+  if (info?.role !== 'assistant' || !snapshot || isWhole) return undefined;
+  return { info, before: { snapshot, ...(place && { place }) } };
 }
 
 export async function closeStep({ info, before }: BrokenStep, sessions: Sessions, snapshots: SnapshotKeeper) {

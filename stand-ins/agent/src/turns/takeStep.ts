@@ -138,8 +138,8 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       lastKnown: (path) => lastKnown(sinceSummary(messages, ids), path),
       onEdited: (files) => snapshots.noteEdits(files),
       beforeChanges: async () => {
-        const snapshot = await snapshots.before(writer, signal);
-        if (snapshot) sessions.putPart({ ...stepStart, type: 'step-start', snapshot });
+        const start = await snapshots.before(writer, signal);
+        if (start) sessions.putPart({ ...stepStart, type: 'step-start', ...start });
       },
     });
     const isAskedAgain =

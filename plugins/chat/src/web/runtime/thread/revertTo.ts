@@ -68,8 +68,8 @@ export async function revertTo(controller: Controller, messageId: string, sdk: P
     });
   }
   if (kept.length > 0) {
-    toast.info(kept.length === 1 ? 'A file keeps your own changes' : `${kept.length} files keep your own changes`, {
-      description: `You also edited ${namesOf(kept)}, so not everything there was taken back.`,
+    toast.info(kept.length === 1 ? 'A file keeps other changes' : `${kept.length} files keep other changes`, {
+      description: `You or others also edited ${namesOf(kept)}, so not everything there was taken back.`,
     });
   }
   const warn = (files: readonly string[], reason: string) => {
