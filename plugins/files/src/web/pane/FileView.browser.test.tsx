@@ -86,6 +86,15 @@ test('who is asked about unsaved changes before the pane shows another file, and
   expect(disk).toEqual({ 'a.txt': 'new', 'b.txt': 'other' });
 });
 
+test('who comes back to the window sees what a colleague has written on a network drive, which tells nothing of it', async () => {
+  const disk = await showUnsaved({ placeOf: () => '/app/a.txt' });
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Discard' }).click();
+  await page.getByText('other', { exact: true }).findElement();
+  disk['b.txt'] = 'theirs';
+  window.dispatchEvent(new Event('focus'));
+  await page.getByText('theirs', { exact: true }).findElement();
+});
+
 test('unsaved changes go on with a file that was moved while nobody saw it', async () => {
   await showUnsaved({ placeOf: () => '/app/b.txt' });
   await page.getByText('b.txt').findElement();

@@ -62,8 +62,15 @@ function useFileOnDisk(
       clearTimeout(timer);
       timer = setTimeout(() => void controller.refresh(), REFRESH_DELAY_MS);
     });
+    // A network drive tells nothing of what others write there.
+    const lookAgain = () => {
+      void look();
+      void controller.refresh();
+    };
+    window.addEventListener('focus', lookAgain);
     return () => {
       clearTimeout(timer);
+      window.removeEventListener('focus', lookAgain);
       void stop();
     };
   }, [sdk, controller, path]);
