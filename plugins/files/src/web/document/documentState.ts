@@ -175,7 +175,7 @@ export function reduceFileDocument(document: FileDocument, action: FileDocumentA
       // Where only the folder is another one, a file that is gone still is.
       const gone =
         document.gone && path === joinWorkspacePath(document.workspaceDirectory ?? '', document.selectedPath ?? '');
-      return { ...document, ...place, ...hidden, loading: false, saving: false, error: null, gone };
+      return { ...document, ...place, ...hidden, loading: false, saving: false, error: null, saveError: null, gone };
     }
     case 'open-failed':
       return {

@@ -170,6 +170,18 @@ test('a save that fails leaves the text, and the next one takes the message away
   expect(controller.getState().saveError).toBeNull();
 });
 
+test('what kept a text from being saved is not said of it once its file was moved', async () => {
+  const { storage } = createStorage({ a: 'one' });
+  const controller = new FileDocumentController(storage);
+  await controller.open(at('a'));
+  controller.setDraft('two');
+  vi.spyOn(storage, 'write').mockRejectedValueOnce(new Error('The folder of this file is gone.'));
+  await controller.save('two');
+  expect(controller.getState().saveError).toBe('The folder of this file is gone.');
+  controller.relocate({ workspaceDirectory: '/moved', relativePath: 'a' });
+  expect(controller.getState()).toMatchObject({ saveError: null, draft: 'two' });
+});
+
 test('a program that ends between a save and its answer has no older words for the file afterwards', async () => {
   const { disk, kept, storage } = createStorage({ a: 'one' });
   const { write } = storage;
