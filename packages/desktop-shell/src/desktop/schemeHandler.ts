@@ -1,7 +1,7 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import writeFileAtomic from 'write-file-atomic';
+import { replaceFile } from '@vorn/kernel/files';
 
 export interface ApplicationIdentity {
   /** Names the program's files and its windows to the system: small letters, points and dashes. */
@@ -44,7 +44,7 @@ async function makeDefault(entryFile: string, type: string): Promise<void> {
   if (text.includes(`\n${type}=`)) return;
   const heading = /^\[Default Applications\]$/m;
   const sections = heading.test(text) ? text : `${text}\n[Default Applications]\n`;
-  await writeFileAtomic(list, sections.replace(heading, `$&\n${type}=${entryFile}`));
+  await replaceFile(list, sections.replace(heading, `$&\n${type}=${entryFile}`));
 }
 
 export function desktopEntry(
@@ -76,7 +76,7 @@ const isPlain = (word: string) => /^[\w./:=@+,-]+$/.test(word);
 async function plainCommand(command: readonly string[], script: string): Promise<readonly string[]> {
   if (command.every(isPlain)) return command;
   const words = command.map((word) => `'${word.replaceAll("'", `'\\''`)}'`);
-  await writeFileAtomic(script, `exec ${words.join(' ')} "$@"\n`);
+  await replaceFile(script, `exec ${words.join(' ')} "$@"\n`);
   return ['sh', script];
 }
 

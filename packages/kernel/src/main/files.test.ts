@@ -3,7 +3,7 @@ import { mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { readSmallFile, readText, replaceFile } from './files';
+import { readSmallFile, readText, replaceFile, replaceFileSync } from './files';
 
 const folder = mkdtempSync(join(tmpdir(), 'vorn-files-'));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -29,7 +29,10 @@ test.runIf(process.platform === 'linux').each(['/dev/zero', '/proc/self/pagemap'
   },
 );
 
-test.runIf(process.platform === 'linux')('a file stays as it is where its new text finds no room', async () => {
+test.runIf(process.platform === 'linux').each([
+  ['while others go on', replaceFile],
+  ['at once', async (file: string, text: string) => replaceFileSync(file, text, { fsync: false })],
+])('a file that is replaced %s stays as it is where its new text finds no room', async (_how, replace) => {
   const file = join(folder, 'kept');
   writeFileSync(file, 'old');
   const limitFiles = (bytes: string) => execFileSync('prlimit', [`--pid=${process.pid}`, `--fsize=${bytes}:unlimited`]);
@@ -37,7 +40,7 @@ test.runIf(process.platform === 'linux')('a file stays as it is where its new te
   const ignore = () => {};
   process.on('SIGXFSZ', ignore);
   limitFiles('4096');
-  const failed = replaceFile(file, 'new'.repeat(4096)).finally(() => limitFiles('unlimited'));
+  const failed = replace(file, 'new'.repeat(4096)).finally(() => limitFiles('unlimited'));
   await expect(failed).rejects.toThrow('EFBIG');
   process.off('SIGXFSZ', ignore);
   expect(readFileSync(file, 'utf8')).toBe('old');

@@ -1,6 +1,6 @@
 // What main code asks of the disk again and again. A path that cannot be looked at counts as missing.
 import { randomUUID } from 'node:crypto';
-import { constants } from 'node:fs';
+import { constants, writeFileSync } from 'node:fs';
 import { access, chmod, open, realpath, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
@@ -61,23 +61,29 @@ const writeWhole = (path: string, data: string | Buffer, options: Options = {}) 
     },
   });
 
-/** Replaces a file whole, or makes it. Its mode, its owner and links to it stay. */
-export async function replaceFile(path: string, data: string | Buffer): Promise<void> {
+type ReplaceOptions = Pick<Options, 'mode' | 'fsync'>;
+
+/** Replaces a file whole, or makes it. Its owner and links to it stay, and its mode, unless another one is named. */
+export async function replaceFile(path: string, data: string | Buffer, options?: ReplaceOptions): Promise<void> {
   try {
-    await writeWhole(path, data);
+    await writeWhole(path, data, options);
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'ENAMETOOLONG') throw error;
     // It is written beside the file first, under a name that is longer than the file's own.
     const target = await realpath(path).catch(() => path);
     const written = join(dirname(target), `.${randomUUID()}`);
     const file = await stat(target).catch(() => undefined);
-    await writeWhole(written, data, file && { mode: file.mode, chown: file });
+    await writeWhole(written, data, { ...(file && { mode: file.mode, chown: file }), ...options });
     await rename(written, target).catch(async (problem: unknown) => {
       await rm(written, { force: true });
       throw problem;
     });
   }
 }
+
+/** The same before anything else goes on. */
+export const replaceFileSync = (path: string, data: string, options: ReplaceOptions): void =>
+  writeFileAtomic.sync(path, '', { ...options, tmpfileCreated: (draft) => writeFileSync(draft, data) });
 
 /** Written, but perhaps in memory alone. */
 const unflushed = new Set<string>();

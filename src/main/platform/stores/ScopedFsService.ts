@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises';
 import { dirname, isAbsolute, resolve, sep } from 'node:path';
 import { isPluginId } from '@vorn/kernel';
-import writeFileAtomic from 'write-file-atomic';
+import { replaceFile } from '@vorn/kernel/files';
 
 /** A failure of scoped file access that a plugin may show as it stands. */
 export class BusinessError extends Error {
@@ -32,7 +32,7 @@ export class ScopedFsService {
   writeFile(pluginId: string, path: string, text: string): Promise<void> {
     return this.#run(pluginId, path, async (file) => {
       await mkdir(dirname(file), { recursive: true });
-      await writeFileAtomic(file, text);
+      await replaceFile(file, text);
     });
   }
 

@@ -1,8 +1,7 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { KernelError } from '@vorn/kernel';
-import { flushSoon } from '@vorn/kernel/files';
-import writeFileAtomic from 'write-file-atomic';
+import { flushSoon, replaceFileSync } from '@vorn/kernel/files';
 import { fileProblemOf } from '../fileProblem';
 
 export type JsonRecord = Record<string, unknown>;
@@ -54,7 +53,7 @@ export function writeStoreFile(file: string, record: JsonRecord): void {
   try {
     mkdirSync(dirname(file), { recursive: true });
     // Renaming is what makes the file whole. Waiting for the disk as well would hold up the event loop at every change.
-    writeFileAtomic.sync(file, `${JSON.stringify(record, null, 2)}\n`, { mode: 0o600, fsync: false });
+    replaceFileSync(file, `${JSON.stringify(record, null, 2)}\n`, { mode: 0o600, fsync: false });
     void flushSoon(file);
   } catch (error) {
     const problem = fileProblemOf(error);

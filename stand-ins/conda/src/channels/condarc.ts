@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import writeFileAtomic from 'write-file-atomic';
+import { replaceFile } from '@vorn/kernel/files';
 import { parse, stringify } from 'yaml';
 import { BASE } from '../environments/places';
 
@@ -18,5 +18,5 @@ export async function readChannels(): Promise<string[]> {
 }
 
 export async function writeChannels(channels: readonly string[]): Promise<void> {
-  await writeFileAtomic(CONDARC, stringify({ channels }));
+  await replaceFile(CONDARC, stringify({ channels }));
 }

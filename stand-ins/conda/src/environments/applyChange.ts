@@ -1,6 +1,6 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import writeFileAtomic from 'write-file-atomic';
+import { replaceFile } from '@vorn/kernel/files';
 import type { PackageRecord } from '../records';
 import { type InstalledPackage, metaFileOf } from './installed';
 import { linkPackage, pythonFolderOf } from './linkPackage';
@@ -56,7 +56,7 @@ export async function applyChange(
   const note = async (record: PackageRecord, files: string[], earlierSpec?: string) => {
     const spec = requested.get(record.name) ?? earlierSpec;
     const installed: InstalledPackage = { ...record, files, ...(spec !== undefined && { requested_spec: spec }) };
-    await writeFileAtomic(join(prefix, metaFileOf(record)), JSON.stringify(installed, null, 2));
+    await replaceFile(join(prefix, metaFileOf(record)), JSON.stringify(installed, null, 2));
   };
   for (const [index, record] of link.entries()) {
     const files = await linkPackage(prefix, record, pythonFolder);

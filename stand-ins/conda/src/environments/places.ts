@@ -1,8 +1,8 @@
 import { mkdir, readdir, readFile, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
+import { replaceFile } from '@vorn/kernel/files';
 import type { BridgeTarget } from '@vorn/plugin-environments/bridge';
-import writeFileAtomic from 'write-file-atomic';
 import { RequestFailure } from '../failures';
 
 const OWN_FOLDER = join(homedir(), '.vorn-zudovuz');
@@ -20,7 +20,7 @@ const MARK = 'conda-meta/sample-conda';
 
 export async function markEnvironment(prefix: string): Promise<void> {
   await mkdir(join(prefix, 'conda-meta'), { recursive: true });
-  await writeFileAtomic(join(prefix, MARK), '');
+  await replaceFile(join(prefix, MARK), '');
 }
 
 export async function isEnvironment(prefix: string): Promise<boolean> {
@@ -66,7 +66,7 @@ export async function listEnvironments(): Promise<{ name: string; prefix: string
 export async function rememberPlace(prefix: string): Promise<void> {
   if (prefix === BASE || [ENVS, RUNTIME_ENVS].includes(dirname(prefix))) return;
   const known = await readElsewhere();
-  if (!known.includes(prefix)) await writeFileAtomic(ELSEWHERE, [...known, prefix].map((line) => `${line}\n`).join(''));
+  if (!known.includes(prefix)) await replaceFile(ELSEWHERE, [...known, prefix].map((line) => `${line}\n`).join(''));
 }
 
 async function readElsewhere(): Promise<string[]> {

@@ -3,8 +3,8 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { messageOf, type PluginSdk } from '@vorn/kernel';
+import { replaceFile } from '@vorn/kernel/files';
 import { warnOfUnsavedWords } from '@vorn/plugin-shell/contracts';
-import writeFileAtomic from 'write-file-atomic';
 import { z } from 'zod';
 import { UnsavedText } from '../../contracts';
 import { explainFailure } from '../documents/entryPaths';
@@ -89,7 +89,7 @@ export class StoredTexts extends Map<string, UnsavedText> {
       const file = join(this.#folder, `${createHash('sha256').update(pane).digest('hex').slice(0, 32)}.json`);
       try {
         await mkdir(this.#folder, { recursive: true, mode: 0o700 });
-        if (text) await writeFileAtomic(file, JSON.stringify({ pane, text }), { mode: 0o600 });
+        if (text) await replaceFile(file, JSON.stringify({ pane, text }), { mode: 0o600 });
         else await rm(file, { force: true });
         this.#failed.delete(pane);
       } catch (error) {

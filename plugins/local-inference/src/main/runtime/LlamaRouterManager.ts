@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { setTimeout as delay } from 'node:timers/promises';
 import { type Logger, messageOf } from '@vorn/kernel';
-import writeFileAtomic from 'write-file-atomic';
+import { replaceFile } from '@vorn/kernel/files';
 import {
   buildRouterArguments,
   compactServerSettings,
@@ -276,8 +276,8 @@ export class LlamaRouterManager {
     const [presetPath, apiKeyPath] = [join(folder, 'models.ini'), join(folder, 'api-key')];
     await mkdir(folder, { recursive: true });
     const warn = (sentence: string) => this.#options.logger.warn(sentence);
-    await writeFileAtomic(presetPath, await writePreset(sections, { knownFlags: flagNames, folder, warn }));
-    await writeFileAtomic(apiKeyPath, this.apiKey, { mode: 0o600 });
+    await replaceFile(presetPath, await writePreset(sections, { knownFlags: flagNames, folder, warn }));
+    await replaceFile(apiKeyPath, this.apiKey, { mode: 0o600 });
     return { presetPath, apiKeyPath };
   }
 

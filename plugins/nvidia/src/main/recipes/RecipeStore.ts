@@ -1,8 +1,8 @@
 import { mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createValue, type Logger, messageOf } from '@vorn/kernel';
+import { replaceFile } from '@vorn/kernel/files';
 import { NVIDIA_RECIPES_URL } from '@vorn/plugin-core/contracts';
-import writeFileAtomic from 'write-file-atomic';
 import { parseRecipeCatalog, type RecipeCatalog } from './recipeCatalog';
 
 const CATALOG = 'catalog.json';
@@ -80,7 +80,7 @@ export class RecipeStore {
     const { cacheFolder, logger } = this.#options;
     try {
       await mkdir(cacheFolder, { recursive: true });
-      for (const [name, text] of Object.entries(files)) await writeFileAtomic(join(cacheFolder, name), text);
+      for (const [name, text] of Object.entries(files)) await replaceFile(join(cacheFolder, name), text);
     } catch (error) {
       logger.warn(`Could not cache NVIDIA's recipes: ${messageOf(error)}`);
     }

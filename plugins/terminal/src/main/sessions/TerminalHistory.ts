@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { mkdir, readFile, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { createQueue, ifMissing } from '@vorn/kernel';
-import writeFileAtomic from 'write-file-atomic';
+import { replaceFile } from '@vorn/kernel/files';
 import { noteWidth, withoutLastWidth } from '../../shared/writtenWidth';
 import { withoutUnusedShells } from '../text/beginBelow';
 import { filterTerminalReplies } from '../text/filterTerminalReplies';
@@ -100,7 +100,7 @@ export class TerminalHistory {
     return this.#inOrder(async () => {
       const { file } = this.#options;
       await mkdir(dirname(file), { recursive: true });
-      await writeFileAtomic(file, this.text, { mode: 0o600, fsync: false });
+      await replaceFile(file, this.text, { mode: 0o600, fsync: false });
     });
   }
 

@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isRecord } from '@vorn/kernel';
-import writeFileAtomic from 'write-file-atomic';
+import { replaceFile } from '@vorn/kernel/files';
 import { readTextFile } from './agentConfigFile';
 
 const OWNERSHIP_FILE = '.vorn-desktop-ownership.json';
@@ -81,8 +81,7 @@ export class OwnershipSidecar {
   async save({ keys, owners }: Ownership): Promise<void> {
     const file = join(this.#folder, OWNERSHIP_FILE);
     if (keys.length === 0) await rm(file, { force: true });
-    else
-      await writeFileAtomic(file, `${JSON.stringify({ version: VERSION, ownedEntryKeys: keys, owners }, null, 2)}\n`);
+    else await replaceFile(file, `${JSON.stringify({ version: VERSION, ownedEntryKeys: keys, owners }, null, 2)}\n`);
   }
 
   async #migrate({ keys, owners }: Ownership): Promise<Ownership> {

@@ -2,7 +2,7 @@ import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import { createQueue, type Logger, messageOf } from '@vorn/kernel';
-import writeFileAtomic from 'write-file-atomic';
+import { replaceFile } from '@vorn/kernel/files';
 import { editAgentConfig, entryValueAt, parseAgentConfig, readTextFile } from './agentConfigFile';
 import { type ConfigWriteOutcome, refused, skipped } from './outcomes';
 import { OwnershipSidecar } from './OwnershipSidecar';
@@ -111,12 +111,12 @@ export class VornConfigManager {
     }
     // The claim stands before the entry and goes after it, so that no entry of ours is ever taken for the user's.
     if (value === undefined) {
-      await writeFileAtomic(this.#file, text);
+      await replaceFile(this.#file, text);
       await release();
       return { kind: 'removed', reason: 'explicit' };
     }
     await claim();
-    await writeFileAtomic(this.#file, text);
+    await replaceFile(this.#file, text);
     return { kind: 'written', reason: config.text === null ? 'created' : 'updated' };
   }
 }

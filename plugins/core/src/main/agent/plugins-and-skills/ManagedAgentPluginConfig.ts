@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import { isAbsolute, join } from 'node:path';
 import { createQueue, ifMissing } from '@vorn/kernel';
-import writeFileAtomic from 'write-file-atomic';
+import { replaceFile } from '@vorn/kernel/files';
 import { type ConfigWriteOutcome, refused, skipped } from '../config-file/outcomes';
 import { isSafeId, refuseUnsafeIds } from './ids';
 
@@ -38,7 +38,7 @@ export class ManagedAgentPluginConfig {
       const content = Buffer.concat([headerOf(source, id), await readFile(path)]);
       if (existing?.equals(content)) return skipped('up-to-date');
       await mkdir(this.#folder, { recursive: true });
-      await writeFileAtomic(file, content);
+      await replaceFile(file, content);
       return { kind: 'written', reason: existing ? 'updated' : 'created' };
     });
   }

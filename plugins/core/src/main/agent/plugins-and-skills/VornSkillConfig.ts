@@ -1,8 +1,7 @@
 import { lstat, mkdir, readFile, readlink, rm, rmdir, symlink, unlink } from 'node:fs/promises';
 import { isAbsolute, join, resolve } from 'node:path';
 import { createQueue, ifMissing, isRecord } from '@vorn/kernel';
-import { isFile } from '@vorn/kernel/files';
-import writeFileAtomic from 'write-file-atomic';
+import { isFile, replaceFile } from '@vorn/kernel/files';
 import { type ConfigWriteOutcome, refused, skipped } from '../config-file/outcomes';
 import { isSafeId, refuseUnsafeIds } from './ids';
 
@@ -110,7 +109,7 @@ export class VornSkillConfig {
   async #saveRecords(records: ReadonlyMap<string, SkillRecord>): Promise<void> {
     if (records.size === 0) return rm(this.#recordFile, { force: true });
     const text = JSON.stringify({ version: 1, skills: Object.fromEntries(records) }, null, 2);
-    await writeFileAtomic(this.#recordFile, `${text}\n`);
+    await replaceFile(this.#recordFile, `${text}\n`);
   }
 }
 

@@ -2,8 +2,7 @@ import { cp, readdir, readFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { ifMissing, type Logger, messageOf } from '@vorn/kernel';
-import { exists } from '@vorn/kernel/files';
-import writeFileAtomic from 'write-file-atomic';
+import { exists, replaceFile } from '@vorn/kernel/files';
 
 interface Places {
   stateDirectory: string;
@@ -31,7 +30,7 @@ export async function findStateFolder(places: Places): Promise<string> {
     // Where both were in use, nothing is taken away from the other one: it may be that of another program.
     await cp(other, chosen, { recursive: true, force: false }).catch(ifMissing(undefined));
     // The whole folder of the program may be moved. A place that is missing today may be back tomorrow.
-    if (noted === undefined) await writeFileAtomic(note, isOwn ? 'vorn' : named);
+    if (noted === undefined) await replaceFile(note, isOwn ? 'vorn' : named);
   } catch (error) {
     logger.warn(`Could not bring the agent's chats to one place: ${messageOf(error)}`);
   }

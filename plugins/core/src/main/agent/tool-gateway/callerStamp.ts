@@ -1,6 +1,6 @@
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import writeFileAtomic from 'write-file-atomic';
+import { replaceFile } from '@vorn/kernel/files';
 import { z } from 'zod';
 
 /** Among the arguments of a call: who calls. The agent's plugin puts it there and the gateway takes it out. */
@@ -27,5 +27,5 @@ export default { id: 'fernhold-desktop-caller-context', server: FernholdZudovuzC
 /** Has the agent say with each call of a desktop tool which chat it comes from. */
 export async function writeCallerContextPlugin(managedPluginDirectory: string): Promise<void> {
   await mkdir(managedPluginDirectory, { recursive: true });
-  await writeFileAtomic(join(managedPluginDirectory, FILE_NAME), SOURCE);
+  await replaceFile(join(managedPluginDirectory, FILE_NAME), SOURCE);
 }

@@ -3,7 +3,7 @@ import { chmod, copyFile, mkdir, open, readFile, rm } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { ifMissing } from '@vorn/kernel';
-import writeFileAtomic from 'write-file-atomic';
+import { replaceFile } from '@vorn/kernel/files';
 import { z } from 'zod';
 import { decodeTokenPayload, encodeTokenPayload, KEYRING_SERVICE, type KeyringToken } from '../tokens';
 import type { KeyringBackend } from './KeyringBackend';
@@ -99,7 +99,7 @@ export class FileKeyringBackend implements KeyringBackend {
         return;
       }
       await mkdir(dirname(path), { recursive: true });
-      await writeFileAtomic(path, JSON.stringify(keyring), { mode: 0o600 });
+      await replaceFile(path, JSON.stringify(keyring), { mode: 0o600 });
     } catch (error) {
       throw new FernholdKeyringWriteError(path, error);
     }
