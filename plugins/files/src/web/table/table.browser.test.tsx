@@ -65,6 +65,14 @@ test('a table shows the characters of its file behind the number of each row, an
   remove();
 });
 
+test('what is selected in a table can be copied, without the numbers of its rows', async () => {
+  const { place, remove } = await show('fruit,price\napple,1.50\npear,2.25');
+  const grid = place.querySelector<DataGrid>('perspective-viewer-datagrid')!.regular_table;
+  getSelection()?.selectAllChildren(grid.querySelector('tbody')!);
+  expect(String(getSelection()).trim()).toMatch(/^apple\s1.50\s+pear\s2.25$/);
+  remove();
+});
+
 test('a table whose numbers have a decimal comma is divided by its semicolons', async () => {
   const { shown, sortBy, remove } = await show('region;price\nNord;7,5\n"Ost; West";20,11');
   await expect.poll(shown).toEqual(['1|Nord|7,5', '2|Ost; West|20,11']);

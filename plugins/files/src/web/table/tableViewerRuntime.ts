@@ -100,6 +100,7 @@ cellStyle.replaceSync(`
   regular-table .rt-column-resize { border-top-width: 0 !important; }
   regular-table :is(thead, tbody tr:hover) { background: var(--state-hover); }
   regular-table { --psp-datagrid--hover--border-color: var(--border-subtle) !important; }
+  regular-table tbody :is(td, th):not(.row-number) { user-select: text; }
   regular-table .row-number { color: var(--text-muted) !important; }
 `);
 
