@@ -387,6 +387,11 @@ export interface MessageBoxOptions {
   signal?: AbortSignal;
 }
 
+export interface PromptOptions extends MessageBoxOptions {
+  /** What stands in the field for text at first; without it there is none. */
+  text: string | undefined;
+}
+
 /** Each dialog belongs to the given window; without one, to the focused or the oldest window. */
 export interface Dialogs {
   /** Absolute paths; none when the person cancels. */
@@ -394,6 +399,8 @@ export interface Dialogs {
   save(options: SaveDialogOptions, parent?: ShellWindow): Promise<string | undefined>;
   /** The index of the chosen button. */
   message(options: MessageBoxOptions, parent?: ShellWindow): Promise<number>;
+  /** The same, and what then stands in the field for text. */
+  prompt(options: PromptOptions, parent?: ShellWindow): Promise<{ button: number; text: string }>;
 }
 
 // --- the desktop around the windows ----------------------------------------------------------------------------------

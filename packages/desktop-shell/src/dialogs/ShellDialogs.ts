@@ -1,5 +1,12 @@
-import type { Dialogs, MessageBoxOptions, OpenDialogOptions, SaveDialogOptions, ShellWindow } from '../DesktopShell';
-import type { IconName } from '../surfaces/views';
+import type {
+  Dialogs,
+  MessageBoxOptions,
+  OpenDialogOptions,
+  PromptOptions,
+  SaveDialogOptions,
+  ShellWindow,
+} from '../DesktopShell';
+import type { IconName, MessageBoxAnswer } from '../surfaces/views';
 import type { BrowserWindow } from '../windows/BrowserWindow';
 import { openInPage, saveInPage } from './PageFileChooser';
 import { openWithSystem, saveWithSystem } from './systemFileDialog';
@@ -39,6 +46,10 @@ export class ShellDialogs implements Dialogs {
   }
 
   async message(options: MessageBoxOptions, parent?: ShellWindow): Promise<number> {
+    return (await this.prompt({ ...options, text: undefined }, parent)).button;
+  }
+
+  async prompt(options: PromptOptions, parent?: ShellWindow): Promise<MessageBoxAnswer> {
     const cancelId = options.cancelId ?? options.buttons.length - 1;
     const ask = ({ surfaces }: BrowserWindow) =>
       surfaces.showMessage({
@@ -49,9 +60,10 @@ export class ShellDialogs implements Dialogs {
         defaultId: options.defaultId ?? 0,
         cancelId,
         isUnexpected: options.isUnexpected ?? false,
+        text: options.text,
       });
-    const chosen = await (options.signal ? this.#inOwnWindow(ask, options.signal) : this.#inWindow(parent, ask));
-    return chosen ?? cancelId;
+    const answer = await (options.signal ? this.#inOwnWindow(ask, options.signal) : this.#inWindow(parent, ask));
+    return answer ?? { button: cancelId, text: '' };
   }
 
   /** A page that hangs can show nothing, and is just what a question may be about. */

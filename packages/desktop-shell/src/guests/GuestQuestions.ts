@@ -89,21 +89,23 @@ export class GuestQuestions {
     this.#told = hear().catch(() => {});
   }
 
-  async #answer(session: DevToolsSession, { type, message, url }: Protocol.Page.JavascriptDialogOpeningEvent) {
+  async #answer(session: DevToolsSession, dialog: Protocol.Page.JavascriptDialogOpeningEvent) {
     this.#openDialogs += 1;
     const wasSilenced = this.#messages.isSilenced;
-    const accept = type !== 'prompt' && (await this.#ask(type, message, url));
-    await session.trySend('Page.handleJavaScriptDialog', { accept });
+    const answer = await this.#ask(dialog);
+    const { accept } = answer;
+    await session.trySend('Page.handleJavaScriptDialog', answer);
     this.#openDialogs -= 1;
-    if (type === 'beforeunload' && !accept) this.#leaving = undefined;
+    if (dialog.type === 'beforeunload' && !accept) this.#leaving = undefined;
     // A script that asks without end would go on with it, unseen.
     if (this.#messages.isSilenced && !wasSilenced) await session.trySend('Runtime.terminateExecution');
     return accept;
   }
 
-  async #ask(type: 'alert' | 'confirm' | 'beforeunload', message: string, url: string): Promise<boolean> {
-    if (type === 'beforeunload') return (this.#leaving ??= this.#askToLeave());
-    if (this.#messages.isSilenced) return false;
+  async #ask(dialog: Protocol.Page.JavascriptDialogOpeningEvent): Promise<Protocol.Page.HandleJavaScriptDialogRequest> {
+    const { type, message, url, defaultPrompt = '' } = dialog;
+    if (type === 'beforeunload') return { accept: await (this.#leaving ??= this.#askToLeave()) };
+    if (this.#messages.isSilenced) return { accept: false };
     const turn = await this.awaitTurn();
     const site = (URL.canParse(url) && new URL(url).host) || 'This page';
     const answers = type === 'alert' ? ['Close'] : ['OK', 'Cancel'];
@@ -111,9 +113,10 @@ export class GuestQuestions {
     const buttons = this.#messages.count++ > 0 ? [...answers, 'No more messages'] : answers;
     const says = { message: `${site} says`, detail: message };
     const options = { ...says, buttons, cancelId: answers.length - 1, ...turn };
-    const answer = await this.dialogs.message(options, this.window);
-    this.#messages.isSilenced ||= answer === answers.length;
-    return answer === 0;
+    const field = type === 'prompt' ? defaultPrompt : undefined;
+    const { button, text } = await this.dialogs.prompt({ ...options, text: field }, this.window);
+    this.#messages.isSilenced ||= button === answers.length;
+    return { accept: button === 0, promptText: text };
   }
 
   #askToLeave(): Promise<boolean> {

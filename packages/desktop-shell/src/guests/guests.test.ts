@@ -33,7 +33,8 @@ const BODY = `<body style="margin:0">
   <a href="tel:123" style="top:50px;left:300px">call</a>
   <button style="top:0;left:200px" onclick="hang()">hang</button>
   <button style="top:50px;left:200px" onclick="fill()">fill</button>
-  <button style="top:100px;left:200px" onclick="for (;;) pester()">pester</button>
+  <button style="top:100px;left:200px" onclick="for (;;) alert('Again!')">pester</button>
+  <button style="top:0;left:100px" onclick="document.title = prompt('Who are you?', 'Ann')">name</button>
   <button style="top:150px;left:200px" onclick="ask('/never')">wait</button>
   <button style="top:200px;left:200px" onclick="location = '/asks'">asks</button>
   <button style="top:200px;left:300px" onclick="window.close(); setTimeout(() => (document.title = 'open'), 300)">close</button>
@@ -48,10 +49,6 @@ const BODY = `<body style="margin:0">
     function fill() {
       document.body.requestFullscreen();
       document.onfullscreenchange = () => (document.title = document.fullscreenElement ? 'full' : 'small');
-    }
-    // The browser ends a loop only where it calls a function of the page, or hundreds of rounds later.
-    function pester() {
-      alert('Again!');
     }
     function ask(path) {
       const request = new XMLHttpRequest();
@@ -472,6 +469,20 @@ test('a page that tells something without end can be silenced, and used again', 
     if (!requests.includes('/next')) await click(50, 25);
     expect(guest.state.url).toBe(`${origin}/next`);
   });
+});
+
+test('a page that asks for a text gets what is written, or nothing', async () => {
+  const guest = await openGuest('/');
+  const question = page.getByRole('alertdialog');
+  for (const [keys, answer] of [
+    [['End', 'a', 'Enter'], 'Anna'],
+    [['b', 'Escape'], 'null'],
+  ] as const) {
+    await click(150, 25);
+    await question.waitFor();
+    for (const key of keys) await page.keyboard.press(key);
+    await vi.waitFor(() => expect(guest.state.title).toBe(answer));
+  }
 });
 
 test('a page that tells something by itself gives no button the keyboard, and one that was clicked does', async () => {

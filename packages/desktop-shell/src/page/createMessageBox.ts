@@ -1,9 +1,8 @@
-import type { MessageBoxView } from '../surfaces/views';
+import type { MessageBoxAnswer, MessageBoxView } from '../surfaces/views';
 import type { Kit } from './createKit';
 
 export interface MessageBoxes {
-  /** Answers the index of the chosen button. */
-  showMessage(view: MessageBoxView): Promise<number>;
+  showMessage(view: MessageBoxView): Promise<MessageBoxAnswer>;
 }
 
 export function createMessageBox({ element, icon, openLayer, begin }: Kit): MessageBoxes {
@@ -12,6 +11,11 @@ export function createMessageBox({ element, icon, openLayer, begin }: Kit): Mess
       const title = element('h1', {}, view.message);
       const text = element('div', {}, title);
       if (view.detail) text.append(element('p', { className: 'detail' }, view.detail));
+      const field =
+        view.text === undefined
+          ? undefined
+          : element('input', { value: view.text, spellcheck: false, ariaLabel: view.detail || view.message });
+      if (field) text.append(field);
       const buttons = view.buttons.map((label, index) =>
         element(
           'button',
@@ -26,12 +30,14 @@ export function createMessageBox({ element, icon, openLayer, begin }: Kit): Mess
         element('footer', {}, ...buttons.toReversed()),
       );
       box.dialog.addEventListener('keydown', (event) => {
+        if (event.key === 'Enter' && event.target === field && !event.isComposing) box.close(view.defaultId);
         const step = { ArrowLeft: 1, ArrowRight: -1 }[event.key];
         const index = buttons.findIndex((button) => button.matches(':focus'));
         if (step && index >= 0) buttons.at((index + step) % buttons.length)?.focus();
       });
-      begin(box.dialog, buttons[view.defaultId], view.isUnexpected);
-      return (await box.closed) ?? view.cancelId;
+      field?.select();
+      begin(box.dialog, field ?? buttons[view.defaultId], view.isUnexpected);
+      return { button: (await box.closed) ?? view.cancelId, text: field?.value ?? '' };
     },
   };
 }

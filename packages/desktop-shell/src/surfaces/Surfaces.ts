@@ -3,7 +3,7 @@ import { scriptOf } from '../scripts/scriptOf';
 import { PageException, type WindowFrames } from '../windows/WindowFrames';
 import { icons } from './icons';
 import { styles } from './styles';
-import type { FolderAction, FolderView, MenuAnchor, MenuView, MessageBoxView } from './views';
+import type { FolderAction, FolderView, MenuAnchor, MenuView, MessageBoxAnswer, MessageBoxView } from './views';
 
 /** What the shell draws in a window's page. The code for it goes there when something is first drawn. */
 export class Surfaces {
@@ -18,8 +18,8 @@ export class Surfaces {
   }
 
   /** Undefined when the page went away before the person chose. */
-  async showMessage(view: MessageBoxView): Promise<number | undefined> {
-    return (await this.#call('showMessage', view)) as number | undefined;
+  async showMessage(view: MessageBoxView): Promise<MessageBoxAnswer | undefined> {
+    return (await this.#call('showMessage', view)) as MessageBoxAnswer | undefined;
   }
 
   /** Undefined when the person turned away. */

@@ -190,6 +190,16 @@ svg {
   margin-top: 3px;
 }
 
+.message > div {
+  flex: 1;
+  min-width: 0;
+}
+
+.message input {
+  width: 100%;
+  margin-top: 12px;
+}
+
 .message .warning {
   color: var(--alarm);
 }

@@ -230,6 +230,19 @@ test('a question that nobody expects hears no key but Escape before the person h
   expect(await answered).toBe(1);
 });
 
+test('what is typed goes into the field of a question, and into that of one that nobody expects only after Tab', async () => {
+  const options = { message: 'Who are you?', buttons: ['OK', 'Cancel'], text: 'Ann' };
+  for (const [isUnexpected, text] of [
+    [false, 'abc'],
+    [true, 'c'],
+  ] as const) {
+    const answered = program.shell.dialogs.prompt({ ...options, isUnexpected }, window);
+    await page.getByRole('alertdialog').waitFor();
+    await press('a', 'b', ...(isUnexpected ? ['Enter', 'Tab'] : []), 'c', 'Enter');
+    expect(await answered).toEqual({ button: 0, text });
+  }
+});
+
 test('keys of the program rest while a message box is open', async () => {
   const pressed: string[] = [];
   window.on('chord', (chord) => pressed.push(chord));

@@ -19,6 +19,13 @@ export interface MessageBoxView {
   defaultId: number;
   cancelId: number;
   isUnexpected: boolean;
+  /** What stands in the field for text; without it there is none. */
+  text: string | undefined;
+}
+
+export interface MessageBoxAnswer {
+  button: number;
+  text: string;
 }
 
 export interface FolderView {

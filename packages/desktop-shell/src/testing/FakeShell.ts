@@ -7,6 +7,7 @@ import type {
   Guests,
   MessageBoxOptions,
   OpenDialogOptions,
+  PromptOptions,
   RequestHandler,
   SaveDialogOptions,
   ServeOptions,
@@ -165,6 +166,10 @@ class FakeDialogs {
   async save(options: SaveDialogOptions) {
     this.asked.push({ kind: 'save', ...options });
     return this.answers.save.shift();
+  }
+
+  async prompt(options: PromptOptions) {
+    return { button: await this.message(options), text: options.text ?? '' };
   }
 
   async message(options: MessageBoxOptions) {
