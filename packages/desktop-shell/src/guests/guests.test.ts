@@ -35,6 +35,7 @@ const BODY = `<body style="margin:0">
   <button style="top:50px;left:200px" onclick="fill()">fill</button>
   <button style="top:100px;left:200px" onclick="for (;;) alert('Again!')">pester</button>
   <button style="top:0;left:100px" onclick="document.title = prompt('Who are you?', 'Ann')">name</button>
+  <button style="top:50px;left:100px" onclick="hold()">hold</button>
   <button style="top:150px;left:200px" onclick="ask('/never')">wait</button>
   <button style="top:200px;left:200px" onclick="location = '/asks'">asks</button>
   <button style="top:200px;left:300px" onclick="window.close(); setTimeout(() => (document.title = 'open'), 300)">close</button>
@@ -49,6 +50,10 @@ const BODY = `<body style="margin:0">
     function fill() {
       document.body.requestFullscreen();
       document.onfullscreenchange = () => (document.title = document.fullscreenElement ? 'full' : 'small');
+    }
+    function hold() {
+      document.body.requestPointerLock();
+      document.onpointerlockchange = () => (document.title = document.pointerLockElement ? 'held' : 'free');
     }
     function ask(path) {
       const request = new XMLHttpRequest();
@@ -682,13 +687,16 @@ test('a field with suggestions shows those that go with what is written, and tak
   await vi.waitFor(() => expect(guest.state.title).toBe('Horse'));
 });
 
-test('Escape ends the fullscreen view of a page', async () => {
+test.each([
+  ['ends the fullscreen view of a page', 250, 'full', 'small'],
+  ['takes the mouse from a page that holds it', 150, 'held', 'free'],
+])('Escape %s', async (_what, x, before, after) => {
   const guest = await openGuest('/');
-  await click(250, 75);
-  await vi.waitFor(() => expect(guest.state.title).toBe('full'));
+  await click(x, 75);
+  await vi.waitFor(() => expect(guest.state.title).toBe(before));
   const escape = { key: 'Escape', code: 'Escape', keyCode: 27, location: 0, isRepeat: false, modifiers: 0, text: '' };
   await tell({ kind: 'key', type: 'keyDown', ...escape });
-  await vi.waitFor(() => expect(guest.state.title).toBe('small'));
+  await vi.waitFor(() => expect(guest.state.title).toBe(after));
 });
 
 test('an address with a name and a password signs in, also later guests, and is known without them', async () => {

@@ -239,11 +239,13 @@ export function watchGuest(describeTarget: typeof DescribeTarget, pressedKey: ty
   };
 
   /** A browser with windows does this by itself, and does not tell the page of the key. */
-  const leaveFullscreen = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || !document.fullscreenElement) return;
+  const giveBackScreenAndMouse = (event: KeyboardEvent) => {
+    const { fullscreenElement, pointerLockElement } = document;
+    if (event.key !== 'Escape' || !(fullscreenElement || pointerLockElement)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    void document.exitFullscreen();
+    if (fullscreenElement) void document.exitFullscreen();
+    document.exitPointerLock();
   };
 
   const onAnyKeyDown = (event: KeyboardEvent) => {
@@ -260,7 +262,7 @@ export function watchGuest(describeTarget: typeof DescribeTarget, pressedKey: ty
 
   const listen = () => {
     for (const type of ['mousedown', 'click', 'keydown']) addEventListener(type, tellUse, true);
-    addEventListener('keydown', leaveFullscreen, true);
+    addEventListener('keydown', giveBackScreenAndMouse, true);
     addEventListener('keydown', onAnyKeyDown, true);
     addEventListener('focus', onFocused);
     addEventListener('mousedown', onPressed);
