@@ -194,6 +194,8 @@ export class FindInPane {
   #scrollTo(match: StaticRange): void {
     const scrolledAt = performance.now();
     this.#scrolledAt = scrolledAt;
+    // Whoever folds the text opens it, as for the browser's own search.
+    match.startContainer.parentElement?.dispatchEvent(new Event('beforematch', { bubbles: true }));
     const hold = () => {
       // The person has gone elsewhere, or to another match.
       if (this.#scrolledAt !== scrolledAt || !this.#state.open) return;

@@ -96,7 +96,7 @@ export function AssistantMessageContent() {
     if (type === 'group-turn-work') {
       return (
         <>
-          <TurnWorkCollapsible timing={timing} isWorking={isWorking} isInterrupted={isCancelled}>
+          <TurnWorkCollapsible {...{ timing, isWorking, indices }} isInterrupted={isCancelled}>
             <InsideTurnWorkContext value>{children}</InsideTurnWorkContext>
           </TurnWorkCollapsible>
           <TurnWorkMedia indices={indices} />

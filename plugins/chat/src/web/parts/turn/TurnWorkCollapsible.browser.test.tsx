@@ -21,7 +21,7 @@ function Step() {
 
 const turn = (isWorking: boolean, isInterrupted = false) => (
   <CollapsibleScope scope="message">
-    <TurnWorkCollapsible timing={{ startedAt: 0, completedAt: 65_000 }} {...{ isWorking, isInterrupted }}>
+    <TurnWorkCollapsible timing={{ startedAt: 0, completedAt: 65_000 }} indices={[]} {...{ isWorking, isInterrupted }}>
       <Step />
     </TurnWorkCollapsible>
   </CollapsibleScope>

@@ -1,8 +1,9 @@
-import { useThreadViewportStore } from '@assistant-ui/react';
-import { Collapsible, CollapsibleContent, CollapsibleTrigger, focusRing, mergeClasses } from '@vorn/ui';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { useAuiState, useThreadViewportStore } from '@assistant-ui/react';
+import { Collapsible, CollapsibleContent, CollapsibleTrigger, focusRing, mergeClasses, useIsFindOpen } from '@vorn/ui';
+import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { DisclosureIcon } from '../activity-view/ActivityLabel';
 import { useAnyCollapsibleOpen } from '../activity-view/collapsibleMemory';
+import { markdownWords } from '../code/markdownWords';
 import { formatSeconds } from './elapsed';
 import { TurnHeader } from './TurnHeader';
 
@@ -21,6 +22,8 @@ interface TurnWorkCollapsibleProps {
   timing: TurnTiming;
   isWorking: boolean;
   isInterrupted: boolean;
+  /** The parts of the message that fold. */
+  indices: readonly number[];
   children: ReactNode;
 }
 
@@ -36,8 +39,38 @@ function isBeingRead(section: HTMLElement | null, { isAtBottom, element }: Viewp
   return shown.bottom > view.top && shown.top < view.bottom;
 }
 
+interface FoldedWordsProps {
+  indices: readonly number[];
+  onFound: () => void;
+}
+
+/** What the agent wrote in its work, for the search in the chat. */
+function FoldedWords({ indices, onFound }: FoldedWordsProps) {
+  const parts = useAuiState(({ message }) => message.parts);
+  const listen = useCallback(
+    (element: HTMLElement | null) => {
+      element?.addEventListener('beforematch', onFound);
+      return () => element?.removeEventListener('beforematch', onFound);
+    },
+    [onFound],
+  );
+  return (
+    <div ref={listen} data-not-said="" className="[content-visibility:hidden]">
+      {indices.map((index) => {
+        const part = parts[index];
+        return part?.type === 'text' ? (
+          <div key={index} data-find-distant="">
+            {markdownWords(part.text)}
+          </div>
+        ) : null;
+      })}
+    </div>
+  );
+}
+
 /** What leads to the answer. It folds away once the turn has ended. */
-export function TurnWorkCollapsible({ timing, isWorking, isInterrupted, children }: TurnWorkCollapsibleProps) {
+export function TurnWorkCollapsible({ timing, isWorking, isInterrupted, indices, children }: TurnWorkCollapsibleProps) {
+  const isSearched = useIsFindOpen();
   const isAnyOpenInside = useAnyCollapsibleOpen();
   const [isOpen, setOpen] = useState(isWorking || isAnyOpenInside);
   const [folds, setFolds] = useState(isWorking);
@@ -46,6 +79,7 @@ export function TurnWorkCollapsible({ timing, isWorking, isInterrupted, children
     setFolds(true);
   }
 
+  const unfold = useCallback(() => setOpen(true), []);
   const section = useRef<HTMLDivElement>(null);
   const viewport = useThreadViewportStore({ optional: true });
   useEffect(() => {
@@ -67,6 +101,7 @@ export function TurnWorkCollapsible({ timing, isWorking, isInterrupted, children
       onOpenChange={setOpen}
     >
       {!isWorking && <TurnWorkToggle timing={timing} isInterrupted={isInterrupted} isOpen={isOpen} />}
+      {isSearched && !isOpen && <FoldedWords indices={indices} onFound={unfold} />}
       <CollapsibleContent>
         <div className="flow-root">{children}</div>
       </CollapsibleContent>

@@ -240,7 +240,7 @@ describe('a search in a chat whose messages take long to come into the page', ()
     messages.map((message) => ({ ...message, id: `${message.id}-${part}` })),
   ).flat();
 
-  async function search(words: string) {
+  async function search(words: string, chat = many.toSpliced(2000, 0, rare)) {
     const Chat = await openChatWindow();
     const screen = await render(
       <FindScope
@@ -249,7 +249,7 @@ describe('a search in a chat whose messages take long to come into the page', ()
         placeholder="Find"
         searchRootSelector="[data-slot=aui_message-group]"
       >
-        <Chat thread={{ messages: many.toSpliced(2000, 0, rare) }}>
+        <Chat thread={{ messages: chat }}>
           <ChatThread />
         </Chat>
       </FindScope>,
@@ -267,6 +267,24 @@ describe('a search in a chat whose messages take long to come into the page', ()
   it('goes to its only match, also when that comes late', async () => {
     const screen = await search('rare word');
     await expect.element(screen.getByText('A rare word')).toBeInViewport();
+  });
+
+  it.each([
+    { place: 'far away', index: 2000 },
+    { place: 'near the view', index: 1_000_000 },
+  ])('opens the folded work $place in which its match stands', async ({ index }) => {
+    const content = [
+      { type: 'text', text: 'Words on the **way**.' } as const,
+      { type: 'tool-call', toolCallId: 'call', toolName: 'glob', args: {}, result: '' } as const,
+      { type: 'text', text: 'The answer.' } as const,
+    ];
+    const worked = fromThreadMessageLike({ role: 'assistant', content }, 'worked', {
+      type: 'complete',
+      reason: 'stop',
+    });
+    const screen = await search('on the way', many.toSpliced(index, 0, worked));
+    await expect.element(screen.getByText('way', { exact: true })).toBeInViewport();
+    await expect.element(screen.getByText('1/1', { exact: true })).toBeVisible();
   });
 });
 
