@@ -86,6 +86,16 @@ test('a search leads to the row of a plugin, each time anew, and leaves nothing 
   expect(location.hash).toBe('#/');
 });
 
+test('a screen reader says which page of the settings is open, and not all that stands there', async () => {
+  const { view, navigation } = await openGuest();
+  await render(view);
+  await navigation.openSettings({ section: 'guest' });
+  // It reads the text of what has the keyboard.
+  await expect.poll(() => document.activeElement?.textContent).toBe('Guest');
+  await userEvent.keyboard('{Tab}');
+  await expect.element(page.getByRole('textbox', { name: 'Search settings' })).toHaveFocus();
+});
+
 test('an arrow key that is quicker than the list of hits leads into the new one', async () => {
   const { view, navigation } = await openGuest();
   await render(view);

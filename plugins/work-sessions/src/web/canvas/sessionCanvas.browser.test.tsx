@@ -258,6 +258,13 @@ test('the last three sessions keep their panes as they were; closing one forgets
   await vi.waitFor(() => expect(mounted()).toEqual(['c', 'd']));
 });
 
+test('who goes to another session hears its title', async () => {
+  const { show } = await open({ first: sessionPanes(['a']), second: sessionPanes(['x']) });
+  await show('second');
+  await expect.element(page.getByLabelText('Text of x')).toHaveFocus();
+  await expect.element(page.getByRole('region', { name: 'second' })).toContainElement(page.getByLabelText('Text of x'));
+});
+
 test('a hidden session is out of reach but stays drawn, so that it is back in the next frame', async () => {
   const { show } = await open({ s: sessionPanes(['a']), other: sessionPanes(['x']) });
   await expect.element(body('a')).toBeVisible();

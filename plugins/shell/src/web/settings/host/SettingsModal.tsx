@@ -47,6 +47,7 @@ export function SettingsModal() {
   const section = useSettingsSections().find(({ id }) => id === shownId);
 
   const frame = useRef<HTMLDivElement>(null);
+  const start = useRef<HTMLSpanElement>(null);
   const [trail] = useState(createBreadcrumbTrail);
   const [title, setTitle] = useState<HTMLElement | null>(null);
   const [description, setDescription] = useState<HTMLElement | null>(null);
@@ -65,12 +66,16 @@ export function SettingsModal() {
     <Dialog open disablePointerDismissal onOpenChange={(isOpen) => !isOpen && close()}>
       <DialogContent
         ref={frame}
-        initialFocus={frame}
+        initialFocus={start}
         aria-label="Settings"
         showCloseButton={false}
         overlayClassName="transition-none"
         className="inset-x-4 top-[calc(var(--title-bar-height)+16px)] bottom-4 m-auto max-h-240 w-auto max-w-320 translate-none grid-cols-[calc(102px+10em)_minmax(0,1fr)] gap-0 overflow-hidden bg-background p-0 transition-none max-md:grid-cols-[48px_minmax(0,1fr)] sm:max-w-320 dark:bg-card"
       >
+        {/* A screen reader reads all of what the keyboard comes to, which would be the whole page. */}
+        <span ref={start} tabIndex={-1} className="sr-only">
+          {section?.metadata.title}
+        </span>
         <SettingsSidebar />
         {/* What a page places absolutely stays in view while the page is scrolled, and below the opened sidebar. */}
         <div className="relative isolate col-start-2 flex min-h-0 flex-col">

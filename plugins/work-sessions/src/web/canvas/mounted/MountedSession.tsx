@@ -127,6 +127,9 @@ export function MountedSession({ workSession, isShown, isLeft, onWhole, isRestor
   return (
     <div
       ref={box}
+      // Whoever only hears the window learns which session they come to.
+      role="region"
+      aria-label={workSession.title}
       {...(isShown && !isArriving && !isRestoring && { [shellCanvasAttribute]: columnCount })}
       // What is hidden has counters and quotes of its own. If a session had them only then, the browser would go through
       // all of it whenever it is hidden or shown.
