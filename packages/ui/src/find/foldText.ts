@@ -11,6 +11,8 @@ const OTHER_SPACE = '\\t-\\r\\u00a0\\u1680\\u2000-\\u200a\\u2028\\u2029\\u202f\\
 const UNEVEN_SPACE = new RegExp(`[${OTHER_SPACE}][ ${OTHER_SPACE}]*| [ ${OTHER_SPACE}]+`, 'g');
 const LEADING_SPACE = new RegExp(`^[ ${OTHER_SPACE}]*`);
 const NOT_ASCII = /[\u0080-\uffff]/;
+/** Letters in several parts, as text from a Mac and from some PDFs has them: those with marks, and Korean syllables. */
+const IN_PARTS = /[\u1100-\u1112][\u1161-\u1175][\u11a8-\u11c2]?|\P{M}\p{M}+/gu;
 
 /** A lower-case form of another length would move everything behind it, so such a character stays as it is. */
 function lowerCase(text: string): string {
@@ -22,8 +24,9 @@ function lowerCase(text: string): string {
 }
 
 /**
- * Reads every run of white space as one space and, unless case matters, all letters as small ones. After a space
- * (`afterSpace`) further white space is dropped, so that runs also join across neighbouring pieces of text.
+ * Reads every run of white space as one space, letters in several parts as one and, unless case matters, all letters as
+ * small ones. After a space (`afterSpace`) further white space is dropped, so that runs also join across neighbouring
+ * pieces of text.
  */
 export function foldText(source: string, caseSensitive: boolean, afterSpace: boolean): FoldedText {
   let text = '';
@@ -34,14 +37,28 @@ export function foldText(source: string, caseSensitive: boolean, afterSpace: boo
     if (shifts.at(-1)?.by !== by) shifts.push({ from: text.length, by });
     text += piece;
   };
+  const addWords = (start: number, stop: number) => {
+    const words = source.slice(start, stop);
+    let done = 0;
+    for (const { 0: parts, index } of NOT_ASCII.test(words) ? words.matchAll(IN_PARTS) : []) {
+      const letter = parts.normalize();
+      if (letter.length === parts.length) continue;
+      add(words.slice(done, index), start + done);
+      add(letter, start + index);
+      done = index + parts.length;
+      // A match may end here, and nothing follow.
+      shifts.push({ from: text.length, by: start + done - text.length });
+    }
+    add(words.slice(done), start + done);
+  };
   let end = afterSpace ? (LEADING_SPACE.exec(source)?.[0].length ?? 0) : 0;
   UNEVEN_SPACE.lastIndex = end;
   for (let space = UNEVEN_SPACE.exec(source); space; space = UNEVEN_SPACE.exec(source)) {
-    add(source.slice(end, space.index), end);
+    addWords(end, space.index);
     add(' ', space.index);
     end = UNEVEN_SPACE.lastIndex;
   }
-  add(source.slice(end), end);
+  addWords(end, source.length);
   const endsInSpace = text === '' ? afterSpace : text.endsWith(' ');
   return { text: caseSensitive ? text : lowerCase(text), shifts, endsInSpace };
 }

@@ -52,6 +52,13 @@ const searches: Search[] = [
     found: ['x  end'],
   },
   {
+    what: 'letters in two parts, as a Mac writes them, are found when typed as one, and whole',
+    html: '<p>Gru\u0308\u00dfe, cafe\u0301</p><p>Grüße, café</p><p>\u1112\u1161\u11ab</p>',
+    query: 'grüße, CAFÉ',
+    found: ['Gru\u0308\u00dfe, cafe\u0301', 'Grüße, café'],
+  },
+  { what: 'and the other way round', html: '<p>  für mich</p>', query: 'fu\u0308r', found: ['für'] },
+  {
     what: 'what nobody sees is not found',
     html:
       '<p aria-hidden="true">word</p><p class="sr-only">word</p><p data-find-ignore>word</p>' +

@@ -80,17 +80,18 @@ function* textSegments(root: Element, caseSensitive: boolean): Generator<TextSeg
   yield segment;
 }
 
-/** Where a unit of the segment's text stands in the document, looked for from `fromNode` on. */
+/** Where a unit of the segment's text stands in the document, and the next one begins, looked for from `fromNode` on. */
 function locate(
   segment: TextSegment,
   position: number,
   fromNode: number,
-): { index: number; node: Text; offset: number } {
+): { index: number; node: Text; offset: number; end: number } {
   let index = fromNode;
   while ((segment.starts[index + 1] ?? Infinity) <= position) index++;
   const unit = position - (segment.starts[index] ?? 0);
-  const offset = offsetOf(segment.folded[index] as FoldedText, unit);
-  return { index, node: segment.nodes[index] as Text, offset };
+  const folded = segment.folded[index] as FoldedText;
+  const [offset, end] = [offsetOf(folded, unit), offsetOf(folded, unit + 1)];
+  return { index, node: segment.nodes[index] as Text, offset, end };
 }
 
 function segmentRanges(segment: TextSegment, query: string): StaticRange[] {
@@ -105,7 +106,7 @@ function segmentRanges(segment: TextSegment, query: string): StaticRange[] {
         startContainer: first.node,
         startOffset: first.offset,
         endContainer: last.node,
-        endOffset: last.offset + 1,
+        endOffset: last.end,
       }),
     );
     fromNode = first.index;

@@ -33,9 +33,9 @@ interface FileTreeHeaderProps {
 /** The file whose whole name or path was typed, and of several the one that lies highest. Else the first that matches. */
 function findMeant(matches: readonly string[], typed: string): string | undefined {
   const files = matches.filter((path) => !path.endsWith('/'));
-  const end = `/${typed.trim().toLowerCase()}`;
+  const end = `/${typed.trim().normalize().toLowerCase()}`;
   const depthOf = (path: string) => path.split('/').length;
-  const named = files.filter((path) => `/${path}`.toLowerCase().endsWith(end));
+  const named = files.filter((path) => `/${path}`.normalize().toLowerCase().endsWith(end));
   return named.toSorted((one, other) => depthOf(one) - depthOf(other))[0] ?? files[0];
 }
 
@@ -63,6 +63,8 @@ export function FileTreeHeader({
   const find = (text: string) => {
     asked.current = text.trim() ? text : '';
     model.setSearch(asked.current || null);
+    // Names from a Mac have their umlauts in two parts.
+    if (asked.current && model.getSearchMatchingPaths().length === 0) model.setSearch(asked.current.normalize('NFD'));
   };
   // Among tens of thousands of files that takes a while. The letter shows first, and whoever goes on typing waits once.
   const wanted = useDeferredValue(search);

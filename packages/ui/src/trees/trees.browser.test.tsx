@@ -143,12 +143,15 @@ function SearchedTree({ model }: { model: ReturnType<typeof createFileTreeModel>
 }
 
 test('Enter in the search opens the file whose whole name was typed and that lies highest', async () => {
-  const model = createFileTreeModel({ paths: ['docs/old/README.md', 'docs/README.md.old', 'docs/a.md', 'README.md'] });
+  const model = createFileTreeModel({
+    paths: ['docs/old/README.md', 'docs/README.md.old', 'docs/a.md', 'README.md', 'Gru\u0308n/Bu\u0308cher.md'],
+  });
   const screen = await render(<SearchedTree model={model} />);
   for (const [typed, found] of [
     ['readme.md', 'README.md'],
     ['old/README.md', 'docs/old/README.md'],
     ['docs/a', 'docs/a.md'],
+    ['bücher.md', 'Gru\u0308n/Bu\u0308cher.md'],
   ] as const) {
     await screen.getByLabelText('Search').fill(typed);
     await userEvent.keyboard('{Enter}');

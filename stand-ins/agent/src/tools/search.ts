@@ -54,9 +54,10 @@ export const globTool = defineTool({
   run: async ({ pattern, path }, context) => {
     const { path: folder } = await folderOf(path, context);
     await context.require({ permission: 'glob', patterns: [pattern], always: ['*'] });
-    const isMatch = picomatch(pattern, { dot: true });
+    // Names and texts from a Mac have their umlauts in two parts.
+    const isMatch = picomatch(pattern.normalize(), { dot: true });
     const all = await listProjectFiles(folder, context.signal);
-    const files = withinTime(TOO_SLOW, () => all.filter((file) => isMatch(file)));
+    const files = withinTime(TOO_SLOW, () => all.filter((file) => isMatch(file.normalize())));
     const times = await Promise.all(
       files.map(async (file) => (await stat(join(folder, file)).catch(() => undefined))?.mtimeMs ?? 0),
     );
@@ -84,7 +85,7 @@ export const grepTool = defineTool({
     const { path: folder } = await folderOf(path, context);
     await context.require({ permission: 'grep', patterns: [pattern], always: ['*'] });
     // Whatever stands before the rest of the pattern, such a beginning only takes long.
-    const expression = new RegExp(pattern.replace(/^(\.\*\??)+/, ''));
+    const expression = new RegExp(pattern.replace(/^(\.\*\??)+/, '').normalize());
     const isIncluded = include ? picomatch(include, { dot: true, basename: !include.includes('/') }) : () => true;
     const all = await listProjectFiles(folder, context.signal);
     const included = withinTime(TOO_SLOW, () => all.filter((file) => isIncluded(file)));
@@ -160,7 +161,7 @@ const withoutLongLines = (text: SearchableText): SearchableText => ({
 
 const matchesIn = (lines: SearchableText['lines'], expression: RegExp, file: string) =>
   lines.flatMap((line, index) =>
-    line !== undefined && expression.test(line) ? `${file}:${index + 1}: ${line.slice(0, LINE_LIMIT)}` : [],
+    line !== undefined && expression.test(line.normalize()) ? `${file}:${index + 1}: ${line.slice(0, LINE_LIMIT)}` : [],
   );
 
 async function searchableText(path: string, largest: number): Promise<SearchableText> {

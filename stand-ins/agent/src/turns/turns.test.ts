@@ -640,6 +640,15 @@ plots.ipynb:1: wanted
   ]);
 });
 
+test('a search finds names and texts from a Mac, whose umlauts have two parts', async () => {
+  const agent = await startTestAgent({ files: { 'Gru\u0308n.txt': 'fu\u0308r' } });
+  const calls = await callsOf(agent, await agent.say('!tool grep {"pattern":"für"}\n!tool glob {"pattern":"Grün*"}'));
+  expect(calls).toMatchObject([
+    { output: 'Gru\u0308n.txt:1: fu\u0308r' },
+    { output: expect.stringContaining('Gru\u0308n.txt') },
+  ]);
+});
+
 test('a search by name does not find a file that was deleted', async () => {
   const agent = await startTestAgent({ files: { 'a.txt': 'a', 'b.txt': 'b' }, git: true });
   execFileSync('git', ['add', '.'], { cwd: agent.folder.path });

@@ -5,11 +5,20 @@ import { fileMentionId, listMentionCandidates, rankMentionCandidates } from './f
 const listed = (folder: string, ...paths: string[]) => ({ folder, files: { paths, truncated: false } });
 
 test('a name counts more than a path, and what lies higher up comes first', () => {
-  const files = ['docs/read/guide.md', 'lib/thread.py', 'docs/reader.md', 'src/', 'src/main.ts', 'README.md'];
+  const files = [
+    'docs/read/guide.md',
+    'lib/thread.py',
+    'docs/reader.md',
+    'src/',
+    'src/main.ts',
+    'README.md',
+    'Gru\u0308n/a',
+  ];
   const candidates = listMentionCandidates([listed('/w/app', ...files)]);
   const found = (query: string) => rankMentionCandidates(candidates, query).map(({ id }) => id);
   expect(found('read')).toEqual(['README.md', 'docs/reader.md', 'lib/thread.py', 'docs/read/guide.md']);
   expect(found('readme.md')).toEqual(['README.md']);
+  expect(found('grün')).toEqual(['Gru\u0308n/a']);
   expect(found('')[0]).toBe('README.md');
   expect(found('')).not.toContain('src/');
 });

@@ -34,11 +34,11 @@ export function listMentionCandidates(lists: readonly { folder: string; files: F
       if (file.endsWith('/')) return [];
       const isAlone = lists.length === 1;
       const description = isAlone ? file : toSlashPath(`${shown}/${file}`);
-      const path = description.toLocaleLowerCase();
+      const path = description.normalize().toLocaleLowerCase();
       const label = lastPathSegment(file);
       const depth = path.split('/').length;
       const id = isAlone ? file : toSlashPath(`${top}/${file}`);
-      return [{ id, label, description, name: label.toLocaleLowerCase(), path, depth }];
+      return [{ id, label, description, name: label.normalize().toLocaleLowerCase(), path, depth }];
     });
   });
 }
@@ -56,7 +56,7 @@ export function rankMentionCandidates(
   query: string,
   limit = 50,
 ): MentionCandidate[] {
-  const wanted = query.toLocaleLowerCase();
+  const wanted = query.normalize().toLocaleLowerCase();
   return candidates
     .flatMap((candidate) => {
       const rank = rankOf(candidate, wanted);

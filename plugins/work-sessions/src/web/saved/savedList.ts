@@ -56,13 +56,13 @@ export function groupSaved(input: SavedListInput): SavedGroup[] {
     const heading = session ? workSessionLabel(session) : title || 'Untitled session';
     return workspace === undefined ? heading : `${heading} · ${workspace}`;
   };
-  const query = input.query.trim().toLowerCase();
+  const query = input.query.trim().normalize().toLowerCase();
   const groups = new Map<string, SavedGroup>();
   for (const item of items) {
     const { workSessionId, text, title } = item;
     const heading = headingOf(item);
     const isWanted = filter === 'all' || filter === filterOf(item, sources);
-    if (!isWanted || ![text, title, heading].some((words) => words.toLowerCase().includes(query))) continue;
+    if (!isWanted || ![text, title, heading].some((words) => words.normalize().toLowerCase().includes(query))) continue;
     const group = groups.get(workSessionId);
     if (group) group.items.push(item);
     else {

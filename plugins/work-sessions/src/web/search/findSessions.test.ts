@@ -28,6 +28,11 @@ test('finds titles and the sessions of a workspace, the latest first', () => {
   expect(find('server', 'workspaces')).toEqual([[undefined, 'workspace:w']]);
 });
 
+test('finds a name from a Mac, whose umlauts have two parts', () => {
+  const named = [session('a', 'Bu\u0308cher'), session('b', 'Bücher'), session('c', 'Bucher')];
+  expect(find('bücher', 'chats', named)).toEqual([[undefined, 'chat:a', 'chat:b']]);
+});
+
 test('lists fifty, under a heading only where there is something to tell apart', () => {
   const many = Array.from({ length: 60 }, (_, index) => session(`${index}`, 'x', { updatedAt: index }));
   const [[heading, first, ...others] = []] = find('', 'chats', many);

@@ -35,9 +35,9 @@ interface SearchRequest {
 
 /** Finds what holds the words in one piece. The sessions that changed last stand first. */
 export function findSessions({ query, scope, sessions, workspaces }: SearchRequest): FoundGroup[] {
-  const wanted = query.trim().toLowerCase();
+  const wanted = query.trim().normalize().toLowerCase();
   const matches = ({ label, place }: FoundEntry) =>
-    [label, place].some((text) => text?.toLowerCase().includes(wanted) === true);
+    [label, place].some((text) => text?.normalize().toLowerCase().includes(wanted) === true);
 
   const found = [...(scope === 'workspaces' ? [] : sessions)]
     .sort((one, other) => other.updatedAt - one.updatedAt)
