@@ -11,6 +11,8 @@ import { requirePlaceToChange } from './placesToChange';
 import type { ToolContext } from './tool';
 import { unifiedDiff } from './unifiedDiff';
 
+const BYTE_ORDER_MARK = '\uFEFF';
+
 type FileChangePlan = {
   target: Target;
   /** Undefined where there was or will be no file. */
@@ -53,13 +55,16 @@ export async function planChange(
   if (!isBlind && existsSync(path)) await context.require({ permission: 'read', patterns: [name], always: [name] });
   const before = await readIfThere(target.path);
   const isKnown = isBlind || !before || context.lastKnown(path) === digestOf(before);
+  // No model sees it, so none means to take it away.
+  const mark = before?.startsWith(BYTE_ORDER_MARK) ? BYTE_ORDER_MARK : '';
+  const withMark = (after: string | undefined) => (after?.startsWith(mark) === false ? mark + after : after);
   if (!before || !/\r\n/.test(before) || /(^|[^\r])\n/.test(before)) {
-    return { target, before, after: change(before), isKnown };
+    return { target, before, after: withMark(change(before)), isKnown };
   }
   const after = change(before.replaceAll('\r\n', '\n'));
   // A model may write the whole line end, too. Where lines have a second \r of their own, that stays.
   const lineEnd = before.includes('\r\r\n') ? /\n/g : /\r?\n/g;
-  return { target, before, after: after?.replace(lineEnd, '\r\n'), isKnown };
+  return { target, before, after: withMark(after?.replace(lineEnd, '\r\n')), isKnown };
 }
 
 /** Asks for all files at once, then changes them. Returns the differences, and what the model knows from now on. */

@@ -112,6 +112,12 @@ test('an edit leaves a carriage return before the line end alone', async () => {
   expect(readFileSync(join(agent.folder.path, 'a.txt'), 'utf8')).toBe('one\r\r\n2\r\n3\r\n');
 });
 
+test('a file that is written anew keeps its byte order mark', async () => {
+  const agent = await startTestAgent({ files: { 'a.csv': '\uFEFFold' } });
+  await agent.say('!tool read {"filePath":"a.csv"}\n\n!tool write {"filePath":"a.csv","content":"new"}');
+  expect(readFileSync(join(agent.folder.path, 'a.csv'), 'utf8')).toBe('\uFEFFnew');
+});
+
 test.each([
   ['moves a file onto one that it changes', [...MOVE_TO_B, '*** Update File: b.txt', '-b', '+B']],
   ['changes a file in two places', ['*** Update File: a.txt', '-a', '+A', '*** Update File: a.txt', '-1', '+2']],
