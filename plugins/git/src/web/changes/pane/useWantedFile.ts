@@ -25,14 +25,19 @@ function useRequestedFile({ metadata }: PaneProps['pane'], folders: readonly Wor
 /** What the agent asked panes to show last, and has been shown. */
 const shownRequests = new PaneMemory<string | undefined>(100);
 
+/** The folders that panes showed last. */
+const shownFolders = new PaneMemory<string | undefined>(100, 'changed-folders');
+
 /** The folder that the pane shows, and the file in it that the agent wants to be seen. */
 export function useWantedFile(pane: PaneProps['pane'], folders: readonly WorkspacePathFolder[], primaryFolder: string) {
   const requested = useRequestedFile(pane, folders);
   const [lastRequest, setLastRequest] = useState(requested.request);
-  const [chosenFolder, setChosenFolder] = useState(requested.folder);
-  const [wantedPath, setWantedPath] = useState(() =>
-    shownRequests.recall(pane.id) === requested.request ? undefined : requested.path,
+  const [isShown] = useState(() => shownRequests.recall(pane.id) === requested.request);
+  const [chosenFolder, setChosenFolder] = useState(
+    () => (isShown ? shownFolders.recall(pane.id) : undefined) ?? requested.folder,
   );
+  const [wantedPath, setWantedPath] = useState(isShown ? undefined : requested.path);
+  useEffect(() => shownFolders.keep(pane.id, chosenFolder), [pane.id, chosenFolder]);
   if (requested.request !== lastRequest) {
     setLastRequest(requested.request);
     setWantedPath(requested.path);
