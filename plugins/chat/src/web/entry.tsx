@@ -16,6 +16,7 @@ import { registerReading } from './reading/registerReading';
 import { registerAutoApprove } from './pending/autoAnswer';
 import { isAgentList } from './runtime/service/agentLists';
 import { ChatWindowService } from './runtime/service/ChatWindowService';
+import { followGitProjects } from './runtime/service/gitProjects';
 import { registerChatSavedSources } from './saved/registerChatSavedSources';
 
 type ChatViews = typeof import('./panes/chatViews');
@@ -83,6 +84,7 @@ function provideWindowServices(sdk: PluginSdk): Pick<ChatViewServices, 'chat' | 
   };
   const chat = new ChatWindowService(() => server, renewLists);
   sdk.domainObjects.provide(chatWindowObject, () => ({ initialState: {}, methods: {} }));
+  sdk.onDispose(followGitProjects(sdk, queries));
   sdk.onDispose(() => {
     chat.dispose();
     queries.clear();

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useGlobalAgentClient } from '../runtime/service/ChatWindowContext';
+import { gitProjectKey } from '../runtime/service/gitProjects';
 import { useSessionRecord } from '../runtime/thread/sessionExtras';
 
 /** Only a git project can undo what the agent did to its files. False until that is known. */
@@ -7,7 +8,7 @@ export function useIsGitProject(): boolean {
   const client = useGlobalAgentClient();
   const directory = useSessionRecord()?.directory;
   const { data } = useQuery({
-    queryKey: ['vorn.chat', 'project.vcs', directory],
+    queryKey: gitProjectKey(directory),
     enabled: client !== undefined && directory !== undefined,
     retry: false,
     staleTime: 30_000,
