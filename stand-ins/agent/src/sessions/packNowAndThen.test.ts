@@ -55,6 +55,27 @@ test('each state that a session can return to stays, with what differs alone, an
   expect(readFileSync(file).equals(last)).toBe(true);
 });
 
+test('while a session works, copies that take much room are packed, and it can still go back', async () => {
+  const state = createFolder().path;
+  const agent = await startTestAgent({ git: true, state });
+  const file = join(agent.folder.path, 'data.bin');
+  const first = randomBytes(1_000_000);
+  writeFileSync(file, first);
+  const sessionID = await agent.say(
+    '!tool bash {"command":"echo 1 >> data.bin"}\n\n!tool bash {"command":"echo 2 >> data.bin"}',
+  );
+  const folder = join(state, 'vorn/snapshots');
+  const size = () => Number(execFileSync('du', ['-sk', folder], { encoding: 'utf8' }).split('\t')[0]);
+  const pack = (mostUnpacked: number) =>
+    packSnapshots(join(state, 'vorn/sessions'), new Snapshots(folder), { isAtRest: false, mostUnpacked });
+  await pack(5_000_000);
+  expect(size()).toBeGreaterThan(2900);
+  await pack(1_000_000);
+  expect(size()).toBeLessThan(1500);
+  await agent.api.session.revert({ sessionID, messageID: (await messagesOf(agent, sessionID))[0]!.info.id });
+  expect(readFileSync(file).equals(first)).toBe(true);
+});
+
 test('a new pack is begun only with room for what is still needed, and what was left of one goes first', async () => {
   const project = createFolder({ 'a.txt': randomBytes(100_000).toString('hex') }, { git: true }).path;
   const folder = createFolder().path;

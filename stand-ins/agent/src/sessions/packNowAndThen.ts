@@ -5,6 +5,8 @@ import { chatSaveProblem } from './keptFiles';
 import type { Snapshots } from './Snapshots';
 
 const LOOK_MS = 10 * 60 * 1000;
+/** A database that changes in each step of a night would fill the disk. */
+const MOST_UNPACKED_BYTES = 1024 ** 3;
 /** What can be the name of a state. Whatever else looks like one does no harm. */
 const NAME = /"([0-9a-f]{40}|[0-9a-f]{64})"/g;
 
@@ -24,17 +26,20 @@ async function statesOfSessions(folder: string): Promise<Set<string>> {
   return states;
 }
 
-export const packSnapshots = (sessions: string, snapshots: Snapshots): Promise<void> =>
-  snapshots.pack(() => statesOfSessions(sessions));
+export const packSnapshots = (
+  sessions: string,
+  snapshots: Snapshots,
+  { isAtRest = true, mostUnpacked = MOST_UNPACKED_BYTES } = {},
+): Promise<void> => snapshots.pack(() => statesOfSessions(sessions), { isAtRest, mostUnpacked });
 
-/** Packs the states of files while no session works. Answers how to end that. */
+/** Packs the states of files, most of them while no session works. Answers how to end that. */
 export function packNowAndThen(sessions: string, snapshots: Snapshots, isAtRest: () => boolean): () => void {
   let isPacking = false;
   const look = async () => {
     // What could not be written yet may name states, too.
-    if (isPacking || !isAtRest() || chatSaveProblem.current().reason !== null) return;
+    if (isPacking || chatSaveProblem.current().reason !== null) return;
     isPacking = true;
-    await packSnapshots(sessions, snapshots).catch((error: unknown) => {
+    await packSnapshots(sessions, snapshots, { isAtRest: isAtRest() }).catch((error: unknown) => {
       console.error('The states of files could not be packed:', error);
     });
     isPacking = false;

@@ -47,6 +47,12 @@ export async function beginsPacking(store: string): Promise<boolean> {
   return true;
 }
 
+/** Whether the copies that are kept whole take more room than this. */
+export async function isCrowded(command: StoreCommand, mostBytes: number): Promise<boolean> {
+  const kilobytes = /^size: (\d+)$/m.exec(await command(['count-objects', '-v']))?.[1];
+  return Number(kilobytes) * 1024 > mostBytes;
+}
+
 /** Has git keep these states, in a folder of them all. Answers what that is called. */
 async function keepStates(command: StoreCommand, states: Iterable<string>): Promise<string> {
   const found = await command(['cat-file', '--batch-check'], [...states].map((state) => `${state}\n`).join(''));
@@ -57,8 +63,27 @@ async function keepStates(command: StoreCommand, states: Iterable<string>): Prom
 }
 
 /**
- * Keeps of each file only what differs between these states, and lets all others go but for those that were kept `since`
- * then. Git can be ended at any time: it deletes nothing before the new pack is whole.
+ * Keeps of each file only what differs between these states. It only adds a pack and removes what lies there twice, so states
+ * can be kept meanwhile. Answers what the folder of the states is called; undefined where there is nothing new or no room.
+ */
+export async function packNew(
+  store: string,
+  command: StoreCommand,
+  states: Iterable<string>,
+): Promise<string | undefined> {
+  const all = await keepStates(command, states);
+  if (all === (await readFile(join(store, MARK), 'utf8').catch(() => '')) || !(await hasRoom(store, command))) {
+    return undefined;
+  }
+  const fresh = ['--all', '--indexed-objects', '--unpacked', '--incremental', '--non-empty', '--delta-base-offset'];
+  await command([...MODESTLY, 'pack-objects', '--quiet', ...fresh, 'objects/pack/pack'], '');
+  await command(['prune-packed', '--quiet']);
+  return all;
+}
+
+/**
+ * Lets all go besides that but for what was kept `since` then. Git can be ended at any time: it deletes nothing before the new
+ * pack is whole.
  */
 export async function packStore(
   store: string,
@@ -67,14 +92,9 @@ export async function packStore(
   since: number,
   whileNobodyKeeps: (work: () => Promise<unknown>) => Promise<unknown>,
 ): Promise<void> {
-  const mark = join(store, MARK);
-  const all = await keepStates(command, states);
-  if (all === (await readFile(mark, 'utf8')) || !(await hasRoom(store, command))) return;
   const used = await packsUsedSince(store, since);
-  // This takes long. It only adds a pack and removes what lies there twice, so states can be kept meanwhile.
-  const fresh = ['--all', '--indexed-objects', '--unpacked', '--incremental', '--non-empty', '--delta-base-offset'];
-  await command([...MODESTLY, 'pack-objects', '--quiet', ...fresh, 'objects/pack/pack'], '');
-  await command(['prune-packed', '--quiet']);
+  const all = await packNew(store, command, states);
+  if (all === undefined) return;
   // What is used again counts as new, too.
   const spared = `@${Math.floor(since / 1000)} +0000`;
   // Taken out of a pack, each version of a file would be whole again.
@@ -83,5 +103,5 @@ export async function packStore(
     await command([...MODESTLY, 'repack', '-A', '-d', '--quiet', `--unpack-unreachable=${spared}`, ...kept]);
     await command(['prune', `--expire=${spared}`]);
   });
-  if (used.length === 0) await writeFile(mark, all);
+  if (used.length === 0) await writeFile(join(store, MARK), all);
 }
