@@ -1,4 +1,4 @@
-import { appendFileSync, mkdirSync, rmSync } from 'node:fs';
+import { appendFileSync, mkdirSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { AgentMessageInfo } from '@vorn/agent-client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -32,4 +32,14 @@ test('after a while only what the disk does not hold whole is in memory', () => 
   writeUnwritten();
   vi.advanceTimersByTime(60_000);
   expect(times()).toEqual(expected);
+});
+
+test('a message whose info is told again and again takes little more room than what it holds', () => {
+  const folder = join(createFolder().path, 'messages');
+  const messages = new SessionMessages(folder);
+  const infoOf = (step: number) =>
+    ({ id: 'msg_1', role: 'user', system: `${step} ${'x'.repeat(1_000_000)}` }) as AgentMessageInfo;
+  for (let step = 0; step < 40; step++) messages.record('msg_1', { info: infoOf(step) });
+  expect(statSync(join(folder, 'msg_1.jsonl')).size).toBeLessThan(20_000_000);
+  expect(new SessionMessages(folder).all()).toEqual([{ info: infoOf(39), parts: [] }]);
 });

@@ -16,6 +16,9 @@ const FORGET_MS = 10_000;
 /** V8 would keep the room of so many messages until others need it. */
 const MANY_MESSAGES = 500;
 
+/** What a prompt's answer has changed is told after each step, and may name thousands of files each time. */
+const MOST_NEWS_BYTES = 16 * 1024 * 1024;
+
 const isFinished = ({ info }: AgentMessage) => info.role === 'user' || info.time.completed !== undefined;
 
 /** The messages of one session: a file each, read when somebody asks for it. */
@@ -24,6 +27,8 @@ export class SessionMessages {
   /** Oldest first: the ids sort by time. */
   readonly #ids: string[];
   readonly #loaded = new Map<string, AgentMessage>();
+  /** How much was added to each file since its lines were drawn together. */
+  readonly #news = new Map<string, number>();
   #forgetting: NodeJS.Timeout | undefined;
 
   constructor(folder: string) {
@@ -81,7 +86,11 @@ export class SessionMessages {
   record(messageID: string, entry: JournalEntry): AgentMessage {
     const message = applyEntry(this.get(messageID), entry);
     this.#keep(messageID, message);
-    this.#save(messageID, () => appendFileSync(this.#path(messageID), writeEntry(entry)));
+    const line = writeEntry(entry);
+    const news = (this.#news.get(messageID) ?? 0) + line.length;
+    this.#news.set(messageID, news);
+    if (news > MOST_NEWS_BYTES) this.settle(messageID);
+    else this.#save(messageID, () => appendFileSync(this.#path(messageID), line));
     return message;
   }
 
@@ -102,8 +111,9 @@ export class SessionMessages {
     }
   }
 
-  /** Draws the lines of a finished message together. */
+  /** Draws the lines of a message together. */
   settle(messageID: string): void {
+    this.#news.delete(messageID);
     if (this.#loaded.has(messageID)) this.#save(messageID);
   }
 
