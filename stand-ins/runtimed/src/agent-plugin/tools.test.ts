@@ -142,7 +142,7 @@ test.each([
   const edit = ['edit', name ?? `notebook ${notebook_id}`];
   expect(await askedFor('notebooks_edit', { action: 'replace', cell: 1, source: '1' })).toEqual([...place, edit]);
   expect(await askedFor('notebooks_execute', { all: true })).toEqual([...place, ['notebooks_execute', notebook_id]]);
-  if (name) expect(await askedFor('notebooks_save', {})).toEqual(place);
+  if (name) expect(await askedFor('notebooks_save', {})).toEqual([...place, ['notebooks_save', name]]);
 });
 
 test('the agent hears which packages the person has to install first', async () => {

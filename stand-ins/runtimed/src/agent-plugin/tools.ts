@@ -107,7 +107,9 @@ export function createTools(
       executeCells(approvalMs),
     ),
     notebooks_save: define('Saves an open notebook into its file.', {}, async ({ client }, _, context) => {
-      await requireFile(client, context);
+      const file = await requireFile(client, context);
+      // By this the agent learns that a file is about to change, and keeps what it holds.
+      if (file) await context.ask({ permission: 'notebooks_save', patterns: [file.name], always: [file.name] });
       const { path } = await client.request('save', {});
       return `Saved ${path}.`;
     }),
