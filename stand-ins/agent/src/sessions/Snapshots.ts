@@ -75,10 +75,17 @@ const LOOKS_AT_FILES = ['add --all', 'diff-files --name-only', 'ls-files --other
 
 type Command = (args: string[], signal?: AbortSignal, input?: string) => Promise<string>;
 
+/** The system starts no program with more. A look at all files takes less time than one for each of so many names. */
+const LONGEST_NAMES = 100_000;
+
+/** Names for the end of a git command. Where they are too many it tells of all files, and whoever asks picks out theirs. */
+const only = (paths: readonly string[]): readonly string[] =>
+  paths.join('').length > LONGEST_NAMES ? [] : ['--', ...paths];
+
 /** The files of a state among the given ones, as git lists them. Where a folder stood then, it lists its files, too. */
 async function filesIn(command: Command, snapshot: string, paths: string[]): Promise<Map<string, string>> {
   if (paths.length === 0) return new Map();
-  const list = await command(['ls-tree', '-r', '-z', snapshot, '--', ...paths]);
+  const list = await command(['ls-tree', '-r', '-z', snapshot, ...only(paths)]);
   const wanted = new Set(paths);
   const entries = list.split('\0').filter(Boolean);
   return new Map(
@@ -157,7 +164,7 @@ export class Snapshots {
         throw error;
       });
       const changed = [...touched.split('\0'), ...added].filter(Boolean);
-      const list = (paths: string[]) => command(['ls-files', '--stage', '-z', '--', ...paths]);
+      const list = (paths: string[]) => command(['ls-files', '--stage', '-z', ...only(paths)]);
       const [state] = await Promise.all([
         command(['write-tree']),
         this.#modes.get(store)!.note(repository, changed, list),
@@ -238,14 +245,16 @@ export class Snapshots {
   lineChanges(repository: string, from: string, to: string, files: string[] = []): Promise<FileChange[]> {
     return this.#inOrder(repository, async (command) => {
       const paths = files.map((file) => relative(repository, file));
-      const list = await command(['diff', '--no-renames', '--numstat', '-z', from, to, '--', ...paths]);
+      const wanted = new Set(paths);
+      const list = await command(['diff', '--no-renames', '--numstat', '-z', from, to, ...only(paths)]);
       return list
         .split('\0')
         .filter(Boolean)
         .map((entry) => {
           const [additions, deletions, ...file] = entry.split('\t');
           return { file: file.join('\t'), additions: Number(additions) || 0, deletions: Number(deletions) || 0 };
-        });
+        })
+        .filter(({ file }) => wanted.size === 0 || wanted.has(file));
     });
   }
 
@@ -256,9 +265,19 @@ export class Snapshots {
       for (const state of new Set(states.values())) {
         const files = [...states.keys()].filter((file) => states.get(file) === state);
         const paths = files.map((file) => relative(repository, file));
-        const search = ['grep', '--files-with-matches', '--null', '--full-name', '-G', '-e', '^<<<<<<< ', state];
+        const search = [
+          'grep',
+          '--no-color',
+          '--files-with-matches',
+          '--null',
+          '--full-name',
+          '-G',
+          '-e',
+          '^<<<<<<< ',
+          state,
+        ];
         // Where it finds none, git fails.
-        const list = await command([...search, '--', ...paths]).catch(() => '');
+        const list = await command([...search, ...only(paths)]).catch(() => '');
         found.push(...list.split('\0').map((name) => join(repository, name.slice(state.length + 1))));
       }
       return found.filter((file) => states.has(file));
@@ -277,7 +296,7 @@ export class Snapshots {
         gone.push(...paths.filter((path) => !existing.has(path)).map((path) => `0 ${'0'.repeat(40)}\t${path}`));
         back.push(...existing.values());
       }
-      await command(['read-tree', '-m', snapshot]);
+      await command(['read-tree', '-i', '-m', snapshot]);
       const changes = [...gone, ...back].map((entry) => `${entry}\0`).join('');
       await command(['update-index', '-z', '--index-info'], undefined, changes);
       return (await command(['write-tree'])).trim();
@@ -310,7 +329,10 @@ export class Snapshots {
         await rm(ready, { recursive: true, force: true });
         await mkdir(ready, { mode: 0o700 });
         // All of them, so that a full disk is noticed before the first one changes.
-        if (existing.size > 0) await command([`--work-tree=${ready}`, 'checkout', snapshot, '--', ...existing.keys()]);
+        // Without a look at the files themselves: somebody may be writing there.
+        await command(['read-tree', '-i', '-m', snapshot]);
+        const names = [...existing.keys()].join('\0');
+        await command(['checkout-index', `--prefix=${ready}/`, '-z', '--stdin'], undefined, names);
         // First what goes: a file may stand where a folder comes back.
         const gone = paths.filter((path) => !existing.has(path));
         for (const path of gone) await change(path);

@@ -422,6 +422,26 @@ test.each([
   expect(readFileSync(join(agent.folder.path, 'a.txt'), 'utf8')).toBe('old');
 });
 
+test('a step goes back, and comes again, however many files it makes', async () => {
+  const agent = await startTestAgent({ git: true, files: { 'a.txt': 'old' } });
+  // All names together are longer than what the system lets a program start with.
+  const folder = Array.from({ length: 14 }, () => 'x'.repeat(240)).join('/');
+  const command = `echo new > a.txt; mkdir -p ${folder}; cd ${folder}; for i in $(seq 800); do echo $i > $i; done`;
+  const sessionID = await agent.say(
+    `!tool bash ${JSON.stringify({ command })}\n\n!tool bash {"command":"echo newer > a.txt"}`,
+  );
+  const files = () => [
+    readFileSync(join(agent.folder.path, 'a.txt'), 'utf8'),
+    existsSync(join(agent.folder.path, folder)) && readdirSync(join(agent.folder.path, folder)).length,
+  ];
+  expect(files()).toEqual(['newer\n', 800]);
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  await agent.api.session.revert({ sessionID, messageID });
+  expect(files()).toEqual(['old', false]);
+  await agent.api.session.unrevert({ sessionID });
+  expect(files()).toEqual(['newer\n', 800]);
+});
+
 test('what another session edits while a command runs is not taken back with it', async () => {
   const agent = await startTestAgent({ git: true });
   const waiting = 'until [ -e other.txt ]; do sleep 0.05; done; echo x > own.txt';
