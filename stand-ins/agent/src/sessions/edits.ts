@@ -7,12 +7,13 @@ import type { StructuredPatch } from 'diff';
 import { editedFiles, readIfThere } from '../tools/changeFile';
 import { digestOf } from '../tools/knownFiles';
 import type { KnownFiles } from '../tools/knownFiles';
+import { realPath } from '../tools/paths';
 import type { SessionRecord, Sessions } from './Sessions';
 
 /** With the digests of the files that it left. */
 type Edit = { patch: StructuredPatch; left: readonly string[] };
 
-/** What tools did to each file, the oldest change first. */
+/** What tools did to each file while no state of it was kept, the oldest change first. */
 export type Edits = ReadonlyMap<string, readonly Edit[]>;
 
 /** Nobody knows who could read a file that a tool has deleted. */
@@ -39,18 +40,31 @@ function patchesOf(diff: unknown): StructuredPatch[] {
   }
 }
 
+/** When the first step with a state of each file began. */
+function statesSince(messages: readonly AgentMessage[]): Map<string, number> {
+  const since = new Map<string, number>();
+  for (const { info, parts } of messages.toReversed()) {
+    for (const part of parts) {
+      if (part.type === 'patch') for (const file of part.files) since.set(file, info.time.created);
+    }
+  }
+  return since;
+}
+
 export function editsIn(messages: readonly AgentMessage[], { directory }: SessionRecord, sessions: Sessions): Edits {
   const edits = new Map<string, Edit[]>();
   const done = callsIn(messages, sessions).flatMap(({ state }) => (state.status === 'completed' ? [state] : []));
-  for (const { metadata } of done.toSorted((one, other) => one.time.end - other.time.end)) {
+  const states = statesSince(messages);
+  for (const { metadata, time } of done.toSorted((one, other) => one.time.end - other.time.end)) {
     const files = editedFiles(metadata);
+    const isKept = (file: string) => time.end >= (states.get(realPath(file)) ?? Infinity);
     const left = Object.values((metadata?.known ?? {}) as KnownFiles);
-    for (const file of files) edits.set(file, edits.get(file) ?? []);
+    for (const file of files) if (!isKept(file)) edits.set(file, edits.get(file) ?? []);
     for (const patch of files.length > 0 ? patchesOf(metadata?.diff) : []) {
       const name = patch.newFileName === '/dev/null' ? patch.oldFileName : patch.newFileName;
       // A difference names a file as it was called then. Its folder may have been moved since.
       const file = files.length === 1 ? files[0]! : resolve(directory, name!.slice('a/'.length));
-      edits.get(file)?.push({ patch, left });
+      if (!isKept(file)) edits.get(file)?.push({ patch, left });
     }
   }
   return edits;

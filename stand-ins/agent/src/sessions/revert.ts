@@ -95,15 +95,18 @@ async function takeEditsBack(
 ): Promise<Map<string, unknown>> {
   const failures = new Map<string, unknown>();
   for (const file of files) {
+    const settle = (news: Pick<NonNullable<SessionRecord['revert']>, 'edited'>) => {
+      const { revert } = sessions.get(sessionID);
+      const uncopied = revert!.uncopied!.filter((other) => other !== file);
+      sessions.update(sessionID, { revert: { ...revert!, uncopied, ...news } });
+    };
     try {
       let isGone = false;
       // Known before the file changes: after a sudden end its undoing brings back all that went.
       const onChange = (mode?: number) => {
         isGone = mode !== undefined;
-        const { revert } = sessions.get(sessionID);
-        const uncopied = revert!.uncopied!.filter((other) => other !== file);
-        const edited = [...(revert!.edited ?? []), { file, ...(mode !== undefined && { mode }) }];
-        sessions.update(sessionID, { revert: { ...revert!, uncopied, edited } });
+        const { edited = [] } = sessions.get(sessionID).revert ?? {};
+        settle({ edited: [...edited, { file, ...(mode !== undefined && { mode }) }] });
       };
       await repeatEdits(file, edits.get(file), { backwards: true, onChange });
       if (isGone) await removeEmptied('/', [relative('/', file)], since);
@@ -117,6 +120,14 @@ async function takeEditsBack(
 /** Shows the hidden messages again and brings back what the revert took, but for files that the person changed since. */
 export async function unrevertSession(session: SessionRecord, { sessions, snapshots }: Services) {
   const { messageID = '', snapshot, reverted, edited = [] } = session.revert ?? {};
+  // First these: some were made before the states that come back.
+  if (edited.length > 0) {
+    const edits = editsIn(messagesFrom(session.id, messageID, sessions), session, sessions);
+    for (const [index, { file, mode }] of edited.entries()) {
+      await repeatEdits(file, edits.get(file), { mode });
+      sessions.update(session.id, { revert: { messageID, ...session.revert, edited: edited.slice(index + 1) } });
+    }
+  }
   const repository = snapshot ? await repositoryOf(session.directory) : undefined;
   if (snapshot && reverted && repository) {
     const taken = await snapshots.changes(repository, snapshot, reverted);
@@ -127,13 +138,6 @@ export async function unrevertSession(session: SessionRecord, { sessions, snapsh
     const since = sessions.messages(session.id).get(messageID)?.info.time.created;
     const [failure] = (await snapshots.restore(repository, snapshot, files, { copied, since })).values();
     if (failure) throw failure;
-  }
-  if (edited.length > 0) {
-    const edits = editsIn(messagesFrom(session.id, messageID, sessions), session, sessions);
-    for (const [index, { file, mode }] of edited.entries()) {
-      await repeatEdits(file, edits.get(file), { mode });
-      sessions.update(session.id, { revert: { messageID, ...session.revert, edited: edited.slice(index + 1) } });
-    }
   }
   return sessions.update(session.id, { revert: undefined, summary: undefined });
 }
@@ -198,14 +202,12 @@ async function copyFiles(repository: string, files: readonly string[], folder: s
 }
 
 /**
- * The files that the agent has changed without a state to go back to: ignored by git, in other folders, too large, or
- * saved by the person while the agent was at them.
+ * The files that the agent has changed without a state to go back to: ignored by git, in other folders, too large, saved by
+ * the person while the agent was at them, or changed before there was a repository.
  */
 function filesWithoutState(messages: AgentMessage[], edits: Edits): string[] {
-  const parts = partsOf(messages);
-  const copied = new Set(parts.flatMap((part) => (part.type === 'patch' ? part.files : [])));
-  const tooLarge = parts.flatMap((part) => (part.type === 'patch' ? (part.uncopied ?? []) : []));
-  return [...new Set([...[...edits.keys()].filter((file) => !copied.has(realPath(file))), ...tooLarge])];
+  const tooLarge = partsOf(messages).flatMap((part) => (part.type === 'patch' ? (part.uncopied ?? []) : []));
+  return [...new Set([...edits.keys(), ...tooLarge])];
 }
 
 /**

@@ -30,6 +30,7 @@ vi.mock('./putBack', async (original) => {
   return { ...real, putBack: vi.fn(real.putBack) };
 });
 
+const readIfThere = (path: string) => (existsSync(path) ? readFileSync(path, 'utf8') : undefined);
 const readIfFile = (path: string) => (statSync(path).isFile() ? readFileSync(path, 'utf8') : undefined);
 
 test('older messages come page by page', async () => {
@@ -646,6 +647,21 @@ test.each([
     expect(readFileSync(filePath, 'utf8')).toBe(now);
   },
 );
+
+test('what the agent edited before there was a repository goes back, too, and comes again when that is undone', async () => {
+  const agent = await startTestAgent({ files: { 'a.txt': 'old\n' } });
+  const edit = (oldString: string, newString: string) =>
+    `!tool edit ${JSON.stringify({ filePath: 'a.txt', oldString, newString })}`;
+  const sessionID = await agent.say(`${edit('old', 'one')}\n!tool write {"filePath":"new.txt","content":"x"}`);
+  execFileSync('git', ['init', '--quiet'], { cwd: agent.folder.path });
+  await agent.say(`${edit('one', 'two')}\n!tool bash {"command":"rm new.txt"}`, sessionID);
+  const files = () => ['a.txt', 'new.txt'].map((name) => readIfThere(join(agent.folder.path, name)));
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID });
+  expect([data.revert?.uncopied, files()]).toEqual([[], ['old\n', undefined]]);
+  await agent.api.session.unrevert({ sessionID });
+  expect(files()).toEqual(['two\n', undefined]);
+});
 
 test('what the person keeps out of the repository is not copied, and outlives a revert', async () => {
   const state = createFolder();
