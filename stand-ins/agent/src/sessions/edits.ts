@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { mkdir, rm, stat, writeFile } from 'node:fs/promises';
 import { dirname, resolve } from 'node:path';
 import type { AgentMessage, ToolPart } from '@vorn/agent-client';
@@ -31,6 +32,10 @@ function callsIn(messages: readonly AgentMessage[], sessions: Sessions): ToolPar
   );
 }
 
+/** Whether the agent had made a file, and it is gone again. */
+export const isGoneAgain = (file: string, edits: Edits): boolean =>
+  edits.get(file)?.[0]?.patch.oldFileName === '/dev/null' && !existsSync(file);
+
 function patchesOf(diff: unknown): StructuredPatch[] {
   try {
     return parsePatch(String(diff));
@@ -58,7 +63,7 @@ export function editsIn(messages: readonly AgentMessage[], { directory }: Sessio
   for (const { metadata, time } of done.toSorted((one, other) => one.time.end - other.time.end)) {
     const files = editedFiles(metadata);
     const isKept = (file: string) => time.end >= (states.get(realPath(file)) ?? Infinity);
-    const left = Object.values((metadata?.known ?? {}) as KnownFiles);
+    const left = [...Object.values((metadata?.known ?? {}) as KnownFiles), ...((metadata?.left ?? []) as string[])];
     for (const file of files) if (!isKept(file)) edits.set(file, edits.get(file) ?? []);
     for (const patch of files.length > 0 ? patchesOf(metadata?.diff) : []) {
       const name = patch.newFileName === '/dev/null' ? patch.oldFileName : patch.newFileName;

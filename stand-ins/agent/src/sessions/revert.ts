@@ -5,7 +5,7 @@ import { ifMissing } from '@vorn/kernel';
 import { notFound } from '../http/errors';
 import { realPath } from '../tools/paths';
 import { filesBroughtByGit, localCommits } from './broughtByGit';
-import { editsIn, repeatEdits } from './edits';
+import { editsIn, isGoneAgain, repeatEdits } from './edits';
 import type { Edits } from './edits';
 import { copyFile, move, versionOf } from './putBack';
 import type { SessionRecord, Sessions } from './Sessions';
@@ -95,11 +95,15 @@ async function takeEditsBack(
 ): Promise<Map<string, unknown>> {
   const failures = new Map<string, unknown>();
   for (const file of files) {
-    const settle = (news: Pick<NonNullable<SessionRecord['revert']>, 'edited'>) => {
+    const settle = (news: Pick<NonNullable<SessionRecord['revert']>, 'edited'> = {}) => {
       const { revert } = sessions.get(sessionID);
       const uncopied = revert!.uncopied!.filter((other) => other !== file);
       sessions.update(sessionID, { revert: { ...revert!, uncopied, ...news } });
     };
+    if (isGoneAgain(file, edits)) {
+      settle();
+      continue;
+    }
     try {
       let isGone = false;
       // Known before the file changes: after a sudden end its undoing brings back all that went.

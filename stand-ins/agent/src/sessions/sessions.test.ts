@@ -663,6 +663,23 @@ test('what the agent edited before there was a repository goes back, too, and co
   expect(files()).toEqual(['two\n', undefined]);
 });
 
+test('beside the repository an edit goes back although its lines stand there twice, and a file that is gone again is no loss', async () => {
+  const config = { permission: { bash: 'allow' as const, external_directory: 'allow' as const } };
+  const agent = await startTestAgent({ git: true, config });
+  const other = createFolder({ 'a.txt': entries(2, 1, 1) });
+  const [filePath, draft] = ['a.txt', 'draft.txt'].map((name) => join(other.path, name));
+  const sessionID = await agent.say(
+    [
+      `!tool edit ${JSON.stringify({ filePath, oldString: 'size 1', newString: 'size 2', replaceAll: true })}`,
+      `!tool write ${JSON.stringify({ filePath: draft, content: 'x' })}`,
+      `!tool bash ${JSON.stringify({ command: `rm ${draft}` })}`,
+    ].join('\n'),
+  );
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID });
+  expect([data.revert?.uncopied, readFileSync(filePath!, 'utf8')]).toEqual([[], entries(2, 1, 1)]);
+});
+
 test('what the person keeps out of the repository is not copied, and outlives a revert', async () => {
   const state = createFolder();
   const agent = await startTestAgent({ git: true, state: state.path, files: { 'data/1.csv': '1' } });

@@ -67,11 +67,14 @@ export async function planChange(
   return { target, before, after: withMark(after?.replace(lineEnd, '\r\n')), isKnown };
 }
 
-/** Asks for all files at once, then changes them. Returns the differences, and what the model knows from now on. */
+/**
+ * Asks for all files at once, then changes them. Returns the differences, what the model knows from now on, and the digests of
+ * what else it left.
+ */
 export async function carryOut(
   context: ToolContext,
   plans: FileChangePlan[],
-): Promise<{ diff: string; known: KnownFiles }> {
+): Promise<{ diff: string; known: KnownFiles; left: string[] }> {
   const diff = plans.map(({ target, before, after }) => unifiedDiff(target.name, before, after)).join('');
   // Whoever is asked sees the change.
   context.report({ diff });
@@ -95,8 +98,12 @@ export async function carryOut(
       await replaceFile(target.path, after);
     }
   }
-  const known = plans.flatMap(({ target, after, isKnown }) =>
-    isKnown && after !== undefined ? [[target.path, digestOf(after)]] : [],
-  );
-  return { diff, known: Object.fromEntries(known) as KnownFiles };
+  const known: KnownFiles = {};
+  const left: string[] = [];
+  for (const { target, after, isKnown } of plans) {
+    if (after === undefined) continue;
+    if (isKnown) known[target.path] = digestOf(after);
+    else left.push(digestOf(after));
+  }
+  return { diff, known, left };
 }

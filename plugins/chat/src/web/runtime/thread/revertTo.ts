@@ -1,12 +1,19 @@
 import { kernelOsObject, type PluginSdk } from '@vorn/kernel';
+import { type ChatFolder, metadataWorkspaceFolders } from '@vorn/plugin-core/contracts';
 import { runAction } from '@vorn/plugin-shell/contracts';
 import { toast } from '@vorn/ui';
 import type { KeptPrompt } from '../../composer/service/SentPrompts';
 import type { AgentSessionController } from '../controller/AgentSessionController';
 import type { MessageContent } from '../queue/preparePrompt';
 
-function namesOf(files: readonly string[], count = files.length): string {
-  const names = files.map((file) => file.slice(file.lastIndexOf('/') + 1));
+const baseOf = (path: string): string => path.slice(path.lastIndexOf('/') + 1);
+
+function nameOf(file: string, folders: readonly ChatFolder[]): string {
+  const folder = folders.length > 1 && folders.find(({ path }) => file.startsWith(`${path}/`));
+  return folder ? `${baseOf(file)} in ${baseOf(folder.path)}` : baseOf(file);
+}
+
+function listNames(names: readonly string[], count: number): string {
   return count > 3 ? `${names.slice(0, 3).join(', ')} and ${count - 3} more` : names.join(', ');
 }
 
@@ -49,6 +56,12 @@ export async function takeBack(
 export async function revertTo(controller: Controller, messageId: string, sdk: PluginSdk): Promise<void> {
   await unlessLeft(controller.revert(messageId));
   const { session } = controller.getState();
+  const folders = metadataWorkspaceFolders(session?.metadata);
+  const namesOf = (files: readonly string[], count = files.length) =>
+    listNames(
+      files.map((file) => nameOf(file, folders)),
+      count,
+    );
   const { kept = [], uncopied = [], unwritable = [], copies } = session?.revert ?? {};
   if (copies) {
     const { folder: path, files, count } = copies;
