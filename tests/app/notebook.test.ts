@@ -3,16 +3,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { removeFolder } from '@vorn/desktop-shell/testing';
 import type { Page } from 'playwright-core';
-import { afterAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { callMain, type RunningProgram, runProgram } from '../support/runProgram';
 
 const dataFolder = realpathSync(mkdtempSync(join(tmpdir(), 'nb-')));
-/** Each test goes on where the one before has left it. */
-let program: RunningProgram | undefined;
-afterAll(async () => {
-  await program?.stop();
-  await removeFolder(dataFolder);
-});
+const project = join(dataFolder, 'project');
+let program: RunningProgram;
 
 const startSignedOut = () => runProgram({ dataFolder, environment: { VORN_SKIP_ONBOARDING: '1' } });
 
@@ -33,8 +29,8 @@ function storedNotebooks(): string {
     .join();
 }
 
-test('a cell runs without a click, and a result has no access to the page', async () => {
-  const project = join(dataFolder, 'project');
+/** A session with a notebook that fills more than its pane, and was never saved. */
+beforeAll(async () => {
   mkdirSync(join(project, '.git'), { recursive: true });
   program = await start();
   const { page } = program;
@@ -50,22 +46,32 @@ test('a cell runs without a click, and a result has no access to the page', asyn
   await page.keyboard.type('1 + 1');
   await page.keyboard.press('Shift+Enter');
   const cells = cellsOf(page);
-  await expect.poll(() => cells.first().innerText()).toMatch(/\[1\][^]*\n2$/);
-  expect(readFileSync(join(project, 'environment.yml'), 'utf8').split('\n')).toHaveLength(8);
-
-  // Both come into view: what a cell at the foot puts out, and the next one. The cell above takes its time.
+  await vi.waitFor(async () => expect(await cells.first().innerText()).toMatch(/\[1\][^]*\n2$/));
+  // The next cell has something to wait for.
   await page.keyboard.type('import time; time.sleep(1)');
   await page.keyboard.press('Enter');
   await page.keyboard.type('for i in range(60): display(i)');
   await page.keyboard.press('Shift+Enter');
   await page.keyboard.type('for i in range(12): print("row", i)');
   await page.keyboard.press('Shift+Enter');
+  await vi.waitFor(async () => expect(await cells.nth(2).innerText()).toContain('row 11'));
+});
+afterAll(async () => {
+  await program.stop();
+  await removeFolder(dataFolder);
+});
+
+test('a cell runs without a click, and a result has no access to the page', async () => {
+  const { page } = program;
+  const cells = cellsOf(page);
+  expect(readFileSync(join(project, 'environment.yml'), 'utf8').split('\n')).toHaveLength(8);
+
+  // Both came into view: what a cell at the foot put out, and the next one.
   const isInView = (element: Element) => {
     const { top, bottom } = element.getBoundingClientRect();
     return top >= element.closest('.notebook-cells')!.getBoundingClientRect().top && bottom <= innerHeight;
   };
   const result = cells.nth(2).locator('.notebook-results');
-  await expect.poll(() => result.innerText()).toContain('row 11');
   await expect
     .poll(() => Promise.all([result, cells.nth(3)].map((part) => part.evaluate(isInView))))
     .toEqual([true, true]);
@@ -105,7 +111,7 @@ test('a cell runs without a click, and a result has no access to the page', asyn
 });
 
 test('a notebook begins anew in another window, where the person was', async () => {
-  const { page } = program!;
+  const { page } = program;
   const cells = cellsOf(page);
   const placeIn = (window: Page) =>
     cellsOf(window)
@@ -126,22 +132,24 @@ test('a notebook begins anew in another window, where the person was', async () 
 });
 
 test('a crash loses no word', async () => {
+  await cellsOf(program.page).last().locator('.cm-content').click();
+  await program.page.keyboard.type('kept');
   // What was typed is on the disk a moment later.
-  await vi.waitFor(() => expect(storedNotebooks()).toContain('words'));
-  program!.process.kill('SIGKILL');
-  await program!.stop();
+  await vi.waitFor(() => expect(storedNotebooks()).toContain('kept'));
+  program.process.kill('SIGKILL');
+  await program.stop();
   program = await start();
   await program.page.getByText('Numbers', { exact: true }).click();
-  const kept = cellsOf(program.page).nth(4);
+  const kept = cellsOf(program.page).last();
   // Far from the view it is not laid out, and has no words to read.
-  await expect.poll(() => kept.scrollIntoViewIfNeeded().then(() => kept.innerText())).toContain('words');
+  await expect.poll(() => kept.scrollIntoViewIfNeeded().then(() => kept.innerText())).toContain('kept');
   await program.page.getByRole('img', { name: 'Unsaved changes' }).waitFor();
 });
 
 test('who has signed out is asked about the words as well', async () => {
-  await callMain(program!.page, 'vorn.core/account', 'signOut', undefined);
-  await program!.page.getByText('Sign in to Vorn').waitFor();
-  await program!.stop();
+  await callMain(program.page, 'vorn.core/account', 'signOut', undefined);
+  await program.page.getByText('Sign in to Vorn').waitFor();
+  await program.stop();
   program = await startSignedOut();
   await program.page.getByText('Numbers', { exact: true }).click();
   await program.page.getByText('Sign in to Vorn').waitFor();

@@ -56,7 +56,7 @@ it('who closes a tab and chooses to save has the words in the file', async () =>
 it('whoever comes back to a search in the tree goes on with it', async () => {
   const search = page.getByLabel('Search workspace files');
   await search.fill('not');
-  await page.getByRole('tab', { name: 'Changes' }).click();
+  await openPane('vorn.git/changes');
   await page.getByRole('tab', { name: basename(folder) }).click();
   await expect.poll(() => search.evaluate((field) => field === document.activeElement)).toBe(true);
   await page.keyboard.type('es');
