@@ -50,3 +50,19 @@ test('a screen reader hears nothing of a browser without windows, which it would
   const browser = await BrowserProcess.start(options);
   expect((await browser.exited).reason).toContain('Accessibility: 0');
 });
+
+test('a dark window has a dark title bar whichever version of the toolkit the browser takes', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'browser-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const program = join(folder, 'browser');
+  const theme = '"${XDG_DATA_DIRS%%:*}/themes/$GTK_THEME"';
+  writeFileSync(program, `#!/bin/sh\ngrep -ho 'theme/.*dark' ${theme}/gtk-[34].0/gtk.css >&2\nexit 21\n`, {
+    mode: 0o755,
+  });
+  const options = { program, profile: join(folder, 'profile'), headless: false, firstPage: 'about:blank', extra: [] };
+  const browser = await BrowserProcess.start({ ...options, colorScheme: 'dark' });
+  expect((await browser.exited).reason.split('\n').slice(1)).toEqual([
+    'theme/Adwaita/gtk-contained-dark',
+    'theme/Default/Default-dark',
+  ]);
+});

@@ -27,10 +27,14 @@ const MOST_LAST_WORDS = 2000;
 /** What a window shows before its page does. */
 export const GROUNDS = { light: 0xf8f8f8, dark: 0x0f0f0f };
 
-const toolkitStyle = (
-  scheme: keyof typeof GROUNDS,
-) => `@import url("resource:///org/gtk/libgtk/theme/Adwaita/gtk-contained${scheme === 'dark' ? '-dark' : ''}.css");
-window, .background, .view, textview text { background-color: #${GROUNDS[scheme].toString(16).padStart(6, '0')}; }
+/** The versions of the toolkit, and what each calls its own theme. The browser takes the newer one on GNOME. */
+const TOOLKIT_THEMES = {
+  'gtk-3.0': { light: 'Adwaita/gtk-contained', dark: 'Adwaita/gtk-contained-dark' },
+  'gtk-4.0': { light: 'Default/Default-light', dark: 'Default/Default-dark' },
+};
+
+const toolkitStyle = (theme: string, ground: number) => `@import url("resource:///org/gtk/libgtk/theme/${theme}.css");
+window, .background, .view, textview text { background-color: #${ground.toString(16).padStart(6, '0')}; }
 `;
 
 /**
@@ -40,9 +44,11 @@ window, .background, .view, textview text { background-color: #${GROUNDS[scheme]
 function toolkitTheme({ profile, colorScheme }: BrowserOptions): NodeJS.ProcessEnv {
   if (colorScheme !== 'dark' && colorScheme !== 'light') return {};
   const data = join(profile, 'toolkit');
-  const theme = join(data, 'themes', 'Ground', 'gtk-3.0');
-  mkdirSync(theme, { recursive: true });
-  writeFileSync(join(theme, 'gtk.css'), toolkitStyle(colorScheme));
+  for (const [version, themes] of Object.entries(TOOLKIT_THEMES)) {
+    const theme = join(data, 'themes', 'Ground', version);
+    mkdirSync(theme, { recursive: true });
+    writeFileSync(join(theme, 'gtk.css'), toolkitStyle(themes[colorScheme], GROUNDS[colorScheme]));
+  }
   const others = process.env.XDG_DATA_DIRS || '/usr/local/share:/usr/share';
   return { GTK_THEME: 'Ground', XDG_DATA_DIRS: `${data}:${others}` };
 }
