@@ -16,6 +16,14 @@ export function usesWayland({ WAYLAND_DISPLAY, DISPLAY, XDG_SESSION_TYPE } = pro
   return Boolean(WAYLAND_DISPLAY) && (!DISPLAY || XDG_SESSION_TYPE === 'wayland');
 }
 
+/**
+ * Whether windows may be given sizes. On Wayland the browser then takes them without a word to the system. One that sizes all
+ * windows itself, as sway, goes on showing as much as it had room for.
+ */
+export function keepsSizes(environment = process.env): boolean {
+  return !usesWayland(environment) || /GNOME|KDE/i.test(environment.XDG_CURRENT_DESKTOP ?? '');
+}
+
 /** What every start with this profile needs, also one that only opens a window in the running browser. */
 export function sharedFlags({ profile, headless }: Pick<BrowserFlagOptions, 'profile' | 'headless'>): string[] {
   return [

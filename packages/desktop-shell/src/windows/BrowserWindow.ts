@@ -311,8 +311,8 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     clearTimeout(this.#resizeEnd);
     this.#resizeEnd = setTimeout(() => void this.rememberPlace(), RESIZE_END_MS).unref();
     await this.#place.giveBackShadow();
-    const bounds = await this.#place.keepMinimum();
-    if (bounds) this.emit('resized', bounds, await this.#place.getState());
+    await this.#place.keepMinimum();
+    this.emit('resized', await this.getBounds(), await this.getState());
   }
 
   async setBackground(color: string): Promise<void> {

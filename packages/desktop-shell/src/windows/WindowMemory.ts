@@ -3,7 +3,7 @@ import { rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { WindowBounds, WindowState } from '../DesktopShell';
 
-interface RememberedWindow {
+export interface RememberedWindow {
   bounds: WindowBounds;
   state: WindowState;
 }

@@ -1,10 +1,10 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
-import { usesWayland } from '../browser/flags';
+import { keepsSizes, usesWayland } from '../browser/flags';
 import type { WindowBounds, WindowOptions, WindowState } from '../DesktopShell';
 import { fitInto } from './fitInto';
 import type { WindowFrames } from './WindowFrames';
-import type { WindowMemory } from './WindowMemory';
+import type { RememberedWindow, WindowMemory } from './WindowMemory';
 
 /** How often a new window's size is looked at, and for how long. */
 const [SIZE_CHECK_MS, SIZE_CHECKS] = [25, 40];
@@ -13,6 +13,9 @@ const LARGEST_SHADOW = 100;
 
 /** A window manager draws it above the bounds that Chromium knows. Most are about as high. */
 const TITLE_BAR_HEIGHT = 24;
+
+/** What panels may take of a screen. On an X display that is no longer part of it; on Wayland no program learns of them. */
+const panelHeight = () => (usesWayland() ? 76 : 0);
 
 /** How far a window stands from the one that it would hide: its title bar can be seen and taken. */
 const STEP = 32;
@@ -30,21 +33,33 @@ export class WindowPlace {
 
   /** Takes the first place. Chromium ignores a size given at the start of a further window. */
   async take() {
-    const { width, height, contentSize, rememberAs } = this.options;
+    const { rememberAs } = this.options;
     const remembered = rememberAs === undefined ? undefined : this.memory.recall(rememberAs);
+    if (keepsSizes()) await this.#takeBounds(remembered);
+    if (remembered && remembered.state !== 'normal') await this.setState(remembered.state);
+  }
+
+  async #takeBounds(remembered: RememberedWindow | undefined) {
+    const { width, height, contentSize, rememberAs } = this.options;
+    // A window that opened maximised would shrink before the eyes. A further one does so where the one before it is.
+    const mayBeMaximized = rememberAs !== undefined && (remembered?.state ?? 'maximized') === 'maximized';
+    if (mayBeMaximized && (await this.getState()) === 'maximized') return;
     const area = await this.#readArea();
     const centred = { left: area.left + (area.width - width) / 2, top: area.top + (area.height - height) / 2 };
-    // A window that opened maximised would shrink before the eyes.
-    const isMaximized = remembered?.state === 'maximized' && (await this.getState()) === 'maximized';
     const place = remembered?.bounds ?? { ...(await this.#besideOthers(centred)), width, height };
-    if (!isMaximized) await this.setBounds(fitInto(area, place));
+    // Whoever made it so high had the room for it.
+    const hasRoom = place.height <= area.height + (remembered ? panelHeight() : 0);
+    await this.setBounds(fitInto(hasRoom ? { ...area, height: Math.max(area.height, place.height) } : area, place));
     if (contentSize && !remembered) {
       const size = fitInto(area, { ...centred, width, height });
       await this.#setContentSize(size);
       // Fails only when the window is closed meanwhile.
       if (usesWayland()) this.#holdContentSize(size).catch(() => {});
     }
-    if (remembered && remembered.state !== 'normal') await this.setState(remembered.state);
+    if (hasRoom || !usesWayland() || rememberAs === undefined) return;
+    // The system knows how much room there is. This is the size to return to.
+    await this.remember();
+    await this.setState('maximized');
   }
 
   /** The place, or the next one to the lower right where no other window begins. */
@@ -57,13 +72,12 @@ export class WindowPlace {
     return { left: place.left + shift, top: place.top + shift };
   }
 
-  /** Where a window has room on its screen. */
+  /** Where a window has room on its screen, whatever panels there are. */
   async #readArea(): Promise<WindowBounds> {
     const { top, height, ...sides } = (await this.frames.evaluate(
       '({ left: screen.availLeft, top: screen.availTop, width: screen.availWidth, height: screen.availHeight })',
     )) as WindowBounds;
-    const above = usesWayland() ? 0 : TITLE_BAR_HEIGHT;
-    return { ...sides, top: top + above, height: height - above };
+    return { ...sides, top: top + TITLE_BAR_HEIGHT, height: height - TITLE_BAR_HEIGHT - panelHeight() };
   }
 
   async #setContentSize({ width, height }: WindowBounds) {
@@ -71,10 +85,7 @@ export class WindowPlace {
     await this.session.send('Browser.setContentsSize', { windowId, width, height });
   }
 
-  /**
-   * On Wayland the browser gives a new window a size of its own once the system has answered, whatever it has by then.
-   * Where the system itself sizes all windows it keeps the upper hand.
-   */
+  /** On Wayland the browser gives a new window a size of its own once the system has answered, whatever it has by then. */
   async #holdContentSize(size: WindowBounds) {
     for (let check = 0, resets = 0; check < SIZE_CHECKS && resets < 3; check++) {
       await wait(SIZE_CHECK_MS);
@@ -117,15 +128,17 @@ export class WindowPlace {
     await this.session.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
   }
 
-  /** Makes a window that was made too small as large as it must be; answers the bounds it has then. */
-  async keepMinimum(): Promise<WindowBounds | undefined> {
+  /** Makes a window that was made too small as large as it must be, where its screen has room for that. */
+  async keepMinimum() {
     const { minimumWidth = 0, minimumHeight = 0 } = this.options;
-    const { bounds } = await this.#read();
-    const { left = 0, top = 0, width = 0, height = 0 } = bounds;
-    const size = { width: Math.max(width, minimumWidth), height: Math.max(height, minimumHeight) };
-    const isTooSmall = size.width > width || size.height > height;
-    if (isTooSmall && bounds.windowState === 'normal') await this.setBounds(size);
-    return { left, top, ...size };
+    const { width = 0, height = 0, windowState } = (await this.#read()).bounds;
+    if (windowState !== 'normal' || !keepsSizes() || (width >= minimumWidth && height >= minimumHeight)) return;
+    const area = await this.#readArea();
+    const size = {
+      width: Math.max(width, Math.min(minimumWidth, area.width)),
+      height: Math.max(height, Math.min(minimumHeight, area.height)),
+    };
+    if (size.width > width || size.height > height) await this.setBounds(size);
   }
 
   /** Where the browser draws a window's shadow, it takes that off the size whenever the window is no longer maximised. */
