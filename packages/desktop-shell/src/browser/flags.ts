@@ -11,9 +11,9 @@ export interface BrowserFlagOptions {
   extra: readonly string[];
 }
 
-/** Where windows show. The browser itself would miss a Wayland that somebody started from a terminal. */
-export function usesWayland({ WAYLAND_DISPLAY, DISPLAY, XDG_SESSION_TYPE } = process.env): boolean {
-  return Boolean(WAYLAND_DISPLAY) && (!DISPLAY || XDG_SESSION_TYPE === 'wayland');
+/** Where windows show. The browser itself would miss a Wayland that somebody started from a text console (`tty`). */
+export function usesWayland({ WAYLAND_DISPLAY, DISPLAY, XDG_SESSION_TYPE = '' } = process.env): boolean {
+  return Boolean(WAYLAND_DISPLAY) && (!DISPLAY || ['wayland', 'tty'].includes(XDG_SESSION_TYPE));
 }
 
 /**
