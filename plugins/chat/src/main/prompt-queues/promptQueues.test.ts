@@ -85,6 +85,20 @@ test('a prompt comes after what its chat holds, also when the clock was set back
   expect(view()?.sent?.sentAt).toBeGreaterThan(updatedAt);
 });
 
+test('a prompt leaves only once the worktree of its session is there, which somebody may have deleted', async () => {
+  const steps: string[] = [];
+  const { get } = await startChatMain({
+    chats: [{ ...chatRecord('c'), workSessionId: 's' }],
+    chatMethods: { prompt: () => void steps.push('sent') },
+    sessionMethods: {
+      restoreCopy: async ({ id }: { id: string }) => ({ restored: steps.push(`restored ${id}`) > 0 }),
+    },
+  });
+  await get(promptQueuesObject).methods.enqueue({ chatId, id: 'one', prompt: words('Hi') });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(steps).toEqual(['restored s', 'sent']);
+});
+
 test('a large file that came in pieces goes out whole with its prompt, and once', async () => {
   const { methods, prompts, settle } = await start('idle');
   for (const piece of ['data:text/plain', ';base64,', 'aGk=']) await methods.bringFile({ fileId: 'f', piece });

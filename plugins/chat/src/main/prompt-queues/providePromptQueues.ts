@@ -8,6 +8,7 @@ import {
   type PluginSdk,
 } from '@vorn/kernel';
 import { type ChatsState, chatsObject } from '@vorn/plugin-core/contracts';
+import { workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { promptQueuesObject, type PromptQueueView, type QueuedPrompt } from '../../contracts';
 import { z } from 'zod';
 import { chatPluginGuard } from '../callers';
@@ -36,6 +37,12 @@ function sendTo(chats: Chats, chatId: string, prompt: QueuedPrompt, messageId: s
     ...(system !== undefined && { system }),
     ...(command && { command }),
   });
+}
+
+/** Somebody may have deleted the worktree. Where it cannot come back, the agent says what is wrong. */
+async function restoreCopy({ domainObjects }: PluginSdk, id: string | null | undefined): Promise<void> {
+  const workSessions = domainObjects.get(workSessionsObject);
+  if (id) await workSessions?.methods.restoreCopy({ id }).catch(() => {});
 }
 
 const requireChatPlugin = chatPluginGuard('Only vorn.chat can queue prompts.');
@@ -103,6 +110,7 @@ export function providePromptQueues(sdk: PluginSdk, sent: SentPrompts): void {
       {
         chatTime: () => chats?.getState().chats[chatId]?.updatedAt ?? 0,
         async send(prompt, messageId, otherAgent) {
+          await restoreCopy(sdk, chats?.lookup(chatId)?.workSessionId);
           const send = (one: QueuedPrompt) => sendTo(requireChats(), chatId, one, messageId);
           await send(prompt).catch((error: unknown) => {
             if (otherAgent === undefined || !isKernelError(error, 'NOT_FOUND')) throw error;

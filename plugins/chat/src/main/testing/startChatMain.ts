@@ -67,6 +67,7 @@ interface Options {
   sessions?: WorkSession[];
   panes?: Record<string, Pane[]>;
   chatMethods?: Record<string, (input: never) => unknown>;
+  sessionMethods?: Record<string, (input: never) => unknown>;
   /** The folder of the only workspace. */
   workspaceFolder?: string;
   /** Given again, the next start finds what this one saved. */
@@ -81,6 +82,7 @@ export async function startChatMain({
   sessions = [],
   panes = {},
   chatMethods = {},
+  sessionMethods = {},
   workspaceFolder = '/atlas-api',
   saved = {},
   storageFolder = '',
@@ -106,7 +108,7 @@ export async function startChatMain({
     register({ domainObjects }) {
       sessionsProvider = domainObjects.provide(workSessionsObject, () => ({
         initialState: { workSessions: sessions },
-        methods: {} as never,
+        methods: sessionMethods as never,
       }));
       domainObjects.provide(workspacesObject, () => ({
         initialState: { workspaces: [], activeId: null, unavailableFolderIds: [] },

@@ -3,9 +3,11 @@ import { logFailure, messageOf } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk } from '@vorn/kernel/react';
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { navigationObject } from '@vorn/plugin-shell/contracts';
+import { workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { Button, Spinner, toast } from '@vorn/ui';
 import { CircleAlert, CircleCheck } from 'lucide-react';
 import { type ComponentProps, type ReactNode, useRef } from 'react';
+import { useOptionalComposerPlace } from '../common/composerContext';
 import { useSendPrompt } from '../common/useSendPrompt';
 import { useConnectToVorn } from '../parts/sign-in/useConnectToVorn';
 import { useAgentServerConnection } from '../runtime/service/useAgentServerConnection';
@@ -98,6 +100,8 @@ function useRetry(): () => void {
   const model = useOptionalChatModelSelection()?.model;
   const prepareModel = usePrepareModel();
   const viewport = useThreadViewportStore({ optional: true });
+  const workSessions = useDomainObject(workSessionsObject);
+  const workSessionId = useOptionalComposerPlace()?.workSessionId;
   return () => {
     if (isRetrying.current) return;
     isRetrying.current = true;
@@ -108,6 +112,7 @@ function useRetry(): () => void {
       sessionID && directory && connection
         ? async (messageID: string) => {
             if (model) await prepareModel(model);
+            if (workSessionId) await workSessions?.methods.restoreCopy({ id: workSessionId }).catch(() => {});
             await repromptUserMessage({ connection, sessionID, directory, messageID, ...(model && { model }) });
           }
         : undefined;

@@ -39,6 +39,8 @@ export function useSessionCopy(open: WorkSession | undefined): SessionCopy {
       })
       .catch(tellFailure(sdk, 'Could not put back the worktree', 'Nothing changed.'))
       .finally(() => {
+        // The panes stay where a prompt has the copy made again later.
+        void stop();
         clearTimeout(timer);
         tell('ready');
       });
