@@ -21,6 +21,7 @@ import {
   MANAGED_BRANCH_PREFIX,
   type PathIdentity,
 } from './pathIdentity';
+import { folderGone } from './repositoryFailures';
 
 interface CreateWorktreeRequest {
   workingDirectory: string;
@@ -142,6 +143,7 @@ export class WorktreeManager {
       const path = await this.#options.pathIdentity.canonical(copyAround(given));
       const mainRoot = mainRootOfCopy(path);
       if (!this.#isManaged(path, mainRoot) || (await this.isWhole(path))) return false;
+      if (!(await exists(mainRoot))) throw folderGone(mainRoot);
       onMissing?.();
       return this.#worktreeQueue.run(await this.#mainRootOf(mainRoot), () =>
         this.#restore({ ...request, path }, mainRoot),

@@ -312,6 +312,8 @@ test('a worktree that comes back in a repository that was cloned anew is no part
   git(top, 'clone', '-q', prepared, repository);
   expect(await service.restoreWorktree({ path: directory, branch })).toBe(true);
   expect(git(repository, 'status', '--porcelain')).toBe('');
+  rmSync(repository, { recursive: true });
+  await expect(service.restoreWorktree({ path: directory, branch })).rejects.toThrow(`"${repository}" is gone`);
 });
 
 test('it begins anew from what is checked out where no branch is the default one, also for a workspace beside it', async () => {
