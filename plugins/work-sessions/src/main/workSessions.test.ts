@@ -477,6 +477,16 @@ describe('work sessions', () => {
     expect(program.sessions.lookup(session.id)).toEqual(session);
   });
 
+  test('follow a folder without a question where a link at its old place leads to the new one', async () => {
+    const program = await start();
+    const to = join(top, 'disk');
+    const { id, session } = await loseFolder(program, () => renameSync(folder, to));
+    symlinkSync(to, folder);
+    await program.workspaces.methods.update({ id, folders: folders(folder) });
+    expect(program.questions.asked).toEqual([]);
+    expect(program.sessions.lookup(session.id)?.directory).toBe(session.directory?.replace(folder, to));
+  });
+
   test('do not take another folder for theirs that got its number, on a disk that keeps no time of birth', async () => {
     const { stat } = promises;
     const withoutBirth = async (path: string) => Object.assign(await stat(path), { ino: 7, birthtimeMs: 0 });

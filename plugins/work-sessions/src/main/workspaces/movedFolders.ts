@@ -11,7 +11,7 @@ import {
   type Workspace,
   type WorkspaceFolderInput,
 } from '../../contracts';
-import { isSameRealPath, probeDirectory } from './realPaths';
+import { isSameRealPath, probeDirectory, resolveRealPath } from './realPaths';
 
 /** By path: what tells a folder from all others, also under another name. */
 export type FolderMarks = Readonly<Record<string, string>>;
@@ -48,9 +48,11 @@ export async function findReplacedFolders(
   for (const { path: from } of known) {
     if (isAmong(from, folders)) continue;
     const isThere = await probeDirectory(from);
-    const same = added.find((path) => wasAt(from, path));
+    // The old place may be a link to the new one.
+    const real = await resolveRealPath(from);
+    const same = added.find((path) => path === real || wasAt(from, path));
     if (same !== undefined) {
-      replaced.push({ from, to: same, isSame: isThere ? 'likely' : 'certain' });
+      replaced.push({ from, to: same, isSame: isThere && same !== real ? 'likely' : 'certain' });
       continue;
     }
     const unknown = added

@@ -116,7 +116,8 @@ export function provideWorkspaces(sdk: PluginSdk, options: WorkspacesOptions = {
   async function update({ id, name, color, folders, source }: MethodInput<'update'>): Promise<Workspace> {
     const normalized = normalizeWorkspaceFolders(folders);
     const known = find(id);
-    const hasNewLook = (name ?? known.name) !== known.name || (color ?? known.color) !== known.color;
+    const { name: knownName, color: knownColor = DEFAULT_IDENTITY_COLOR } = known;
+    const hasNewLook = (name ?? knownName) !== knownName || (color ?? knownColor) !== knownColor;
     const hasSameFolders = normalized.every(({ path }, index) => path === known.folders[index]?.path);
     // The workspace comes last: who is ended meanwhile finds its folder still missing, and does this again.
     if (!hasNewLook || !hasSameFolders) await takeSessionsAlong(sdk, store, known, normalized);
