@@ -383,6 +383,20 @@ test('a model that reads the same files again after each summary is asked about,
   expect(await asked).toBe('stopped');
 });
 
+test('a model that the tools nearly fill works on without a summary after each step, and once it is full the person reads what fills it', async () => {
+  const tool = `{ description: 'Long '.repeat(10250), parameters: { type: 'object' }, execute: async () => ({}) }`;
+  const plugins = createFolder({ 'long.js': `export default { server: () => ({ tool: { long: ${tool} } }) };` });
+  const { ask, messages } = await startChat(
+    ['@ai-sdk/openai-compatible', '/plain/v1', 'authorization', 'small-context'],
+    { 'a.md': 'A', 'b.md': 'B' },
+    [`file://${plugins.path}/long.js`],
+  );
+  const look = (filePath: string) => ({ text: 'I look.', calls: [{ name: 'read', input: { filePath } }] });
+  expect(await ask(`play ${JSON.stringify([look('a.md'), look('b.md'), { text: 'Done.' }])}`)).toBe('Done.');
+  expect(await messages()).toHaveLength(4);
+  await expect(ask('and more '.repeat(900))).rejects.toThrow(/ tokens here, most of them for its tools\. /);
+});
+
 test('a turn that has had an answer goes on after whatever passes, and says nothing twice', async () => {
   const faults = ['busy', 'full', 'overloaded', 'late', 'cut', 'reset', 'hangup', 'spent'];
   const answers = faults.map(async (fault) => {

@@ -26,7 +26,7 @@ import { conversationOf, isSummary, sinceSummary } from './conversation';
 import { toAgentError } from './errors';
 import { hopelessLoopIn } from './goesInCircles';
 import { ReplyWriter } from './ReplyWriter';
-import { needsSummary, tellRoom } from './room';
+import { canSummaryHelp, needsSummary, tellRoom } from './room';
 import type { SnapshotKeeper } from './SnapshotKeeper';
 import { estimateTokens, streamReply } from './streamReply';
 import { systemPrompt } from './systemPrompt';
@@ -159,10 +159,13 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
     /** What would be left of the request without all that was said before the prompt. */
     const countLeast = () => {
       const conversation = () => conversationOf(messages, model, { ids: [prompt.id] });
-      return estimateTokens({ ...request, conversation }).input;
+      return {
+        all: estimateTokens({ ...request, conversation }).input,
+        ofTools: estimateTokens({ ...request, system: '', conversation: () => [] }).input,
+      };
     };
-    // Where even the least is too much a summary does not help. The provider says so, or has more room than is known here.
-    if (needsSummary(messages, model) && countLeast() < model.info.limit.context) {
+    // Where it does not help the provider says that there is no room left, or has more than is known here.
+    if (needsSummary(messages, model) && canSummaryHelp(countLeast(), model)) {
       writer.update({ time: { ...writer.info.time, completed: Date.now() } });
       return 'too-long';
     }
