@@ -59,9 +59,11 @@ export class McpServers {
     return this.#connection(name).signIn(signal);
   }
 
-  /** Every tool of every server, named after both. */
+  /** Every tool of every server, named after both. The program's own come first: some models take only so many. */
   async tools(): Promise<Tool[]> {
-    const lists = [...this.#connections].map(async ([server, connection]) =>
+    const isOther = ([server]: [string, McpConnection]) => Number(server !== OWN_SERVER);
+    const ownFirst = [...this.#connections].sort((one, other) => isOther(one) - isOther(other));
+    const lists = ownFirst.map(async ([server, connection]) =>
       (await connection.tools()).map((tool) => this.#toolOf(server, tool)),
     );
     return (await Promise.all(lists)).flat();

@@ -15,6 +15,8 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { z } from 'zod';
 import { answerSignIn, SAMPLE_TOKEN } from '../debug/signInServer';
 import { McpConnection } from './McpConnection';
+import { McpConnections } from './McpConnections';
+import { McpServers } from './McpServers';
 import { McpSignIns } from './McpSignIns';
 import { callsOf, createFolder, startTestAgent } from '../testing/testAgent';
 
@@ -82,6 +84,19 @@ test('tools of a remote server are called under its name, and new ones are found
     const [call] = await callsOf(agent, await agent.say('!tool desk_late'));
     expect(call).toMatchObject({ output: 'Here I am' });
   });
+});
+
+test('the tools of the program come before those of other servers: some models take only the first ones', async () => {
+  const [one, other] = await Promise.all([startMcpServer(), startMcpServer()]);
+  const entries = { mail: remote(one.url, SAMPLE_TOKEN), zudovuz: remote(other.url, SAMPLE_TOKEN) };
+  const servers = new McpServers(
+    entries,
+    createFolder().path,
+    new McpConnections({ known: () => undefined } as never),
+    new Set(),
+  );
+  onTestFinished(() => servers.close());
+  expect((await servers.tools()).map(({ name }) => name)).toEqual(['zudovuz_echo', 'mail_echo']);
 });
 
 test('the model gets the files that a server answers with', async () => {

@@ -273,6 +273,20 @@ test.each(PROVIDERS)('with %s at %s, an odd tool costs no more than itself', asy
   expect(told).toEqual(takesAll ? null : ['without the tool crm_get, the tool crm_put']);
 });
 
+test.each(['gpt-5.5', 'gpt-4.1'])(
+  '%s answers with as many tools as it takes, and says once that there are more',
+  async (model) => {
+    const many = `const tool = { description: 'One of many', parameters: { type: 'object' }, execute: async () => ({ output: '' }) };
+export default { server: () => ({ tool: Object.fromEntries(Array.from({ length: 140 }, (_, i) => ['crm_' + i, tool])) }) };`;
+    const plugins = createFolder({ 'crm.js': many });
+    const { ask } = await startChat(PROVIDERS[0]!, {}, [`file://${plugins.path}/crm.js`]);
+    expect(await ask('say Hello.', model)).toMatch(/without the tools beyond 128, refused.*Hello\.$/s);
+    expect(await ask('say Again.', model)).toBe('Again.');
+    const offered = (providers.requests.at(-1)!.body as { tools: { name: string }[] }).tools.map(({ name }) => name);
+    expect([offered.length, offered[0]]).toEqual([128, 'read']);
+  },
+);
+
 const fileOf = (mime: string, filename: string, data: Buffer | string) => ({
   type: 'file' as const,
   mime,

@@ -19,6 +19,8 @@ test.each([
   ],
   ["Invalid schema for function 'crm_put': 'any' is not valid.", ['tool crm_put']],
   ["because `crm_put` functionDeclaration `parameters.id` schema didn't specify the schema type", ['tool crm_put']],
+  ["Invalid 'tools': array too long. Expected an array with maximum length 2, but got 3 instead.", ['tools beyond 2']],
+  ["'tools' : maximum number of items is 2", ['tools beyond 2']],
   ['[{"loc": ["body", "tools", 2, "function"], "msg": "Field required"}]', ['tool crm_put']],
   ["'file part media type application/pdf' functionality not supported.", ['files']],
   ["'Non-image file content parts' functionality not supported.", ['files']],
@@ -29,7 +31,6 @@ test.each([
   ['Invalid MIME type. Only image types are supported.', ['files']],
   ['cannot identify image file <_io.BytesIO object at 0x7f>', ['pictures']],
   // These name no odd tool.
-  ["Invalid 'tools': array too long. Expected at most 2, but got 3 instead.", []],
   ['Function call is missing a thought_signature, function call `default_api:read`.', []],
   ['Tool call validation failed: parameters for tool read did not match schema', []],
 ])('"%s" speaks of %o', (message, named) => {

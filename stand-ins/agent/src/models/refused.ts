@@ -55,6 +55,8 @@ export function refusedBy(
   { conversation, tools }: { conversation: ConversationEntry[]; tools: readonly { name: string }[] },
 ): { what: Refusable[]; isNamed: boolean } {
   if (failure instanceof ContextFullError || !isRefusal(failure)) return { what: [], isNamed: false };
+  const most = mostToolsNamedBy(failure);
+  if (most < tools.length) return { what: [`tools beyond ${most}`], isNamed: true };
   const oddTools = toolsNamedBy(failure, tools);
   if (oddTools.length > 0) return { what: oddTools, isNamed: true };
   const possible = KINDS.filter(({ isIn }) => conversation.some(isIn));
@@ -63,13 +65,21 @@ export function refusedBy(
   return { what: kind ? [kind.what] : [], isNamed: named !== undefined };
 }
 
+const wordsOf = ({ data }: ModelCallError) => {
+  const { message, responseBody = '' } = data as { message: string; responseBody?: string };
+  return `${message}\n${responseBody}`;
+};
+
+/** How many tools the provider takes, if it says so. */
+const mostToolsNamedBy = (failure: ModelCallError) =>
+  Number(/\btools\b.*?\b(?:maximum|at most)\b\D{0,30}(\d+)/i.exec(wordsOf(failure))?.[1]);
+
 /** By its place in the request, where Google counts within a first group, or by its name. */
 const TOOL_IN_REFUSAL =
   /function_declarations\[(\d+)|\btools(?:[.[]|\\?['"], ?)(\d+)(?!\d|\]?\.function_declarations)|(?:schema for (?:function|tool)\W+|`(?=[\w-]+` functionDeclaration))([\w-]+)/gi;
 
-function toolsNamedBy({ data }: ModelCallError, tools: readonly { name: string }[]): Refusable[] {
-  const { message, responseBody = '' } = data as { message: string; responseBody?: string };
-  const found = [...`${message}\n${responseBody}`.matchAll(TOOL_IN_REFUSAL)].flatMap(([, grouped, counted, name]) => {
+function toolsNamedBy(failure: ModelCallError, tools: readonly { name: string }[]): Refusable[] {
+  const found = [...wordsOf(failure).matchAll(TOOL_IN_REFUSAL)].flatMap(([, grouped, counted, name]) => {
     const tool = name ? tools.find((known) => known.name === name) : tools[Number(grouped ?? counted)];
     return tool ? (`tool ${tool.name}` as const) : [];
   });
@@ -86,7 +96,9 @@ export function tellRefused(refused: Refused, conversation: ConversationEntry[],
   const news = [...refused].filter(([what]) => !told.has(what));
   if (news.length === 0) return '';
   const left = news.map(([what]) => KINDS.find((kind) => kind.what === what)?.words ?? `the ${what}`);
-  const reasons = new Set(news.map(([, { data }]) => data.message));
+  const reasons = new Set(
+    news.map(([what, { data }]) => (mostTools(what) < Infinity ? 'It takes no more.' : data.message)),
+  );
   return `The model goes on without ${left.join(', ')}, refused by its provider: ${[...reasons].join(' / ')}`;
 }
 
@@ -108,8 +120,13 @@ export function refusalsIn(
   return ends;
 }
 
-export const withoutRefusedTools = <Tool extends { name: string }>(tools: Tool[], refusals: Refusals): Tool[] =>
-  tools.filter(({ name }) => !refusals.has(`tool ${name}`));
+const mostTools = (what: Refusable) => Number(/^tools beyond (\d+)$/.exec(what)?.[1] ?? Infinity);
+
+/** The first ones matter most. */
+export function withoutRefusedTools<Tool extends { name: string }>(tools: Tool[], refusals: Refusals): Tool[] {
+  const most = Math.min(...[...refusals.keys()].map(mostTools));
+  return tools.filter(({ name }) => !refusals.has(`tool ${name}`)).slice(0, most);
+}
 
 /** The conversation without what was refused, up to where it was. */
 export function withoutRefused(conversation: ConversationEntry[], refusals: Refusals): ConversationEntry[] {

@@ -1,6 +1,6 @@
 // The responses format. What the model said are items, each with an id.
 import { answeredCalls, knownItems, plainNames, realPictures, shortCallIDs, thoughtsOfCalls } from '../rules/responses';
-import { checkSchemas } from '../rules/schemas';
+import { checkNumber, checkSchemas } from '../rules/schemas';
 import { sign } from '../signatures';
 import type { Answer, Context, Format, RequestBody, Tool, Usage } from './Format';
 import { argumentsOf, eventFrame, pieces, textOf, uniqueLetters } from './frames';
@@ -42,6 +42,7 @@ export function responses(): Format<ResponsesBody> {
       answeredCalls(body, stored);
       shortCallIDs(body);
       plainNames(body);
+      checkNumber(body);
       checkSchemas(body.tools ?? [], (index) => `tools[${index}].parameters`);
       realPictures(body);
     },

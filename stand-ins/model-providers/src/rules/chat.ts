@@ -4,7 +4,7 @@ import type { Rule } from '../formats/Format';
 import { bytesOf, dataIn, typeOfPicture } from '../pictures';
 import { refuse, Refusal } from '../Refusal';
 import { isSigned } from '../signatures';
-import { checkSchemas } from './schemas';
+import { checkNumber, checkSchemas } from './schemas';
 
 type ChatRule = Rule<ChatBody>;
 
@@ -156,7 +156,7 @@ const shortCallIDs: ChatRule = ({ messages }) => {
   }
 };
 
-export const openai: readonly ChatRule[] = [renamedLimit, shortCallIDs];
+export const openai: readonly ChatRule[] = [renamedLimit, shortCallIDs, checkNumber];
 
 const isThinking = ({ thinking }: ChatBody) => thinking?.type !== 'disabled';
 

@@ -9,6 +9,17 @@ export function unknownTypeIn({ properties = {} }: Tool['parameters'] = {}): str
   return types.find((type) => !TYPES.has(type));
 }
 
+const MOST_TOOLS = 128;
+
+export function checkNumber({ tools = [] }: { tools?: readonly unknown[] }): void {
+  if (tools.length > MOST_TOOLS) {
+    refuse(
+      `Invalid 'tools': array too long. Expected an array with maximum length ${MOST_TOOLS}, but got an array with length ${tools.length} instead.`,
+      { param: 'tools', code: 'array_above_max_length' },
+    );
+  }
+}
+
 /** How those refuse it who speak as OpenAI does. */
 export function checkSchemas(tools: readonly Tool[], placeOf: (index: number) => string): void {
   for (const [i, { name, parameters }] of tools.entries()) {
