@@ -8,7 +8,7 @@ export type { Endpoint, Verb } from './endpoint';
 export { agentEndpoints, listEndpoints } from './endpoints';
 export { AgentCallError } from './errors';
 export type { AgentEventPayload, AgentEventProperties, AgentEventType, GlobalAgentEvent } from './events';
-export { fillMcpTemplate, toAgentMcpEntry } from './mcpConfig';
+export { fillMcpTemplate, toAgentMcpEntry, unknownMcpKeys } from './mcpConfig';
 export type {
   AccountProfile,
   AgentConfig,

@@ -22,6 +22,22 @@ test.each([
     { url: 'https://a.example', headers: { A: '1' }, oauth: false },
     { type: 'remote', url: 'https://a.example', headers: { A: '1' }, oauth: false },
   ],
+  [
+    { type: 'http', url: 'https://a.example', alwaysAllow: ['read'], disabled: true },
+    { type: 'remote', url: 'https://a.example', enabled: false },
+  ],
+  [
+    { type: 'stdio', command: 'npx', args: ['p'], disabled: false, autoApprove: [] },
+    { type: 'local', command: ['npx', 'p'], enabled: true },
+  ],
+  [
+    { type: 'local', command: 'npx', args: ['p'] },
+    { type: 'local', command: ['npx', 'p'] },
+  ],
+  [
+    { type: 'local', command: ['npx', 'p'], disabled: true },
+    { type: 'local', command: ['npx', 'p'], enabled: false },
+  ],
   [hidden, hidden],
   [
     { command: 'x', cwd: '.' },

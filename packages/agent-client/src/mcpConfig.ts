@@ -15,31 +15,31 @@ export function fillMcpTemplate(text: string, values: Readonly<Record<string, st
   });
 }
 
-const SHARED_KEYS = ['enabled', 'timeout'];
+const START_KEYS = { remote: ['url', 'headers', 'oauth'], local: ['command', 'args', 'env', 'cwd'] };
+/** They mean the same in the agent's own form. */
+const KEPT_KEYS = ['cwd', 'oauth', 'enabled', 'timeout'];
+/** They say nothing of how a server starts. Which kind it is follows from the rest. */
+const IDLE_KEYS = ['type', 'disabled', 'name', 'description', 'autoApprove', 'alwaysAllow'];
+const KNOWN_KEYS = [...START_KEYS.remote, ...START_KEYS.local, ...KEPT_KEYS, ...IDLE_KEYS];
 
-const onlyKeys = (entry: Json, keys: readonly string[]) =>
-  Object.fromEntries(Object.entries(entry).filter(([key]) => keys.includes(key)));
+/** What an entry that is not in the agent's own form says beyond what can be heeded. */
+export const unknownMcpKeys = (entry: Json): string[] => Object.keys(entry).filter((key) => !KNOWN_KEYS.includes(key));
 
 /**
  * Brings an MCP server's entry as other programs write it (`url`, or `command` with `args`, `env` and `cwd`) into the
  * agent's own form. An entry that says anything else besides stays as it is, so that nothing of it is lost from sight.
  */
-export function toAgentMcpEntry(entry: Json): Json {
-  if (entry.type === 'local' || entry.type === 'remote') return entry;
-  const { url, headers, command, args, env } = entry;
-  const saysOnly = (...keys: string[]) => Object.keys(entry).every((key) => [...keys, ...SHARED_KEYS].includes(key));
-  if (typeof url === 'string' && saysOnly('url', 'headers', 'oauth')) {
-    return { type: 'remote', url, ...(isJson(headers) && { headers }), ...onlyKeys(entry, ['oauth', ...SHARED_KEYS]) };
-  }
-  if (typeof command === 'string' && saysOnly('command', 'args', 'env', 'cwd')) {
-    const texts = Array.isArray(args) ? args.filter((item) => typeof item === 'string') : [];
-    const hasVariables = isJson(env) && Object.keys(env).length > 0;
-    return {
-      type: 'local',
-      command: [command, ...texts],
-      ...(hasVariables && { environment: env }),
-      ...onlyKeys(entry, ['cwd', ...SHARED_KEYS]),
-    };
-  }
-  return entry;
+export function toAgentMcpEntry(given: Json): Json {
+  const { disabled, ...rest } = given;
+  const entry: Json = typeof disabled === 'boolean' ? { enabled: !disabled, ...rest } : given;
+  const { type, url, headers, command, args, env } = entry;
+  if (type === 'remote' || (type === 'local' && Array.isArray(command))) return entry;
+  const speaksOf = (kind: keyof typeof START_KEYS) => START_KEYS[kind].some((key) => key in entry);
+  if (unknownMcpKeys(entry).length > 0 || (speaksOf('remote') && speaksOf('local'))) return entry;
+  const kept = Object.fromEntries(Object.entries(entry).filter(([key]) => KEPT_KEYS.includes(key)));
+  if (typeof url === 'string') return { type: 'remote', url, ...(isJson(headers) && { headers }), ...kept };
+  if (typeof command !== 'string') return entry;
+  const texts = Array.isArray(args) ? args.filter((item) => typeof item === 'string') : [];
+  const hasVariables = isJson(env) && Object.keys(env).length > 0;
+  return { type: 'local', command: [command, ...texts], ...(hasVariables && { environment: env }), ...kept };
 }

@@ -1,7 +1,7 @@
 import { resolve } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Client, Transport } from '@modelcontextprotocol/client';
-import { type McpStatus, sendWithoutTimeout } from '@vorn/agent-client';
+import { type McpStatus, sendWithoutTimeout, unknownMcpKeys } from '@vorn/agent-client';
 import { childEnvironment } from '../childEnvironment';
 import { version } from '../version';
 import { unlessAborted } from '../wait';
@@ -212,7 +212,12 @@ export class McpConnection {
       });
     }
     if (entry.type !== 'local' || !Array.isArray(entry.command)) {
-      throw new Error('The configuration names neither a command nor an address alone.');
+      const unknown = unknownMcpKeys(entry).map((key) => `"${key}"`);
+      throw new Error(
+        unknown.length > 0
+          ? `The configuration has ${unknown.join(', ')}, which cannot be heeded here. Without it the server starts.`
+          : 'The configuration names neither a command nor an address alone.',
+      );
     }
     const { StdioClientTransport } = await import('@modelcontextprotocol/client/stdio');
     const [command = '', ...args] = entry.command;
