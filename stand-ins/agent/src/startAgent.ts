@@ -97,7 +97,7 @@ export async function startAgent(options: AgentOptions = {}): Promise<RunningAge
   const providers = new Providers({ credentials, environment, scripted, listed, contexts, isSignedIn, samples });
   const permissions = new Permissions(events);
   const questions = new Questions(events);
-  const plugins = createPlugins(() => (loadConfig(environment, workingDirectory).merged.plugin ?? []) as string[]);
+  const plugins = createPlugins(() => loadConfig(environment, workingDirectory).merged.plugin as string[]);
   const turns = new Turns({
     events,
     sessions,

@@ -5,7 +5,7 @@ import type { PermissionAction } from '@vorn/agent-client';
 import { expect, test, vi } from 'vitest';
 import { remove } from '../marketplace/Marketplace';
 import { writeSkill } from '../marketplace/skillFiles';
-import { createFolder, messagesOf, startTestAgent } from '../testing/testAgent';
+import { callsOf, createFolder, messagesOf, startTestAgent } from '../testing/testAgent';
 import { findAgent } from './agents';
 import { changeConfigFile } from './configFile';
 
@@ -96,6 +96,18 @@ test('the configuration comes from all its places, later ones over earlier ones'
   };
   expect(await run('fix')).toContain('You said: Fix a in a b');
   expect(await run('fix:skill')).toContain('Use the skill');
+});
+
+test("a person's own plugins are there beside those of the program", async () => {
+  const pluginWith = (tool: string) =>
+    `export default { server: () => ({ tool: { ${tool}: { parameters: {}, execute: async () => ({ output: 'Here' }) } } }) };`;
+  const { path } = createFolder({ 'own.mjs': pluginWith('own'), 'programs.mjs': pluginWith('programs') });
+  const agent = await startTestAgent({
+    config: { plugin: [join(path, 'own.mjs')] },
+    environment: { VORN_CONFIG_CONTENT: JSON.stringify({ plugin: [`file://${path}/programs.mjs`] }) },
+  });
+  const calls = await callsOf(agent, await agent.say('!tool own\n!tool programs'));
+  expect(calls).toMatchObject([{ output: 'Here' }, { output: 'Here' }]);
 });
 
 test('with a broken configuration nothing runs, because its rules are unknown, and the fault is named', async () => {

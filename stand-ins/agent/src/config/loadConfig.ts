@@ -6,7 +6,7 @@ import { isRecord, readConfigFile } from './configFile';
 import { projectPlace, userPlace } from './places';
 
 export type LoadedConfig = {
-  /** All sources merged, later ones over earlier ones. */
+  /** All sources merged, later ones over earlier ones. Each has plugins of its own. */
   merged: AgentConfig;
   /** What the user chose for this project alone. */
   ofProject: AgentConfig;
@@ -27,10 +27,12 @@ export function loadConfig(environment: NodeJS.ProcessEnv, directory: string): L
     folder ? readConfigFile(join(folder, 'vorn.jsonc')) : {},
     content ? (JSON.parse(content) as AgentConfig) : {},
   ].map(fill);
+  const all = [...own, ...ofProgram];
+  const plugin = all.flatMap((source) => source.plugin ?? []);
   const rulesOf = (sources: AgentConfig[]) => sources.flatMap(({ permission }) => rulesOfConfig(permission));
   return {
     ofProject,
-    merged: [...own, ...ofProgram].reduce<AgentConfig>((merged, source) => mergeRecords(merged, source), {}),
+    merged: { ...all.reduce<AgentConfig>((merged, source) => mergeRecords(merged, source), {}), plugin },
     rules: [...rulesOf(own), ...asAdded(rulesOf(ofProgram))],
   };
 }
