@@ -71,6 +71,7 @@ test('the configuration comes from all its places, later ones over earlier ones'
     'vorn.jsonc': '{ "agent": { "build": { "description": "Mine" }, "helper": { "prompt": "Help" } } }',
     'skills/pdf/SKILL.md': '---\ndescription: Reads PDF files\n---\nUse a viewer.',
     'skills/fix/SKILL.md': '',
+    'skills/sum/SKILL.md': '---\nname: sum\ndescription: Adds up. Use when: a sum is wanted\n---\n',
   });
   const { api } = await startTestAgent({
     config: { command: { fix: { template: 'Fix $1 in $ARGUMENTS', description: 'Fixes' } } },
@@ -82,6 +83,7 @@ test('the configuration comes from all its places, later ones over earlier ones'
   expect((await api.app.skills()).data).toMatchObject([
     { name: 'fix' },
     { name: 'pdf', description: 'Reads PDF files' },
+    { name: 'sum', description: 'Adds up. Use when: a sum is wanted' },
   ]);
   expect((await api.command.list()).data).toEqual(
     expect.arrayContaining([

@@ -38,6 +38,8 @@ function descriptionIn(content: string): { description?: string } {
     const { description } = parse(head) as { description?: unknown };
     return typeof description === 'string' ? { description } : {};
   } catch {
-    return {};
+    // People write a colon without quotes, as in "Use when: …".
+    const [, description] = /^description:[ \t]*(\S.*)$/m.exec(head) ?? [];
+    return description === undefined ? {} : { description: description.trimEnd() };
   }
 }
