@@ -48,6 +48,8 @@ export class McpConnection {
   /** What a local server wrote last beside its answers. */
   #complaint = '';
   #tools: McpTool[] = [];
+  /** Settles when the tools are known that there are since the last call. */
+  #listing: Promise<void> | undefined;
   #calls = 0;
   /** A server that has done something may hold more than its tools, such as an open browser. */
   #hasWorked = false;
@@ -108,6 +110,7 @@ export class McpConnection {
     const start = this.client().catch(() => {});
     this.#patience ??= Promise.race([start, elapsed(this.#failure ? STATUS_PATIENCE_MS : TURN_PATIENCE_MS)]);
     await this.#patience;
+    await Promise.race([this.#listing, elapsed(STATUS_PATIENCE_MS)]);
     this.#endUnlessAsked();
     return this.#tools;
   }
@@ -117,8 +120,10 @@ export class McpConnection {
     this.#calls += 1;
     try {
       const client = await this.client();
-      this.#hasWorked = true;
-      return await work(client);
+      const result = await work(client);
+      // A call may bring tools that the next step needs, before the server tells of them.
+      if (client.getServerCapabilities()?.tools?.listChanged) this.#listTools(client);
+      return result;
     } catch (error) {
       if (!FORGOTTEN.includes(httpStatusOf(error))) throw error;
       await this.#disconnect();
@@ -127,6 +132,13 @@ export class McpConnection {
       this.#calls -= 1;
       if (this.#isClosed) await this.close();
     }
+  }
+
+  #listTools(client: Client): void {
+    this.#listing = client.listTools().then(
+      ({ tools }) => void (this.#tools = tools),
+      () => {},
+    );
   }
 
   client(): Promise<Client> {

@@ -86,6 +86,17 @@ test('tools of a remote server are called under its name, and new ones are found
   });
 });
 
+test('a tool that a call brings is there for the next step', async () => {
+  const { server, url } = await startMcpServer();
+  server.registerTool('open', onlyReads, () => {
+    server.registerTool('late', onlyReads, () => ({ content: [{ type: 'text', text: 'Here I am' }] }));
+    return { content: [] };
+  });
+  const agent = await startTestAgent({ config: { mcp: { desk: remote(url) } } });
+  const calls = await callsOf(agent, await agent.say('!tool desk_open\n\n!tool desk_late'));
+  expect(calls[1]).toMatchObject({ output: 'Here I am' });
+});
+
 test('the tools of the program come before those of other servers: some models take only the first ones', async () => {
   const [one, other] = await Promise.all([startMcpServer(), startMcpServer()]);
   const entries = { mail: remote(one.url, SAMPLE_TOKEN), zudovuz: remote(other.url, SAMPLE_TOKEN) };
