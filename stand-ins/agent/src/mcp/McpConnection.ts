@@ -116,10 +116,11 @@ export class McpConnection {
   }
 
   /** Works with the server; connects anew when it has forgotten the connection. */
-  async use<Result>(work: (client: Client) => Promise<Result>): Promise<Result> {
+  async use<Result>(work: (client: Client) => Promise<Result>, { onlyReads = false } = {}): Promise<Result> {
     this.#calls += 1;
     try {
       const client = await this.client();
+      this.#hasWorked ||= !onlyReads;
       const result = await work(client);
       // A call may bring tools that the next step needs, before the server tells of them.
       if (client.getServerCapabilities()?.tools?.listChanged) this.#listTools(client);
@@ -130,6 +131,7 @@ export class McpConnection {
       return await work(await this.client());
     } finally {
       this.#calls -= 1;
+      this.#endUnlessAsked();
       if (this.#isClosed) await this.close();
     }
   }
@@ -173,7 +175,7 @@ export class McpConnection {
     clearTimeout(this.#ending);
     if (this.#entry.type !== 'local') return;
     this.#ending = setTimeout(() => {
-      if (!this.#hasWorked && !this.isStarting) void this.#disconnect();
+      if (!this.#hasWorked && !this.isStarting && this.#calls === 0) void this.#disconnect();
     }, UNASKED_MS).unref();
   }
 

@@ -70,15 +70,18 @@ export class McpServers {
   }
 
   async callTool(name: string, input: Record<string, unknown> = {}, server: string, signal?: AbortSignal) {
-    return this.#connection(server).use((client) =>
-      client.callTool({ name, arguments: input }, { signal, timeout: CALL_TIMEOUT_MS }),
+    const onlyReads = !(await this.asksByDefault(server, name));
+    return this.#connection(server).use(
+      (client) => client.callTool({ name, arguments: input }, { signal, timeout: CALL_TIMEOUT_MS }),
+      { onlyReads },
     );
   }
 
   async listResources(server?: string): Promise<{ resources: unknown[] }> {
     const lists = (await this.#named(server)).map((name) =>
-      this.#connection(name).use(async (client) =>
-        client.getServerCapabilities()?.resources ? (await client.listResources()).resources : [],
+      this.#connection(name).use(
+        async (client) => (client.getServerCapabilities()?.resources ? (await client.listResources()).resources : []),
+        { onlyReads: true },
       ),
     );
     const settled = await Promise.allSettled(lists);
@@ -88,7 +91,7 @@ export class McpServers {
   /** Reads a resource from the given server, else from the first one that has it. */
   async readResource(uri: string, server?: string) {
     for (const name of await this.#named(server)) {
-      const reading = this.#connection(name).use((client) => client.readResource({ uri }));
+      const reading = this.#connection(name).use((client) => client.readResource({ uri }), { onlyReads: true });
       const { contents } = await reading.catch((error: unknown) => {
         if (server !== undefined) throw error;
         return { contents: [] };

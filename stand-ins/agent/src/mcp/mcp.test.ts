@@ -356,10 +356,14 @@ test('a local server ends when no turn has asked for it in a while, unless it ha
   await expect.poll(isRunning).toBe(false);
 
   expect(await connection.tools()).toHaveLength(1);
+  await connection.use((client) => client.callTool({ name: 'greet' }), { onlyReads: true });
+  minutes(15);
+  await expect.poll(isRunning).toBe(false);
+
   await connection.use((client) => client.callTool({ name: 'greet' }));
   minutes(60);
   expect(await connection.tools()).toHaveLength(1);
-  expect(pids()).toHaveLength(2);
+  expect(pids()).toHaveLength(3);
 });
 
 test('a call can be stopped while its server has to start again', async () => {
