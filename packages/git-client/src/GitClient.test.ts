@@ -275,6 +275,19 @@ describe('failures', () => {
     expect(failure).toMatchObject({ isRawMessage: true, message: expect.stringContaining('nonsense') });
   });
 
+  test(
+    'are logged at once without passwords, however long the lines are that a hook prints',
+    { timeout: 30_000 },
+    async () => {
+      const hook = `#!/bin/sh\nprintf '%0200000d' 0 | tr 0 a >&2\necho ' https://ada:secret@example.com/a' >&2\nexit 1\n`;
+      writeFileSync(join(folder, '.git/hooks/pre-commit'), hook, { mode: 0o755 });
+      for (const field of ['name', 'email']) git('config', `user.${field}`, 'ada');
+      const refused = client.exec(['commit', '--allow-empty', '-m', 'change'], 'commit', { byPerson: true });
+      await expect(refused).rejects.toThrow();
+      expect(logged.join()).toContain('a https://example.com/a');
+    },
+  );
+
   test('a missing folder is said so, and works once it is there', async () => {
     const later = join(folder, 'later');
     const lateClient = createGitClient({ path: later, logger: { error: () => {} } });

@@ -65,7 +65,7 @@ interface RunOutput {
 }
 
 /** The text without the names and passwords that addresses in it carry. */
-export const withoutCredentials = (text: string): string => text.replace(/([a-z][a-z0-9+.-]*:\/\/)[^\s/@]+@/gi, '$1');
+export const withoutCredentials = (text: string): string => text.replace(/(?<=:\/\/)[^\s/@]+@/g, '');
 
 /** Git may wait for ever for a file that is none, and after the end of this process nobody would stop it. */
 const stops = new Set<() => void>();
