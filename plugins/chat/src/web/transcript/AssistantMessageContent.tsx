@@ -1,7 +1,7 @@
 import { isRecord } from '@vorn/kernel';
 import { MessagePrimitive, useAuiState } from '@assistant-ui/react';
 import { mergeClasses } from '@vorn/ui';
-import { type ReactNode, useMemo, useState } from 'react';
+import { memo, type ReactNode, useMemo, useState } from 'react';
 import { AssistantActionBar, MessageBranchPicker } from '../actions/actionBars';
 import { MessageErrorRow } from '../actions/MessageErrors';
 import { useIsAfterPendingEdit } from '../actions/PendingEdit';
@@ -12,6 +12,7 @@ import { ActivitySubgroup } from '../parts/activity-view/ActivitySubgroup';
 import { CollapsibleScope } from '../parts/activity-view/collapsibleMemory';
 import { useServerMessageParts } from '../parts/activity-view/useMessageWork';
 import { groupTurnWork } from '../parts/activity/groupMessageParts';
+import { areSameIndices } from '../parts/activity/isSameWork';
 import { parseGroupKey } from '../parts/activity/kinds';
 import { isBlank, isCancelledStatus, isOpen, isToolCall, type Part } from '../parts/activity/messageParts';
 import { ChatMarkdownText } from '../parts/code/ChatMarkdownText';
@@ -71,6 +72,29 @@ function BetweenSteps({ parts }: WorkingStateProps) {
   );
 }
 
+/** The turn's work that stands in no other group. */
+const LONE_WORK = 'group-lone-work';
+
+function groupForDrawing(parts: readonly Part[], isWorking: boolean) {
+  const pathOf = groupTurnWork(parts, isWorking);
+  return (part: Part) => {
+    const path = pathOf(part);
+    return path.length === 1 && path[0] === 'group-turn-work' ? ([...path, LONE_WORK] as const) : path;
+  };
+}
+
+interface LoneWorkProps {
+  indices: readonly number[];
+  isWorking: boolean;
+  children: ReactNode;
+}
+
+/** A long turn has hundreds of texts, and each draws itself anew when it changes. */
+const LoneWork = memo(
+  ({ children }: LoneWorkProps) => children,
+  (one, other) => one.isWorking === other.isWorking && areSameIndices(one.indices, other.indices),
+);
+
 interface PartInfo {
   part: { type: string; indices?: readonly number[] };
   children: ReactNode;
@@ -85,7 +109,7 @@ export function AssistantMessageContent() {
   const timing = useTurnTiming();
   const isGoing = useIsAfterPendingEdit();
 
-  const groupBy = useMemo(() => groupTurnWork(parts, isWorking), [isWorking, parts]);
+  const groupBy = useMemo(() => groupForDrawing(parts, isWorking), [isWorking, parts]);
   const hasFoldedWork = !isWorking && parts.some((part) => groupBy(part)[0] === 'group-turn-work');
 
   const hasTimeLine = isWorking || hasFoldedWork;
@@ -101,6 +125,13 @@ export function AssistantMessageContent() {
           </TurnWorkCollapsible>
           <TurnWorkMedia indices={indices} />
         </>
+      );
+    }
+    if (type === LONE_WORK) {
+      return (
+        <LoneWork indices={indices} isWorking={isWorking}>
+          {children}
+        </LoneWork>
       );
     }
     if (type.startsWith('group-delegation-')) return <DelegationGroup indices={indices}>{children}</DelegationGroup>;

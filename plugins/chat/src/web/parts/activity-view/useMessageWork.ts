@@ -6,7 +6,7 @@ import { isSameWork, partsOfWork } from '../activity/isSameWork';
 import type { Part } from '../activity/messageParts';
 import { hasPendingPermissionFor, hasPendingQuestion } from '../activity/pendingRequests';
 
-function serverPartsOf({ metadata }: AssistantState['message']): readonly unknown[] | undefined {
+export function serverPartsOf({ metadata }: AssistantState['message']): readonly unknown[] | undefined {
   const record = metadata.custom.vazureza;
   return isRecord(record) && Array.isArray(record.parts) ? record.parts : undefined;
 }

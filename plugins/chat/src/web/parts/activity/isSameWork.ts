@@ -21,7 +21,7 @@ function isSameStep(one: Part | undefined, other: Part | undefined): boolean {
 
 /** Words after a group keep a distance from it. */
 const isFollowedByText = (parts: readonly Part[], indices: readonly number[]): boolean =>
-  beginsWithText(parts.slice((indices.at(-1) ?? 0) + 1));
+  beginsWithText(parts, (indices.at(-1) ?? 0) + 1);
 
 const asksIn = (parts: readonly Part[], indices: readonly number[]) =>
   indices.some((index) => activityKindOfPart(parts[index]) === 'asking');

@@ -30,8 +30,10 @@ export const isSkippablePart = (part: Part): boolean =>
   isHiddenPart(part) || ((part.type === 'text' || part.type === 'reasoning') && isBlank(part.text));
 
 /** Whether words come next to a group. Blank ones part it from what is seen behind them, if anything is. */
-export const beginsWithText = (parts: readonly Part[]): boolean =>
-  parts.find(({ type }) => type !== 'data')?.type === 'text' && !parts.every(isSkippablePart);
+export function beginsWithText(parts: readonly Part[], start = 0): boolean {
+  const first = parts.findIndex(({ type }, index) => index >= start && type !== 'data');
+  return parts[first]?.type === 'text' && parts.some((part, index) => index >= first && !isSkippablePart(part));
+}
 
 /** A picture or a page that stands in the reply. */
 export const isInlineMedia = (part: Part): boolean =>

@@ -1,9 +1,10 @@
-import type { ImageMessagePart } from '@assistant-ui/react';
+import { type ImageMessagePart, useAuiState } from '@assistant-ui/react';
+import { memo } from 'react';
 import type { PartWithFile } from '../../runtime/attachments/largeFiles';
-import { useServerMessageParts } from '../activity-view/useMessageWork';
+import { serverPartsOf, useServerMessageParts } from '../activity-view/useMessageWork';
 import { baseNameOf } from './imageFiles';
 import { ChatImage } from './ChatImage';
-import { imagesSavedInTurn, toolImageAttachments } from './turnImages';
+import { attachmentsOf, imagesSavedInTurn, toolImageAttachments } from './turnImages';
 
 /** A picture that the agent put into its reply. */
 export const AssistantImage = ({ image, filename, file }: ImageMessagePart & PartWithFile) => (
@@ -12,8 +13,13 @@ export const AssistantImage = ({ image, filename, file }: ImageMessagePart & Par
   </div>
 );
 
-/** The pictures that a call of the agent answered. */
-export function ToolImages({ toolCallId }: { toolCallId: string }) {
+/** The pictures that a call of the agent answered. Most have none, and need not be drawn anew with each step. */
+export const ToolImages = memo(function ToolImages({ toolCallId }: { toolCallId: string }) {
+  const hasFiles = useAuiState(({ message }) => attachmentsOf(serverPartsOf(message), toolCallId) !== undefined);
+  return hasFiles && <ImagesOfCall toolCallId={toolCallId} />;
+});
+
+function ImagesOfCall({ toolCallId }: { toolCallId: string }) {
   const images = toolImageAttachments(useServerMessageParts(), toolCallId);
   if (images.length === 0) return null;
   return (

@@ -61,13 +61,28 @@ export interface ToolImage extends PartWithFile {
   filename?: string;
 }
 
+const callsIn = new WeakMap<readonly unknown[], ReadonlyMap<unknown, Record<string, unknown>>>();
+
+/** The files that a call answered. A long turn has hundreds of calls, and each is asked whenever one changes. */
+export function attachmentsOf(serverParts: ServerParts, callId: string): readonly unknown[] | undefined {
+  const { state } = callOf(serverParts, callId) ?? {};
+  return isRecord(state) && Array.isArray(state.attachments) ? state.attachments : undefined;
+}
+
+function callOf(serverParts: ServerParts, callId: string): Record<string, unknown> | undefined {
+  if (!serverParts) return undefined;
+  let calls = callsIn.get(serverParts);
+  if (!calls) {
+    const tools = serverParts.filter(isRecord).filter(({ type }) => type === 'tool');
+    calls = new Map(tools.map((part) => [part.callID ?? part.id, part]));
+    callsIn.set(serverParts, calls);
+  }
+  return calls.get(callId);
+}
+
 /** The pictures that a call answered. One that the agent saved and then looked at stands among the saved ones. */
 export function toolImageAttachments(serverParts: ServerParts, callId: string): ToolImage[] {
-  const call = (serverParts ?? [])
-    .filter(isRecord)
-    .find((part) => part.type === 'tool' && (part.callID ?? part.id) === callId);
-  if (!call || !isRecord(call.state) || !Array.isArray(call.state.attachments)) return [];
-  const images = call.state.attachments
+  const images = (attachmentsOf(serverParts, callId) ?? [])
     .filter(isRecord)
     .filter(({ url, mime }) => asText(url) !== '' && asText(mime).startsWith('image/'))
     .map(({ url, filename, file }) => ({
@@ -75,7 +90,7 @@ export function toolImageAttachments(serverParts: ServerParts, callId: string): 
       ...(asText(filename) !== '' && { filename: asText(filename) }),
       ...(file instanceof File && { file }),
     }));
-  const path = images.length > 0 ? pathOfCall(call) : undefined;
+  const path = images.length > 0 ? pathOfCall(callOf(serverParts, callId) ?? {}) : undefined;
   const isSaved =
     path !== undefined && imagesSavedInTurn(serverParts).images.some((saved) => isSameFile(saved.path, path));
   return isSaved ? [] : images;

@@ -121,6 +121,16 @@ it('words that stream in show as if the whole session were read anew, and leave 
   }
 });
 
+it('the marks of a step are the same objects while its turn goes on, so that nothing of it is drawn anew', () => {
+  const parts = ['step-start', 'patch', 'step-finish'].map((type) => ({ id: type, type, files: ['a.txt'] }));
+  const step = { ...reply(2, 3, 'tool-calls'), parts };
+  const marksOf = (...later: Parameters<typeof sessionOf>) =>
+    shown(sessionOf(prompt(1), step, ...later))[1]?.content.map((part) => part.type === 'data' && part.data) ?? [];
+  const marks = marksOf();
+  expect(marks).toHaveLength(3);
+  for (const [index, mark] of marksOf(reply(4, 5, 'stop')).entries()) expect(mark).toBe(marks[index]);
+});
+
 it('a message far from the end of a long chat is the same as in a short one, for whoever looks at it', () => {
   const call = { type: 'tool', tool: 'task', callID: 'call', state: { metadata: { sessionId: 'child' } } };
   const first = { ...reply(1, 2, 'stop'), parts: [call] };

@@ -40,6 +40,17 @@ function toTextPart(part: Loose & { type: 'text' }, isDone: boolean, data: DataP
 
 type DataPart = (name: string, data: Record<string, unknown>) => ChatPart;
 
+const shownData = new WeakMap<AgentPart, Record<string, unknown>>();
+
+/** The same object as before: else all marks of a long turn would be drawn anew with each of its steps. */
+function sameDataFor(part: AgentPart, data: Record<string, unknown>): Record<string, unknown> {
+  const known = shownData.get(part);
+  // All else comes from the part itself.
+  if (known && known.id === data.id && known.depth === data.depth) return known;
+  shownData.set(part, data);
+  return data;
+}
+
 /** The content of one of the agent's replies. */
 export function toChatMessageParts(
   state: AgentSessionState,
@@ -54,7 +65,8 @@ export function toChatMessageParts(
     const parentId = openSteps.at(-1);
     const idOr = (prefix: string) => textOr(part.id, `${prefix}-${position}`);
     const within = parentId === undefined ? {} : { parentId };
-    const data: DataPart = (name, values) => ({ type: 'data', name, data: values, ...within }) as ChatPart;
+    const data: DataPart = (name, values) =>
+      ({ type: 'data', name, data: sameDataFor(given, values), ...within }) as ChatPart;
     const snapshot = typeof part.snapshot === 'string' ? part.snapshot : undefined;
 
     switch (part.type) {
@@ -76,7 +88,8 @@ export function toChatMessageParts(
       case 'step-finish': {
         const id = openSteps.pop() ?? idOr('step-finish');
         const { reason, cost } = part;
-        return { type: 'data', name: 'vazureza-step-finish', data: { id, reason, cost, snapshot } } as ChatPart;
+        const values = sameDataFor(given, { id, reason, cost, snapshot });
+        return { type: 'data', name: 'vazureza-step-finish', data: values } as ChatPart;
       }
       case 'patch': {
         const files = Array.isArray(part.files) ? part.files.filter((file) => typeof file === 'string') : [];
