@@ -11,10 +11,10 @@ vi.mock('@vorn/desktop-shell/guest-view', () => ({
   }),
 }));
 
-test('a page that nobody sees ends soon, one in which somebody has written only with its pane, or after others', () => {
+test('a page that nobody sees ends soon, one in which somebody has done something only with its pane, or after others, words last', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const open = new Set(['read', 'a', 'b', 'c', 'd']);
+  const open = new Set(['read', 'a', 'game', 'b', 'c', 'd']);
   const show = (pageKey: string) =>
     acquireGuest({
       pageKey,
@@ -32,6 +32,9 @@ test('a page that nobody sees ends soon, one in which somebody has written only 
   read.view.element.dispatchEvent(Object.assign(new Event('keydown'), { key: 'r', ctrlKey: true }));
   read.release('read');
   write('a');
+  const game = show('game');
+  game.view.element.dispatchEvent(new Event('mousedown'));
+  game.release('game');
   vi.advanceTimersByTime(60_000);
   expect(closed).toEqual(['read']);
   write('b');
@@ -41,9 +44,9 @@ test('a page that nobody sees ends soon, one in which somebody has written only 
   for (const pageKey of ['c', 'd', 'e']) {
     open.add(pageKey);
     write(pageKey);
+    vi.advanceTimersByTime(60_000);
   }
-  vi.advanceTimersByTime(60_000);
-  expect(closed).toEqual(['read', 'b', 'a']);
+  expect(closed).toEqual(['read', 'b', 'game', 'a']);
 });
 
 test('a page waits until the window that its pane has got takes it, and comes back with the pane', () => {

@@ -3,13 +3,16 @@ import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 
 /** A view that is built anew, or that slept for a moment, finds its page as it was. */
 const GRACE_MS = 1000;
-/** Pages in which somebody has written wait as long as their panes are open, but no more of them than these. */
-const WRITTEN_LIMIT = 3;
+/** Pages in which somebody has done something wait as long as their panes are open, but no more of them than these. */
+const USED_LIMIT = 3;
+
+/** What would be lost with a page: nothing, a game or a drawing perhaps, or words. */
+type Loss = 0 | 1 | 2;
 
 interface PoolEntry {
   view: GuestView;
   references: number;
-  isWrittenIn: boolean;
+  loss: Loss;
   release: ReturnType<typeof setTimeout> | undefined;
 }
 
@@ -33,7 +36,7 @@ const pool = new Map<string, PoolEntry>();
 interface Place {
   address: string;
   scrolled: GuestView['scrolled'];
-  isWrittenIn: boolean;
+  loss: Loss;
 }
 
 /** How pages were left, for the next view of them, also in another window. */
@@ -42,21 +45,26 @@ const places = new PaneMemory<Place>(100, 'web pages');
 function createEntry(pageKey: string, startUrl: string): PoolEntry {
   const place = places.recall(pageKey);
   const view = createGuestView(pageKey, startUrl, place?.address === startUrl ? place.scrolled : undefined);
-  const entry: PoolEntry = { view, references: 0, isWrittenIn: place?.isWrittenIn ?? false, release: undefined };
+  const entry: PoolEntry = { view, references: 0, loss: place?.loss ?? 0, release: undefined };
+  const note = (loss: Loss) => (entry.loss = loss > entry.loss ? loss : entry.loss);
+  view.element.addEventListener('mousedown', () => note(1));
   view.element.addEventListener('keydown', ({ key, ctrlKey, metaKey }) => {
-    if (key.length === 1 && !ctrlKey && !metaKey) entry.isWrittenIn = true;
+    if (!ctrlKey && !metaKey) note(key.length === 1 ? 2 : 1);
   });
   // What is pasted, composed or dictated.
   for (const type of ['paste', 'input']) {
-    view.element.addEventListener(type, () => (entry.isWrittenIn = true), { capture: true });
+    view.element.addEventListener(type, () => note(2), { capture: true });
   }
   return entry;
 }
 
-/** Whether the page is kept for the words in it: that it can be loaded again does not bring them back. */
+/** Whether the page is kept for what was done in it: that it can be loaded again does not bring that back. */
 function isKept(entry: PoolEntry): boolean {
-  const waiting = [...pool.values()].filter(({ references, isWrittenIn }) => references === 0 && isWrittenIn);
-  return waiting.slice(-WRITTEN_LIMIT).includes(entry);
+  const waiting = [...pool.values()].filter(({ references, loss }) => references === 0 && loss > 0);
+  return waiting
+    .toSorted((one, other) => one.loss - other.loss)
+    .slice(-USED_LIMIT)
+    .includes(entry);
 }
 
 function endGuest(pageKey: string, { view, release }: PoolEntry) {
@@ -64,7 +72,7 @@ function endGuest(pageKey: string, { view, release }: PoolEntry) {
   pool.delete(pageKey);
   view.close();
   const place = places.recall(pageKey);
-  if (place && !view.hasMoved) places.keep(pageKey, { ...place, isWrittenIn: false });
+  if (place && !view.hasMoved) places.keep(pageKey, { ...place, loss: 0 });
 }
 
 /** The guest of a pane. */
@@ -90,7 +98,7 @@ export function acquireGuest({ pageKey, startUrl, isPaneOpen, isPaneElsewhere }:
     release(address) {
       if (isReleased) return;
       isReleased = true;
-      places.keep(pageKey, { address, scrolled: entry.view.scrolled, isWrittenIn: entry.isWrittenIn });
+      places.keep(pageKey, { address, scrolled: entry.view.scrolled, loss: entry.loss });
       entry.references -= 1;
       if (entry.references > 0) return;
       entry.view.setShown(false);
