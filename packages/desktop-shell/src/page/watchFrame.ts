@@ -89,11 +89,14 @@ export function watchFrame(
       if (counts) runChord(chord);
     } else if (isOfBrowser(pressed)) event.preventDefault();
   };
+  /** A button that rests while it has the keyboard refuses each key, and has no use for any. */
+  const isAtRest = ([target]: EventTarget[]) =>
+    target instanceof Element && target.matches(':disabled, [aria-disabled=true]');
   /** Keys that the page let pass. */
   const onUnusedKeyDown = (event: KeyboardEvent) => {
     const pressed = chordsOf(event);
     if (!event.isTrusted || event.repeat || isOfWord(event)) return;
-    if (event.defaultPrevented && !isOfBrowser(pressed)) return;
+    if (event.defaultPrevented && !isOfBrowser(pressed) && !isAtRest(event.composedPath())) return;
     const chord = pressed.find((candidate) => menuChords.has(candidate) || candidate === 'F10');
     if (!chord) return;
     event.preventDefault();

@@ -104,6 +104,24 @@ test('a role of the menu answers to its usual keys, unless it has others or the 
   window.setChords([]);
 });
 
+test('the keys of the menu work while a button has the keyboard that rests, and refuses all keys', async () => {
+  const mayClose = vi.fn(() => false);
+  window.setCloseHandler(mayClose);
+  window.setApplicationMenu([{ type: 'role', role: 'close' }]);
+  const button = await page.evaluateHandle(() => {
+    const resting = document.createElement('button');
+    Object.assign(resting, { ariaDisabled: 'true', onkeydown: () => false });
+    document.body.append(resting);
+    resting.focus();
+    return resting;
+  });
+  onTestFinished(() => button.evaluate((resting) => resting.remove()));
+  await vi.waitFor(async () => {
+    await press('Control+W');
+    expect(mayClose).toHaveBeenCalled();
+  });
+});
+
 test('a context menu lies above an open dialog, and Copy copies what was selected', async () => {
   const stop = window.on('context-menu', ({ x, y, selectionText }) => {
     void window.showMenu([{ type: 'role', role: 'copy' }, action(selectionText)], { x, y });
