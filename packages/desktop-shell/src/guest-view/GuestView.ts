@@ -9,6 +9,7 @@ import {
 import { choose } from './choose';
 import { copyContent } from './copyContent';
 import { createSuggestions } from './createSuggestions';
+import { listenToDrops } from './listenToDrops';
 import { listenToKeyboard } from './listenToKeyboard';
 import { listenToMouse } from './listenToMouse';
 
@@ -195,6 +196,7 @@ export function createGuestView(purpose: string, url: string, scrolled?: ScrollP
   port.onmessage = ({ data }: MessageEvent<GuestMessage>) => receive(data);
 
   listenToMouse(field, tell);
+  listenToDrops(field, tell);
   const suggestions = createSuggestions(element, field, tell);
   listenToKeyboard(field, tell);
   // What a page has got means nothing to the window around it: its zoom would follow that of the page.

@@ -20,3 +20,17 @@ test('a page hears nothing of a key that was pressed elsewhere, and only let go 
     { type: 'keyUp', key: 'a' },
   ]);
 });
+
+test.each([
+  ['a picture, with where it is from, as a picture', { 'text/html': '<img src="a.png">' }, 1],
+  ['a table, beside which lies a picture of it, as words', { 'text/plain': '1', 'text/html': '<td>1' }, 0],
+])('a page gets %s', async (_what, words, count) => {
+  const field = document.createElement('textarea');
+  const told: ViewMessage[] = [];
+  listenToKeyboard(field, (message) => told.push(message));
+  const clipboardData = new DataTransfer();
+  for (const [type, text] of Object.entries(words)) clipboardData.setData(type, text);
+  clipboardData.items.add(new File(['x'], 'a.png', { type: 'image/png' }));
+  field.dispatchEvent(new ClipboardEvent('paste', { clipboardData }));
+  await expect.poll(() => told).toMatchObject([{ kind: 'paste', files: { length: count } }]);
+});

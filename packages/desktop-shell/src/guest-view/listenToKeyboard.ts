@@ -1,5 +1,5 @@
 import { pressedKey } from '@vorn/kernel/keys';
-import type { KeyMessage, ViewMessage } from '../guests/messages';
+import type { KeyMessage, PastedFile, ViewMessage } from '../guests/messages';
 import { modifiersOf } from './modifiersOf';
 
 /** Keys with which the field itself is asked for what the clipboard holds. */
@@ -15,6 +15,12 @@ const isOfWindow = (event: KeyboardEvent) => {
   if (shiftKey || altKey || metaKey) return false;
   return ctrlKey ? pressedKey(event) === 'KeyQ' : code === 'F10' || code === 'F11';
 };
+
+const readFile = async (file: File): Promise<PastedFile> => ({
+  name: file.name,
+  type: file.type,
+  bytes: new Uint8Array(await file.arrayBuffer()),
+});
 
 /**
  * Tells the page what is typed while its invisible field has the focus. The program's own shortcuts never come here. A key
@@ -73,8 +79,12 @@ export function listenToKeyboard(field: HTMLTextAreaElement, tell: (message: Vie
     event.preventDefault();
     event.stopPropagation();
     const read = (type: string) => event.clipboardData?.getData(type) ?? '';
-    const content = { text: read('text/plain'), html: isPlain ? '' : read('text/html') };
-    tell({ kind: 'paste', content });
+    const [text, html] = [read('text/plain'), read('text/html')];
+    const content = { text, html: isPlain ? '' : html };
     isPlain = false;
+    // Beside the words of a table lies a picture of it.
+    const files = text && html ? [] : Array.from(event.clipboardData?.files ?? []);
+    if (files.length === 0) return tell({ kind: 'paste', content, files: [] });
+    void Promise.all(files.map(readFile)).then((read) => tell({ kind: 'paste', content, files: read }));
   });
 }

@@ -1,6 +1,6 @@
 import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
-import type { KeyMessage, MouseMessage } from './messages';
+import type { DropMessage, KeyMessage, MouseMessage } from './messages';
 
 /** Gives a page the person's mouse and keys. */
 export class GuestInput {
@@ -47,6 +47,19 @@ export class GuestInput {
     const scale = this.scale();
     const event = { type, x: x / scale, y: y / scale, button, buttons, clickCount, modifiers, deltaX, deltaY };
     await this.session.trySend('Input.dispatchMouseEvent', event);
+  }
+
+  drop({ x, y, modifiers, content, files }: DropMessage) {
+    this.#flush();
+    const scale = this.scale();
+    const items = [
+      { mimeType: 'text/plain', data: content.text },
+      { mimeType: 'text/html', data: content.html },
+    ];
+    const data = { items: items.filter((item) => item.data !== ''), files: [...files], dragOperationsMask: 1 };
+    for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
+      void this.session.trySend('Input.dispatchDragEvent', { type, x: x / scale, y: y / scale, data, modifiers });
+    }
   }
 
   /** Settles when the page has heard of it. */

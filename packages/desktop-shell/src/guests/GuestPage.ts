@@ -17,7 +17,7 @@ import { GuestStatus } from './GuestStatus';
 import { GuestTools } from './GuestTools';
 import { GuestView } from './GuestView';
 import { loadIcon } from './loadIcon';
-import type { ClipboardContent, GuestOpening, KeyMessage, ViewMessage } from './messages';
+import type { ClipboardContent, GuestOpening, KeyMessage, PastedFile, ViewMessage } from './messages';
 import { openGuestPage, type OpenPage, type PageSurroundings } from './openGuestPage';
 
 export interface GuestSurroundings extends PageSurroundings {
@@ -263,11 +263,11 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   }
 
   #receive(message: ViewMessage) {
-    if (this.#questions.isAsking && ('text' in message || message.kind === 'paste')) {
+    if (this.#questions.isAsking && ('text' in message || 'content' in message)) {
       // A page that stands still would hear nothing of it.
       return void this.#questions.answered.then((isThere) => isThere && this.#receive(message));
     }
-    this.#isWrittenIn ||= message.kind === 'paste' || ('text' in message && message.text !== '');
+    this.#isWrittenIn ||= 'content' in message || ('text' in message && message.text !== '');
     switch (message.kind) {
       case 'size':
         return this.#pictures.resize(message);
@@ -288,7 +288,9 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       case 'text':
         return void this.#use(({ input }) => input.write(message.text));
       case 'paste':
-        return void this.#paste(message.content);
+        return void this.#paste(message.content, message.files);
+      case 'drop':
+        return void this.#use(({ input }) => input.drop(message));
       case 'chosen':
         return void this.#use(({ frames }) => {
           const expression = `guestHandle.choose(${JSON.stringify(message.value)})`;
@@ -313,9 +315,13 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     this.#view.tell({ kind: 'unused-key', chord });
   }
 
-  async #paste(content: ClipboardContent) {
+  async #paste(content: ClipboardContent, files: readonly PastedFile[]) {
     await this.#use(async ({ frames, session, input, target }) => {
       const place = this.#places.keyboard ?? { session, frameId: target.targetId };
+      if (files.length > 0) {
+        const sent = files.map(({ bytes, ...file }) => ({ ...file, data: Buffer.from(bytes).toString('base64') }));
+        return frames.evaluateIn(place, `guestHandle.pasteFiles(${JSON.stringify(sent)})`);
+      }
       await frames.evaluateIn(place, `guestHandle.writeClipboard(${JSON.stringify(content)})`);
       input.paste();
     });

@@ -132,6 +132,18 @@ beforeAll(async () => {
     const zoom = url === '/zoomed' ? `onresize = () => (document.title = 'zoomed ' + devicePixelRatio)` : '';
     const grow = "document.body.style.height = '3000px', document.title = 'grown'";
     const long = url === '/long' ? `onload = () => setTimeout(() => (${grow}), 100)` : '';
+    if (url === '/takes') {
+      return void response.end(
+        `<title>page /takes</title><script>
+          ondragover = (event) => event.preventDefault();
+          document.onpaste = document.ondrop = (event) => {
+            event.preventDefault();
+            const [file] = (event.clipboardData ?? event.dataTransfer).files;
+            file.text().then((text) => (document.title = [event.type, file.name, text].join(' ')));
+          };
+        </script>`,
+      );
+    }
     if (url === '/restless') return void response.end(RESTLESS);
     response.end(`<script>${name};${guard}${keys}${zoom}${long}</script>${BODY}`);
   });
@@ -427,6 +439,24 @@ test('a file that is chosen for one page does not go to the next, whose field ha
     choose([path]);
   }
   await vi.waitFor(() => expect([...titles]).toEqual(['page /other', '1.txt']));
+});
+
+test('a page gets the files that are pasted in it or dropped on it, and dropped words stand where they fall', async () => {
+  const place = { kind: 'drop', x: 50, y: 175, modifiers: 0 } as const;
+  const guest = await openGuest('/takes');
+  await page.evaluate(() => {
+    const file = { name: 'a.txt', type: 'text/plain', bytes: new TextEncoder().encode('tea') };
+    guestView.tell({ kind: 'paste', content: { text: '', html: '' }, files: [file] });
+  });
+  await vi.waitFor(() => expect(guest.state.title).toBe('paste a.txt tea'));
+  const path = join(program.dataFolder, 'b.txt');
+  writeFileSync(path, 'milk');
+  await tell({ ...place, content: { text: '', html: '' }, files: [path] });
+  await vi.waitFor(() => expect(guest.state.title).toBe('drop b.txt milk'));
+  guest.load(`${origin}/`);
+  await isAt(guest, '/');
+  await tell({ ...place, content: { text: 'sugar', html: '' }, files: [] });
+  await vi.waitFor(() => expect(guest.state.title).toBe('sugar'));
 });
 
 test('who refuses a file of a frame and clicks on it again at once is asked again', async () => {

@@ -31,7 +31,8 @@ export type ViewMessage =
   /** A text on its way through an input method, and the selection in it. */
   | { kind: 'composition'; text: string; start: number; end: number }
   | { kind: 'text'; text: string }
-  | { kind: 'paste'; content: ClipboardContent }
+  | { kind: 'paste'; content: ClipboardContent; files: readonly PastedFile[] }
+  | DropMessage
   | { kind: 'chosen'; value: FieldValue }
   | { kind: 'reload' }
   /** Nobody wants the page any more. Where a view ends without a word, its window has closed, and another one may come. */
@@ -70,6 +71,23 @@ export interface KeyMessage {
   modifiers: number;
   /** What the key writes; empty for keys that write nothing. */
   text: string;
+}
+
+export interface DropMessage {
+  kind: 'drop';
+  x: number;
+  y: number;
+  modifiers: number;
+  content: ClipboardContent;
+  /** Where they lie on the disk. */
+  files: readonly string[];
+}
+
+/** A picture, or a copied file. */
+export interface PastedFile {
+  name: string;
+  type: string;
+  bytes: Uint8Array<ArrayBuffer>;
 }
 
 export interface ClipboardContent {

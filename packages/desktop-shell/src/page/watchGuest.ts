@@ -14,6 +14,7 @@ export function watchGuest(describeTarget: typeof DescribeTarget, pressedKey: ty
   const handle: GuestHandle = {
     readClipboard: () => {},
     writeClipboard: () => {},
+    pasteFiles: () => {},
     choose: () => {},
     selectWord: () => {},
     comeBack: () => {},
@@ -91,6 +92,16 @@ export function watchGuest(describeTarget: typeof DescribeTarget, pressedKey: ty
     document.execCommand('copy');
     removeEventListener('copy', put, true);
     isWriting = false;
+  };
+
+  handle.pasteFiles = (files) => {
+    const clipboardData = new DataTransfer();
+    for (const { name, type, data } of files) {
+      const bytes = Uint8Array.from(atob(data), (letter) => letter.charCodeAt(0));
+      clipboardData.items.add(new File([bytes], name, { type }));
+    }
+    const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true, composed: true });
+    (document.activeElement ?? document).dispatchEvent(paste);
   };
 
   // --- fields that open a window of the browser: they stay shut here, and the person chooses in the view --------------

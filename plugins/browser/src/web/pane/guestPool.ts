@@ -51,8 +51,8 @@ function createEntry(pageKey: string, startUrl: string): PoolEntry {
   view.element.addEventListener('keydown', ({ key, ctrlKey, metaKey }) => {
     if (!ctrlKey && !metaKey) note(key.length === 1 ? 2 : 1);
   });
-  // What is pasted, composed or dictated.
-  for (const type of ['paste', 'input']) {
+  // What is pasted, dropped, composed or dictated.
+  for (const type of ['paste', 'drop', 'input']) {
     view.element.addEventListener(type, () => note(2), { capture: true });
   }
   return entry;
