@@ -320,7 +320,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       const place = this.#places.keyboard ?? { session, frameId: target.targetId };
       if (files.length > 0) {
         const sent = files.map(({ bytes, ...file }) => ({ ...file, data: Buffer.from(bytes).toString('base64') }));
-        return frames.evaluateIn(place, `guestHandle.pasteFiles(${JSON.stringify(sent)})`);
+        const text = JSON.stringify(content.text);
+        return frames.evaluateIn(place, `guestHandle.pasteFiles(${JSON.stringify(sent)}, ${text})`);
       }
       await frames.evaluateIn(place, `guestHandle.writeClipboard(${JSON.stringify(content)})`);
       input.paste();

@@ -444,10 +444,12 @@ test('a file that is chosen for one page does not go to the next, whose field ha
 test('a page gets the files that are pasted in it or dropped on it, and dropped words stand where they fall', async () => {
   const place = { kind: 'drop', x: 50, y: 175, modifiers: 0 } as const;
   const guest = await openGuest('/takes');
-  await page.evaluate(() => {
-    const file = { name: 'a.txt', type: 'text/plain', bytes: new TextEncoder().encode('tea') };
-    guestView.tell({ kind: 'paste', content: { text: '', html: '' }, files: [file] });
-  });
+  const paste = () =>
+    page.evaluate(() => {
+      const file = { name: 'a.txt', type: 'text/plain', bytes: new TextEncoder().encode('tea') };
+      guestView.tell({ kind: 'paste', content: { text: '/a.txt', html: '' }, files: [file] });
+    });
+  await paste();
   await vi.waitFor(() => expect(guest.state.title).toBe('paste a.txt tea'));
   const path = join(program.dataFolder, 'b.txt');
   writeFileSync(path, 'milk');
@@ -457,6 +459,10 @@ test('a page gets the files that are pasted in it or dropped on it, and dropped 
   await isAt(guest, '/');
   await tell({ ...place, content: { text: 'sugar', html: '' }, files: [] });
   await vi.waitFor(() => expect(guest.state.title).toBe('sugar'));
+  // A field for text takes the path of a file.
+  await click(50, 175);
+  await paste();
+  await vi.waitFor(() => expect(guest.state.title).toContain('/a.txt'));
 });
 
 test('who refuses a file of a frame and clicks on it again at once is asked again', async () => {

@@ -94,14 +94,16 @@ export function watchGuest(describeTarget: typeof DescribeTarget, pressedKey: ty
     isWriting = false;
   };
 
-  handle.pasteFiles = (files) => {
+  handle.pasteFiles = (files, text) => {
     const clipboardData = new DataTransfer();
+    if (text) clipboardData.setData('text/plain', text);
     for (const { name, type, data } of files) {
       const bytes = Uint8Array.from(atob(data), (letter) => letter.charCodeAt(0));
       clipboardData.items.add(new File([bytes], name, { type }));
     }
     const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true, composed: true });
-    (document.activeElement ?? document).dispatchEvent(paste);
+    const isUnused = (document.activeElement ?? document).dispatchEvent(paste);
+    if (isUnused && text) document.execCommand('insertText', false, text);
   };
 
   // --- fields that open a window of the browser: they stay shut here, and the person chooses in the view --------------

@@ -81,8 +81,8 @@ export interface GuestHandle {
   /** The next paste is told to the main process and not to the page. */
   readClipboard(): void;
   writeClipboard(content: ClipboardContent): void;
-  /** The clipboard takes no files from a page. `data` is in base64. */
-  pasteFiles(files: readonly { name: string; type: string; data: string }[]): void;
+  /** The clipboard takes no files from a page. `data` is in base64, `text` for a page that has no use for files. */
+  pasteFiles(files: readonly { name: string; type: string; data: string }[], text: string): void;
   /** For the field that was told of last. */
   choose(value: FieldValue): void;
   selectWord(): void;
