@@ -100,7 +100,7 @@ export const StyledQuestionnaireInput = ({ className, ...props }: QuestionnaireI
       data-slot="questionnaire-input"
       render={<Input />}
       {...props}
-      className={mergeClasses('h-10 rounded-lg bg-pane max-sm:min-h-11', className)}
+      className={mergeClasses('min-h-10 rounded-lg bg-pane max-sm:min-h-11', className)}
     />
   </div>
 );

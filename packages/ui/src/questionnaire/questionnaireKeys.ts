@@ -13,6 +13,17 @@ const isTextEntry = (element: Element) =>
 
 const isComposing = ({ nativeEvent }: KeyboardEvent) => nativeEvent.isComposing || nativeEvent.keyCode === 229;
 
+/** Whether the key writes in the text, or leads from one of its lines to another. */
+function isForLines({ key, shiftKey }: KeyboardEvent, target: Element): boolean {
+  if (!(target instanceof HTMLTextAreaElement)) return false;
+  const { value, selectionStart, selectionEnd } = target;
+  if (key === 'Enter') return shiftKey;
+  return (
+    (key === 'ArrowUp' && value.slice(0, selectionStart).includes('\n')) ||
+    (key === 'ArrowDown' && value.slice(selectionEnd).includes('\n'))
+  );
+}
+
 /** Answers whether the key is taken. */
 function handleKey(event: KeyboardEvent, target: Element, questionnaire: QuestionnaireState): boolean {
   const { key, repeat, ctrlKey, metaKey, altKey, shiftKey } = event;
@@ -23,6 +34,7 @@ function handleKey(event: KeyboardEvent, target: Element, questionnaire: Questio
     if (!repeat) questionnaire.accept();
     return true;
   }
+  if (isForLines(event, target)) return false;
   switch (key) {
     case 'ArrowUp':
       return activeItem.moveFocus(target, -1);

@@ -1,12 +1,18 @@
+const ANSWER = '[data-slot="questionnaire-input"]';
+
 /**
  * What is written in: the message input, or the question that the agent asks in its place. The input has its name once it
  * keeps words; what is typed before that is gone a moment later.
  */
-const FIELDS = ':is([contenteditable="true"][aria-label], textarea, [data-slot="questionnaire-item"]:not([hidden]))';
+const FIELDS = `:is([contenteditable="true"][aria-label], textarea:not(${ANSWER}), [data-slot="questionnaire-item"]:not([hidden]))`;
 
 /** The message input inside the element, or what stands in its place, once it can be written in. */
-export const findComposerInput = (root: HTMLElement | null): HTMLElement | null =>
-  root?.querySelector<HTMLElement>(`[data-slot="aui_composer-shell"] ${FIELDS}`) ?? null;
+export function findComposerInput(root: HTMLElement | null): HTMLElement | null {
+  const field = root?.querySelector<HTMLElement>(`[data-slot="aui_composer-shell"] ${FIELDS}`) ?? null;
+  // An answer that was begun in one's own words goes on there.
+  const words = field?.querySelector<HTMLTextAreaElement>(ANSWER);
+  return words?.value ? words : field;
+}
 
 /** A request that takes no words stands in the composer's place. */
 const REQUEST = '[data-slot="aui_composer-shell"]:not(:has([contenteditable]))';

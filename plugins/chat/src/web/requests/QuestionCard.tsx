@@ -18,12 +18,14 @@ import {
   StyledQuestionnaireProgress,
   StyledQuestionnaireSubmit,
   StyledQuestionnaireTitle,
+  Textarea,
 } from '@vorn/ui';
 import { isWritingOn } from '@vorn/ui/typing';
 import { TriangleAlert } from 'lucide-react';
 import { type FormEvent, type KeyboardEvent, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { useOptionalComposerPlace } from '../common/composerContext';
 import { answerPlace, useUnfinishedTexts } from '../common/useUnfinishedTexts';
+import { findComposerInput } from '../composer/focusComposerInput';
 import { isTextKey } from '../composer/textKey';
 import type { QuestionRequest } from '../runtime/state/requests';
 import { collectAnswers, ownWords, questionFieldName, questionnaireItems } from './answers';
@@ -112,9 +114,7 @@ function useKeyboardTakeover(card: RefObject<HTMLElement | null>, isOn: boolean)
         document.activeElement?.closest('[role$="dialog"]') || card.current?.closest('[data-modal-behind]');
       if (isWritingOn() || isInDialog) return void (timer = setTimeout(takeOver, 100));
       if (!isActive.current || document.activeElement !== waitsAt) return;
-      const question = card.current?.querySelector<HTMLElement>('[data-slot="questionnaire-item"]');
-      const words = question?.querySelector<HTMLInputElement>('[data-slot="questionnaire-input"]');
-      (words?.value ? words : question)?.focus({ preventScroll: true });
+      findComposerInput(card.current)?.focus({ preventScroll: true });
     };
     let timer: ReturnType<typeof setTimeout> | undefined;
     takeOver();
@@ -128,6 +128,11 @@ export function focusFreeAnswer({ target, currentTarget, nativeEvent, key, defau
   const field = findFreeAnswer(currentTarget);
   // The letter goes where the keyboard is when the key has been heard.
   if (field !== target) field?.focus();
+}
+
+/** Words that were written before stand before the caret. */
+function goToEnd(field: HTMLInputElement | null): void {
+  if (field?.selectionEnd === 0) field.setSelectionRange(field.value.length, field.value.length);
 }
 
 const originText = ({ title }: { title?: string }) =>
@@ -157,7 +162,9 @@ export function QuestionCard({ request, origin, isBesideWord = false }: Question
     clearTimeout(saving.current);
     const answers = collectAnswers(questions, new FormData(event.currentTarget));
     unfinished.keep(answers);
-    if (answers.every((values) => values.length > 0)) void answer(answers);
+    if (answers.every((values) => values.length > 0)) {
+      void answer(answers.map((values) => values.map((value) => value.trim())));
+    }
   };
   return (
     <RequestFrame ref={card} data-qa-id="vorn-question-questionnaire" className="gap-4" onKeyDown={focusFreeAnswer}>
@@ -220,6 +227,8 @@ export function QuestionCard({ request, origin, isBesideWord = false }: Question
                   ))}
                   {custom && (
                     <StyledQuestionnaireInput
+                      ref={goToEnd}
+                      render={<Textarea rows={1} className="resize-none" />}
                       aria-label="Other answer"
                       placeholder="Type another answer…"
                       defaultValue={ownWords(options, draft[index])}

@@ -10,12 +10,12 @@ export const questionnaireItems = (questions: readonly Question[]) =>
     choices: options.map(({ label }) => ({ value: label })),
   }));
 
-/** For each question what was chosen or typed for it. Blanks are no answer. */
+/** For each question what was chosen or typed for it, as it stands there. Blanks are no answer. */
 export function collectAnswers(questions: readonly Pick<Question, 'multiple'>[], form: FormData): string[][] {
   return questions.map(({ multiple }, index) => {
     const values = form.getAll(questionFieldName(index));
     const counted = multiple ? values : values.slice(0, 1);
-    return counted.flatMap((value) => (typeof value === 'string' && value.trim() ? [value.trim()] : []));
+    return counted.flatMap((value) => (typeof value === 'string' && value.trim() ? [value] : []));
   });
 }
 

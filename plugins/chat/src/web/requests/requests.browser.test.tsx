@@ -488,6 +488,25 @@ test('whoever looks at another session and comes back goes on with the same ques
   await expect.element(page.getByText('Question 2 of 2')).toBeVisible();
 });
 
+test('an answer of several lines arrives as it was written', async () => {
+  const answered: unknown[] = [];
+  const replyQuestion = ({ answers }: { answers: string[][] }) => void answered.push(answers);
+  const Chat = await openChatWindow({ panes: ['c'], chatMethods: { replyQuestion } });
+  const questions = [{ question: 'Which code?', options: [{ label: 'None' }] }];
+  await render(
+    <Chat thread={{}}>
+      <QuestionCard
+        request={{ id: 'lines', sessionID: 'c', askedAt: 0, questions: questions as never }}
+        origin={undefined}
+      />
+    </Chat>,
+  );
+  await page.getByRole('textbox', { name: 'Other answer' }).fill('if x:\n    pass');
+  // The lines are gone through by key, too.
+  await userEvent.keyboard('{ArrowUp}{End} # or y{ArrowDown}{End}{Shift>}{Enter}{/Shift}done{Enter}');
+  await expect.poll(() => answered).toEqual([[['if x: # or y\n    pass\ndone']]]);
+});
+
 test('an answer that did not arrive goes out with the next Enter', async () => {
   const answered: unknown[] = [];
   const replyQuestion = vi.fn(({ answers }: { answers: string[][] }) => void answered.push(answers));
@@ -523,13 +542,17 @@ test('what was chosen and typed in a question is there again when the card comes
   );
   const before = await render(card);
   await page.getByRole('checkbox', { name: 'B' }).click();
-  await page.getByRole('textbox', { name: 'Other answer' }).fill('and more');
+  await page.getByRole('textbox', { name: 'Other answer' }).fill('and more ');
   await before.unmount();
   await render(card);
   const words = page.getByRole('textbox', { name: 'Other answer' });
-  await expect.element(words).toHaveValue('and more');
+  await expect.element(words).toHaveValue('and more ');
   await expect.element(words).toHaveFocus();
-  await userEvent.keyboard(' of it');
+  await userEvent.keyboard('of');
+  // As whoever comes back from another session.
+  (words.element() as HTMLElement).blur();
+  focusComposerInput(document.body);
+  await userEvent.keyboard(' it');
   await expect.element(words).toHaveValue('and more of it');
   await expect.element(page.getByRole('checkbox', { name: 'B' })).toBeChecked();
   await expect.element(page.getByRole('checkbox', { name: 'A' })).not.toBeChecked();
