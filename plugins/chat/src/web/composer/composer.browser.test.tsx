@@ -263,6 +263,25 @@ test('pasted files that read as text go along with the prompt, in their order', 
   await expect.poll(() => log).toEqual(['send see settings.dat notes.txt icon.svg']);
 });
 
+test('cells of a spreadsheet are pasted as words, and a copied picture as a picture', async () => {
+  await start();
+  await write('see ');
+  const paste = (html: string, text: string) => {
+    const data = new DataTransfer();
+    data.items.add(new File(['picture'], 'image.png', { type: 'image/png' }));
+    data.setData('text/html', html);
+    if (text) data.setData('text/plain', text);
+    input()
+      .element()
+      .dispatchEvent(new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }));
+  };
+  paste('<table><tr><td>Kiwis</td><td>7</td></tr></table>', 'Kiwis\t7');
+  await expect.element(input()).toHaveTextContent('see Kiwis 7');
+  expect(document.querySelectorAll('.aui-attachment-root')).toHaveLength(0);
+  paste('<img src="https://example.com/kiwi.png">', '');
+  await expect.poll(() => document.querySelectorAll('.aui-attachment-root')).toHaveLength(1);
+});
+
 test('photos that are more than the agent takes with one prompt stay, and the person learns what helps', async () => {
   const log = await start();
   await write('look');

@@ -27,6 +27,13 @@ const filesOf = (event: object): File[] => {
   return data instanceof DataTransfer ? [...data.files] : [];
 };
 
+/** Spreadsheets and the like also bring what is copied as a picture. */
+function isPictureOfWords(files: readonly File[], event: object): boolean {
+  if (files.length !== 1 || !files[0]?.type.startsWith('image/') || !('clipboardData' in event)) return false;
+  const html = (event.clipboardData as DataTransfer).getData('text/html');
+  return new DOMParser().parseFromString(html, 'text/html').body.innerText.trim() !== '';
+}
+
 /** The words with their mentions as these are in drafts. Other programs get them by their names. */
 const WORDS_TYPE = 'application/x-vorn-words';
 
@@ -85,7 +92,8 @@ export function PastePlugin() {
   useEffect(() => {
     const attachFiles = (event: PasteCommandType): boolean => {
       const files = filesOf(event);
-      if (files.length === 0 || !aui.thread().getState().capabilities.attachments) return false;
+      if (files.length === 0 || isPictureOfWords(files, event) || !aui.thread().getState().capabilities.attachments)
+        return false;
       event.preventDefault();
       const composer = aui.composer();
       // A file that is refused says so itself.
