@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { resolveAttachmentMediaType } from './attachmentAdapter';
+import { EagerAttachmentAdapter, resolveAttachmentMediaType } from './attachmentAdapter';
 
 const withControls = (controls: number) => new Uint8Array(1000).fill(65).fill(1, 0, controls);
 
@@ -13,4 +13,13 @@ it.each([
   ['a zero byte', new File([new Uint8Array([65, 0, 65])], 'a.txt'), undefined],
 ])('%s', async (_name, file, type) => {
   expect(await resolveAttachmentMediaType(file)).toBe(type);
+});
+
+it('says so when a folder is dropped, which cannot be read', async () => {
+  const said: string[] = [];
+  const folder = new File([], 'drafts');
+  folder.slice = () => Object.assign(new Blob(), { arrayBuffer: () => Promise.reject(new Error('NotFoundError')) });
+  const attachment = new EagerAttachmentAdapter((message) => said.push(message)).add({ file: folder });
+  await expect(attachment.next()).rejects.toThrow();
+  expect(said).toEqual(['drafts is a folder, or could not be read']);
 });

@@ -96,7 +96,10 @@ export class EagerAttachmentAdapter implements AttachmentAdapter {
 
   /** Tells of the file before it has been read: a prompt that is sent meanwhile waits for it. */
   async *add({ file }: { file: File }): AsyncGenerator<PendingAttachment, void> {
-    const contentType = await this.#together(resolveAttachmentMediaType(file));
+    const look = resolveAttachmentMediaType(file).catch((error: Error) =>
+      this.#refuse(`${file.name} is a folder, or could not be read`, error),
+    );
+    const contentType = await this.#together(look);
     if (!contentType) this.#refuse(`${file.name} is not an image, a PDF, or readable text`);
     const pending: PendingAttachment = {
       id: knownIds.get(file) ?? crypto.randomUUID(),
