@@ -13,8 +13,8 @@ import { useImagePanZoom } from './useImagePanZoom';
 import { mediaItemTitle, type ViewerItem } from './viewerItems';
 import { ViewerToolButton } from './ViewerToolButton';
 
-/** Black lines on a transparent ground are seen on these in each theme, and so are white ones. */
-const LIGHT_SQUARES = 'repeating-conic-gradient(#e4e4e4 0 25%, #bdbdbd 0 50%)';
+/** Black, grey and white lines on a transparent ground are seen on these, in each theme. */
+const LIGHT_SQUARES = 'repeating-conic-gradient(#dcdcdc 0 25%, #cacaca 0 50%)';
 
 const UNKNOWN_SIZE: Size = { width: 800, height: 600 };
 
