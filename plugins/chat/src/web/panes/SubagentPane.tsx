@@ -2,6 +2,7 @@ import { AssistantRuntimeProvider, useExternalStoreRuntime } from '@assistant-ui
 import { useDomainState } from '@vorn/kernel/react';
 import { paneMetadataChatId, subagentChatId } from '@vorn/plugin-chat/contracts';
 import { chatsObject } from '@vorn/plugin-core/contracts';
+import { toastFloorAttribute } from '@vorn/plugin-shell/contracts';
 import { type PaneProps, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { EmptyState, Spinner } from '@vorn/ui';
 import { Bot, TriangleAlert } from 'lucide-react';
@@ -148,7 +149,11 @@ function PromptDock() {
   const { permissions, questions } = useChatInteractions();
   if (permissions.length + questions.length === 0) return null;
   return (
-    <div data-qa-id="subagent-pane-prompt" className="on-tint mx-auto flex min-h-0 w-full max-w-200 flex-col px-4 pb-3">
+    <div
+      data-qa-id="subagent-pane-prompt"
+      {...{ [toastFloorAttribute]: '' }}
+      className="on-tint mx-auto flex min-h-0 w-full max-w-200 flex-col px-4 pb-3"
+    >
       <PendingRequestCard allowsByEnter={false} />
     </div>
   );
