@@ -1,7 +1,7 @@
 import '@vorn/ui/styles.css';
 import { fromThreadMessageLike, useAui } from '@assistant-ui/react';
 import { Activity, type ReactNode, useLayoutEffect, useRef } from 'react';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { holdScrollAnchor } from '../common/holdScrollAnchor';
@@ -454,4 +454,25 @@ it('says that a plan waits for approval', async () => {
     </Chat>,
   );
   await expect.element(page.getByText('The agent has written a plan and waits for your approval.')).toBeInTheDocument();
+});
+
+it('words are copied from a dark window as black ones, which nobody sees there', async () => {
+  const root = document.documentElement;
+  root.dataset.theme = 'dark';
+  onTestFinished(() => root.removeAttribute('data-theme'));
+  const Chat = await openChatWindow();
+  await render(
+    <Chat thread={{ messages: messagesUpTo(2) }}>
+      <ChatThread />
+    </Chat>,
+  );
+  const words = page.getByText('Message 1.').element();
+  const color = () => getComputedStyle(words).color;
+  const before = color();
+  const copied = new Promise((resolve) => document.addEventListener('copy', () => resolve(color()), { once: true }));
+  getSelection()?.selectAllChildren(words);
+  await userEvent.copy();
+  expect(await copied).toBe('rgb(0, 0, 0)');
+  await expect.poll(color).toBe(before);
+  expect(before).not.toBe('rgb(0, 0, 0)');
 });

@@ -12,6 +12,7 @@ import { PendingRequestSlot } from '../requests/PendingRequestSlot';
 import { ChatReading } from '../reading/ChatReading';
 import { ThreadSaved } from '../saved/ThreadSaved';
 import { useExcerptPasteTracking } from '../saved/useExcerptPasteTracking';
+import { copyInBlack } from './copyInBlack';
 import { ConversationMapRail } from './map/ConversationMapRail';
 import { useLeftPlace } from './useLeftPlace';
 import {
@@ -167,6 +168,7 @@ export function ChatThread() {
         // Whoever clicks into the transcript turns its pages with the keyboard, and writes in the composer.
         tabIndex={-1}
         data-beside-field
+        onCopyCapture={copyInBlack}
         className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto outline-none [scrollbar-gutter:stable_both-edges]"
       >
         {TRANSCRIPT_SCROLLING}
