@@ -78,5 +78,5 @@ it('the pane of a subagent shows what it asks', async () => {
   await page.keyboard.insertText('!task {"description":"Look","prompt":"!ask Really?"}');
   await page.keyboard.press('Enter');
   await page.getByRole('button', { name: 'Open subagent: Look' }).click();
-  await page.getByRole('region', { name: 'Look' }).getByRole('group', { name: 'Really?' }).waitFor();
+  await page.getByRole('region', { name: 'Look', exact: true }).getByRole('group', { name: 'Really?' }).waitFor();
 });
