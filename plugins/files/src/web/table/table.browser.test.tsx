@@ -68,8 +68,12 @@ test('a table shows the characters of its file behind the number of each row, an
 test('what is selected in a table can be copied, without the numbers of its rows', async () => {
   const { place, remove } = await show('fruit,price\napple,1.50\npear,2.25');
   const grid = place.querySelector<DataGrid>('perspective-viewer-datagrid')!.regular_table;
-  getSelection()?.selectAllChildren(grid.querySelector('tbody')!);
-  expect(String(getSelection()).trim()).toMatch(/^apple\s1.50\s+pear\s2.25$/);
+  // The grid draws its rows anew at times.
+  const selectAll = () => {
+    getSelection()?.selectAllChildren(grid.querySelector('tbody')!);
+    return String(getSelection()).trim();
+  };
+  await expect.poll(selectAll).toMatch(/^apple\s1.50\s+pear\s2.25$/);
   remove();
 });
 
