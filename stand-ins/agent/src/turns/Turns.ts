@@ -272,7 +272,7 @@ export class Turns {
     while (run.waiting || !isAnswered) {
       prompt = run.waiting ?? prompt;
       run.waiting = undefined;
-      const { instance, model } = await this.#prepareStep(prompt);
+      const { instance, model } = await this.#prepareStep(prompt, run);
       signal.throwIfAborted();
       const compaction = compactionIn(sessions.messages(sessionID).get(prompt.id));
       if (compaction) {
@@ -310,13 +310,14 @@ export class Turns {
     }
   }
 
-  /** What a step works with, as it is configured now. Where that fails the chat says so, as it does of the step itself. */
-  async #prepareStep(prompt: UserMessageInfo): Promise<Pick<Step, 'instance' | 'model'>> {
+  /** What a step works with, as it is configured now. A turn under way that fails here would look as if it was stopped. */
+  async #prepareStep(prompt: UserMessageInfo, { answeredBy }: Run): Promise<Pick<Step, 'instance' | 'model'>> {
     const { sessions, instances, providers } = this.#services;
     try {
       const instance = await instances.current(sessions.get(prompt.sessionID).directory);
       return { instance, model: await providers.resolve(prompt.model, instance.config.merged) };
     } catch (failure) {
+      if (answeredBy === undefined) throw failure;
       const reply = newReply(sessions, prompt, prompt.model);
       const time = { ...reply.time, completed: reply.time.created };
       sessions.putInfo({ ...reply, error: toAgentError(failure), time });
