@@ -1,6 +1,6 @@
 import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import writeFileAtomic from 'write-file-atomic';
+import { replaceFile } from '@vorn/kernel/files';
 import { decodeFrame, encodeFrame } from '@vorn/notebook-client/protocol';
 
 /** What is kept of an open notebook beside its content. */
@@ -70,7 +70,7 @@ export class DocumentStore {
 
   async #replace(file: string, bytes: Uint8Array) {
     await mkdir(this.#folder, { recursive: true, mode: 0o700 });
-    await writeFileAtomic(file, Buffer.from(bytes), { mode: 0o600 });
+    await replaceFile(file, Buffer.from(bytes), { mode: 0o600 });
   }
 
   async has(id: string): Promise<boolean> {
@@ -102,7 +102,7 @@ export class DocumentStore {
     for (const [other, known] of files) if (known === id) files.delete(other);
     files.set(path, id);
     await mkdir(this.#folder, { recursive: true, mode: 0o700 });
-    await writeFileAtomic(this.#filesList, JSON.stringify([...files].slice(-REMEMBERED)));
+    await replaceFile(this.#filesList, JSON.stringify([...files].slice(-REMEMBERED)));
   }
 
   /** Whether code of the notebook ever ran: its results then speak of variables that ended with their Python. */
@@ -115,7 +115,7 @@ export class DocumentStore {
     if (pythons.includes(id)) return;
     pythons.push(id);
     await mkdir(this.#folder, { recursive: true, mode: 0o700 });
-    await writeFileAtomic(this.#pythonsList, JSON.stringify(pythons.slice(-REMEMBERED)));
+    await replaceFile(this.#pythonsList, JSON.stringify(pythons.slice(-REMEMBERED)));
   }
 
   #readPythons(): Promise<string[]> {

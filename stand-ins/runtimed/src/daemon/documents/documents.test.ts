@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -187,4 +188,19 @@ test('a new notebook keeps its name when it becomes a file, and needs no copy on
   const byFile = await daemon.openFile(path);
   expect(texts(byFile)).toEqual(['1']);
   expect(await listNotebooks(daemon.peer)).toEqual([{ notebookId: id, path, unsaved: false, busy: false }]);
+});
+
+test.runIf(process.platform === 'linux')('a notebook that finds no room on the disk stays as it was kept', async () => {
+  const store = new DocumentStore(join(daemon.folder, 'data'));
+  const record = { lineage: randomUUID(), path: null, workingDir: null, unsaved: true, fileDigest: null };
+  await store.write(id, record, Buffer.from('old'));
+  const limitFiles = (bytes: string) => execFileSync('prlimit', [`--pid=${process.pid}`, `--fsize=${bytes}:unlimited`]);
+  // It would end this process.
+  const ignore = () => {};
+  process.on('SIGXFSZ', ignore);
+  limitFiles('4096');
+  const failed = store.write(id, record, Buffer.alloc(9000)).finally(() => limitFiles('unlimited'));
+  await expect(failed).rejects.toThrow('EFBIG');
+  process.off('SIGXFSZ', ignore);
+  expect((await store.read(id))?.updates.map(String)).toEqual(['old']);
 });
