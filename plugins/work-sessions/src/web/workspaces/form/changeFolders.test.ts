@@ -7,6 +7,11 @@ test.each([
   ['that was missing', removeFolder(addFolders(choice, ['/site', '/library'], '/web'), '/web'), ['/site', '/library']],
   ['that was removed just now', addFolders(removeFolder(choice, '/web'), ['/site']), ['/site', '/library']],
   [
+    'that is missing, also when another was removed just now',
+    removeFolder(addFolders(removeFolder(addFolders(choice, ['/old']), '/old'), ['/site'], '/web'), '/web'),
+    ['/site', '/library'],
+  ],
+  [
     'that was removed, unless another one was made the primary one since',
     addFolders(makePrimary(removeFolder(choice, '/web'), '/library'), ['/site']),
     ['/library', '/site'],

@@ -17,7 +17,11 @@ export function addFolders(choice: FolderChoice, paths: readonly string[], missi
   const known = pathsOf(choice);
   const added = new Set(paths.filter((path) => path !== '' && !known.includes(path)));
   if (added.size === 0) return choice;
-  const index = choice.vacancy ?? (known.findIndex((path) => path === missing) + 1 || known.length);
+  // Where one was removed and another is missing, the place further up: it may be that of the primary one.
+  const index = Math.min(
+    choice.vacancy ?? known.length,
+    known.findIndex((path) => path === missing) + 1 || known.length,
+  );
   return { folders: withPrimaryFirst([...known.slice(0, index), ...added, ...known.slice(index)]) };
 }
 
