@@ -189,6 +189,7 @@ export class KernelApplication {
     this.#openLink(launchArguments);
     // Tells at once of those that have come since. The newest link is the one that stays open.
     this.#cleanUp.add(instance.onSecondStart((second) => this.#onSecondStart(second.arguments)));
+    void instance.taken?.then(() => this.#startAfterOther());
     this.#cleanUp.add(this.#shell.on('quit-requested', () => void this.quit()));
     this.#cleanUp.add(this.#shell.on('all-windows-closed', () => void this.#onAllWindowsClosed()));
     this.#cleanUp.add(this.#shell.on('storage-failed', (error) => this.#tellOfUnsavedSettings(error)));
@@ -247,6 +248,19 @@ export class KernelApplication {
     this.#isQuitting = true;
     this.#keptWindows.keep(this.#kernelWindows.requests);
     await this.#shutdownApp();
+    await this.#startAnew(safeMode);
+  }
+
+  /** Another computer has worked with the data. What is known here is older, and would be stored over that. */
+  async #startAfterOther(): Promise<void> {
+    if (this.#isQuitting) return;
+    this.#isQuitting = true;
+    this.#logger.warn('Another computer has worked with the data folder meanwhile: the program starts anew');
+    await this.#options.instance.release();
+    await this.#startAnew(this.#options.arguments.includes(SAFE_MODE));
+  }
+
+  async #startAnew(safeMode: boolean): Promise<never> {
     const file = process.env.VORN_DEV_RELAUNCH_FILE;
     if (this.#isDevelopment && file) {
       await writeFile(file, JSON.stringify({ safeMode })).catch((error: unknown) =>

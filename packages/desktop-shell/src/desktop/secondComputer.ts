@@ -2,7 +2,7 @@
 // works with a data folder shows signs of life there: a link to its name, made anew each minute. It takes no room, which a
 // full disk has none of.
 import { lstatSync, readlinkSync, renameSync, rmSync, symlinkSync } from 'node:fs';
-import { rename, rm, symlink } from 'node:fs/promises';
+import { readlink, rename, rm, symlink } from 'node:fs/promises';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { StartProblem } from '../StartProblem';
@@ -12,7 +12,8 @@ const SIGN_MS = 60_000;
 const SILENCE_MS = 3 * SIGN_MS;
 
 const signOf = (dataFolder: string) => join(dataFolder, 'computer');
-const draftOf = (dataFolder: string) => `${signOf(dataFolder)}.${hostname()}`;
+/** Two starts at once need two. */
+const draftOf = (dataFolder: string) => `${signOf(dataFolder)}.${hostname()}-${process.pid}`;
 
 /** Shows the first sign, or throws when the program of another computer works with the folder. */
 export function claimForComputer(dataFolder: string): void {
@@ -30,22 +31,35 @@ export function claimForComputer(dataFolder: string): void {
   );
 }
 
-/** Answers what ends them. */
-export function showSignsOfLife(dataFolder: string): () => Promise<void> {
+/**
+ * Answers what ends them. While this computer sleeps it shows none, and another one may take the folder: `onTaken` hears of
+ * that, also when that one has ended by then.
+ */
+export function showSignsOfLife(dataFolder: string, onTaken: () => void): () => Promise<void> {
   const [sign, draft] = [signOf(dataFolder), draftOf(dataFolder)];
+  const computer = hostname();
+  const isOwn = () => readlink(sign).then((owner) => owner === computer, isOtherThanMissing);
   let isShowing = false;
   const timer = setInterval(() => {
     // While the drive is away, none waits behind another.
     if (isShowing) return;
     isShowing = true;
-    void symlink(hostname(), draft)
-      .then(() => rename(draft, sign))
+    // The system looks anew at a folder that has changed.
+    void symlink(computer, draft)
+      .then(async () => {
+        if (await isOwn()) return rename(draft, sign);
+        clearInterval(timer);
+        await rm(draft);
+        onTaken();
+      })
       .catch(() => rm(draft, { force: true }))
       .catch(() => {})
       .finally(() => (isShowing = false));
   }, SIGN_MS).unref();
   return async () => {
     clearInterval(timer);
-    await rm(sign, { force: true });
+    if (await isOwn()) await rm(sign, { force: true });
   };
 }
+
+const isOtherThanMissing = (error: NodeJS.ErrnoException) => error.code !== 'ENOENT';

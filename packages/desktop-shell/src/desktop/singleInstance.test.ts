@@ -1,10 +1,10 @@
-import { lutimesSync, mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync } from 'node:fs';
+import { lutimesSync, mkdirSync, mkdtempSync, readdirSync, readlinkSync, rmSync, symlinkSync } from 'node:fs';
 import { link } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { afterAll, expect, test, vi } from 'vitest';
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 import { becomeSingleInstance, type SecondStart } from './singleInstance';
 
 // As on a full disk, where a name still finds its place but a folder does not.
@@ -73,23 +73,46 @@ test('of many starts at once, after one that was killed, exactly one is the firs
 
 test('a home on a network drive has one program at a time, also on several computers', async () => {
   const drive = join(folder, 'drive');
-  const runtime = join(folder, 'runtime');
-  mkdirSync(runtime);
+  const sign = join(drive, 'computer');
+  const [runtime, other] = ['runtime', 'other-runtime'].map((name) => join(folder, name));
+  mkdirSync(runtime!);
   vi.stubEnv('XDG_RUNTIME_DIR', runtime);
-  const first = await becomeSingleInstance(drive, start());
-  expect(first).toBeDefined();
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const starts = await Promise.all(Array.from({ length: 8 }, () => becomeSingleInstance(drive, start())));
+  const [first, ...further] = starts.filter((instance) => instance !== undefined);
+  expect(further).toEqual([]);
+  // A terminal may name another place for sockets.
+  vi.stubEnv('XDG_RUNTIME_DIR', other);
   expect(await becomeSingleInstance(drive, start('second'))).toBeUndefined();
   // It may be unable to hold a socket.
-  expect(readdirSync(drive)).toEqual(['computer']);
+  expect(readdirSync(drive)).toEqual(['computer', 'sockets']);
+  first?.retire();
+  const next = becomeSingleInstance(drive, start());
   await first?.release();
-  expect(readdirSync(drive)).toEqual([]);
+  await next;
+  expect(readdirSync(drive)).toEqual(['computer', 'sockets']);
+  await (await next)?.release();
+  expect(readdirSync(drive)).toEqual(['sockets']);
 
-  symlinkSync('laboratory-7', join(drive, 'computer'));
+  symlinkSync('laboratory-7', sign);
   await expect(becomeSingleInstance(drive, start())).rejects.toThrow('on the computer "laboratory-7"');
-  expect(readdirSync(drive)).toEqual(['computer']);
+  expect(readdirSync(drive)).toEqual(['computer', 'sockets']);
   // It was switched off.
   const anHourAgo = new Date(Date.now() - 3_600_000);
-  lutimesSync(join(drive, 'computer'), anHourAgo, anHourAgo);
+  lutimesSync(sign, anHourAgo, anHourAgo);
   await (await becomeSingleInstance(drive, start()))!.release();
-  vi.unstubAllEnvs();
+});
+
+test('a computer that slept hears that another one has worked with the folder, and leaves it to that one', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const drive = join(folder, 'shared', 'drive');
+  const sign = join(drive, 'computer');
+  const first = await becomeSingleInstance(drive, start());
+  rmSync(sign);
+  symlinkSync('laboratory-7', sign);
+  vi.advanceTimersByTime(60_000);
+  await first?.taken;
+  await first?.release();
+  expect(readlinkSync(sign)).toBe('laboratory-7');
 });

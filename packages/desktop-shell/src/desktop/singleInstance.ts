@@ -20,6 +20,8 @@ export interface SecondStart {
 }
 
 export interface SingleInstance {
+  /** Settles when another computer has worked with the data folder meanwhile, as one may while this one sleeps. */
+  taken?: Promise<void>;
   /** A later start handed over what it was started with, and ends. Those that came before are given at once. */
   onSecondStart(listener: (start: SecondStart) => void): Dispose;
   /** This instance is about to end: later starts wait for its end and then are the first themselves. */
@@ -38,13 +40,19 @@ export async function becomeSingleInstance(
 ): Promise<SingleInstance | undefined> {
   // Everything waits for this, and nothing else runs yet: no step leaves the thread that need not.
   mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
-  const isShared = isOnNetwork(dataFolder);
-  if (isShared) claimForComputer(dataFolder);
   const instance = await becomeFirst(socketFolderOf(dataFolder), start);
-  if (!instance || !isShared) return instance;
-  const leave = showSignsOfLife(dataFolder);
+  if (!instance || !isOnNetwork(dataFolder)) return instance;
+  try {
+    claimForComputer(dataFolder);
+  } catch (error) {
+    await instance.release();
+    throw error;
+  }
+  let leave = () => Promise.resolve();
+  const taken = new Promise<void>((resolve) => (leave = showSignsOfLife(dataFolder, resolve)));
   return {
     ...instance,
+    taken,
     async release() {
       await leave();
       await instance.release();
