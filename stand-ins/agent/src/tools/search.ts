@@ -159,9 +159,15 @@ const withoutLongLines = (text: SearchableText): SearchableText => ({
   lines: text.lines.map((line) => (isLong(line) ? undefined : line)),
 });
 
+function hasMatch(line: string, expression: RegExp): boolean {
+  const usual = line.normalize();
+  // Who looks for the parts themselves finds them, too.
+  return expression.test(usual) || (usual !== line && expression.test(line));
+}
+
 const matchesIn = (lines: SearchableText['lines'], expression: RegExp, file: string) =>
   lines.flatMap((line, index) =>
-    line !== undefined && expression.test(line.normalize()) ? `${file}:${index + 1}: ${line.slice(0, LINE_LIMIT)}` : [],
+    line !== undefined && hasMatch(line, expression) ? `${file}:${index + 1}: ${line.slice(0, LINE_LIMIT)}` : [],
   );
 
 async function searchableText(path: string, largest: number): Promise<SearchableText> {

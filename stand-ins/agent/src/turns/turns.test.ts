@@ -642,8 +642,10 @@ plots.ipynb:1: wanted
 
 test('a search finds names and texts from a Mac, whose umlauts have two parts', async () => {
   const agent = await startTestAgent({ files: { 'Gru\u0308n.txt': 'fu\u0308r' } });
-  const calls = await callsOf(agent, await agent.say('!tool grep {"pattern":"für"}\n!tool glob {"pattern":"Grün*"}'));
+  const said = '!tool grep {"pattern":"für"}\n!tool grep {"pattern":"\\\\u0308"}\n!tool glob {"pattern":"Grün*"}';
+  const calls = await callsOf(agent, await agent.say(said));
   expect(calls).toMatchObject([
+    { output: 'Gru\u0308n.txt:1: fu\u0308r' },
     { output: 'Gru\u0308n.txt:1: fu\u0308r' },
     { output: expect.stringContaining('Gru\u0308n.txt') },
   ]);
