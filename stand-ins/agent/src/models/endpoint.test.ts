@@ -19,6 +19,7 @@ test.each([
   ['none of its addresses can be reached yet', ['ETIMEDOUT', 'ENETUNREACH'], true],
   ['one of its addresses refuses', ['ETIMEDOUT', 'ECONNREFUSED'], false],
   ['its name is mistyped', ['ENOTFOUND'], false],
+  ['the sign-in of a network answers in its place', ['ERR_TLS_CERT_ALTNAME_INVALID'], false],
 ])('whether an endpoint is waited for that has not answered yet, where %s', (_why, codes, isAwaited) => {
   const { retry } = unreachable('https://models.example/v1', failureOf(...codes));
   expect(retry).toEqual({ isAway: true, ...(!isAwaited && { isOff: true }) });

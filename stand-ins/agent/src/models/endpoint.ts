@@ -79,7 +79,7 @@ export function connect(keyHeaders: KeyHeaders) {
       const message = other
         ? `${url} answered with ${other} in place of a model.${versionHint(url)}`
         : `The connection to ${url} broke off.`;
-      return new ModelCallError({ message, metadata: { url } }, other ? undefined : {});
+      return new ModelCallError({ message, metadata: { url } }, other ? OFF : {});
     },
 
     /** An error that came in place of an answer, or in its middle. */
@@ -88,10 +88,12 @@ export function connect(keyHeaders: KeyHeaders) {
       // The package itself refused the request.
       if (url === '') return new ModelCallError({ message: messageOf(error) });
       const told = error instanceof Error ? toldWith(error) : error;
-      const message = sentenceIn(told) ?? `The answer of ${url} could not be read.`;
-      const data = { message: withoutKeys(message, keyHeaders), metadata: { url } };
+      const said = sentenceIn(told);
+      const message = withoutKeys(said ?? `The answer of ${url} could not be read.`, keyHeaders);
+      const data = { message, metadata: { url } };
       if (TOO_LONG.test(message)) return new ContextFullError(data);
-      return new ModelCallError(data, BUSY.test(JSON.stringify(told) ?? '') ? {} : undefined);
+      const other = said === undefined ? GARBLED : undefined;
+      return new ModelCallError(data, BUSY.test(JSON.stringify(told) ?? '') ? {} : other);
     },
   };
 }
@@ -136,7 +138,9 @@ const CONNECTION_PROBLEMS: [sign: RegExp, problem: string][] = [
   [/Proxy response \(407\)/, 'the proxy wants a user name and a password.'],
 ];
 const AWAY = { isAway: true } as const;
+/** Also where a network that wants a sign-in answers in the endpoint's place. */
 const OFF = { isAway: true, isOff: true } as const;
+const GARBLED = { isOff: true } as const;
 /** The same request may get through a moment later. */
 const PASSING_PROBLEMS = new Map<string, ModelCallError['retry']>([
   ['ECONNRESET', {}],
@@ -147,8 +151,6 @@ const PASSING_PROBLEMS = new Map<string, ModelCallError['retry']>([
   ['ENETUNREACH', AWAY],
   ['ETIMEDOUT', AWAY],
   ['UND_ERR_CONNECT_TIMEOUT', AWAY],
-  ['ECONNREFUSED', OFF],
-  ['ENOTFOUND', OFF],
 ]);
 
 export function unreachable(url: string, error: unknown): ModelCallError {
@@ -156,7 +158,7 @@ export function unreachable(url: string, error: unknown): ModelCallError {
   const said = [code, name, message].join(' ');
   const problem = CONNECTION_PROBLEMS.find(([sign]) => sign.test(said))?.[1] ?? (message || code || String(error));
   const data = { message: `Could not reach ${url}: ${problem}`, metadata: { url } };
-  return new ModelCallError(data, PASSING_PROBLEMS.get(code));
+  return new ModelCallError(data, PASSING_PROBLEMS.get(code) ?? OFF);
 }
 
 /** The errors around it only say that something went wrong. Where a host has several addresses, one that refuses counts. */

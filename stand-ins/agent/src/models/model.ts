@@ -95,7 +95,7 @@ export class ModelCallError extends Error {
       after?: number;
       /** Nobody could be reached. */
       isAway?: true;
-      /** Nothing is there at all. Only what has just answered can be expected back. */
+      /** Nothing there answers as a model does. Only one that has just done so can be expected back. */
       isOff?: true;
     },
   ) {

@@ -412,7 +412,7 @@ test('a model that the tools nearly fill works on without a summary after each s
 });
 
 test('a turn that has had an answer goes on after whatever passes, and says nothing twice', async () => {
-  const faults = ['busy', 'full', 'overloaded', 'late', 'cut', 'reset', 'hangup', 'spent'];
+  const faults = ['busy', 'full', 'overloaded', 'late', 'garbled', 'page', 'cut', 'reset', 'hangup', 'spent'];
   const answers = faults.map(async (fault) => {
     const { ask, messages } = await startChat(PROVIDERS[0]!, { 'a.md': 'A' });
     const look = { text: 'I look.', calls: [{ name: 'read', input: { filePath: 'a.md' } }] };
