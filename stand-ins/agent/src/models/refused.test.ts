@@ -21,6 +21,7 @@ test.each([
   ["because `crm_put` functionDeclaration `parameters.id` schema didn't specify the schema type", ['tool crm_put']],
   ["Invalid 'tools': array too long. Expected an array with maximum length 2, but got 3 instead.", ['tools beyond 2']],
   ["'tools' : maximum number of items is 2", ['tools beyond 2']],
+  ["Invalid 'tools[2].name': string too long. Expected a string with maximum length 2.", ['tool crm_put']],
   ['[{"loc": ["body", "tools", 2, "function"], "msg": "Field required"}]', ['tool crm_put']],
   ["'file part media type application/pdf' functionality not supported.", ['files']],
   ["'Non-image file content parts' functionality not supported.", ['files']],

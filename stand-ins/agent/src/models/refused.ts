@@ -55,10 +55,10 @@ export function refusedBy(
   { conversation, tools }: { conversation: ConversationEntry[]; tools: readonly { name: string }[] },
 ): { what: Refusable[]; isNamed: boolean } {
   if (failure instanceof ContextFullError || !isRefusal(failure)) return { what: [], isNamed: false };
-  const most = mostToolsNamedBy(failure);
-  if (most < tools.length) return { what: [`tools beyond ${most}`], isNamed: true };
   const oddTools = toolsNamedBy(failure, tools);
   if (oddTools.length > 0) return { what: oddTools, isNamed: true };
+  const most = mostToolsNamedBy(failure);
+  if (most < tools.length) return { what: [`tools beyond ${most}`], isNamed: true };
   const possible = KINDS.filter(({ isIn }) => conversation.some(isIn));
   const named = possible.find(({ sign }) => sign.test(failure.message));
   const kind = named ?? possible.find((unnamed) => unnamed !== THOUGHTS);
