@@ -71,8 +71,10 @@ export class GuestBrowser {
     }
   }
 
-  closePage({ pipe, targetId }: GuestTarget) {
+  closePage({ pipe, session, targetId }: GuestTarget) {
     if (!this.#open.delete(targetId)) return;
+    // Else the whole browser ends with a page whose frame waits for an answer, if that is of another site.
+    void session.trySend('Page.disable');
     void pipe.browser.trySend('Target.closeTarget', { targetId });
     this.#pageCount -= 1;
     if (this.#pageCount === 0) this.#closeLater();

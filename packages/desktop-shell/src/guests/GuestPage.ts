@@ -135,7 +135,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     return page;
   }
 
-  #listen({ session, target, requests }: OpenPage) {
+  #listen({ session, frames, target, requests }: OpenPage) {
     this.#status.follow(session, target.targetId, (frame) => {
       this.#questions.begin(session);
       this.#isLost = false;
@@ -146,7 +146,9 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
       if (frameId === target.targetId) requests.isUnderWay = false;
     });
-    session.on('Page.javascriptDialogOpening', (dialog) => void this.#questions.answer(session, dialog));
+    session.on('Page.javascriptDialogOpening', (dialog) => {
+      void this.#questions.answer(session, dialog, frames.sessionOf(dialog.frameId));
+    });
     session.on('Inspector.targetCrashed', () => {
       this.#questions.noteCrash();
       this.#onLost();

@@ -15,6 +15,8 @@ const WOULD_ASK = `(() => {
 
 /** So long a page may take to answer when the person wants to leave it, or presses a key that may do so. */
 export const SILENCE_MS = 3000;
+/** A page that has asked so often unheard may do so without end. */
+const UNHEARD_LIMIT = 100;
 /** A script that gives no answer for so long runs on and on, where another one has done so before. */
 const RESTART_MS = 200;
 
@@ -78,9 +80,13 @@ export class GuestQuestions {
     if (isShown) for (const resolve of this.#awaitingShow.splice(0)) resolve();
   }
 
-  /** The page stands still until this is answered. */
-  async answer(session: DevToolsSession, dialog: Protocol.Page.JavascriptDialogOpeningEvent) {
-    const accepted = this.#answer(session, dialog);
+  /** The page stands still until this is answered. A frame of another site asks from a process of its own. */
+  async answer(
+    session: DevToolsSession,
+    dialog: Protocol.Page.JavascriptDialogOpeningEvent,
+    asking: DevToolsSession = session,
+  ) {
+    const accepted = this.#answer(session, dialog, asking);
     this.answered = accepted.then((accept) => dialog.type !== 'beforeunload' || !accept);
     // A page that says something is there, and stays.
     if (dialog.type !== 'beforeunload') return void (this.#told = Promise.resolve());
@@ -89,7 +95,7 @@ export class GuestQuestions {
     this.#told = hear().catch(() => {});
   }
 
-  async #answer(session: DevToolsSession, dialog: Protocol.Page.JavascriptDialogOpeningEvent) {
+  async #answer(session: DevToolsSession, dialog: Protocol.Page.JavascriptDialogOpeningEvent, asking: DevToolsSession) {
     this.#openDialogs += 1;
     const wasSilenced = this.#messages.isSilenced;
     const answer = await this.#ask(dialog);
@@ -98,7 +104,8 @@ export class GuestQuestions {
     this.#openDialogs -= 1;
     if (dialog.type === 'beforeunload' && !accept) this.#leaving = undefined;
     // A script that asks without end would go on with it, unseen.
-    if (this.#messages.isSilenced && !wasSilenced) await session.trySend('Runtime.terminateExecution');
+    const isEndless = !wasSilenced || ++this.#messages.count % UNHEARD_LIMIT === 0;
+    if (this.#messages.isSilenced && isEndless) await asking.trySend('Runtime.terminateExecution');
     return accept;
   }
 

@@ -122,6 +122,13 @@ beforeAll(async () => {
         `<script>location = URL.createObjectURL(new Blob(["${made}"], { type: 'text/html' }))</script>`,
       );
     }
+    if (url === '/hounded') {
+      const frame = `${origin.replace('localhost', '127.0.0.1')}/hounds`;
+      return void response.end(`<iframe src="${frame}" onload="document.title = 'page /hounded'"></iframe>`);
+    }
+    if (url === '/hounds') {
+      return void response.end(`<script>onclick = () => { for (fetch('/heard'); ; ) alert('Again!'); }</script>`);
+    }
     if (url === '/tells') return void response.end(`<script>alert('Hello!'); document.title = 'told'</script>`);
     if (url === '/asks') return void response.end(`<script>alert('Again!'); location.reload()</script>`);
     // Who waits for the title waits until the page shows, too: a click before that is dropped by the browser.
@@ -509,6 +516,23 @@ test('a page that tells something without end can be silenced, and used again', 
   await vi.waitFor(async () => {
     if (!requests.includes('/next')) await click(50, 25);
     expect(guest.state.url).toBe(`${origin}/next`);
+  });
+});
+
+test('a frame of another site that tells something without end can be silenced, and used again', async () => {
+  await openGuest('/hounded');
+  const message = page.getByRole('alertdialog');
+  await vi.waitFor(async () => {
+    await click(100, 50);
+    expect(await message.count()).toBe(1);
+  });
+  await message.getByRole('button', { name: 'Close' }).click();
+  await message.getByRole('button', { name: 'No more messages' }).click();
+  // What it begins anew ends by itself.
+  requests = [];
+  await vi.waitFor(async () => {
+    await click(100, 50);
+    expect(requests.filter((url) => url === '/heard').length).toBeGreaterThan(1);
   });
 });
 

@@ -86,7 +86,13 @@ export class WindowFrames<Report = unknown> {
   }
 
   has(frameId: string): boolean {
-    return [...this.#contexts.values()].flat().some((context) => context.frameId === frameId);
+    return this.sessionOf(frameId) !== undefined;
+  }
+
+  /** That of the process in which a frame lives. */
+  sessionOf(frameId: string): DevToolsSession | undefined {
+    const isThere = (contexts: FrameContext[]) => contexts.some((context) => context.frameId === frameId);
+    return [...this.#contexts].find(([, contexts]) => isThere(contexts))?.[0];
   }
 
   /** Where the files of the page's latest drop or choice lie; an empty text for what is no file of the disk. */
