@@ -439,6 +439,24 @@ describe('work sessions', () => {
     expect(moves).toEqual([[session.id, { from: repository, to: renamed }]]);
   });
 
+  test.each(['.vorn/worktrees/vorn-1', '.git/modules/app/.vorn/worktrees/vorn-1'])(
+    'ask nothing where the folder and their copy lie in one repository that was renamed: %s',
+    async (copy) => {
+      const program = await start();
+      const [repository, renamed] = [join(top, 'repository'), join(top, 'renamed')];
+      mkdirSync(join(repository, 'app'), { recursive: true });
+      const { id } = await program.workspaces.methods.create({ folders: folders(join(repository, 'app')) });
+      const { id: workSessionId } = await program.sessions.methods.create({ workspaceId: id });
+      await program.workspaces.methods.checkFolders();
+      const chats = program.provideChats([chat('a', { directory: join(repository, copy), workSessionId })], true)!;
+      await expect.poll(() => program.sessions.lookup(workSessionId)?.chatIds).toEqual(['a']);
+      renameSync(repository, renamed);
+      await program.workspaces.methods.update({ id, folders: folders(join(renamed, 'app')) });
+      await expect.poll(() => chats.state.chats.a?.directory).toBe(join(renamed, copy));
+      expect(program.questions.asked).toEqual([]);
+    },
+  );
+
   test('follow folders that lay side by side to where each of them is', async () => {
     const program = await start();
     const [web, library, code] = [join(top, 'client', 'web'), join(top, 'client', 'library'), join(top, 'code')];
@@ -541,11 +559,14 @@ describe('work sessions', () => {
     },
   );
 
-  test('go on in a copied repository also where the workspace is only a folder within it', async () => {
+  test.each([
+    ['folder', '.vorn/worktrees/vorn-1/src'],
+    ['submodule', '.git/modules/src/.vorn/worktrees/vorn-1'],
+  ])('go on in a copied repository also where the workspace is only a %s within it', async (_, place) => {
     const program = await start();
     const [repository, copied] = [folder, join(top, 'copied')];
     const { id } = await program.workspaces.methods.create({ folders: folders(join(repository, 'src')) });
-    const directory = join(repository, '.vorn', 'worktrees', 'vorn-1', 'src');
+    const directory = join(repository, place);
     mkdirSync(directory, { recursive: true });
     const isolation = { kind: 'existing-copy', directory } as const;
     const session = await program.sessions.methods.create({ workspaceId: id, isolation });

@@ -1,17 +1,16 @@
 import { stat } from 'node:fs/promises';
-import { basename, dirname, resolve } from 'node:path';
+import { basename, dirname } from 'node:path';
 import { isFolder } from '@vorn/kernel/files';
 import type { ChatRecord } from '@vorn/plugin-core/contracts';
 import {
   afterMove,
   copyAround,
-  COPIES_FOLDER_SEGMENTS,
   type FolderMove,
   originalOf,
   type Workspace,
   type WorkspaceFolderInput,
 } from '../../contracts';
-import { isSameRealPath, probeDirectory, resolveRealPath } from './realPaths';
+import { isInside, isSameRealPath, probeDirectory, resolveRealPath } from './realPaths';
 
 /** By path: what tells a folder from all others, also under another name. */
 export type FolderMarks = Readonly<Record<string, string>>;
@@ -25,6 +24,9 @@ export const markOf = (path: string): Promise<string | undefined> =>
     ({ ino, birthtimeMs }) => (birthtimeMs > 0 ? `${ino} ${birthtimeMs}` : undefined),
     () => undefined,
   );
+
+/** The repository that a copy belongs to. Those of a submodule lie in the data of the one around it. */
+const repositoryOf = (copy: string) => originalOf(copy).replace(/[/\\]\.git[/\\]modules[/\\].*/, '');
 
 /** `possible`: the old one is still there, and the new one is a copy, or another project that is like it. */
 export type ReplacedFolder = FolderMove & { isSame: 'certain' | 'likely' | 'possible' };
@@ -79,7 +81,9 @@ export async function findLeftBehind(
   for (const { directory, worktreeBranch, workspaceFolders } of chats) {
     const from = directory && originalOf(directory);
     // A worktree that the person made by hand may be gone because its work is done.
-    if (!from || settled.includes(from) || left.has(from) || (worktreeBranch && from === directory)) continue;
+    if (!from || left.has(from) || (worktreeBranch && from === directory)) continue;
+    // The folder may lie within the repository whose copy the chat works in.
+    if (settled.some((path) => isInside(repositoryOf(directory), path))) continue;
     const others = folders.map(({ path }) => path).filter((path) => !workspaceFolders.some((had) => had.path === path));
     const to = others.find((path) => basename(path) === basename(from)) ?? others[0];
     if (to !== undefined && !(await probeDirectory(from))) left.set(from, { from, to, isSame: 'likely' });
@@ -95,8 +99,8 @@ export async function findWidestMove({ from, to }: FolderMove): Promise<FolderMo
 
 /** Of a repository that was copied as a whole: the workspace may be a folder within it, beside the copies of its sessions. */
 export async function findCopiedRepository(move: FolderMove, directories: readonly string[]): Promise<FolderMove> {
-  for (const copy of directories.map(copyAround)) {
-    const from = resolve(copy, '..', ...COPIES_FOLDER_SEGMENTS.map(() => '..'));
+  for (const copy of directories.map(copyAround).filter((path) => originalOf(path) !== path)) {
+    const from = repositoryOf(copy);
     const repository = { from, to: move.to.slice(0, from.length - move.from.length) };
     if (afterMove(move.from, repository) === move.to && (await isFolder(afterMove(copy, repository))))
       return repository;
