@@ -80,14 +80,15 @@ function placeOf(matches: readonly StaticRange[], index: number): MessagePlace |
   return { id, number: index - first };
 }
 
+const isInPage = ({ startContainer }: StaticRange) => startContainer.isConnected;
+
 /**
  * The place of a match whose text was drawn anew, while others may have come before it and after it: it is as far as
  * before from the nearest one that has stayed.
  */
 function recognise(matches: readonly StaticRange[], before: readonly StaticRange[], index: number): number {
-  const hasStayed = ({ startContainer }: StaticRange) => startContainer.isConnected;
-  const earlier = before.slice(0, index).findLastIndex(hasStayed);
-  const stayed = earlier < 0 ? before.findIndex(hasStayed) : earlier;
+  const earlier = before.slice(0, index).findLastIndex(isInPage);
+  const stayed = earlier < 0 ? before.findIndex(isInPage) : earlier;
   const moved = stayed < 0 ? 0 : pickActiveMatch(matches, before[stayed]!) - stayed;
   return Math.min(Math.max(index + moved, 0), matches.length - 1);
 }
@@ -272,7 +273,8 @@ export class FindInPane {
       const matches = await this.#findMatches(() => isWanted);
       isSearching = false;
       if (!matches) return;
-      this.#show(matches);
+      // With a text that was drawn anew meanwhile, nobody could tell the current match. The next search comes anyway.
+      if (matches.every(isInPage)) this.#show(matches);
       if (waitingSince !== null) request();
     };
     const request = () => {

@@ -226,6 +226,31 @@ test('words are looked for at once, however much content comes in meanwhile', as
   }
 });
 
+test('the current match stays the same when others are drawn anew during a search', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  const root = document.body.appendChild(document.createElement('div'));
+  root.innerHTML = '<p>word</p>'.repeat(5);
+  const find = new FindInPane();
+  find.searchIn(() => root);
+  find.openBar();
+  find.setQuery('word');
+  try {
+    await vi.advanceTimersByTimeAsync(1000);
+    find.prev();
+    expect(find.state.activeIndex).toBe(4);
+    root.append('more');
+    await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
+    await vi.advanceTimersToNextTimerAsync();
+    for (const row of [...root.children].slice(1, 4)) row.replaceWith(row.cloneNode(true));
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(find.state.activeIndex).toBe(4);
+  } finally {
+    find.closeBar();
+    root.remove();
+    vi.useRealTimers();
+  }
+});
+
 test('Escape closes the bar and nothing around it', async () => {
   const onKeyDown = vi.fn();
   await render(

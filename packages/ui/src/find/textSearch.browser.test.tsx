@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, test } from 'vitest';
 import { findTextRanges, pickActiveMatch, readSelectionSeed } from '@vorn/ui';
-import { liveRange } from './textSearch';
+import { findInBlocks, liveRange } from './textSearch';
 import '@vorn/ui/styles.css';
 
 const root = document.createElement('div');
@@ -70,6 +70,16 @@ const searches: Search[] = [
 
 test.each(searches)('$what', ({ html, query, caseSensitive = false, found }) => {
   expect(findTextRanges(show(html), query, { caseSensitive }).map((match) => String(liveRange(match)))).toEqual(found);
+});
+
+test('a search goes on to the end when a text leaves the page meanwhile', () => {
+  show('<p>word</p>'.repeat(4));
+  let count = 0;
+  for (const matches of findInBlocks(root, 'word')) {
+    count += matches.length;
+    if (count === 1) [...root.children].slice(0, 3).forEach((row) => row.remove());
+  }
+  expect(count).toBe(4);
 });
 
 describe('the current match', () => {

@@ -29,7 +29,8 @@ interface TextSegment {
 }
 
 function isSearchable(element: Element): boolean {
-  if (isDistant(element)) return true;
+  // What leaves the page during a search counts, so that whoever searches knows of it.
+  if (isDistant(element) || !element.isConnected) return true;
   return (
     element.tagName !== 'SCRIPT' &&
     element.tagName !== 'STYLE' &&
@@ -40,9 +41,11 @@ function isSearchable(element: Element): boolean {
 
 function* searchableTextNodes(root: Element): Generator<Text> {
   const verdicts = new Map<Element, boolean>();
+  const nodes: Text[] = [];
   const walker = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
-  while (walker.nextNode()) {
-    const node = walker.currentNode as Text;
+  // All at once: no way leads on from a text that leaves the page meanwhile.
+  while (walker.nextNode()) nodes.push(walker.currentNode as Text);
+  for (const node of nodes) {
     const parent = node.parentElement;
     if (!parent || node.data === '') continue;
     const verdict = verdicts.get(parent) ?? isSearchable(parent);
