@@ -16,12 +16,15 @@ export function usesWayland({ WAYLAND_DISPLAY, DISPLAY, XDG_SESSION_TYPE = '' } 
   return Boolean(WAYLAND_DISPLAY) && (!DISPLAY || ['wayland', 'tty'].includes(XDG_SESSION_TYPE));
 }
 
+/** What Wayland desktops call themselves where windows lie freely, and are as large as they wish. */
+const FREE_WINDOWS = /GNOME|KDE|XFCE|Cinnamon|labwc|wayfire/i;
+
 /**
  * Whether windows may be given sizes. On Wayland the browser then takes them without a word to the system. One that sizes all
  * windows itself, as sway, goes on showing as much as it had room for.
  */
 export function keepsSizes(environment = process.env): boolean {
-  return !usesWayland(environment) || /GNOME|KDE/i.test(environment.XDG_CURRENT_DESKTOP ?? '');
+  return !usesWayland(environment) || FREE_WINDOWS.test(environment.XDG_CURRENT_DESKTOP ?? '');
 }
 
 /** What every start with this profile needs, also one that only opens a window in the running browser. */

@@ -55,6 +55,14 @@ test.each<[string, string, Size, Shown, Shown | undefined, Shown]>([
   ],
   ['the size of last time', 'KDE', [1920, 1080], [900, 1040, 'normal'], [900, 1040, 'normal'], [900, 1040, 'normal']],
   [
+    'the size of last time, whatever the browser gives it',
+    'labwc:wlroots',
+    [1920, 1080],
+    [1280, 860, 'normal'],
+    [900, 700, 'normal'],
+    [900, 700, 'normal'],
+  ],
+  [
     'all room instead of too high a size',
     'KDE',
     [1366, 768],
