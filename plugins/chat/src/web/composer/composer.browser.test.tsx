@@ -234,7 +234,7 @@ test('a long draft takes few paragraphs, and can be changed, copied and sent lik
   const [field, data] = [input().element(), new DataTransfer()];
   data.setData('text/plain', `\n${lines.join('\n')}`);
   field.dispatchEvent(new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }));
-  await expect.poll(() => field.childElementCount).toBeLessThan(50);
+  expect(field.childElementCount).toBeLessThan(50);
   // Into an empty line, between two others, and out of one.
   await press(
     '{Control>}{Home}{/Control}{ArrowDown>4/}x{Shift>}{Enter}{/Shift}{Control>}z{/Control}{ArrowDown}{Home}{Backspace}',

@@ -21,6 +21,7 @@ import { nameMentions } from '../mentions/mentionTokens';
 import { useComposerDirectives } from '../triggers/ComposerDirectives';
 import type { DirectiveFormatter } from '../triggers/directives';
 import { listenInEditor } from './adaptEditor';
+import { $insertManyLines } from './foldLines';
 
 const filesOf = (event: object): File[] => {
   const data = 'clipboardData' in event ? event.clipboardData : 'dataTransfer' in event ? event.dataTransfer : null;
@@ -69,9 +70,11 @@ function beginStep(): boolean {
  */
 function insertLines(text: string, formatter: DirectiveFormatter): boolean {
   const selection = $getSelection();
-  const lines = text.split(/\r?\n/).map((line) => formatter.parse(line));
-  const isPlain = lines.length === 1 && !lines[0]?.some(({ kind }) => kind === 'mention');
-  if (isPlain || !$isRangeSelection(selection)) return false;
+  const texts = text.split(/\r?\n/);
+  const lines = texts.map((line) => formatter.parse(line));
+  const isPlain = !lines.some((segments) => segments.some(({ kind }) => kind === 'mention'));
+  if ((isPlain && lines.length === 1) || !$isRangeSelection(selection)) return false;
+  if (isPlain && $insertManyLines(selection, texts)) return true;
   lines.forEach((segments, index) => {
     if (index > 0) selection.insertParagraph();
     for (const segment of segments) {

@@ -1,4 +1,5 @@
 import {
+  $addUpdateTag,
   $createParagraphNode,
   $createTextNode,
   $getRoot,
@@ -12,6 +13,7 @@ import {
   type LexicalNode,
   mergeRegister,
   type ParagraphNode,
+  type RangeSelection,
   SKIP_DOM_SELECTION_TAG,
   TextNode,
 } from 'lexical';
@@ -32,19 +34,42 @@ export function foldLines(editor: LexicalEditor): () => void {
     timer = undefined;
     if (editor.isComposing()) return;
     editor.update($fold, { discrete: true, tag: [FOLDING, HISTORY_MERGE_TAG, SKIP_DOM_SELECTION_TAG] });
-    known = editor.read(() => $getRoot().getChildrenSize());
   };
   return mergeRegister(
     editor.registerNodeTransform(TextNode, (node) => {
       if (!$hasUpdateTag(FOLDING) && !editor.isComposing() && node.getTextContent().includes('\n')) $unfold(node);
     }),
-    editor.registerUpdateListener(({ editorState }) => {
+    editor.registerUpdateListener(({ editorState, tags }) => {
       const size = editorState.read(() => $getRoot().getChildrenSize());
-      known = Math.min(known, size);
+      known = tags.has(FOLDING) ? size : Math.min(known, size);
       if (size > known + MANY) timer ??= setTimeout(fold);
     }),
     () => clearTimeout(timer),
   );
+}
+
+/** Paragraphs that share out the lines. A text that ends with a line end shows one line less than it has. */
+function $foldedParagraphs(lines: readonly string[]): ParagraphNode[] {
+  const end = lines.findLastIndex((line) => line !== '') + 1;
+  const texts = [lines.slice(0, end).join('\n'), ...lines.slice(end)];
+  return (lines.length > 0 ? texts : []).map((text) =>
+    text === '' ? $createParagraphNode() : $createParagraphNode().append($createTextNode(text)),
+  );
+}
+
+/** Puts many lines in at once. With a paragraph for each the window would stand still until they are folded. */
+export function $insertManyLines(selection: RangeSelection, lines: readonly string[]): boolean {
+  if (lines.length <= MANY) return false;
+  $addUpdateTag(FOLDING);
+  selection.insertText(lines[0] ?? '');
+  selection.insertParagraph();
+  const last = selection.anchor.getNode().getTopLevelElementOrThrow();
+  for (let start = 1; start < lines.length - 1; start += LINES_IN_FOLD) {
+    const end = Math.min(start + LINES_IN_FOLD, lines.length - 1);
+    for (const paragraph of $foldedParagraphs(lines.slice(start, end))) last.insertBefore(paragraph);
+  }
+  selection.insertText(lines.at(-1) ?? '');
+  return true;
 }
 
 /** The text of a paragraph that holds nothing else. */
@@ -62,13 +87,7 @@ function $fold(): void {
   const paragraphs: ParagraphNode[] = [];
   let lines: string[] = [];
   const endFold = () => {
-    // A text that ends with a line end shows one line less than it has.
-    const empty = lines.length - 1 - lines.findLastIndex((line) => line !== '');
-    const texts = [lines.slice(0, lines.length - empty).join('\n'), ...lines.slice(lines.length - empty)];
-    for (const text of lines.length > 0 ? texts : []) {
-      const paragraph = $createParagraphNode();
-      paragraphs.push(text === '' ? paragraph : paragraph.append($createTextNode(text)));
-    }
+    paragraphs.push(...$foldedParagraphs(lines));
     lines = [];
   };
   for (const node of root.getChildren()) {
