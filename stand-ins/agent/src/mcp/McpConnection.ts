@@ -8,8 +8,10 @@ import { unlessAborted } from '../wait';
 import { describeFailure } from './describeFailure';
 import type { McpSignIns } from './McpSignIns';
 
+type RemoteEntry = { type: 'remote'; url: string; headers?: Record<string, string>; oauth?: boolean };
+
 export type McpEntry = { enabled?: boolean } & (
-  | { type: 'remote'; url: string; headers?: Record<string, string>; oauth?: boolean }
+  | RemoteEntry
   | {
       type: 'local';
       command: string[];
@@ -31,6 +33,7 @@ const UNASKED_MS = 15 * 60_000;
 
 /** How servers answer a connection that they do not know; they have not carried out the request then. */
 const FORGOTTEN: (number | undefined)[] = [400, 404];
+const REFUSED_BY_OLDER: (number | undefined)[] = [400, 404, 405];
 
 const elapsed = (milliseconds: number) => wait(milliseconds, undefined, { ref: false });
 
@@ -188,6 +191,19 @@ export class McpConnection {
   }
 
   async #connect(): Promise<Client> {
+    const client = await this.#open(await this.#createTransport()).catch((error: unknown) => this.#openOlder(error));
+    const connection = this.#client;
+    client.onclose = () => {
+      if (this.#client === connection) this.#client = undefined;
+    };
+    this.#tools = client.getServerCapabilities()?.tools ? (await client.listTools()).tools : [];
+    this.#failure = undefined;
+    this.#hasWorked = false;
+    this.#endUnlessAsked();
+    return client;
+  }
+
+  async #open(transport: Transport): Promise<Client> {
     const { Client } = await import('@modelcontextprotocol/client');
     const client = new Client(
       { name: 'vorn', version },
@@ -202,28 +218,42 @@ export class McpConnection {
         },
       },
     );
-    this.#transport = await this.#createTransport();
-    await client.connect(this.#transport, { timeout: START_TIMEOUT_MS });
-    const connection = this.#client;
-    client.onclose = () => {
-      if (this.#client === connection) this.#client = undefined;
-    };
-    this.#tools = client.getServerCapabilities()?.tools ? (await client.listTools()).tools : [];
-    this.#failure = undefined;
-    this.#hasWorked = false;
-    this.#endUnlessAsked();
+    this.#transport = transport;
+    await client.connect(transport, { timeout: START_TIMEOUT_MS });
     return client;
+  }
+
+  /** A server that refuses the first request may know only the way before it, which begins with a stream of its own. */
+  async #openOlder(refusal: unknown): Promise<Client> {
+    const entry = this.#entry;
+    if (entry.type !== 'remote' || !REFUSED_BY_OLDER.includes(httpStatusOf(refusal))) throw refusal;
+    const { SSEClientTransport, SseError, UnauthorizedError } = await import('@modelcontextprotocol/client');
+    const transport = new SSEClientTransport(new URL(entry.url), this.#optionsFor(entry));
+    try {
+      // Another one may open a stream and say nothing in it.
+      const client = await unlessAborted(this.#open(transport), AbortSignal.timeout(TURN_PATIENCE_MS));
+      // With a new stream it takes the client for one that has not begun yet.
+      client.onerror = (error) => void (error instanceof SseError && client.close());
+      return client;
+    } catch (failure) {
+      await transport.close();
+      throw failure instanceof UnauthorizedError ? failure : refusal;
+    }
+  }
+
+  #optionsFor({ url: address, headers, oauth }: RemoteEntry) {
+    return {
+      requestInit: { headers },
+      fetch: (url: string | URL, init?: RequestInit) => sendWithoutTimeout(String(url), init),
+      authProvider: oauth === false ? undefined : this.#signIns.known(address),
+    };
   }
 
   async #createTransport(): Promise<Transport> {
     const entry = this.#entry;
     if (entry.type === 'remote') {
       const { StreamableHTTPClientTransport } = await import('@modelcontextprotocol/client');
-      return new StreamableHTTPClientTransport(new URL(entry.url), {
-        requestInit: { headers: entry.headers },
-        fetch: (url, init) => sendWithoutTimeout(String(url), init),
-        authProvider: entry.oauth === false ? undefined : this.#signIns.known(entry.url),
-      });
+      return new StreamableHTTPClientTransport(new URL(entry.url), this.#optionsFor(entry));
     }
     if (entry.type !== 'local' || !Array.isArray(entry.command)) {
       const unknown = unknownMcpKeys(entry).map((key) => `"${key}"`);

@@ -1,10 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { chmodSync, existsSync, readFileSync } from 'node:fs';
-import { createServer } from 'node:http';
+import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { json } from 'node:stream/consumers';
 import { setTimeout } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { NodeStreamableHTTPServerTransport } from '@modelcontextprotocol/node';
@@ -57,6 +58,40 @@ async function startMcpServer() {
   return { server, received, restart, url: `http://127.0.0.1:${(http.address() as AddressInfo).port}/mcp` };
 }
 
+/** It speaks as servers did at first: its answers come in a stream that a GET opens, whose address takes no POST. */
+async function startOlderServer() {
+  const streams: ServerResponse[] = [];
+  const results: Record<string, (params: { protocolVersion?: string }) => object> = {
+    initialize: ({ protocolVersion }) => ({
+      protocolVersion,
+      capabilities: { tools: {} },
+      serverInfo: { name: 'older', version: '1' },
+    }),
+    'tools/list': () => ({ tools: [{ name: 'greet', inputSchema: { type: 'object' }, ...onlyReads }] }),
+    'tools/call': () => ({ content: [{ type: 'text', text: `Hello from ${streams.length}` }] }),
+  };
+  const http = createServer(async (request, response) => {
+    if (request.url === '/sse' && request.method === 'GET') {
+      const number = streams.push(response);
+      response.writeHead(200, { 'content-type': 'text/event-stream' });
+      response.write(`event: endpoint\ndata: /messages?${number}\n\n`);
+      return;
+    }
+    const stream = streams[Number(request.url?.split('?')[1]) - 1];
+    if (!stream) return void response.writeHead(404).end('<pre>Cannot POST /sse</pre>');
+    const { id, method, params } = (await json(request)) as { id?: number; method: string; params: object };
+    response.writeHead(202).end();
+    const result = results[method]?.(params);
+    if (result) stream.write(`data: ${JSON.stringify({ jsonrpc: '2.0', id, result })}\n\n`);
+  });
+  await new Promise<void>((listening) => http.listen(0, '127.0.0.1', listening));
+  onTestFinished(() => {
+    http.closeAllConnections();
+    http.close();
+  });
+  return { streams, url: `http://127.0.0.1:${(http.address() as AddressInfo).port}/sse` };
+}
+
 const localServer = fileURLToPath(new URL('../testing/localMcpServer.mjs', import.meta.url));
 
 const remote = (url: string, token = 't0ken') => ({
@@ -84,6 +119,15 @@ test('tools of a remote server are called under its name, and new ones are found
     const [call] = await callsOf(agent, await agent.say('!tool desk_late'));
     expect(call).toMatchObject({ output: 'Here I am' });
   });
+});
+
+test('a server that speaks only as the first ones did is understood, also after its stream has broken', async () => {
+  const { streams, url } = await startOlderServer();
+  const agent = await startTestAgent({ config: { mcp: { old: { type: 'sse', url } } } });
+  const greet = async () => callsOf(agent, await agent.say('!tool old_greet'));
+  expect(await greet()).toMatchObject([{ output: 'Hello from 1' }]);
+  streams[0]!.destroy();
+  await vi.waitFor(async () => expect(await greet()).toMatchObject([{ output: 'Hello from 2' }]));
 });
 
 test('a tool that a call brings is there for the next step', async () => {
