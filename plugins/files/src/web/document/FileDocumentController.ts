@@ -1,3 +1,4 @@
+import { replaceEqualDeep } from '@tanstack/react-query';
 import { Listeners, messageOf } from '@vorn/kernel';
 import {
   type FileReadResult,
@@ -163,8 +164,9 @@ export class FileDocumentController {
     const isSame =
       now.selectedPath === relativePath && now.workspaceDirectory === workspaceDirectory && now.revision === revision;
     if (!file || generation !== this.#refreshGeneration || !isSame || !isAtRest(now)) return;
-    if (file.kind === 'text' && file.revision && file.revision === revision) return;
-    if (file.kind === 'table' && now.file?.kind === 'table' && now.file.revision === file.revision) return;
+    const hasRevision = file.kind === 'text' && file.revision;
+    // What is shown of a file is made anew for another answer, which takes long for a table or a large picture.
+    if (hasRevision ? file.revision === revision : replaceEqualDeep(now.file, file) === now.file) return;
     this.#dispatch({ type: 'refresh-succeeded', file, workspaceDirectory });
   }
 

@@ -63,6 +63,22 @@ test('a file that could not be opened is shown once it is there again', async ()
   expect(controller.getState()).toMatchObject({ error: null, draft: 'back' });
 });
 
+test.each<FileReadResult>([
+  { kind: 'text', contents: 'Stadt;Preis', byteLength: 11, truncated: false, readOnlyReason: 'encoding' },
+  { kind: 'image', mimeType: 'image/png', base64: 'AAAA', byteLength: 3 },
+])('a file that can only be read is not shown anew as long as it stays the same ($kind)', async (file) => {
+  const { storage } = createStorage({});
+  const read = vi.spyOn(storage, 'read').mockImplementation(async () => ({ ...file }));
+  const controller = new FileDocumentController(storage);
+  await controller.open(at('a'));
+  const shown = controller.getState();
+  await controller.refresh();
+  expect(controller.getState()).toBe(shown);
+  read.mockResolvedValue({ ...file, byteLength: 12 });
+  await controller.refresh();
+  expect(controller.getState().file).toMatchObject({ byteLength: 12 });
+});
+
 test('the text of a file that is gone is kept until it is saved, discarded or followed again', async () => {
   const { disk, kept, storage } = createStorage({ a: 'one' });
   const controller = new FileDocumentController(storage);
