@@ -457,6 +457,23 @@ describe('work sessions', () => {
     },
   );
 
+  test('ask nothing where only the folder was renamed within the repository whose copy they work in', async () => {
+    const program = await start();
+    const repository = join(top, 'repository');
+    mkdirSync(join(repository, 'app'), { recursive: true });
+    const { id } = await program.workspaces.methods.create({ folders: folders(join(repository, 'app')) });
+    const { id: workSessionId } = await program.sessions.methods.create({ workspaceId: id });
+    await program.workspaces.methods.checkFolders();
+    const directory = join(repository, '.vorn', 'worktrees', 'vorn-1', 'app');
+    program.provideChats([chat('a', { directory, workSessionId })], true);
+    await expect.poll(() => program.sessions.lookup(workSessionId)?.chatIds).toEqual(['a']);
+    renameSync(join(repository, 'app'), join(repository, 'web'));
+    const update = () => program.workspaces.methods.update({ id, folders: folders(join(repository, 'web')) });
+    await update();
+    await update();
+    expect(program.questions.asked).toEqual([]);
+  });
+
   test('follow folders that lay side by side to where each of them is', async () => {
     const program = await start();
     const [web, library, code] = [join(top, 'client', 'web'), join(top, 'client', 'library'), join(top, 'code')];

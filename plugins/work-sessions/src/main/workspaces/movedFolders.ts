@@ -82,11 +82,12 @@ export async function findLeftBehind(
     const from = directory && originalOf(directory);
     // A worktree that the person made by hand may be gone because its work is done.
     if (!from || left.has(from) || (worktreeBranch && from === directory)) continue;
-    // The folder may lie within the repository whose copy the chat works in.
-    if (settled.some((path) => isInside(repositoryOf(directory), path))) continue;
+    // A copy is left behind only with its repository, within which the workspace may be a folder.
+    const home = repositoryOf(copyAround(directory));
+    if (settled.some((path) => isInside(home, path))) continue;
     const others = folders.map(({ path }) => path).filter((path) => !workspaceFolders.some((had) => had.path === path));
     const to = others.find((path) => basename(path) === basename(from)) ?? others[0];
-    if (to !== undefined && !(await probeDirectory(from))) left.set(from, { from, to, isSame: 'likely' });
+    if (to !== undefined && !(await probeDirectory(home))) left.set(from, { from, to, isSame: 'likely' });
   }
   return [...left.values()];
 }
