@@ -31,6 +31,10 @@ test.each([
     { type: 'local', command: ['npx', 'p'], enabled: true },
   ],
   [
+    { transport: 'sse', url: 'https://a.example', gallery: true, version: '1.0' },
+    { type: 'remote', url: 'https://a.example' },
+  ],
+  [
     { type: 'local', command: 'npx', args: ['p'] },
     { type: 'local', command: ['npx', 'p'] },
   ],

@@ -19,7 +19,8 @@ const START_KEYS = { remote: ['url', 'headers', 'oauth'], local: ['command', 'ar
 /** They mean the same in the agent's own form. */
 const KEPT_KEYS = ['cwd', 'oauth', 'enabled', 'timeout'];
 /** They say nothing of how a server starts. Which kind it is follows from the rest. */
-const IDLE_KEYS = ['type', 'disabled', 'name', 'description', 'autoApprove', 'alwaysAllow'];
+const IDLE_KEYS =
+  'type transport transportType disabled name description version gallery autoApprove alwaysAllow'.split(' ');
 const KNOWN_KEYS = [...START_KEYS.remote, ...START_KEYS.local, ...KEPT_KEYS, ...IDLE_KEYS];
 
 /** What an entry that is not in the agent's own form says beyond what can be heeded. */

@@ -258,9 +258,9 @@ export class McpConnection {
     if (entry.type !== 'local' || !Array.isArray(entry.command)) {
       const unknown = unknownMcpKeys(entry).map((key) => `"${key}"`);
       throw new Error(
-        unknown.length > 0
+        unknown.length > 0 && ('command' in entry || 'url' in entry)
           ? `The configuration has ${unknown.join(', ')}, which cannot be heeded here. Without it the server starts.`
-          : 'The configuration names neither a command nor an address alone.',
+          : 'The configuration needs either a "command" or a "url".',
       );
     }
     const { StdioClientTransport } = await import('@modelcontextprotocol/client/stdio');

@@ -374,6 +374,14 @@ test('a server that starts slowly has no state yet, is waited for by a turn, and
   expect(readFileSync(`${path}/starts`, 'utf8')).toBe('started\n');
 });
 
+test.each([
+  [{ command: 'npx', envFile: '.env' }, /has "envFile".* Without it the server starts/],
+  [{ httpUrl: 'https://a.example' }, /needs either a "command" or a "url"/],
+])('the entry %j is told why its server cannot start', async (entry, reason) => {
+  const connection = new McpConnection(entry as never, createFolder().path, {} as McpSignIns);
+  expect(await connection.status()).toEqual({ status: 'failed', error: expect.stringMatching(reason) });
+});
+
 test('a local server ends when no turn has asked for it in a while, unless it has done something', async () => {
   const { path } = createFolder();
   const command = ['sh', '-c', `echo $$ >> pids; exec '${process.execPath}' '${localServer}'`];
