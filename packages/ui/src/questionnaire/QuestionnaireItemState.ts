@@ -26,7 +26,7 @@ export const byDocumentOrder = (one: { element: Node | null }, other: { element:
 export const isRadio = (element: Element): boolean => element instanceof HTMLInputElement && element.type === 'radio';
 
 /** Text fields in which the arrow keys have a meaning of their own while they hold text. */
-const PLAIN_TEXT_TYPES = ['email', 'password', 'search', 'tel', 'text', 'url'];
+const PLAIN_TEXT_TYPES = ['email', 'password', 'search', 'tel', 'text', 'textarea', 'url'];
 
 const isBlankText = (element: HTMLInputElement) =>
   PLAIN_TEXT_TYPES.includes(element.type) && element.value.trim() === '';

@@ -488,7 +488,7 @@ test('whoever looks at another session and comes back goes on with the same ques
   await expect.element(page.getByText('Question 2 of 2')).toBeVisible();
 });
 
-test('an answer of several lines arrives as it was written', async () => {
+test("the arrow keys lead to one's own answer and away from it, and one of several lines arrives as it was written", async () => {
   const answered: unknown[] = [];
   const replyQuestion = ({ answers }: { answers: string[][] }) => void answered.push(answers);
   const Chat = await openChatWindow({ panes: ['c'], chatMethods: { replyQuestion } });
@@ -501,7 +501,13 @@ test('an answer of several lines arrives as it was written', async () => {
       />
     </Chat>,
   );
-  await page.getByRole('textbox', { name: 'Other answer' }).fill('if x:\n    pass');
+  const words = page.getByRole('textbox', { name: 'Other answer' });
+  await words.click();
+  await userEvent.keyboard('{ArrowUp}');
+  await expect.element(page.getByRole('radio', { name: 'None' })).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(words).toHaveFocus();
+  await words.fill('if x:\n    pass');
   // The lines are gone through by key, too.
   await userEvent.keyboard('{ArrowUp}{End} # or y{ArrowDown}{End}{Shift>}{Enter}{/Shift}done{Enter}');
   await expect.poll(() => answered).toEqual([[['if x: # or y\n    pass\ndone']]]);
