@@ -56,6 +56,12 @@ test.each([
   ['a commit of the person that is amended brings', 'true', 'echo own >> mine.txt; git commit -qam own --amend', ''],
   ['a picked commit brings', 'true', `${COMMIT}; git cherry-pick theirs`, 'shared.txt theirs.txt'],
   ['a picked commit with a conflict brings', 'true', 'git cherry-pick clash', 'clash.txt shared.txt'],
+  [
+    'a merge where git keeps no log of what was committed here brings',
+    'git config core.logAllRefUpdates false; rm -r .git/logs',
+    `${COMMIT}; git merge -q --no-edit theirs`,
+    'shared.txt theirs.txt',
+  ],
   ['a stash brings', 'echo own >> mine.txt; git stash -q', 'git stash pop', ''],
 ])('of the work of others %s what it should', async (_what, before, command, expected) => {
   const { path } = createFolder(FILES, { git: true });

@@ -24,6 +24,7 @@ export async function localCommits(repository: string, since: number): Promise<L
   const format = `--format=${fields.join('%x00')}`;
   const command = ['log', '--walk-reflogs', '--no-show-signature', '--date=unix', format, 'HEAD'];
   const list = await git(command, repository).catch(() => '');
+  if (list === '') return ownCommits(repository, since);
   const entries = list.split('\n').flatMap((line) => {
     const [selector = '', made, commit = '', parents = '', author = '', action = ''] = line.split('\0');
     const time = /\d+(?=\}$)/.exec(selector)?.[0];
@@ -48,6 +49,22 @@ export async function localCommits(repository: string, since: number): Promise<L
       { parents, isCopy: !isAmended && !authors.has(author) },
     ]),
   );
+}
+
+/** Git may keep no log of what was committed here, or forget it. Then those that bear the person's name count. */
+async function ownCommits(repository: string, since: number): Promise<LocalCommits> {
+  const seconds = Math.floor(since / 1000);
+  const person = await git(['var', 'GIT_COMMITTER_IDENT'], repository).catch(() => '');
+  const email = /<.+>/.exec(person)?.[0];
+  const command = ['log', '--no-show-signature', `--since=@${seconds}`, '--format=%H%x00%P%x00<%ce>%x00<%ae>%x00%at'];
+  const list = await git(command, repository).catch(() => '');
+  const entries = list.split('\n').flatMap((line) => {
+    const [commit = '', parents = '', committer, author, written] = line.split('\0');
+    if (!email || committer !== email) return [];
+    const isCopy = author !== email || Number(written) < seconds;
+    return [[commit, { parents: parents.split(' ').filter(Boolean), isCopy }] as const];
+  });
+  return new Map(entries);
 }
 
 /** The local commits that have led to a place, and the newest of all others. */
