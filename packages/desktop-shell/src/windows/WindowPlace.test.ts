@@ -12,8 +12,8 @@ type Shown = [...Size, state: RememberedWindow['state']];
 
 const boundsOf = ([width, height]: readonly [number, number, ...unknown[]]) => ({ left: 0, top: 0, width, height });
 
-/** The main window as it opened, on a screen of a desktop. */
-function openOn(desktop: string, screen: Size, opened: Shown, remembered?: Shown) {
+/** A window as it opened, on a screen of a desktop: the main one, or a further one that nobody remembers. */
+function openOn(desktop: string, screen: Size, opened: Shown, remembered?: Shown, isMain = true) {
   vi.stubEnv('XDG_CURRENT_DESKTOP', desktop);
   vi.stubEnv('WAYLAND_DISPLAY', desktop === 'X' ? '' : 'wayland-0');
   vi.stubEnv('XDG_SESSION_TYPE', desktop === 'X' ? 'x11' : 'wayland');
@@ -29,7 +29,8 @@ function openOn(desktop: string, screen: Size, opened: Shown, remembered?: Shown
     },
   } as unknown as DevToolsSession;
   const frames = { evaluate: async () => boundsOf(screen) } as unknown as WindowFrames;
-  const options = { title: '', width: 1280, height: 860, minimumWidth: 720, minimumHeight: 520, rememberAs: 'main' };
+  const size = { width: 1280, height: 860, minimumWidth: 720, minimumHeight: 520 };
+  const options = { title: '', ...size, ...(isMain && { rememberAs: 'main' }) };
   const place = new WindowPlace(session, frames, options, memory, () => []);
   return { place, memory, shown: () => [shown.width, shown.height, shown.windowState] };
 }
@@ -90,6 +91,15 @@ test('a window that is maximised for want of room has a smaller size to return t
   await place.take();
   await place.remember();
   expect(memory.recall('main')).toMatchObject({ bounds: { width: 1280, height: 668 }, state: 'maximized' });
+});
+
+test.each<[string, Size, Shown]>([
+  ['all room where the desktop has put its title bar above the screen', [1366, 768], [1280, 668, 'maximized']],
+  ['its own size where there is room', [1920, 1080], [1280, 860, 'normal']],
+])('a further window takes %s', async (_name, screen, expected) => {
+  const { place, shown } = openOn('KDE', screen, [1280, 860, 'normal'], undefined, false);
+  await place.take();
+  expect(shown()).toEqual(expected);
 });
 
 test.each<[string, string, Size, Size]>([

@@ -45,11 +45,15 @@ export class WindowPlace {
     const mayBeMaximized = rememberAs !== undefined && (remembered?.state ?? 'maximized') === 'maximized';
     if (mayBeMaximized && (await this.getState()) === 'maximized') return;
     const area = await this.#readArea();
+    // It was placed by the size that the browser gives all windows. Where that is too high, the title bar is above the screen.
+    const isAbove =
+      usesWayland() && rememberAs === undefined && (await this.getBounds()).height > area.height + panelHeight();
     const centred = { left: area.left + (area.width - width) / 2, top: area.top + (area.height - height) / 2 };
     const place = remembered?.bounds ?? { ...(await this.#besideOthers(centred)), width, height };
     // Whoever made it so high had the room for it.
     const hasRoom = place.height <= area.height + (remembered ? panelHeight() : 0);
     await this.setBounds(fitInto(hasRoom ? { ...area, height: Math.max(area.height, place.height) } : area, place));
+    if (isAbove) return this.setState('maximized');
     if (contentSize && !remembered) {
       const size = fitInto(area, { ...centred, width, height });
       await this.#setContentSize(size);
