@@ -12,6 +12,7 @@ import { createSuggestions } from './createSuggestions';
 import { listenToDrops } from './listenToDrops';
 import { listenToKeyboard } from './listenToKeyboard';
 import { listenToMouse } from './listenToMouse';
+import { shareSelection } from './shareSelection';
 
 export interface GuestViewListener {
   /** The main process finds the guest by this number. */
@@ -178,6 +179,8 @@ export function createGuestView(purpose: string, url: string, scrolled?: ScrollP
         return listener?.keyUnused(message.chord);
       case 'copied':
         return copyContent(message.content);
+      case 'selected':
+        return select(message.text);
       case 'field':
         return void choose(element, { ...message.field, box: inOwnPixels(message.field.box) }, tell).then(() =>
           field.focus({ preventScroll: true }),
@@ -195,6 +198,7 @@ export function createGuestView(purpose: string, url: string, scrolled?: ScrollP
   }
   port.onmessage = ({ data }: MessageEvent<GuestMessage>) => receive(data);
 
+  const select = shareSelection(field, tell);
   listenToMouse(field, tell);
   listenToDrops(field, tell);
   const suggestions = createSuggestions(element, field, tell);

@@ -42,8 +42,8 @@ export function listenToMouse(field: HTMLElement, tell: (message: ViewMessage) =
     tell(describe(event, 'mousePressed'));
   });
   field.addEventListener('mouseup', (event) => {
-    // The button for "back" is the page's, else the window would go back as well.
-    event.preventDefault();
+    // The button for "back" is the page's, else the window would go back as well. The middle one pastes.
+    if (event.button !== 1) event.preventDefault();
     tell(describe(event, 'mouseReleased'));
   });
   field.addEventListener('mousemove', (event) => tell({ ...describe(event, 'mouseMoved'), clickCount: 0 }));

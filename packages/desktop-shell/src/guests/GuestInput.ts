@@ -15,12 +15,12 @@ export class GuestInput {
     private readonly scale: () => number,
   ) {}
 
-  mouse(message: MouseMessage) {
+  /** Settles when the page has heard of a button. */
+  async mouse(message: MouseMessage): Promise<void> {
     const { type } = message;
     if (type !== 'mouseMoved' && type !== 'mouseWheel') {
       this.#flush();
-      void this.#dispatch(message);
-      return;
+      return this.#dispatch(message);
     }
     const waiting = type === 'mouseWheel' ? this.#next.get(type) : undefined;
     this.#next.set(type, waiting ? sumOf(waiting, message) : message);

@@ -56,6 +56,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   /** When the person last did something in the page, other than to write or to read on, or went elsewhere with it. */
   lastUse = -Infinity;
   #isWrittenIn = false;
+  /** Settles when the page has heard of the latest click. */
+  #clicked = Promise.resolve();
   /** The keys that the page was too busy for. It may hear of them after all, and has nothing more to say to them. */
   readonly #missed = new Set<string>();
 
@@ -195,6 +197,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       }
       case 'cursor':
       case 'tooltip':
+      case 'selected':
         return this.#view.tell(report);
       case 'unused-key':
         if (!this.#missed.delete(report.chord)) this.#view.tell(report);
@@ -278,10 +281,13 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
         return this.#pictures.setShown(message.isShown);
       case 'drawn':
         return this.#pictures.drawn(message.number);
-      case 'mouse':
+      case 'mouse': {
         this.#places.view = message.view;
         if (message.type === 'mousePressed') this.#questions.noteUse();
-        return void this.#use(({ input }) => input.mouse(message));
+        const hasHeard = this.#use(({ input }) => input.mouse(message));
+        if (message.type === 'mouseReleased') this.#clicked = hasHeard;
+        return;
+      }
       case 'key':
         if (message.type === 'keyDown' && !message.isRepeat) this.#questions.noteUse();
         return void this.#press(message);
@@ -291,6 +297,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
         return void this.#use(({ input }) => input.write(message.text));
       case 'paste':
         return void this.#paste(message.content, message.files);
+      case 'selection':
+        return void this.#clicked.then(() => this.#pasteSelection(message.text));
       case 'drop':
         return void this.#use(({ input }) => input.drop(message));
       case 'chosen':
@@ -315,6 +323,13 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     const chord = chordOf(message);
     this.#missed.add(chord);
     this.#view.tell({ kind: 'unused-key', chord });
+  }
+
+  async #pasteSelection(text: string) {
+    await this.#use(({ frames }) => {
+      const expression = `guestHandle.pasteSelection(${JSON.stringify(text)})`;
+      return this.#places.keyboard && frames.evaluateIn(this.#places.keyboard, expression);
+    });
   }
 
   async #paste(content: ClipboardContent, files: readonly PastedFile[]) {

@@ -472,6 +472,24 @@ test('a page gets the files that are pasted in it or dropped on it, and dropped 
   await vi.waitFor(() => expect(guest.state.title).toContain('/a.txt'));
 });
 
+test('the middle button pastes what the window says is selected, and not what was selected in a page', async () => {
+  const guest = await openGuest('/');
+  await click(50, 175);
+  await vi.waitFor(() => expect(guest.state.title).toBe('focused'));
+  await tell({ kind: 'selection', text: 'tea' });
+  await vi.waitFor(() => expect(guest.state.title).toBe('tea'));
+  await click(5, 175);
+  await click(5, 175, { clickCount: 2 });
+  await vi.waitFor(async () => {
+    const told = await page.evaluate(() => guestView.messages.filter(({ kind }) => kind === 'selected'));
+    expect(told).toEqual([{ kind: 'selected', text: 'tea' }]);
+  });
+  await click(90, 175);
+  await click(90, 175, { button: 'middle' });
+  await tell({ kind: 'selection', text: ' time' });
+  await vi.waitFor(() => expect(guest.state.title).toBe('tea time'));
+});
+
 test('who refuses a file of a frame and clicks on it again at once is asked again', async () => {
   const save = vi.spyOn(program.shell.dialogs, 'save').mockResolvedValue(undefined);
   onTestFinished(() => save.mockRestore());

@@ -33,6 +33,8 @@ export type ViewMessage =
   | { kind: 'text'; text: string }
   | { kind: 'paste'; content: ClipboardContent; files: readonly PastedFile[] }
   | DropMessage
+  /** What is selected anywhere on the screen, for the middle button. */
+  | { kind: 'selection'; text: string }
   | { kind: 'chosen'; value: FieldValue }
   | { kind: 'reload' }
   /** Nobody wants the page any more. Where a view ends without a word, its window has closed, and another one may come. */
@@ -134,6 +136,7 @@ export type GuestMessage =
   /** The page has let a key pass that may mean something to the program. */
   | { kind: 'unused-key'; chord: string }
   | { kind: 'copied'; content: ClipboardContent }
+  | { kind: 'selected'; text: string }
   | { kind: 'field'; field: FieldDescription }
   | { kind: 'suggestions'; suggestions: Suggestions }
   /** The page's process has ended. `reload` brings it back. */

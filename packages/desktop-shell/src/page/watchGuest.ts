@@ -15,6 +15,7 @@ export function watchGuest(describeTarget: typeof DescribeTarget, pressedKey: ty
     readClipboard: () => {},
     writeClipboard: () => {},
     pasteFiles: () => {},
+    pasteSelection: () => {},
     choose: () => {},
     selectWord: () => {},
     comeBack: () => {},
@@ -105,6 +106,20 @@ export function watchGuest(describeTarget: typeof DescribeTarget, pressedKey: ty
     const isUnused = (document.activeElement ?? document).dispatchEvent(paste);
     if (isUnused && text) document.execCommand('insertText', false, text);
   };
+
+  handle.pasteSelection = (text) => {
+    if (document.activeElement?.matches(':read-write')) handle.pasteFiles([], text);
+  };
+  /** The browser of guests would paste what was last selected in a page. */
+  const onButtonUp = (event: MouseEvent) => event.button === 1 && event.preventDefault();
+  let selected = '';
+  const tellSelection = () => {
+    const text = String(getSelection());
+    if (text && text !== selected) report({ kind: 'selected', text });
+    selected = text;
+  };
+  // A click on selected words ends the selection only when all have heard of it.
+  const onSelected = (event: Event) => event.isTrusted && setTimeout(tellSelection);
 
   // --- fields that open a window of the browser: they stay shut here, and the person chooses in the view --------------
 
@@ -289,6 +304,8 @@ export function watchGuest(describeTarget: typeof DescribeTarget, pressedKey: ty
     addEventListener('contextmenu', onContextMenu);
     addEventListener('copy', onCopied, true);
     addEventListener('cut', onCopied, true);
+    addEventListener('mouseup', onButtonUp, true);
+    for (const type of ['mouseup', 'keyup']) addEventListener(type, onSelected, true);
     addEventListener('submit', onSubmit, true);
     addEventListener('formdata', onFormRead);
   };

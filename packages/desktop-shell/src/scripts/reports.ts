@@ -66,6 +66,7 @@ export type GuestReport =
   /** Something is on the browser's clipboard. A paste would tell what. */
   | { kind: 'copied' }
   | { kind: 'clipboard'; content: ClipboardContent }
+  | { kind: 'selected'; text: string }
   /** The frame has the keyboard now. */
   | { kind: 'focused' }
   /** The person has done something, so many milliseconds ago, other than to write or to read on. */
@@ -83,6 +84,8 @@ export interface GuestHandle {
   writeClipboard(content: ClipboardContent): void;
   /** The clipboard takes no files from a page. `data` is in base64, `text` for a page that has no use for files. */
   pasteFiles(files: readonly { name: string; type: string; data: string }[], text: string): void;
+  /** Only where text can be written: the middle button does other things in the rest of a page. */
+  pasteSelection(text: string): void;
   /** For the field that was told of last. */
   choose(value: FieldValue): void;
   selectWord(): void;
