@@ -100,22 +100,18 @@ interface PartInfo {
   children: ReactNode;
 }
 
-export function AssistantMessageContent() {
-  const parts = useAuiState(({ message }) => message.parts);
-  const messageId = useAuiState(({ message }) => message.id);
-  const isCancelled = useAuiState(({ message }) => isCancelledStatus(message.status));
-  const isWorking = useIsTurnWorking();
-  const [isNew] = useState(isWorking);
-  const timing = useTurnTiming();
-  const isGoing = useIsAfterPendingEdit();
+interface TurnState {
+  timing: ReturnType<typeof useTurnTiming>;
+  isWorking: boolean;
+  isCancelled: boolean;
+}
 
-  const groupBy = useMemo(() => groupForDrawing(parts, isWorking), [isWorking, parts]);
-  const hasFoldedWork = !isWorking && parts.some((part) => groupBy(part)[0] === 'group-turn-work');
-
-  const hasTimeLine = isWorking || hasFoldedWork;
-  const root = useStillWords(hasTimeLine);
-
-  const renderPart = ({ part, children }: PartInfo) => {
+/**
+ * Draws the parts and groups of a reply. Each group keeps the function with which it was drawn last, and a long turn has
+ * hundreds: so it must hold no list of parts, as one that is made within the component would.
+ */
+const partRenderer = ({ timing, isWorking, isCancelled }: TurnState) =>
+  function renderPart({ part, children }: PartInfo) {
     const { type, indices = [] } = part;
     if (type === 'group-turn-work') {
       return (
@@ -149,6 +145,21 @@ export function AssistantMessageContent() {
     return <MessagePart part={part as Part} isWorking={isWorking} />;
   };
 
+export function AssistantMessageContent() {
+  const parts = useAuiState(({ message }) => message.parts);
+  const messageId = useAuiState(({ message }) => message.id);
+  const isCancelled = useAuiState(({ message }) => isCancelledStatus(message.status));
+  const isWorking = useIsTurnWorking();
+  const [isNew] = useState(isWorking);
+  const timing = useTurnTiming();
+  const isGoing = useIsAfterPendingEdit();
+
+  const groupBy = useMemo(() => groupForDrawing(parts, isWorking), [isWorking, parts]);
+  const hasFoldedWork = !isWorking && parts.some((part) => groupBy(part)[0] === 'group-turn-work');
+
+  const hasTimeLine = isWorking || hasFoldedWork;
+  const root = useStillWords(hasTimeLine);
+
   return (
     <MessageRoot
       ref={root}
@@ -169,7 +180,7 @@ export function AssistantMessageContent() {
             </TurnHeader>
           )}
           <MessagePrimitive.GroupedParts groupBy={groupBy} indicator="never">
-            {renderPart}
+            {partRenderer({ timing, isWorking, isCancelled })}
           </MessagePrimitive.GroupedParts>
           <SavedTurnImages />
           {isCancelled && !isWorking && !hasFoldedWork && <TurnStoppedNote timing={timing} />}
