@@ -258,11 +258,14 @@ test('the last three sessions keep their panes as they were; closing one forgets
   await vi.waitFor(() => expect(mounted()).toEqual(['c', 'd']));
 });
 
-test('who goes to another session hears its title', async () => {
-  const { show } = await open({ first: sessionPanes(['a']), second: sessionPanes(['x']) });
+test('who goes to another session hears its title, as others see it', async () => {
+  const { show, sessions } = await open({ first: sessionPanes(['a']), second: sessionPanes(['x']) });
   await show('second');
   await expect.element(page.getByLabelText('Text of x')).toHaveFocus();
   await expect.element(page.getByRole('region', { name: 'second' })).toContainElement(page.getByLabelText('Text of x'));
+  const { id } = await sessions.methods.create({ title: '' });
+  await show(id);
+  await expect.element(page.getByRole('region', { name: 'New session' })).toBeVisible();
 });
 
 test('a hidden session is out of reach but stays drawn, so that it is back in the next frame', async () => {

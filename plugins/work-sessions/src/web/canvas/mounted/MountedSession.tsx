@@ -1,7 +1,7 @@
 import type { StateOf } from '@vorn/kernel';
 import { useDomainState } from '@vorn/kernel/react';
 import { shellCanvasAttribute } from '@vorn/plugin-shell/contracts';
-import { layoutColumns, panesObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
+import { layoutColumns, panesObject, type WorkSession, workSessionLabel } from '@vorn/plugin-work-sessions/contracts';
 import { Later, Spinner, UnseenContext } from '@vorn/ui';
 import { Activity, memo, useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { NewTabPickerHost } from '../../controls/NewTabPicker';
@@ -129,7 +129,7 @@ export function MountedSession({ workSession, isShown, isLeft, onWhole, isRestor
       ref={box}
       // Whoever only hears the window learns which session they come to.
       role="region"
-      aria-label={workSession.title}
+      aria-label={workSessionLabel(workSession)}
       {...(isShown && !isArriving && !isRestoring && { [shellCanvasAttribute]: columnCount })}
       // What is hidden has counters and quotes of its own. If a session had them only then, the browser would go through
       // all of it whenever it is hidden or shown.
