@@ -129,3 +129,16 @@ test('what the person pulls while a command of the agent runs stays', async () =
   const expected = { 'clash.txt': 'clash\n', 'mine.txt': 'mine\n', 'shared.txt': lines('1', 'both') };
   expect(contentsOf(path)).toEqual(expected);
 });
+
+test('a file that the same command has merged and changed stays, and is named', async () => {
+  const agent = await startTestAgent({ git: true, files: FILES });
+  const { path } = agent.folder;
+  execFileSync('bash', ['-c', HISTORY], { cwd: path });
+  const sessionID = await agent.say(toolCalls(['git merge -q --no-edit theirs; echo own >> theirs.txt']));
+  // This is the person's alone.
+  execFileSync('sed', ['-i', '5s/.*/words/', 'shared.txt'], { cwd: path });
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID });
+  expect(data.revert?.kept).toEqual([join(path, 'theirs.txt')]);
+  expect(contentsOf(path)['theirs.txt']).toBe('theirs\nown\n');
+});

@@ -107,3 +107,11 @@ export async function filesBroughtByGit(
   }
   return files;
 }
+
+/** The files that are not as the last commit has them. */
+export async function filesNotCommitted(repository: string): Promise<Set<string>> {
+  const list = await git(['diff', '--no-ext-diff', '--no-renames', '--name-only', '-z', 'HEAD'], repository).catch(
+    () => '',
+  );
+  return new Set(list.split('\0').flatMap((file) => (file ? [join(repository, file)] : [])));
+}

@@ -4,7 +4,7 @@ import type { AgentMessage, FileChange, WorkspaceRevert } from '@vorn/agent-clie
 import { ifMissing } from '@vorn/kernel';
 import { notFound } from '../http/errors';
 import { realPath } from '../tools/paths';
-import { filesBroughtByGit, localCommits } from './broughtByGit';
+import { filesBroughtByGit, filesNotCommitted, localCommits } from './broughtByGit';
 import { editsIn, isGoneAgain, repeatEdits } from './edits';
 import type { Edits } from './edits';
 import { copyFile, move, versionOf } from './putBack';
@@ -229,6 +229,8 @@ async function statesBefore(
   const writtenByOthers = new Set<string>();
   const merged = new Set<string>();
   const kept = new Set<string>();
+  /** Where the same step has brought a file and changed it, all of it stays. */
+  const whole: string[] = [];
   const brought = await broughtInSteps(messages, repository);
   let next = now;
   for (const part of partsOf(messages).toReversed()) {
@@ -236,6 +238,10 @@ async function statesBefore(
     for (const file of await snapshots.changes(repository, part.after ?? part.hash, next)) writtenByOthers.add(file);
     const byGit = brought.get(part.id);
     const ofAgent = new Set(part.files.filter((file) => !byGit?.has(file)));
+    if (byGit) {
+      const changedSince = new Set(await snapshots.changes(repository, part.after ?? part.hash, now));
+      whole.push(...part.files.filter((file) => byGit.has(file) && !changedSince.has(file)));
+    }
     for (const file of ofAgent) {
       if (!writtenByOthers.has(file)) {
         states.set(file, part.hash);
@@ -257,6 +263,8 @@ async function statesBefore(
     states.delete(file);
     kept.add(file);
   }
+  const notCommitted = whole.length > 0 ? await filesNotCommitted(repository) : new Set();
+  for (const file of whole) if (notCommitted.has(file)) kept.add(file);
   const uncopied: string[] = [];
   for (const file of filesWithoutState(messages, edits)) {
     if (writtenByOthers.has(realPath(file))) kept.add(file);
