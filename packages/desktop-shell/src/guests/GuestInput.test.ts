@@ -21,11 +21,11 @@ test('a busy page gets the steps of the wheel as one, and all of them before a c
     view: { left: 0, top: 0, pixelRatio: 1 },
   } as const;
   const turn = (deltaY: number) => input.mouse({ ...place, type: 'mouseWheel', button: 'none', deltaX: 0, deltaY });
-  for (const step of [1, 2, 3]) turn(step);
+  for (const step of [1, 2, 3]) void turn(step);
   expect(events).toEqual([1]);
   takeStep();
   await vi.waitFor(() => expect(events).toEqual([1, 5]));
-  turn(4);
-  input.mouse({ ...place, type: 'mousePressed', button: 'left' });
+  void turn(4);
+  void input.mouse({ ...place, type: 'mousePressed', button: 'left' });
   expect(events).toEqual([1, 5, 4, 'mousePressed']);
 });
