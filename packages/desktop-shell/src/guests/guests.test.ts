@@ -151,6 +151,10 @@ beforeAll(async () => {
         </script>`,
       );
     }
+    if (url === '/editor') {
+      const show = "document.title = document.images[0]?.src ?? 'empty'";
+      return void response.end(`<title>page /editor</title><body contenteditable oninput="${show}">words`);
+    }
     if (url === '/restless') return void response.end(RESTLESS);
     response.end(`<script>${name};${guard}${keys}${zoom}${long}</script>${BODY}`);
   });
@@ -470,6 +474,18 @@ test('a page gets the files that are pasted in it or dropped on it, and dropped 
   await click(50, 175);
   await paste();
   await vi.waitFor(() => expect(guest.state.title).toContain('/a.txt'));
+});
+
+test('a picture that is pasted in an editor stands there, also where the page does nothing for it', async () => {
+  const guest = await openGuest('/editor');
+  await vi.waitFor(async () => {
+    await click(20, 15);
+    await page.evaluate(() => {
+      const file = { name: 'a.png', type: 'image/png', bytes: new TextEncoder().encode('tea') };
+      guestView.tell({ kind: 'paste', content: { text: '', html: '' }, files: [file] });
+    });
+    expect(guest.state.title).toBe('data:image/png;base64,dGVh');
+  });
 });
 
 test('the middle button pastes what the window says is selected, and not what was selected in a page', async () => {

@@ -104,7 +104,12 @@ export function watchGuest(describeTarget: typeof DescribeTarget, pressedKey: ty
     }
     const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true, composed: true });
     const isUnused = (document.activeElement ?? document).dispatchEvent(paste);
-    if (isUnused && text) document.execCommand('insertText', false, text);
+    if (!isUnused) return;
+    const picture = files.find(({ type }) => type.startsWith('image/'));
+    if (text) document.execCommand('insertText', false, text);
+    else if (picture) {
+      document.execCommand('insertHTML', false, `<img src="data:${picture.type};base64,${picture.data}">`);
+    }
   };
 
   handle.pasteSelection = (text) => {
