@@ -1,9 +1,9 @@
 import type { SecureContext } from 'node:tls';
 import { createDispatcher, type Dispatcher, patientDispatcher, sendWithoutTimeout } from '@vorn/agent-client';
+import { createTrust } from '@vorn/kernel/certificates';
 import { scopedLogger } from './logger';
 import { directHosts, type FindProxy, isAmong, leadOwnRequests, proxiesOfVariables } from './proxy';
 import { proxyOfSystem } from './systemProxy';
-import { createTrust } from './trustedCertificates';
 
 const logger = scopedLogger('proxy-agent');
 
@@ -88,7 +88,7 @@ export class HttpClient {
 
   /** Only here the system's certificates count, and they are read when they are first needed. */
   async #createTrusting(): Promise<Dispatcher> {
-    const trust = { secureContext: await createTrust() };
+    const trust = { secureContext: createTrust() };
     return alongItsWay(this.#findProxy, createDispatcher({ ...patience, connect: trust }), trust);
   }
 }

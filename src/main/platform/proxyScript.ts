@@ -6,8 +6,8 @@ import { createPacResolver } from 'pac-resolver';
 import { QuickJS } from 'quickjs-wasi';
 import interpreter from 'quickjs-wasi/quickjs.wasm?url&inline';
 import { createDispatcher, sendWithoutTimeout } from '@vorn/agent-client';
+import { createTrust } from '@vorn/kernel/certificates';
 import { type FindProxy, firstAddress } from './proxy';
-import { createTrust } from './trustedCertificates';
 
 const LOAD_MS = 10_000;
 const REACH_MS = 3000;
@@ -35,7 +35,7 @@ export async function readProxyScript(address: string): Promise<FindProxy> {
 
 async function load(address: string): Promise<string> {
   if (/^(\/|file:)/.test(address)) return readFile(address.startsWith('/') ? address : new URL(address), 'utf8');
-  const connection = address.startsWith('https:') ? { connect: { secureContext: await createTrust() } } : {};
+  const connection = address.startsWith('https:') ? { connect: { secureContext: createTrust() } } : {};
   const signal = AbortSignal.timeout(LOAD_MS);
   const response = await sendWithoutTimeout(address, { signal }, createDispatcher(connection));
   if (!response.ok) throw new Error(`The server answered ${response.status}.`);

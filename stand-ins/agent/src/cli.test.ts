@@ -8,6 +8,7 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { fileURLToPath } from 'node:url';
 import { connectAgent } from '@vorn/agent-client';
+import { startUpdateFeed } from '@vorn/stand-in-updates';
 import { expect, onTestFinished, test } from 'vitest';
 import { createFolder } from './testing/testAgent';
 import { isRunning } from '../../../tests/support/isRunning';
@@ -206,6 +207,19 @@ test.runIf(process.platform === 'linux')('whoever owes an answer is soon asked w
   const model = { providerID: 'own', modelID: 'slow' };
   await api.session.promptAsync({ sessionID: session.id, model, parts: [{ type: 'text', text: 'Think' }] });
   await expect.poll(() => secondsUntilProbe(port)).toBeLessThanOrEqual(12);
+});
+
+test('a provider whose authority only the system knows is reached', async () => {
+  const server = await startUpdateFeed({ folder: createFolder().path });
+  onTestFinished(() => server.close());
+  const options = { baseURL: `${server.url}/v1`, apiKey: 'x' };
+  const provider = { own: { name: 'Own', npm: '@ai-sdk/openai-compatible', options } };
+  const { api } = await startProgram(createFolder().path, {
+    SSL_CERT_FILE: server.environment.NODE_EXTRA_CA_CERTS,
+    VORN_CONFIG_CONTENT: JSON.stringify({ provider }),
+  });
+  void api.provider.list({}, { throwOnError: false });
+  await expect.poll(() => server.requests).toContain('/v1/models');
 });
 
 test('a proxy that wants to know who asks is said to want that', async () => {

@@ -1,7 +1,9 @@
 import './smallHeap';
 import { subscribe } from 'node:diagnostics_channel';
 import { isIPv4, type Socket } from 'node:net';
+import tls, { type SecureContext } from 'node:tls';
 import { parseArgs } from 'node:util';
+import { createTrust } from '@vorn/kernel/certificates';
 import { startAgent } from './startAgent';
 import { version } from './version';
 
@@ -25,6 +27,7 @@ async function main(): Promise<void> {
   if (positionals[0] !== 'serve') throw new Error(USAGE);
 
   noticeLostConnections();
+  trustWhomTheSystemTrusts();
   await goThroughProxy(process.env);
   const { hostname, port, cors } = values;
   const agent = await startAgent({ hostname, port: Number(port), corsOrigins: cors });
@@ -52,6 +55,16 @@ async function main(): Promise<void> {
  */
 function noticeLostConnections(): void {
   subscribe('undici:client:connected', (message) => (message as { socket: Socket }).socket.setKeepAlive(true, 12_000));
+}
+
+/** Node.js alone knows no company's own authority. What names those whom it trusts keeps to them. */
+function trustWhomTheSystemTrusts(): void {
+  const { createSecureContext } = tls;
+  let trust: SecureContext | undefined;
+  tls.createSecureContext = (options = {}) => {
+    const { ca, cert, pfx } = options;
+    return ca || cert || pfx ? createSecureContext(options) : (trust ??= createTrust());
+  };
 }
 
 /** Node.js leaves the proxy settings of the environment to its programs. */

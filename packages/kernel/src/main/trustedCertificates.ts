@@ -1,6 +1,5 @@
-import { existsSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
-import tls from 'node:tls';
+import { existsSync, readFileSync } from 'node:fs';
+import tls, { type SecureContext } from 'node:tls';
 
 /** Where systems keep the certificates that they trust. */
 const SYSTEM_FILES = [
@@ -10,15 +9,22 @@ const SYSTEM_FILES = [
   '/etc/ssl/cert.pem',
 ];
 
-async function readCertificates(): Promise<string[]> {
+function readCertificates(): string[] {
   // Node.js has it from 22.15 on.
   const { getCACertificates } = tls as { getCACertificates?: (type: 'default' | 'system') => string[] };
   if (getCACertificates) return [...getCACertificates('default'), ...getCACertificates('system')];
   const { NODE_EXTRA_CA_CERTS, SSL_CERT_FILE } = process.env;
   const files = [NODE_EXTRA_CA_CERTS, SSL_CERT_FILE || SYSTEM_FILES.find(existsSync)];
-  const texts = files.flatMap((file) => (file ? [readFile(file, 'utf8').catch(() => '')] : []));
-  return [...tls.rootCertificates, ...(await Promise.all(texts))];
+  return [...tls.rootCertificates, ...files.map(readIfPossible)];
+}
+
+function readIfPossible(file: string | undefined): string {
+  try {
+    return file ? readFileSync(file, 'utf8') : '';
+  } catch {
+    return '';
+  }
 }
 
 /** Trusts whom Node.js and the system trust. A company's own authority is known to the system alone. */
-export const createTrust = async () => tls.createSecureContext({ ca: await readCertificates() });
+export const createTrust = (): SecureContext => tls.createSecureContext({ ca: readCertificates() });
