@@ -88,7 +88,8 @@ function SourceScreenReporter({
     });
   }, [onScreen, description, label, isDisabled, busy, canCancel]);
   useEffect(() => {
-    onAction(primary?.onClick);
+    // The frame's button is disabled a moment later, and a double click may be quicker.
+    onAction(busy || isDisabled ? undefined : primary?.onClick);
     onCancel(screen.cancel);
   });
   return null;
