@@ -25,10 +25,16 @@ function markFilledIn({ target }: FormEvent) {
   if (target instanceof Element) target.closest(FORM)?.setAttribute(FILLED_IN, '');
 }
 
-/** A press beside it closes a dialog, but never one with a form that the person has begun to fill in. */
+/**
+ * A press beside it closes a dialog, but never one with a form that the person has begun to fill in. The second click of a
+ * double one was meant for what the first has opened.
+ */
 export function Dialog({ onOpenChange, ...props }: DialogPrimitive.Root.Props) {
   const { setPopup, change } = useTopmostEscape((open, details) => {
-    if (details.reason === 'outside-press' && topModalLayer()?.querySelector(`[${FILLED_IN}]`)) details.cancel();
+    const isKept =
+      details.reason === 'outside-press' &&
+      (details.event.detail > 1 || topModalLayer()?.querySelector(`[${FILLED_IN}]`));
+    if (isKept) details.cancel();
     else onOpenChange?.(open, details);
   });
   return (

@@ -319,6 +319,30 @@ test('a press beside a dialog closes it, but not once its form has been filled i
   await expect.poll(() => closedBy).toEqual(['escape-key', 'outside-press']);
 });
 
+test('a double click opens a dialog that does not lie over its button, and leaves it open', async () => {
+  const Searching = () => {
+    const [open, setOpen] = useState(false);
+    return (
+      <>
+        <Button className="fixed top-0 left-0" onClick={() => setOpen(true)}>
+          Search
+        </Button>
+        <Dialog open={open} onOpenChange={setOpen}>
+          <DialogContent>
+            <DialogTitle>Sessions</DialogTitle>
+          </DialogContent>
+        </Dialog>
+      </>
+    );
+  };
+  await render(<Searching />);
+  await userEvent.dblClick(page.getByRole('button', { name: 'Search' }));
+  const dialog = page.getByRole('dialog', { name: 'Sessions' });
+  await expect.element(dialog).toBeVisible();
+  await userEvent.click(document.body, { position: { x: 5, y: 5 }, force: true });
+  await expect.element(dialog).not.toBeInTheDocument();
+});
+
 test('what had the keyboard before a dialog has it afterwards, also when a field of the dialog takes it at once', async () => {
   function Asking({ name }: { name: string }) {
     const [open, setOpen] = useState(false);
