@@ -1,4 +1,4 @@
-import { execFile } from 'node:child_process';
+import { type ChildProcess, execFile } from 'node:child_process';
 import { stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
@@ -44,14 +44,20 @@ async function startOf(path: string): Promise<string> {
 const patternsOf = ({ extensions }: FileFilter) =>
   extensions.map((extension) => (extension === '*' ? '*' : `*.${extension}`)).join(' ');
 
+let latest: { question: string; dialog: ChildProcess } | undefined;
+
 function runDialog(args: string[]): Promise<string[] | undefined> {
+  const question = args.join('\n');
+  // A double click asks twice: the new dialog takes the first one's place.
+  if (latest?.question === question) latest.dialog.kill();
   return new Promise((resolve, reject) => {
-    execFile('zenity', args, (error, output, complaint) => {
+    const dialog = execFile('zenity', args, (error, output, complaint) => {
       const code = (error as NodeJS.ErrnoException | null)?.code as string | number | undefined;
       if (code === 'ENOENT') resolve(undefined);
-      else if (code === 1) resolve([]);
+      else if (code === 1 || dialog.killed) resolve([]);
       else if (error) reject(new Error(complaint.trim() || error.message));
       else resolve(output.replace(/\n$/, '').split(SEPARATOR).filter(Boolean));
     });
+    latest = { question, dialog };
   });
 }
