@@ -479,6 +479,8 @@ export class Snapshots {
     }
     const settings = [
       'core.bare=false',
+      // Else a file that changed only its capitals counts as a new one beside the old, and goes away with a revert.
+      `core.ignorecase=${existsSync(join(repository, '.GIT'))}`,
       'core.fsmonitor=false',
       'core.hooksPath=/dev/null',
       'core.autocrlf=false',

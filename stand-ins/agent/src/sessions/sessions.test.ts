@@ -526,6 +526,17 @@ test('files that git ignored before outlive a revert', async () => {
   expect(readdirSync(join(agent.folder.path, 'data'))).toEqual(['1.csv']);
 });
 
+test('a file that changed only its capitals outlives a revert where both names lead to it', async () => {
+  const agent = await startTestAgent({ git: true, files: { 'a.txt': 'text' } });
+  const at = (name: string) => join(agent.folder.path, name);
+  symlinkSync('.git', at('.GIT'));
+  const command = 'cp a.txt b.txt; mv b.txt a.txt; ln a.txt A.txt';
+  const sessionID = await agent.say(`!tool bash ${JSON.stringify({ command })}`);
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  await agent.api.session.revert({ sessionID, messageID });
+  expect(readIfThere(at('A.txt'))).toBe('text');
+});
+
 test('data files are not copied, and outlive a revert, which names those that changed', async () => {
   const state = createFolder();
   const agent = await startTestAgent({
