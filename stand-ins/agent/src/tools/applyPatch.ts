@@ -1,3 +1,4 @@
+import { statSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { z } from 'zod';
 import { carryOut, planChange } from './changeFile';
@@ -40,7 +41,12 @@ Read a file first that is to be deleted, or whose place another one takes.`,
       });
       if (section.moveTo) {
         const place = await planChange(context, section.moveTo, () => plan.after, { together, isBlind: true });
-        all.push({ ...place, after: plan.after, isKnown: plan.isKnown }, { ...plan, after: undefined });
+        const moves = { ...place, after: plan.after, isKnown: plan.isKnown };
+        if (isSameFile(plan.target.path, place.target.path)) {
+          all.push({ ...moves, formerPath: plan.target.path });
+          continue;
+        }
+        all.push(moves, { ...plan, after: undefined });
         replaced.push(place);
         moved.add(plan.target.path);
       } else {
@@ -63,6 +69,12 @@ Read a file first that is to be deleted, or whose place another one takes.`,
     return { output: `Changed ${plans.map(({ target }) => target.name).join(', ')}.`, metadata: { ...changed, files } };
   },
 });
+
+/** Where names know no capitals, a file can move to its own name in others. */
+function isSameFile(path: string, other: string): boolean {
+  const inodeOf = (file: string) => statSync(file, { throwIfNoEntry: false })?.ino;
+  return path !== other && path.toLowerCase() === other.toLowerCase() && inodeOf(path) === inodeOf(other);
+}
 
 export function parsePatch(text: string): Section[] {
   const sections: Section[] = [];

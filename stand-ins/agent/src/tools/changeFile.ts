@@ -1,6 +1,6 @@
 import { isUtf8 } from 'node:buffer';
 import { existsSync } from 'node:fs';
-import { mkdir, readFile, rm, stat } from 'node:fs/promises';
+import { mkdir, readFile, rename, rm, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { replaceFile } from '@vorn/kernel/files';
 import { digestOf } from './knownFiles';
@@ -20,6 +20,8 @@ type FileChangePlan = {
   after: string | undefined;
   /** The model knows all of the new text, not only what it changes. */
   isKnown: boolean;
+  /** The same file's name until then. */
+  formerPath?: string;
 };
 
 export async function readIfThere(path: string): Promise<string | undefined> {
@@ -90,10 +92,11 @@ export async function carryOut(
       throw new Error(`${target.name} has been changed meanwhile, so it was left alone. Read it again.`);
     }
   }
-  for (const { target, after } of plans) {
+  for (const { target, after, formerPath } of plans) {
     if (after === undefined) {
       await rm(target.path, { force: true });
     } else {
+      if (formerPath) await rename(formerPath, target.path);
       await mkdir(dirname(target.path), { recursive: true });
       await replaceFile(target.path, after);
     }
