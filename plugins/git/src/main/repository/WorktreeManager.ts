@@ -280,6 +280,11 @@ export class WorktreeManager {
       const isLink = (await lstat(path).catch(ifMissing(undefined)))?.isSymbolicLink();
       if (isLink) throw business(`"${path}" is a link, and a worktree would change what lies behind it.`);
     }
+    await mkdir(copies, { recursive: true });
+    // For the git of another computer that gets the folder without this one's git data: a commit there would take them.
+    await writeFile(join(copies, '.gitignore'), '*\n', { flag: 'wx' }).catch((error) => {
+      if (codeOf(error) !== 'EEXIST') throw error;
+    });
     const text = await readText(file);
     if (text.includes(EXCLUDED)) return;
     await mkdir(info, { recursive: true });

@@ -121,6 +121,14 @@ describe('a new worktree', () => {
     expect(readFileSync(join(repository, '.git/info/exclude'), 'utf8').match(/\.vorn\/worktrees\//g)).toHaveLength(1);
   });
 
+  test('stays out of the commits of another computer, which gets the folder without its git data', async () => {
+    const made = await service.createWorktree({ workingDirectory: repository });
+    for (const folder of [repository, made.directory]) rmSync(join(folder, '.git'), { recursive: true });
+    git(repository, 'init', '-q');
+    git(repository, 'add', '--all');
+    expect(git(repository, 'ls-files')).toBe('first.txt');
+  });
+
   test('that git was still making when it was killed is removed, although files are missing', async () => {
     const made = await service.createWorktree({ workingDirectory: repository });
     git(repository, 'worktree', 'lock', '--reason', 'initializing', made.directory);
