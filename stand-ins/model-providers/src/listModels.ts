@@ -14,7 +14,14 @@ export function listModels(provider: string, models: Record<string, number>): ob
   }
   if (provider === 'anthropic') {
     const created = '2026-01-01T00:00:00Z';
-    const data = entries.map(([id]) => ({ type: 'model', id, display_name: id, created_at: created }));
+    const data = entries.map(([id, context]) => ({
+      type: 'model',
+      id,
+      display_name: id,
+      created_at: created,
+      max_input_tokens: context,
+      max_tokens: 64_000,
+    }));
     return { data, has_more: false, first_id: data[0]?.id, last_id: data.at(-1)?.id };
   }
   const data = entries.map(([id, context_length]) => ({
@@ -23,7 +30,9 @@ export function listModels(provider: string, models: Record<string, number>): ob
     created: 1,
     owned_by: provider,
     // Some servers do not tell it.
-    ...(provider !== 'gateway' && { context_length }),
+    ...(provider !== 'gateway' && {
+      [provider === 'mistral' ? 'max_context_length' : 'context_length']: context_length,
+    }),
   }));
   return { object: 'list', data };
 }

@@ -14,6 +14,10 @@ type ListedModel = {
   context_length?: number;
   context_window?: number;
   max_model_len?: number;
+  /** Anthropic's word for it. */
+  max_input_tokens?: number | null;
+  /** Mistral's. */
+  max_context_length?: number;
   /** How llama.cpp tells it, once the model is loaded. */
   meta?: { n_ctx?: number } | null;
   status?: { value?: string };
@@ -32,8 +36,13 @@ type GoogleModel = {
   supportedGenerationMethods?: string[];
 };
 
-export const contextOf = ({ context_length, context_window, max_model_len, meta }: ListedModel) =>
-  meta?.n_ctx ?? context_length ?? context_window ?? max_model_len;
+export const contextOf = (listed: ListedModel): number | undefined =>
+  listed.meta?.n_ctx ??
+  listed.context_length ??
+  listed.context_window ??
+  listed.max_model_len ??
+  listed.max_input_tokens ??
+  listed.max_context_length;
 
 export async function askForModels(baseUrl: string, headers: KeyHeaders): Promise<ListedModel[]> {
   // Google shows fifty at a time.

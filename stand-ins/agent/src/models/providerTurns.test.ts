@@ -367,6 +367,18 @@ test.each(PROVIDERS)('with %s, a conversation that grows too long is summed up',
   expect((await messages()).filter(({ info }) => info.role === 'assistant' && info.summary)).not.toEqual([]);
 });
 
+test('how much a model keeps in mind is known from each provider that tells it', async () => {
+  const lengths = PROVIDERS.map(async (provider) => {
+    const { agent, providerID } = await startChat(provider);
+    const { models = {} } = (await agent.api.provider.list({})).data.all.find(({ id }) => id === providerID) ?? {};
+    return [provider[1], Object.values(models).find(({ id }) => id.endsWith('small-context'))?.limit.context];
+  });
+  // The last one tells nothing.
+  expect(await Promise.all(lengths)).toEqual(
+    PROVIDERS.map(([, path]) => [path, path === '/gateway/v1' ? 128_000 : 16_000]),
+  );
+});
+
 test('a model that has no room for a prompt is asked for no summary, and the person reads how much it needs', async () => {
   const { ask, messages } = await startChat(['@ai-sdk/openai-compatible', '/plain/v1', 'authorization', 'local-model']);
   const long = 'and more '.repeat(8000);
