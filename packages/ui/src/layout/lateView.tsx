@@ -36,8 +36,10 @@ export function lateView<Props extends object = object>(load: () => Promise<Comp
   function Late(props: Props) {
     const placeholder = use(LoadingContext);
     const [outcome, setOutcome] = useState<{ error?: unknown }>();
+    // It may have come since this was drawn, while the person was elsewhere.
+    const isDrawn = view !== undefined;
     useEffect(() => {
-      if (view) return undefined;
+      if (isDrawn) return undefined;
       let isShown = true;
       start().then(
         () => isShown && setOutcome({}),
@@ -46,7 +48,7 @@ export function lateView<Props extends object = object>(load: () => Promise<Comp
       return () => {
         isShown = false;
       };
-    }, []);
+    }, [isDrawn]);
     if (view) return <LoadingContext value={null}>{createElement(view, props)}</LoadingContext>;
     if (outcome) throw outcome.error;
     return placeholder;
