@@ -145,7 +145,9 @@ export class NotebookDocument {
       if (isNewFile && (await this.#events.isNeeded(target))) {
         throw new NotebookRequestError(`${basename(target)} is open in another tab. Close it, or choose another name.`);
       }
-      if (!overwrite) await (isNewFile ? refuseExisting(target) : this.#refuseForeignChanges(target));
+      // Who saves a missing file again has not seen what is there by now.
+      const isBack = !isNewFile && this.missingFile && (await exists(target));
+      if (!overwrite || isBack) await (isNewFile ? refuseExisting(target) : this.#refuseForeignChanges(target));
 
       const changes = this.#changes;
       const text = formatNotebook(this.notebook.toJSON(), this.#wordings);
@@ -380,6 +382,9 @@ export class NotebookDocument {
       throw new NotebookRequestError(`${basename(path)} was renamed or deleted.`, 'FILE_MISSING');
     }
     if (digestOf(text) === this.#record.fileDigest) return;
+    // Its folder may have been gone, too, and is another one now.
+    if (this.missingFile) this.#watchFile();
+    await this.#noteFile(path);
     this.changedOnDisk = true;
     this.#events.onStateChange();
     throw new NotebookRequestError(`${basename(path)} was changed by another program.`, 'CHANGED_ON_DISK');

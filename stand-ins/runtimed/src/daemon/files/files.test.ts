@@ -147,6 +147,25 @@ test('a notebook whose folder was renamed can be saved where it was, and follows
   await expect.poll(() => client.state.missingFile).not.toBeNull();
 });
 
+test('a notebook whose folder was gone for a while does not write over what came back with it', async () => {
+  const folder = join(daemon.folder, 'a');
+  const inside = join(folder, 'a.ipynb');
+  await mkdir(folder);
+  await writeFile(inside, written);
+  const client = await daemon.openFile(inside);
+  client.notebook.getCell(0).updateSource(0, 0, 'mine ');
+  await rm(folder, { recursive: true });
+  await expect.poll(() => client.state.missingFile).not.toBeNull();
+  await mkdir(folder);
+  const theirs = written.replace('import os', 'import sys');
+  await writeFile(inside, theirs);
+  await expect(client.request('save', { overwrite: true })).rejects.toMatchObject({ code: 'CHANGED_ON_DISK' });
+  expect(await readFile(inside, 'utf8')).toBe(theirs);
+  await expect.poll(() => client.state).toMatchObject({ missingFile: null, changedOnDisk: true });
+  await writeFile(inside, written);
+  await expect.poll(() => client.state.changedOnDisk).toBe(false);
+});
+
 test('a notebook takes the place of another one only when nobody needs that any more', async () => {
   await writeFile(file, written);
   const { client } = await daemon.open('0b0e7a52-5c6f-4d61-9a53-0f7a1c2d3e4f');
