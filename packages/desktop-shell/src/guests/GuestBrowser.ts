@@ -20,6 +20,8 @@ export interface GuestTarget {
   pipe: DevToolsPipe;
   session: DevToolsSession;
   targetId: string;
+  /** Each page has a window of its own. */
+  windowId: number;
   /** Device pixels for each pixel of the browser: the same for all its pages, whatever windows they are in. */
   scale: number;
   /** Settles when the whole browser has ended before the page was closed. */
@@ -64,7 +66,11 @@ export class GuestBrowser {
       // Of pages that share a window only one is drawn.
       const { targetId } = await pipe.browser.send('Target.createTarget', { url, newWindow: true });
       const browserEnded = new Promise<void>((tellEnd) => this.#open.set(targetId, { pipe, tellEnd }));
-      return { pipe, session: await attached, targetId, scale: running.scale, browserEnded };
+      const [session, { windowId }] = await Promise.all([
+        attached,
+        pipe.browser.send('Browser.getWindowForTarget', { targetId }),
+      ]);
+      return { pipe, session, targetId, windowId, scale: running.scale, browserEnded };
     } catch (error) {
       this.#pageCount -= 1;
       throw error;

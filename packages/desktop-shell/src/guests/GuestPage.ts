@@ -58,6 +58,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   #isWrittenIn = false;
   /** Settles when the page has heard of the latest click. */
   #clicked = Promise.resolve();
+  #isResting = false;
   /** The keys that the page was too busy for. It may hear of them after all, and has nothing more to say to them. */
   readonly #missed = new Set<string>();
 
@@ -243,8 +244,20 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   }
 
   #hide() {
-    this.#questions.setShown(false);
+    this.#setShown(false);
     this.#pictures.changeView();
+  }
+
+  /** A page that nobody sees rests, as in a tab behind others. One in fullscreen view does not: the browser refuses. */
+  #setShown(isShown: boolean) {
+    this.#questions.setShown(isShown);
+    this.#pictures.setShown(isShown);
+    if (isShown !== this.#isResting) return;
+    this.#isResting = !isShown;
+    const bounds = { windowState: isShown ? 'normal' : 'minimized' } as const;
+    void this.#use(({ target: { pipe, windowId } }) =>
+      pipe.browser.send('Browser.setWindowBounds', { windowId, bounds }).catch(() => (this.#isResting = false)),
+    );
   }
 
   /**
@@ -277,8 +290,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       case 'size':
         return this.#pictures.resize(message);
       case 'shown':
-        this.#questions.setShown(message.isShown);
-        return this.#pictures.setShown(message.isShown);
+        return this.#setShown(message.isShown);
       case 'drawn':
         return this.#pictures.drawn(message.number);
       case 'mouse': {

@@ -26,7 +26,7 @@ const BODY = `<body style="margin:0">
   <a href="/next" style="top:0">next</a>
   <a href="/blank" target="_blank" style="top:50px">blank</a>
   <button style="top:100px" onclick="document.title = String(window.open('/opened'))">open</button>
-  <input style="top:150px" onfocus="document.title = 'focused'" oninput="document.title = value">
+  <input style="top:150px" onfocus="document.title = value || 'focused'" oninput="document.title = value">
   <input list="animals" style="top:100px;left:300px" oninput="document.title = value">
   <datalist id="animals"><option>Cat<option label="friend">Dog<option>Horse</datalist>
   <a href="mailto:ann@example.com" style="top:0;left:300px">mail</a>
@@ -137,6 +137,8 @@ beforeAll(async () => {
     const keys =
       url === '/keys' ? `onkeydown = ({ code }) => (code === 'F6' ? confirm('Leave?') : code !== 'KeyR')` : '';
     const zoom = url === '/zoomed' ? `onresize = () => (document.title = 'zoomed ' + devicePixelRatio)` : '';
+    const rests =
+      url === '/rests' ? "document.onvisibilitychange = () => document.hidden && (document.title = 'rests')" : '';
     const grow = "document.body.style.height = '3000px', document.title = 'grown'";
     const long = url === '/long' ? `onload = () => setTimeout(() => (${grow}), 100)` : '';
     if (url === '/takes') {
@@ -156,7 +158,7 @@ beforeAll(async () => {
       return void response.end(`<title>page /editor</title><body contenteditable oninput="${show}">words`);
     }
     if (url === '/restless') return void response.end(RESTLESS);
-    response.end(`<script>${name};${guard}${keys}${zoom}${long}</script>${BODY}`);
+    response.end(`<script>${name};${guard}${keys}${zoom}${rests}${long}</script>${BODY}`);
   });
   await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve));
   origin = `http://localhost:${(site.address() as AddressInfo).port}`;
@@ -383,6 +385,19 @@ test('a page that comes to another view is where it was, also when it grows to t
   const second = await openView(first.state.url, { scrolled: { left: 0, top: 700 } });
   await vi.waitFor(() => expect(second.state.title).toBe('grown'));
   await vi.waitFor(async () => expect(await position()).toMatchObject({ position: { top: 700 } }));
+});
+
+test('a page that nobody sees rests, and hears what is typed as soon as it is shown again', async () => {
+  const guest = await openGuest('/rests');
+  await click(50, 175);
+  await vi.waitFor(() => expect(guest.state.title).toBe('focused'));
+  await tell({ kind: 'shown', isShown: false });
+  await vi.waitFor(() => expect(guest.state.title).toBe('rests'));
+  await page.evaluate(() => {
+    guestView.tell({ kind: 'shown', isShown: true });
+    guestView.tell({ kind: 'text', text: 'tea' });
+  });
+  await vi.waitFor(() => expect(guest.state.title).toBe('tea'));
 });
 
 test('a page that comes to another window goes on there, with its history and what was typed, also when the first one has closed', async () => {
