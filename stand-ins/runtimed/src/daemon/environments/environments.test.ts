@@ -182,6 +182,19 @@ test('packages that cannot be had are told, and hold back neither the others nor
   expect(client.state).toMatchObject({ lifecycle: 'Running', problem: null, missingPackages: [] });
 });
 
+test('a folder gets its Python also on a disk that knows no links', async () => {
+  const refuse =
+    'import os\ndef refuse(*_, **__): raise PermissionError(1, "Operation not permitted")\nos.symlink = refuse';
+  await writeFile(join(daemon.folder, 'sitecustomize.py'), refuse);
+  vi.stubEnv('PYTHONPATH', daemon.folder);
+  await writeFile(join(project, 'environment.yml'), 'dependencies: []');
+  const client = await openIn(project);
+  const cell = client.notebook.getCell(0);
+  cell.setSource('1');
+  expect(await client.request('execute', { cells: [{ id: cell.getId() }] })).toEqual({ status: 'ok' });
+  expect(client.state.python).toMatchObject({ name: 'atlas' });
+});
+
 test('what `!pip` installs is there for the notebook, also in a folder that was made without pip', async () => {
   await offerWheels('demo-dep');
   const environment = join(project, '.conda');

@@ -1,5 +1,5 @@
 import { existsSync, watch } from 'node:fs';
-import { readdir, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, writeFile } from 'node:fs/promises';
 import { basename, delimiter, join } from 'node:path';
 import type { PythonInfo } from '@vorn/notebook-client/protocol';
 import { readText } from '@vorn/kernel/files';
@@ -71,7 +71,13 @@ export function newPython(folder: string, { version }: PythonInfo): Python {
 export async function makeEnvironment(environment: string) {
   const system = await findSystemPython();
   if (!system) throw new Error(NO_PYTHON);
-  await runPython(system.executable, ['-m', 'venv', '--system-site-packages', '--without-pip', environment]);
+  const make = () =>
+    runPython(system.executable, ['-m', 'venv', '--system-site-packages', '--without-pip', environment]);
+  await make().catch(async () => {
+    // Where a disk knows no links, Python fails at this one alone. It makes none where something has the name.
+    await mkdir(join(environment, 'lib64'), { recursive: true }).catch(() => {});
+    await make();
+  });
   // Else a list of changed files would fill up with it.
   await writeFile(join(environment, '.gitignore'), '*\n');
 }
