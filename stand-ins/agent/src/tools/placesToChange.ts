@@ -38,7 +38,9 @@ export async function requirePlaceToChange(
   });
 }
 
-const isWithin = (place: string, path: string) => path === place || path.startsWith(join(place, sep));
+/** In any capitals: some disks know none. */
+const isWithin = (place: string, path: string) =>
+  join(path, sep).toLowerCase().startsWith(join(place, sep).toLowerCase());
 
 /** Whether the program, or git for it, will run or obey a file by itself. */
 function runsUnasked(path: string, written: readonly string[]): boolean {

@@ -414,6 +414,7 @@ test('what runs by itself is changed only with the word of the person, in any sp
     '.venv/bin/python',
     'profile',
     '.husky/_/pre-commit',
+    '.Husky/_/pre-commit',
   ];
   for (const filePath of paths) {
     const refused = agent.say(`!tool write ${JSON.stringify({ filePath, content: 'x' })}`);
