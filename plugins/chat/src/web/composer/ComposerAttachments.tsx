@@ -2,6 +2,7 @@ import { type Attachment, useAui, useAuiState } from '@assistant-ui/react';
 import { X } from 'lucide-react';
 import { memo } from 'react';
 import { AttachmentTile } from '../parts/attachments/AttachmentTile';
+import { onFirstClick } from '../common/onFirstClick';
 import { TooltipIconButton } from '../common/TooltipIconButton';
 
 /** Drawn again only when its own file changes: of forty photos each is read in its own time. */
@@ -14,7 +15,7 @@ const ComposerAttachment = memo(function ComposerAttachment({ attachment }: { at
         side="top"
         aria-label={`Remove ${attachment.name}`}
         className="aui-attachment-tile-remove absolute -top-1.5 -right-1.5 size-4.5 rounded-full bg-foreground text-background before:absolute before:-inset-1 hover:bg-foreground/80"
-        onClick={() => void aui.composer().attachment({ id: attachment.id }).remove()}
+        onClick={onFirstClick(() => void aui.composer().attachment({ id: attachment.id }).remove())}
       >
         <X className="size-3" />
       </TooltipIconButton>

@@ -330,6 +330,15 @@ test('queued prompts change places by keyboard, and the new place is told', asyn
   await expect.element(page.getByText('Moved to position 2 of 3')).toBeInTheDocument();
 });
 
+test.each([
+  ['Send now', 'steer one'],
+  ['Delete queued message', 'remove one'],
+])('a double click on %j is for one queued prompt, not for the next that comes to its place', async (name, told) => {
+  const log = await start({ isRunning: true, queued: ['one', 'two'] });
+  await userEvent.dblClick(page.getByRole('button', { name }).first());
+  expect(log).toEqual([told]);
+});
+
 test('the tip of a button lets the mouse through to the next row', async () => {
   await start({ isRunning: true, queued: ['one', 'two'] });
   const buttons = page.getByRole('button', { name: 'Delete queued message' });

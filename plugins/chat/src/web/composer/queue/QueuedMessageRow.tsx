@@ -7,6 +7,7 @@ import type { QueueItem } from '../../runtime/queue/createQueueAdapter';
 import type { QueueControls } from '../../runtime/thread/sessionExtras';
 import { nameMentions, restoreMentions } from '../mentions/mentionTokens';
 import { SendKeyHint } from '../sendKey';
+import { onFirstClick } from '../../common/onFirstClick';
 import { TooltipIconButton } from '../../common/TooltipIconButton';
 import { QueuedMessageEditor } from './QueuedMessageEditor';
 
@@ -228,7 +229,7 @@ function RowActions({ item: { id }, showEnterHint, editButton, onEdit }: RowActi
         size="xs"
         data-qa-id="vorn-composer-queue-send-now"
         className="font-normal"
-        onClick={() => queued().move({ lane: 'steer', insertAfter: null })}
+        onClick={onFirstClick(() => queued().move({ lane: 'steer', insertAfter: null }))}
       >
         {showEnterHint && <SendKeyHint />}
         <span className="@max-3xs/queued:sr-only">Send now</span>
@@ -250,7 +251,7 @@ function RowActions({ item: { id }, showEnterHint, editButton, onEdit }: RowActi
         aria-label="Delete queued message"
         data-qa-id="vorn-composer-queue-delete"
         className="hover:text-destructive"
-        onClick={() => queued().remove()}
+        onClick={onFirstClick(() => queued().remove())}
       >
         <X />
       </TooltipIconButton>
