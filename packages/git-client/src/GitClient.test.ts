@@ -275,6 +275,14 @@ describe('failures', () => {
     expect(failure).toMatchObject({ isRawMessage: true, message: expect.stringContaining('nonsense') });
   });
 
+  test('say the reason, not each step of a progress before it', async () => {
+    const hook = `#!/bin/sh\nprintf 'Files: 1%%\\rFiles: 2%%\\rFiles: 3%%, done.\\nThe disk is full.\\r\\n' >&2\nexit 1\n`;
+    writeFileSync(join(folder, '.git/hooks/pre-commit'), hook, { mode: 0o755 });
+    for (const field of ['name', 'email']) git('config', `user.${field}`, 'ada');
+    const refused = client.exec(['commit', '--allow-empty', '-m', 'change'], 'commit', { byPerson: true });
+    await expect(refused).rejects.toThrow(/^Files: 3%, done\.\nThe disk is full\.\r\n$/);
+  });
+
   test(
     'are logged at once without passwords, however long the lines are that a hook prints',
     { timeout: 30_000 },

@@ -206,6 +206,13 @@ function followOutput(child: ChildProcess): () => string {
   return () => chunks.join('');
 }
 
+/** As a terminal shows it in the end: of a line that a progress wrote again and again, the last state. */
+const withoutOverwritten = (output: string): string =>
+  output
+    .split('\n')
+    .map((line) => line.slice(line.lastIndexOf('\r', line.length - 2) + 1))
+    .join('\n');
+
 export type OutputOf<Options extends GitExecOptions> = Options extends { encoding: 'buffer' } ? Buffer : string;
 
 /**
@@ -243,7 +250,7 @@ export async function runGit<Options extends GitExecOptions>(
   const result = { stdout, stderr, exitCode, gitError, gitErrorDescription, path: cwd };
   if (succeeded || (gitError && options.expectedErrors?.has(gitError))) return result as GitResult<OutputOf<Options>>;
 
-  const output = tail();
+  const output = withoutOverwritten(tail());
   const command = withoutCredentials(`git ${args.join(' ')}`);
   const lines = [`\`${command}\` exited with an unexpected code: ${exitCode}.`];
   if (output) lines.push(withoutCredentials(output).slice(-LOGGED_LENGTH));
