@@ -139,7 +139,7 @@ export function FileTreeHeader({
       </div>
       {/* The tree shows all of its files then. */}
       <p role="status" className="px-1.5 text-xs text-muted-foreground empty:hidden">
-        {search.trim() && !hasMatch && !props.isLoading && 'No file matches. All are shown.'}
+        {search.trim() && !hasMatch && !props.isLoading && 'None of these files matches.'}
       </p>
     </div>
   );

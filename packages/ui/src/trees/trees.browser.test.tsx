@@ -162,7 +162,7 @@ test('Enter in the search opens the file whose whole name was typed and that lie
 test('a search without a match says so, and one whose match was opened is over', async () => {
   const model = createFileTreeModel({ paths: ['src/a.ts', 'b.ts'] });
   const screen = await render(<SearchedTree model={model} />);
-  const notice = screen.getByText('No file matches. All are shown.');
+  const notice = screen.getByText('None of these files matches.');
   await screen.getByLabelText('Search').fill('zzz');
   await expect.element(notice).toBeVisible();
   await screen.getByLabelText('Search').fill('a.ts');
