@@ -73,9 +73,9 @@ export function watchFileChanges(
   const stopTracking = domainObjects.track(fileWatcherObject, {
     added(watcher) {
       stopListening = watcher.on('changed', ({ root, changes }) => {
-        // In a folder that is there again anything may have changed.
-        const isBack = changes.some(({ path, type }) => path === root && type === 'create');
-        const wanted = isBack ? changes : filter(changes);
+        // In a folder that is watched from now on anything may have changed before.
+        const isNew = changes.some(({ path, type }) => path === root && type === 'create');
+        const wanted = isNew ? changes : filter(changes);
         if (wanted.length > 0) listener(wanted);
       });
     },

@@ -24,8 +24,6 @@ interface Entry {
   /** Where the folder's link leads, when it is one. */
   realRoot?: string;
   warnedAt: number;
-  /** There was a time without watching since the folder was first wanted. */
-  wasInterrupted: boolean;
 }
 
 const DROPPED_EVENTS_WARNING_MS = 60_000;
@@ -67,7 +65,6 @@ export class WorkspaceWatcher {
         retryCount: 0,
         generation: entry?.generation ?? 0,
         warnedAt: -Infinity,
-        wasInterrupted: entry !== undefined,
       };
       this.#entries.set(path, fresh);
       this.#start(path, fresh);
@@ -129,9 +126,7 @@ export class WorkspaceWatcher {
       entry.state = 'active';
       entry.activeSince = Date.now();
       this.#tellStatus();
-      if (!entry.wasInterrupted) return;
-      // Nobody knows what has changed in it meanwhile.
-      entry.wasInterrupted = false;
+      // Nobody knows what has changed in it before. To look through a large one first takes a while.
       this.#options.onChanges({ root: path, changes: [{ path, type: 'create' }] });
     } catch (error) {
       if (isCurrent()) this.#fail(path, entry, error);
@@ -159,7 +154,6 @@ export class WorkspaceWatcher {
     this.#stop(path, entry);
     if (Date.now() - (entry.activeSince ?? Infinity) >= RECOVERED_AFTER_MS) entry.retryCount = 0;
     entry.activeSince = undefined;
-    entry.wasInterrupted = true;
     if (isWatchResourceExhausted(error)) {
       entry.state = 'failed';
       logger.error(

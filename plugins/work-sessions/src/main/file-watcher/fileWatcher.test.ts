@@ -73,13 +73,14 @@ test('tells of changes in folders that came at once or were moved in, under the 
   expect(seen.folders).toEqual([]);
 });
 
-test('a folder that was deleted and is there again is watched on, and counts as changed', async () => {
+test('a folder counts as changed once it is watched, also when it was deleted and is there again', async () => {
   const folder = join(top, 'folder');
   mkdirSync(folder);
   const { watcher, seen } = create(watchTree, 500);
   watcher.reconcile(new Set([folder]));
   await vi.waitFor(() => expect(isActive(seen.folders)).toBe(true));
-  expect(seen.changes).toEqual(new Set());
+  expect(seen.changes).toEqual(new Set([`create ${folder}`]));
+  seen.changes.clear();
   renameSync(folder, join(top, 'elsewhere'));
   await vi.waitFor(() => expect(seen.folders).toEqual([{ path: folder, state: 'retrying' }]));
   renameSync(join(top, 'elsewhere'), folder);
@@ -205,6 +206,7 @@ test('a burst that drops events is no failure, and is told of once a minute', as
   });
   watcher.reconcile(new Set([top]));
   await vi.waitFor(() => expect(isActive(seen.folders)).toBe(true));
+  seen.changes.clear();
   const dropped = new Error('Events were dropped. File system must be re-scanned.');
   tell(dropped, [{ path: join(top, 'a'), type: 'update' }]);
   tell(dropped, []);
