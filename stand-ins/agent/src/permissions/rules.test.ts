@@ -15,6 +15,7 @@ test.each([
   ['bash', 'pwd', 'allow'],
   ['bash', 'pwdx', 'ask'],
   ['read', 'config/.env', 'ask'],
+  ['read', 'config/.Env', 'ask'],
   ['read', '.env.example', 'allow'],
   ['webfetch', 'https://example.com', 'allow'],
   ['external_directory', '/etc/hosts', 'ask'],

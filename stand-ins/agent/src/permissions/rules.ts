@@ -50,7 +50,11 @@ export function decide(
   isSpecial = false,
 ): PermissionAction {
   if (permission === 'bash') return decideCommand(rules, pattern, isSpecial);
-  return findRule(rules, permission, (meant) => matchesPattern(meant, pattern))?.action ?? 'ask';
+  // Some disks know no capitals: ".ENV" leads to the same file as ".env" there.
+  const fits = (meant: string, action: PermissionAction) =>
+    matchesPattern(meant, pattern) ||
+    (action !== 'allow' && matchesPattern(meant.toLowerCase(), pattern.toLowerCase()));
+  return findRule(rules, permission, fits)?.action ?? 'ask';
 }
 
 /**
