@@ -158,7 +158,8 @@ beforeAll(async () => {
       return void response.end(`<title>page /editor</title><body contenteditable oninput="${show}">words`);
     }
     if (url === '/restless') return void response.end(RESTLESS);
-    response.end(`<script>${name};${guard}${keys}${zoom}${rests}${long}</script>${BODY}`);
+    const icon = url === '/closed-icon' ? '<link rel="icon" href="/members/favicon.png">' : '';
+    response.end(`${icon}<script>${name};${guard}${keys}${zoom}${rests}${long}</script>${BODY}`);
   });
   await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve));
   origin = `http://localhost:${(site.address() as AddressInfo).port}`;
@@ -553,6 +554,13 @@ test('a page that would ask before somebody leaves it asks before it is closed',
   await page.getByRole('alertdialog').waitFor();
   await page.keyboard.press('Escape');
   expect(await mayClose).toBe(false);
+});
+
+test('a page whose icon wants a sign-in takes clicks also after somebody has looked for the icon', async () => {
+  const guest = await openGuest('/closed-icon');
+  expect(await guest.loadIcon(1000)).toBeUndefined();
+  await click(50, 25);
+  await isAt(guest, '/next');
 });
 
 test('a page that tells something without end can be silenced, and used again', async () => {

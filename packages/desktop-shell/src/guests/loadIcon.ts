@@ -17,7 +17,8 @@ interface IconSource {
 export async function loadIcon(source: IconSource, limit: number): Promise<string | undefined> {
   const { session, frames, address, pageUrl, rules } = source;
   const find = () => frames.evaluate(scriptOf(findIcon), { awaitPromise: true, userGesture: false });
-  const url = address ?? ((await find()) as string);
+  const url = address ?? ((await find()) as string | undefined);
+  if (url === undefined) return undefined;
   if (url.startsWith('data:')) return url.length <= 2 * limit ? url : undefined;
   // The browser asks no rules about what is loaded this way.
   const verdict = await rules?.decide({ url, isPage: false, askedBy: pageUrl });
