@@ -416,9 +416,13 @@ test('the first favourite leaves the list of models where it is', async () => {
   await page.getByRole('button', { name: 'Select model' }).click();
   const provider = page.getByRole('button', { name: 'Anthropic' });
   await expect.element(provider).toHaveAttribute('aria-pressed', 'true');
+  const second = page.getByRole('option').last();
+  await press('{ArrowDown}');
+  await expect.element(second).toHaveAttribute('aria-selected', 'true');
   await page.getByRole('button', { name: 'Add to favorites' }).click();
   await expect.element(page.getByRole('button', { name: 'Remove from favorites' })).toBeInTheDocument();
   await expect.element(provider).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(second).toHaveTextContent('Claude Tiny');
 });
 
 test('a composer that goes while its session is hidden lets go of what was on the page', async () => {

@@ -56,6 +56,7 @@ const PLACE: Omit<ComposerPlace, 'chatId'> = {
 
 const MODELS: ModelInfo[] = [
   ['anthropic', 'sonnet', 'Claude Sonnet', ['low', 'medium', 'high']] as const,
+  ['anthropic', 'tiny', 'Claude Tiny', []] as const,
   ['openai', 'codex', 'Codex', []] as const,
 ].map(([aiProviderId, modelId, name, variants]) => ({
   aiProviderId,

@@ -72,6 +72,8 @@ export function ModelSelectorPopover({ open, close }: { open: boolean; close: ()
   const local = useLocalServer(rail);
   const account = useConnectToVorn();
   const [search, setSearch] = useState('');
+  // A star leaves its model where the person is about to click. The next opening has it in front.
+  const [inFront] = useState(favorites.ids);
 
   const isSearching = search.trim() !== '';
   const isCatalogPending = selection.isCatalogPending && catalogProblem === undefined;
@@ -81,10 +83,11 @@ export function ModelSelectorPopover({ open, close }: { open: boolean; close: ()
   const offersSignIn =
     isBrowsingGateway && account.connection === 'connected' && account.isSignedOut && !account.isSigningIn;
 
+  const listedFavorites = rail === FAVORITES ? favorites.ids : inFront;
   const groups = useMemo(() => {
-    const listed = listModels(models, { search, rail, isGateway, favorites: favorites.ids, filters });
+    const listed = listModels(models, { search, rail, isGateway, favorites: listedFavorites, filters });
     return offersSignIn ? [{ entries: [SIGN_IN] }, ...listed] : listed;
-  }, [models, search, rail, isGateway, favorites.ids, filters, offersSignIn]);
+  }, [models, search, rail, isGateway, listedFavorites, filters, offersSignIn]);
 
   const selectRail = (id: string) => {
     setRail(id);
