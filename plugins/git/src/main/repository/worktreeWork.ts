@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs';
+import { dirname } from 'node:path';
 import type { GitClient } from '@vorn/git-client';
 import { toRef } from '../shared/branchRefs';
 import { isGone } from './repositoryFailures';
@@ -32,7 +34,8 @@ export async function hasWork(
     const commits = await countCommits(client, directory, `${base}..HEAD`);
     return commits === undefined ? strict : commits > 0;
   } catch (error) {
-    if (strict && !(await isGone(directory, error))) throw error;
+    // One that went together with the folder around it may lie on a disk that is not plugged in.
+    if (strict && !((await isGone(directory, error)) && existsSync(dirname(directory)))) throw error;
     return false;
   }
 }

@@ -658,6 +658,9 @@ test('work in a worktree is noticed; doubt counts as work only when strict', asy
   expect(await hasWork('main', false)).toBe(true);
   rmSync(directory, { recursive: true });
   expect([await hasWork('main', true), await hasWork('main', false)]).toEqual([false, false]);
+  // As with a disk that is not plugged in.
+  renameSync(repository, `${repository}-away`);
+  await expect(hasWork('main', true)).rejects.toThrow();
 });
 
 describe('the repository service', () => {
