@@ -60,8 +60,11 @@ function tryToGive(): void {
     leaveWish(wish);
     return inFront.paneId === undefined ? undefined : giveKeyboard(inFront.paneId);
   }
-  if (!isRecent(since)) return leaveWish(wish);
+  // Nobody hears the click that leads from a pane that still loads into a frame.
+  const isInFrame = document.activeElement instanceof HTMLIFrameElement && !panel?.contains(document.activeElement);
+  if ((wish.isBeside && isInFrame) || !isRecent(since)) return leaveWish(wish);
   if (isReady) target.focus({ preventScroll: true });
+  wish.isBeside ||= panel?.contains(document.activeElement) === true;
   nextTry = requestAnimationFrame(tryToGive);
 }
 

@@ -219,6 +219,25 @@ test('whoever clicks into a pane that still loads writes there, also before the 
   await expect.element(page.getByLabelText('Late')).toHaveFocus();
 });
 
+test('whoever clicks into a framed page while a pane still loads writes there', async () => {
+  const { component, arrive } = createLatePane();
+  await openOwnPaneWindow(component);
+  const frame = document.createElement('iframe');
+  Object.assign(frame, { title: 'Page', srcdoc: '<input>', style: 'position: fixed; right: 0; bottom: 0; z-index: 9' });
+  document.body.append(frame);
+  onTestFinished(() => frame.remove());
+  await openByMenu();
+  await vi.waitFor(() => expect(document.activeElement?.matches('[role="tabpanel"]')).toBe(true));
+  const field = page.frameLocator(page.getByTitle('Page')).getByRole('textbox');
+  await field.click();
+  await new Promise(requestAnimationFrame);
+  await new Promise(requestAnimationFrame);
+  await userEvent.keyboard('words');
+  arrive();
+  await expect.element(page.getByLabelText('Late')).toBeVisible();
+  await expect.element(field).toHaveValue('words');
+});
+
 /** A pane whose field sends its words with Enter, and gets the keyboard as the test says. */
 function createLatePrompt(handOver: (field: HTMLTextAreaElement, keyboardRef: PaneProps['keyboardRef']) => void) {
   const sent: string[] = [];

@@ -29,6 +29,8 @@ export interface Wish {
   sparesSelection?: true;
   /** Another pane has come over this one while the person was writing in it. */
   isCovered?: true;
+  /** The pane has had the keyboard, but not yet the place where it wants it. */
+  isBeside?: boolean;
   /** For whatever has the keyboard once a menu or dialog has closed, unless a pane is asked for meanwhile. */
   isForNext?: true;
 }
