@@ -7,9 +7,9 @@ import { join } from 'node:path';
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { firstAddress } from '@vorn/kernel/network';
 import { startUpdateFeed } from '@vorn/stand-in-updates';
 import { HttpClient } from './HttpClient';
-import { firstAddress } from './proxy';
 import { secondsUntilProbe } from '../../../tests/support/secondsUntilProbe';
 
 async function listen(server: Server): Promise<number> {

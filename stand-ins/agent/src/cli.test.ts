@@ -222,13 +222,28 @@ test('a provider whose authority only the system knows is reached', async () => 
   await expect.poll(() => server.requests).toContain('/v1/models');
 });
 
-test('a proxy that wants to know who asks is said to want that', async () => {
+const settings = (text: string) => {
+  const { path } = createFolder({ kioslaverc: `[Proxy Settings]\n${text}` });
+  return { XDG_CURRENT_DESKTOP: 'KDE', XDG_CONFIG_HOME: path };
+};
+
+test.each([
+  ['the environment names', (host: string) => ({ HTTPS_PROXY: `http://${host}` })],
+  ["the system's settings name", (host: string) => settings(`ProxyType=1\nhttpsProxy=${host}`)],
+  [
+    'a configuration file names',
+    (host: string) => {
+      const { path } = createFolder({ 'proxy.pac': `const FindProxyForURL = () => 'PROXY ${host}'` });
+      return settings(`ProxyType=2\nProxy Config Script=${join(path, 'proxy.pac')}`);
+    },
+  ],
+])('a proxy that %s, and that wants to know who asks, is said to want that', async (_where, name) => {
   const proxy = createServer().listen(0, '127.0.0.1');
   onTestFinished(() => void proxy.close());
   proxy.on('connect', (_request, socket) => socket.end('HTTP/1.1 407 Proxy Authentication Required\r\n\r\n'));
   await once(proxy, 'listening');
-  const HTTPS_PROXY = `http://127.0.0.1:${(proxy.address() as AddressInfo).port}`;
-  const { api } = await startProgram(createFolder().path, { HTTPS_PROXY });
+  const environment = name(`127.0.0.1:${(proxy.address() as AddressInfo).port}`);
+  const { api } = await startProgram(createFolder().path, environment);
   const key = api.auth.set({ providerID: 'openai', auth: { type: 'api', key: 'k' } });
   await expect(key).rejects.toThrow('the proxy wants a user name and a password');
 });

@@ -3,7 +3,9 @@ import { subscribe } from 'node:diagnostics_channel';
 import { isIPv4, type Socket } from 'node:net';
 import tls, { type SecureContext } from 'node:tls';
 import { parseArgs } from 'node:util';
-import { createTrust } from '@vorn/kernel/certificates';
+import { type Dispatcher, patientDispatcher } from '@vorn/agent-client';
+import { silentLogger } from '@vorn/kernel';
+import { alongItsWay, createTrust, directHosts, isAmong, proxyOfSystem } from '@vorn/kernel/network';
 import { startAgent } from './startAgent';
 import { version } from './version';
 
@@ -76,7 +78,7 @@ async function goThroughProxy({ HTTP_PROXY, HTTPS_PROXY, http_proxy, https_proxy
   };
   const httpProxy = addressOf(http_proxy || HTTP_PROXY);
   const httpsProxy = addressOf(https_proxy || HTTPS_PROXY);
-  if (!httpProxy && !httpsProxy) return;
+  if (!httpProxy && !httpsProxy) return followSettings();
   const { Agent, EnvHttpProxyAgent, setGlobalDispatcher } = await import('undici');
   const direct = new Agent();
   setGlobalDispatcher(
@@ -87,6 +89,21 @@ async function goThroughProxy({ HTTP_PROXY, HTTPS_PROXY, http_proxy, https_proxy
       return isHere ? direct.dispatch(options, handler) : dispatch(options, handler);
     }),
   );
+}
+
+/** Where the environment names no proxy, the system's settings may. They change when a computer comes to another network. */
+function followSettings(): void {
+  const direct = directHosts(process.env);
+  const ofSystem = proxyOfSystem(silentLogger);
+  const way = alongItsWay(
+    async (server) => (isAmong(direct, server) ? undefined : ofSystem(server)),
+    patientDispatcher,
+  );
+  const { fetch } = globalThis;
+  globalThis.fetch = (input, init) => {
+    const { dispatcher = patientDispatcher } = { ...init } as { dispatcher?: Dispatcher };
+    return fetch(input, { ...init, dispatcher: dispatcher === patientDispatcher ? way : dispatcher } as RequestInit);
+  };
 }
 
 /** The program that started the agent may end without a word. */

@@ -3,8 +3,8 @@ import { readFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
-import { messageOf } from '@vorn/kernel';
-import type { Logger } from './logger';
+import { messageOf } from '../../errors';
+import type { Logger } from '../../logger';
 import { type FindProxy, firstAddress, isAmong, withSubdomains } from './proxy';
 
 /** People change the settings while the program runs, but asking for them starts a process. */

@@ -6,8 +6,8 @@ import { createPacResolver } from 'pac-resolver';
 import { QuickJS } from 'quickjs-wasi';
 import interpreter from 'quickjs-wasi/quickjs.wasm?url&inline';
 import { createDispatcher, sendWithoutTimeout } from '@vorn/agent-client';
-import { createTrust } from '@vorn/kernel/certificates';
 import { type FindProxy, firstAddress } from './proxy';
+import { createTrust } from './trustedCertificates';
 
 const LOAD_MS = 10_000;
 const REACH_MS = 3000;
