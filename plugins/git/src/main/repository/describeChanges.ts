@@ -10,10 +10,10 @@ import { findUnderWay } from './underWay';
 const SUMMARY_LENGTH = 20_000;
 const DIFF_LENGTH = 60_000;
 
-/** Output for a text generator: cut at a length, however much git prints. */
+/** Output for a text generator: cut at a length, however much git prints, and with names in every script as they are. */
 async function boundedOutput(client: GitClient, cwd: string, args: string[], length: number): Promise<string> {
   const text = await client
-    .exec(args, args[0] ?? 'git', { cwd, maxBuffer: length * 4 })
+    .exec(['-c', 'core.quotePath=false', ...args], args[0] ?? 'git', { cwd, maxBuffer: length * 4 })
     .then(({ stdout }) => stdout)
     .catch((error: unknown) => {
       if (isMaxBufferError(error)) return toText(error.stdout);

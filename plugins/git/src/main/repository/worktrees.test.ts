@@ -840,6 +840,20 @@ test('the text of a pull request is written from what the branch did alone, also
   expect(short).toMatchObject({ commitSummary: whole.commitSummary, diffPatch: '' });
 });
 
+test('the texts for a commit and a pull request name files in other scripts as they are', async () => {
+  git(repository, 'switch', '-qc', 'feature');
+  commit(repository, 'عقد.txt');
+  expect(await service.pullRequestContext(repository, 'main')).toMatchObject({
+    diffSummary: expect.stringContaining('عقد.txt'),
+    diffPatch: expect.stringContaining('b/عقد.txt'),
+  });
+  writeFileSync(join(repository, '見積もり.txt'), 'new');
+  expect(await service.stageChanges(repository)).toMatchObject({
+    statusSummary: 'A  見積もり.txt\n',
+    diffPatch: expect.stringContaining('b/見積もり.txt'),
+  });
+});
+
 describe('a commit', () => {
   test('that hangs in a hook can be stopped, and leaves everything as it was', async () => {
     const before = git(repository, 'rev-parse', 'HEAD');
