@@ -51,6 +51,18 @@ test('a screen reader hears nothing of a browser without windows, which it would
   expect((await browser.exited).reason).toContain('Accessibility: 0');
 });
 
+test('a browser knows files by all their letters where no language is set', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'browser-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const program = join(folder, 'browser');
+  writeFileSync(program, '#!/bin/sh\nlocale charmap >&2\nexit 21\n', { mode: 0o755 });
+  const options = { program, profile: join(folder, 'profile'), headless: false, firstPage: 'about:blank', extra: [] };
+  for (const name of ['LANG', 'LC_ALL', 'LC_CTYPE']) vi.stubEnv(name, '');
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const browser = await BrowserProcess.start(options);
+  expect((await browser.exited).reason).toContain('UTF-8');
+});
+
 test('a dark window has a dark title bar whichever version of the toolkit the browser takes', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'browser-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));

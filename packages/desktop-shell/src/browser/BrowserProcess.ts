@@ -4,6 +4,7 @@ import { rm } from 'node:fs/promises';
 import { delimiter, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
+import { unicodeNames } from '../desktop/unicodeNames';
 import { DevToolsPipe } from './DevToolsPipe';
 import { browserFlags, sharedFlags, type BrowserFlagOptions } from './flags';
 import { learnLaunch, recallLaunch } from './launcher';
@@ -78,9 +79,9 @@ export class BrowserProcess {
   readonly exited: Promise<BrowserExit>;
 
   static async start(options: BrowserOptions): Promise<BrowserProcess> {
-    await prepareProfile(options.profile, options);
+    const [names] = await Promise.all([unicodeNames(), prepareProfile(options.profile, options)]);
     const surroundings = { ...toolkitTheme(options), ...keepProgramsShut(options), ...hideFromScreenReaders(options) };
-    return new BrowserProcess(options, surroundings);
+    return new BrowserProcess(options, { ...names, ...surroundings });
   }
 
   readonly #process: ChildProcess;

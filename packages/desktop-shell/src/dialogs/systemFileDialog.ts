@@ -2,6 +2,7 @@ import { type ChildProcess, execFile } from 'node:child_process';
 import { stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
+import { unicodeNames } from '../desktop/unicodeNames';
 import type { FileFilter, OpenDialogOptions, SaveDialogOptions } from '../DesktopShell';
 
 /** A sign that no path can hold: Linux allows everything else in a name. */
@@ -46,12 +47,13 @@ const patternsOf = ({ extensions }: FileFilter) =>
 
 let latest: { question: string; dialog: ChildProcess } | undefined;
 
-function runDialog(args: string[]): Promise<string[] | undefined> {
+async function runDialog(args: string[]): Promise<string[] | undefined> {
+  const env = { ...process.env, ...(await unicodeNames()) };
   const question = args.join('\n');
   // A double click asks twice: the new dialog takes the first one's place.
   if (latest?.question === question) latest.dialog.kill();
   return new Promise((resolve, reject) => {
-    const dialog = execFile('zenity', args, (error, output, complaint) => {
+    const dialog = execFile('zenity', args, { env }, (error, output, complaint) => {
       const code = (error as NodeJS.ErrnoException | null)?.code as string | number | undefined;
       if (code === 'ENOENT') resolve(undefined);
       else if (code === 1 || dialog.killed) resolve([]);
