@@ -2,7 +2,7 @@ import { PassThrough } from 'node:stream';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { DevToolsPipe } from './DevToolsPipe';
 
-test('a listener that fails costs the others none of the messages that came with its own', async () => {
+test('a listener that fails, or a message that cannot be read, costs none of those that came with it', async () => {
   const reported = vi.fn();
   const others = process.listeners('uncaughtException');
   process.removeAllListeners('uncaughtException').on('uncaughtException', reported);
@@ -20,7 +20,7 @@ test('a listener that fails costs the others none of the messages that came with
   const message = (targetId: string) =>
     `${JSON.stringify({ method: 'Target.targetDestroyed', params: { targetId } })}\0`;
   const last = message('c');
-  output.write(message('a') + message('b') + last.slice(0, 9));
+  output.write(`${message('a')}unreadable\0${message('b')}${last.slice(0, 9)}`);
   output.write(last.slice(9));
   await vi.waitFor(() => expect(heard).toEqual(['b', 'c']));
   expect(reported).toHaveBeenCalledWith(new Error('not this one'), 'uncaughtException');

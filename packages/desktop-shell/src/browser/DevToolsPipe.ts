@@ -17,6 +17,12 @@ interface Message {
   error?: { message: string };
 }
 
+/** Thrown at once, an error would take along the messages that came with this one. */
+const throwLater = (error: unknown) =>
+  queueMicrotask(() => {
+    throw error;
+  });
+
 /** One end of the protocol's conversation: the browser itself, a page, or a frame that has a process of its own. */
 export class DevToolsSession {
   readonly #listeners = new Map<keyof Events, Set<(params: unknown) => void>>();
@@ -116,10 +122,15 @@ export class DevToolsPipe {
   #read(chunk: Buffer) {
     let start = 0;
     for (let end = chunk.indexOf(0); end >= 0; end = chunk.indexOf(0, start)) {
-      const text = Buffer.concat([...this.#unfinished, chunk.subarray(start, end)]).toString();
+      const parts = [...this.#unfinished, chunk.subarray(start, end)];
       this.#unfinished = [];
       start = end + 1;
-      this.#receive(JSON.parse(text) as Message);
+      try {
+        this.#receive(JSON.parse(Buffer.concat(parts).toString()) as Message);
+      } catch (error) {
+        // One is too long to be a text when a page uploads hundreds of MB to this computer.
+        throwLater(error);
+      }
     }
     if (start < chunk.length) this.#unfinished.push(chunk.subarray(start));
   }
@@ -135,10 +146,7 @@ export class DevToolsPipe {
     try {
       this.#sessions.get(message.sessionId)?.deliver(message.method, message.params);
     } catch (error) {
-      // Thrown here, it would take along the messages that came with this one.
-      queueMicrotask(() => {
-        throw error;
-      });
+      throwLater(error);
     }
     if (message.method === 'Target.detachedFromTarget') {
       const { sessionId } = message.params as Events['Target.detachedFromTarget'][0];
