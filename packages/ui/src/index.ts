@@ -277,6 +277,7 @@ export {
 export { OPENING_MS, type PassKey, type PassPaste, useKeyboardOnItsWay } from './keyboard/useKeyboardOnItsWay';
 export { frameLeftForDialog, useKeysForDialog } from './keyboard/useKeysForDialog';
 export { copyKey, isTyped, type Keys, nextFrame, typeKeys, typeWords } from './keyboard/typeKeys';
+export { isByPerson } from './keyboard/unnamedKeys';
 export { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from './layout/Accordion';
 export {
   Breadcrumb,

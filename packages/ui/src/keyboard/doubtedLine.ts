@@ -1,6 +1,8 @@
 // No Enter runs, sends or saves a part of what was typed. Where letters of a line are lost, still on their way, or older than
 // the person remembers, the line is in doubt: its Enter is not typed, and it stands there to be seen.
 
+import './unnamedKeys';
+
 /** Who writes sees what stands there only after they have paused. */
 export const NOTICING_MS = 1000;
 

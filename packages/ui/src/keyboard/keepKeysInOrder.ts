@@ -1,6 +1,7 @@
 import { pressedKey } from '@vorn/kernel/keys';
 import { doubtLine, mayType } from './doubtedLine';
 import { copyKey, nextFrame } from './typeKeys';
+import { isByPerson } from './unnamedKeys';
 
 export { copyKey };
 
@@ -60,7 +61,7 @@ export function keepKeysInOrder(
   const ask = () => window.parent.postMessage({ type: KEYBOARD_CAME, chords }, parentOrigin);
   const mustWait = (event: Event): boolean => {
     const { activeElement: place, body, documentElement } = document;
-    if (!event.isTrusted || (place !== body && !place?.closest(area))) return false;
+    if (!isByPerson(event) || (place !== body && !place?.closest(area))) return false;
     // The person may have clicked elsewhere before they pressed the key.
     if (isLate(event) && !documentElement.matches(':hover')) unsettle();
     return !isSettled;
@@ -88,7 +89,7 @@ export function keepKeysInOrder(
   };
   /** Only so does the parent know that somebody is writing here, when something else opens or this page goes. */
   const tellKey = (event: KeyboardEvent) => {
-    if (event.isTrusted && /^(.|Enter|Backspace|Delete)$/u.test(event.key))
+    if (isByPerson(event) && /^(.|Enter|Backspace|Delete)$/u.test(event.key))
       window.parent.postMessage({ type: KEY_HEARD, key: copyKey(event) }, parentOrigin);
   };
   window.addEventListener('keydown', tellKey, { capture: true, passive: true });

@@ -2,6 +2,7 @@ import { useLayoutEffect } from 'react';
 import { offerTyped } from '../appearance/typedEarly';
 import { passInOrder, takeLateKeys } from './lateKeys';
 import { isTyped, type Keys, nextFrame, typeKeys } from './typeKeys';
+import { isByPerson } from './unnamedKeys';
 
 /** A dialog that cannot be shown takes nobody's words: they go on where they were. */
 const PATIENCE_MS = 5000;
@@ -17,7 +18,7 @@ export const frameLeftForDialog = (): HTMLIFrameElement | undefined => frameLeft
 const isForDialog = (event: KeyboardEvent): boolean => isTyped(event) || /^(ArrowUp|ArrowDown|Escape)$/.test(event.key);
 
 function hold(event: KeyboardEvent): void {
-  if (!held || !event.isTrusted || !isForDialog(event)) return;
+  if (!held || !isByPerson(event) || !isForDialog(event)) return;
   event.preventDefault();
   event.stopImmediatePropagation();
   held.push(event);

@@ -5,6 +5,7 @@ import {
   doubtLine,
   hearAll,
   isLate,
+  isByPerson,
   isTyped,
   type Keys,
   passInOrder,
@@ -76,7 +77,7 @@ export function watchKeysBetween(onUnheardKey: (event: KeyboardEvent) => void, s
   };
   const onKeyDown = (event: KeyboardEvent) => {
     // Beside a text, Enter and a space press what has the keyboard, and only the browser can do that.
-    if (!event.isTrusted || !isTyped(event) || currentWish() || !isWriting()) return;
+    if (!isByPerson(event) || !isTyped(event) || currentWish() || !isWriting()) return;
     const isHere = !(document.activeElement instanceof HTMLIFrameElement);
     if (reached && !held && isHere && /^\S$/.test(event.key)) sortKeys(reached);
     reached = undefined;

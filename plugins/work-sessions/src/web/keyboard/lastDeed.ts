@@ -1,7 +1,7 @@
 // What the person did last, by pointer or key, tells whether they still write where the keyboard is.
 
 import { startPageAttribute } from '@vorn/plugin-shell/contracts';
-import { focusedPlace, isTyped, placeOf } from '@vorn/ui';
+import { focusedPlace, isByPerson, isTyped, placeOf } from '@vorn/ui';
 import { FRAME_KEY, sinceLetter } from '@vorn/ui/typing';
 import { focusedPopup, isClosing, isInMenuOrDialog } from './popups';
 
@@ -146,7 +146,7 @@ export function watchDeeds(signal: AbortSignal): void {
     const element = deedPlace instanceof Element ? deedPlace : null;
     deedSlot = element?.closest<HTMLElement>('[data-pane-slot]') ?? null;
     deedSession = element?.closest('[data-session-id], [data-session-name]') ?? null;
-    if (event.isTrusted) lastHeard = event.timeStamp;
+    if (isByPerson(event)) lastHeard = event.timeStamp;
     // What Enter opens from within a pane, or on the New Session page, is meant, also by who came there by key.
     const isInPane = walkedTo instanceof Element && walkedTo.closest(`[data-pane-slot], [${startPageAttribute}]`);
     if (event.type === 'pointerdown' || (isEnter && isInPane)) walkedTo = null;

@@ -1,4 +1,4 @@
-import { doubtLine, focusedPlace, focusFrame, frameLeftForDialog, hasFirstWords, isTyped } from '@vorn/ui';
+import { doubtLine, focusedPlace, focusFrame, frameLeftForDialog, hasFirstWords, isByPerson, isTyped } from '@vorn/ui';
 import { forgetEarlyChords } from './earlyChords';
 import { giveKeyboard, giveKeyboardAfterPress, giveKeyboardOnceClosed } from './giveKeyboard';
 import { giveFreeKeyboard, returnKeyboard } from './keyboardInFront';
@@ -57,7 +57,7 @@ function onEarlyPaste(event: ClipboardEvent): void {
 /** Else not before others: some know better what a key means while their pane gets ready. */
 function onKeyDown(event: KeyboardEvent): void {
   if (currentWish()) holdKey(event);
-  else if (event.isTrusted && !event.defaultPrevented && !focusedPopup()) onUnheardKey(event);
+  else if (isByPerson(event) && !event.defaultPrevented && !focusedPopup()) onUnheardKey(event);
 }
 
 /** The pane into which the person has clicked beside its field. */

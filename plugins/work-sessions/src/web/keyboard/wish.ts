@@ -1,6 +1,6 @@
 import { Listeners } from '@vorn/kernel';
 import { pressedKey } from '@vorn/kernel/keys';
-import { doubtLine, focusedPlace, isTyped, type Keys, typeKeys } from '@vorn/ui';
+import { doubtLine, focusedPlace, isByPerson, isTyped, type Keys, typeKeys } from '@vorn/ui';
 import { isRecent, WALKING_KEYS } from './lastDeed';
 import { inFront } from './places';
 import { focusedPopup, isClosing } from './popups';
@@ -112,7 +112,7 @@ export const isModifier = ({ key }: KeyboardEvent): boolean => /^(Shift|Control|
 
 /** Keeps a key back that is for the place where the keyboard is to go. */
 export function holdKey(event: KeyboardEvent): void {
-  if (!wish || !event.isTrusted || isModifier(event) || event.timeStamp <= wish.after) return;
+  if (!wish || !isByPerson(event) || isModifier(event) || event.timeStamp <= wish.after) return;
   const isChord = isChordKey(event);
   const popup = focusedPopup();
   // Tab may complete the word before it, and an arrow call the last command back.
