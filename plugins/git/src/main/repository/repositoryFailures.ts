@@ -12,11 +12,13 @@ export const repositoryWithin = (path: string) =>
     `"${path}" is a repository of its own, so its files can't be committed here. Add it to .gitignore, or as a submodule.`,
   );
 
-/** With the reason in git's own words. */
+/** With the reason in git's own words, and the command that it names for a repository of somebody else. */
 function unreadableRepository(directory: string, stderr: string, cause?: unknown): KernelError {
   const [, reason] = /^fatal: (.+)$/m.exec(stderr) ?? [];
+  const [, exception] = /^\t(git config .+)$/m.exec(stderr) ?? [];
   const message = `Git can't read the repository in "${basename(directory)}"${reason ? `: ${reason}` : ''}.`;
-  return new KernelError('BUSINESS', message, { cause });
+  const help = exception ? ` If you trust it, run: ${exception}` : '';
+  return new KernelError('BUSINESS', message + help, { cause });
 }
 
 export const refuseWithReason = (directory: string) => (error: unknown) => {

@@ -824,6 +824,13 @@ test('a repository that git cannot read is no folder without a repository', asyn
   expect(await service.repositoryType(plain)).toEqual({ kind: 'missing' });
 });
 
+test('a repository of somebody else, such as a container has from outside, says how it can be used', async () => {
+  vi.stubEnv('GIT_TEST_ASSUME_DIFFERENT_OWNER', '1');
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const patch = service.createPatch({ cwd: repository, unlimited: false });
+  await expect(patch).rejects.toThrow(`If you trust it, run: git config --global --add safe.directory ${repository}`);
+});
+
 test('the text of a pull request is written from what the branch did alone, also in a shallow clone', async () => {
   git(repository, 'switch', '-qc', 'feature');
   commit(repository, 'mine.txt');
