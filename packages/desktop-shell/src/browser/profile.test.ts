@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { hostname, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
@@ -17,4 +17,16 @@ test('what a browser left when the computer went off is removed, also where anot
   await prepareProfile(profile);
   expect(readdirSync(profile)).toEqual(['Default']);
   expect(existsSync(sockets)).toBe(false);
+});
+
+test('the browser offers no translation, also with a profile from before', async () => {
+  const profile = mkdtempSync(join(tmpdir(), 'profile-'));
+  onTestFinished(() => removeFolder(profile));
+  await prepareProfile(profile);
+  const file = join(profile, 'Default', 'Preferences');
+  const { translate, ...before } = JSON.parse(readFileSync(file, 'utf8'));
+  expect(translate).toEqual({ enabled: false });
+  writeFileSync(file, JSON.stringify(before));
+  await prepareProfile(profile);
+  expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual({ ...before, translate });
 });

@@ -8,6 +8,7 @@ interface Preferences {
   extensions?: { theme?: { system_theme?: number } };
   spellcheck?: { dictionaries?: string[]; dictionary?: string };
   net?: { network_prediction_options?: number };
+  translate?: { enabled?: boolean };
   [name: string]: unknown;
 }
 
@@ -16,6 +17,9 @@ interface Preferences {
  * context menu come from the system. `dictionary` is an older name: without it the browser goes on with its language.
  */
 const NO_DICTIONARY = { dictionaries: [], dictionary: '' };
+
+/** Where the browser speaks another language than a window, its offer would cover buttons, and send off all that stands there. */
+const NO_TRANSLATION = { enabled: false };
 
 const FIRST_PREFERENCES: Preferences = {
   // The title bar is the window manager's.
@@ -63,16 +67,18 @@ export async function prepareProfile(profile: string, choices: ProfileChoices = 
 function setPreferences(file: string, { colorScheme = 'system', predictsNothing = false }: ProfileChoices): void {
   const [scheme, source] = [COLOR_SCHEMES[colorScheme], COLOR_SOURCES[colorScheme]];
   const preferences = readPreferences(file) ?? FIRST_PREFERENCES;
-  const { browser, extensions, spellcheck, net } = preferences;
+  const { browser, extensions, spellcheck, net, translate } = preferences;
   const hasColors = browser?.theme?.color_scheme2 === scheme && (extensions?.theme?.system_theme ?? 0) === source;
   const isQuiet = !predictsNothing || net?.network_prediction_options === NO_PREDICTION;
-  if (hasColors && isQuiet && spellcheck?.dictionaries?.length === 0) return;
+  const asksNobody = spellcheck?.dictionaries?.length === 0 && translate?.enabled === false;
+  if (hasColors && isQuiet && asksNobody) return;
   const theme = { ...browser?.theme, color_scheme: scheme, color_scheme2: scheme };
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
   const ours = {
     browser: { ...browser, theme },
     extensions: { ...extensions, theme: { ...extensions?.theme, system_theme: source } },
     spellcheck: NO_DICTIONARY,
+    translate: NO_TRANSLATION,
     ...(predictsNothing && { net: { ...net, network_prediction_options: NO_PREDICTION } }),
   };
   writeFileSync(`${file}.new`, JSON.stringify({ ...preferences, ...ours }));
