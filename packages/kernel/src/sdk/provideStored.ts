@@ -14,6 +14,8 @@ interface StoredState<Definition extends StoredDefinition> {
   readonly state: StateOf<Definition>;
   /** Writes the given fields, and shows them once they are written. */
   save(change: Partial<StateOf<Definition>>): void;
+  /** Shows the given fields also where they cannot be written, which is made up for with their next change. */
+  show(change: Partial<StateOf<Definition>>): void;
   emit: DomainObjectProvider<Definition>['emit'];
 }
 
@@ -49,6 +51,10 @@ export function provideFromStore<Definition extends StoredDefinition>(
   const names = Object.keys(definition.state.shape) as (keyof StateOf<Definition>)[];
   // Not the object's own state: that lacks what a later version of the program may have added to a record.
   let state = Object.fromEntries(names.map((name) => [name, store.get(name)])) as StateOf<Definition>;
+  const setState = (change: Partial<StateOf<Definition>>) => {
+    state = { ...state, ...change };
+    object.setState(state);
+  };
   const stored: StoredState<Definition> = {
     get state() {
       return state;
@@ -59,8 +65,15 @@ export function provideFromStore<Definition extends StoredDefinition>(
       } catch (error) {
         throw new KernelError('INTERNAL', `Could not save the change: ${messageOf(error)}`, { cause: error });
       }
-      state = { ...state, ...change };
-      object.setState(state);
+      setState(change);
+    },
+    show(change) {
+      try {
+        store.set(change);
+      } catch {
+        // Whoever changes more than what is shown hears of it.
+      }
+      setState(change);
     },
     emit: (...event) => (object as unknown as DomainObjectProvider<Definition>).emit(...event),
   };

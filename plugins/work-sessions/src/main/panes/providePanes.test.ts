@@ -25,6 +25,41 @@ const filePane = (id: string) => ({
   object: { type: fileType.id, id: `/${id}` },
 });
 
+test('a full disk keeps nobody from another tab, which is kept once there is room', async () => {
+  const panes = [filePane('one'), filePane('other')];
+  const storage = memoryStorage({ panes: { byWorkSession: { s: { ...EMPTY_SESSION_PANES, panes } } } });
+  let isFull = true;
+  const hostServices = () => ({
+    storage: {
+      ...storage,
+      kv: <T extends object>(options: { namespace?: string; defaults: T }) => {
+        const store = storage.kv(options);
+        const set: typeof store.set = (change) => {
+          if (isFull) throw new Error('The disk is full.');
+          return store.set(change);
+        };
+        return { ...store, set };
+      },
+    },
+  });
+  const { main } = createJoinedKernels([], {
+    hostServices,
+    registrations: buildRegistrations({ 'vorn.work-sessions': definePlugin({ register: providePanes }) }, [
+      corePlugin,
+      shellPlugin,
+      workSessionsPlugin,
+    ]),
+  });
+  await main.activate();
+  const { getState, methods } = main.kernelSdk.domainObjects.get(panesObject)!;
+  await methods.activate({ workSessionId: 's', paneId: 'other' });
+  expect(getState().byWorkSession['s']?.activePaneId).toBe('other');
+  await expect(methods.close({ workSessionId: 's', paneId: 'one' })).rejects.toThrow('The disk is full.');
+  isFull = false;
+  await methods.close({ workSessionId: 's', paneId: 'one' });
+  expect(storage.saved['panes']).toMatchObject({ byWorkSession: { s: { activePaneId: 'other' } } });
+});
+
 test.each([
   ['main', 'in-window', ['focus w1'], 'docked'],
   ['main', 'new', [], 'new'],

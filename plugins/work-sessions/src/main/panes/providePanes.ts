@@ -157,7 +157,8 @@ export function providePanes(sdk: PluginSdk): void {
       return open({ workSessionId, kind, object: ref, activate, ...place }, caller);
     },
     activate: ({ workSessionId, paneId }) => {
-      change(workSessionId, activation(panesOf(workSessionId), requirePane(workSessionId, paneId).id));
+      // A full disk keeps nobody from the words in another tab.
+      change(workSessionId, activation(panesOf(workSessionId), requirePane(workSessionId, paneId).id), stored.show);
     },
     update: ({ workSessionId, paneId, ...wishes }) => {
       const known = requirePane(workSessionId, paneId);
@@ -190,13 +191,13 @@ export function providePanes(sdk: PluginSdk): void {
 
   const workSessions = sdk.domainObjects.get(workSessionsObject);
 
-  function change(workSessionId: string, patch: Partial<SessionPanes>): void {
+  function change(workSessionId: string, patch: Partial<SessionPanes>, write = stored.save): void {
     // A window that had not heard of the deletion yet would leave an entry behind that nothing removes.
     if (workSessions && !workSessions.lookup(workSessionId)) {
       throw new KernelError('NOT_FOUND', 'Session not found.');
     }
     const changed = { ...panesOf(workSessionId), ...patch };
-    stored.save({ byWorkSession: { ...stored.state.byWorkSession, [workSessionId]: changed } });
+    write({ byWorkSession: { ...stored.state.byWorkSession, [workSessionId]: changed } });
   }
 
   workSessions?.on('deleted', ({ workSession }) => {
