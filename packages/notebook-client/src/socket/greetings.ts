@@ -35,6 +35,8 @@ export interface OpenNotebookInfo {
   notebookId: string;
   path: string | null;
   unsaved: boolean;
+  /** Why what is unsaved will end with the daemon. */
+  keepProblem: string | null;
   /** Whether cells run or wait. */
   busy: boolean;
 }

@@ -93,7 +93,7 @@ export const notebookPlugin = declarePlugin({
     sessionCleanupRules: contributionsTo(sessionCleanupRulePoint, [
       { id: 'running-notebook', title: 'Running and unsaved notebooks', configurable: false },
     ]),
-    quits: contributionsTo(kernelQuitDecision, [{ id: 'running-cells' }]),
+    quits: contributionsTo(kernelQuitDecision, [{ id: 'running-cells' }, { id: 'unsaved-notebooks' }]),
     serverEnvs: contributionsTo(serverEnvPoint, [{ id: RUNTIME_SERVER_ENV }]),
     tools: contributionsTo(toolPoint, [
       { id: 'list_open', title: 'List open notebooks', readOnly: true, ...whileSignedIn },

@@ -20,7 +20,7 @@ import { NotebookPaneResolver } from './panes/NotebookPaneResolver';
 import { NotebookPanes } from './panes/NotebookPanes';
 import { registerNotebookTools } from './panes/notebookTools';
 import { RunningNotebooks } from './panes/RunningNotebooks';
-import { namesOfRunning } from './runtime/namesOfRunning';
+import { namesOfRefused, namesOfRunning } from './runtime/namesOfNotebooks';
 import { importOrigin } from './legacy/importOrigin';
 import { NotebookSettingsStore, NotebookStateStore } from './settings/notebookStores';
 import { NewNotebookTrust } from './trust/NewNotebookTrust';
@@ -236,12 +236,18 @@ function keepSessionsInUse(
 
 /** The runtime ends with the program that started it, or with the next one when that was killed. */
 function askBeforeQuit(sdk: PluginSdk, socketPath: string, host: NotebookHostAccess): void {
+  const endsToo = async () =>
+    (await queryDaemonInfo({ socketPath }))?.isLeft || (await (await host.started()).start()).status === 'bundled';
   sdk.extensions.implement(notebookPlugin.quits['running-cells'], async () => {
     const running = await namesOfRunning(socketPath);
-    const endsToo = async () =>
-      (await queryDaemonInfo({ socketPath }))?.isLeft || (await (await host.started()).start()).status === 'bundled';
     return running && (await endsToo())
       ? { ask: `Running in notebooks: ${running}. The cells will be stopped.` }
+      : 'proceed';
+  });
+  sdk.extensions.implement(notebookPlugin.quits['unsaved-notebooks'], async () => {
+    const refused = await namesOfRefused(socketPath);
+    return refused && (await endsToo())
+      ? { ask: `Unsaved: ${refused}. The disk refuses the text, and it will be lost.` }
       : 'proceed';
   });
 }

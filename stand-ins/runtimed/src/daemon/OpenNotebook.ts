@@ -79,8 +79,8 @@ export class OpenNotebook {
   }
 
   get summary() {
-    const { id: notebookId, path, unsaved } = this.document;
-    return { notebookId, path, unsaved, busy: this.#python.isBusy };
+    const { id: notebookId, path, unsaved, keepProblem } = this.document;
+    return { notebookId, path, unsaved, keepProblem, busy: this.#python.isBusy };
   }
 
   /** Somebody looks at it, or it has words that its file lacks. */

@@ -1,6 +1,6 @@
 import type { Logger } from '@vorn/kernel';
 import { endLeftDaemon, queryDaemonInfo } from '@vorn/notebook-client';
-import { namesOfRunning } from './namesOfRunning';
+import { namesOfRunning } from './namesOfNotebooks';
 import { packagedRuntimed } from './packagedRuntimed';
 import { createDaemonPeerAuthenticator } from './peer/createDaemonPeerAuthenticator';
 import { probePeerCredentialBackend } from './peer/resolveDaemonPeerIdentity';

@@ -64,6 +64,8 @@ test('words that cannot be kept are told of, and kept once that works again', as
   await writeFile(documents, 'in its place');
   client.notebook.getCell(0).setSource('words');
   await expect.poll(() => client.state.keepProblem).toBeTruthy();
+  // For the question at quitting, also without a page.
+  expect(await listNotebooks(daemon.peer)).toMatchObject([{ unsaved: true, keepProblem: client.state.keepProblem }]);
   await rm(documents);
   await expect.poll(() => client.state.keepProblem).toBeNull();
   expect(await kept()).toContain('words');
@@ -187,7 +189,9 @@ test('a new notebook keeps its name when it becomes a file, and needs no copy on
 
   const byFile = await daemon.openFile(path);
   expect(texts(byFile)).toEqual(['1']);
-  expect(await listNotebooks(daemon.peer)).toEqual([{ notebookId: id, path, unsaved: false, busy: false }]);
+  expect(await listNotebooks(daemon.peer)).toEqual([
+    { notebookId: id, path, unsaved: false, keepProblem: null, busy: false },
+  ]);
 });
 
 test.runIf(process.platform === 'linux')('a notebook that finds no room on the disk stays as it was kept', async () => {
