@@ -51,6 +51,18 @@ test('an action that was stopped goes no further, whatever is written for it aft
   expect(done).toEqual(['stop']);
 });
 
+test('a commit that fails says so before a large repository was looked through again', async () => {
+  const repository = {
+    statusSummary: async () => ({ currentBranch: 'feat' }),
+    stageChanges: async () => staged,
+    commit: () => Promise.reject(new Error('Author identity unknown')),
+  };
+  const context = contextOf(repository, async () => ({ message: 'Add a file' }));
+  context.queries.invalidateQueries = () => new Promise(() => {});
+  const failure = await runRepositoryAction(context, 'commit', (flows) => flows.commit());
+  expect(failure).toEqual({ operation: 'commit', details: 'Author identity unknown' });
+});
+
 test.each([
   ['switched to another one', ['feat', 'main'], 0],
   ['given another name', ['main'], 1],

@@ -188,11 +188,13 @@ export async function runRepositoryAction(
     return null;
   } finally {
     progress.finish(directory);
-    await invalidateGitQueries(queries, refreshedKinds);
-    // Without the remote, what was known of it holds.
-    sdk.domainObjects
-      .get(pullRequestsObject)
-      ?.methods.refresh({ directory, settle: true })
-      .catch(() => {});
+    // This takes long in a large repository, and the person is to read at once what failed.
+    void invalidateGitQueries(queries, refreshedKinds).then(() =>
+      sdk.domainObjects
+        .get(pullRequestsObject)
+        ?.methods.refresh({ directory, settle: true })
+        // Without the remote, what was known of it holds.
+        .catch(() => {}),
+    );
   }
 }
