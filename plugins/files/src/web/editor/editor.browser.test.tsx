@@ -124,6 +124,16 @@ test('who clicked into a text and pressed a button beside it writes on where the
   await expect.poll(() => controller.getState().draft).toBe('older one');
 });
 
+test('the middle button pastes between selected words, and takes none of them away', async () => {
+  const { controller, isReady } = await openEditor('one two');
+  await isReady();
+  await userEvent.click(page.getByText('one two'));
+  await userEvent.keyboard('{Control>}a{/Control}');
+  // As with the pointer, selected words are what it pastes.
+  await userEvent.click(page.getByText('one two'), { button: 'middle', position: { x: 1, y: 5 } });
+  await expect.poll(() => controller.getState().draft).toBe('one twoone two');
+});
+
 test('what is typed after a click into a text whose editor is still to come stands where the click was', async () => {
   const { controller, type } = await openEditor('one\ntwo');
   const scroller = page.getByTestId('pane').element().firstElementChild as HTMLElement;

@@ -95,6 +95,8 @@ export function useTypingHelp(
     element.addEventListener('pointerdown', () => void (isCaretKnown = isLeaving = false), { signal });
     document.addEventListener('selectionchange', () => void (isCaretKnown = true), { signal });
     element.addEventListener('keydown', tellCaret, { capture: true, signal });
+    // The middle button pastes where it is pressed, within selected words, too.
+    element.addEventListener('paste', tellCaret, { capture: true, signal });
     watchHome(element, view, controller, signal);
     return () => {
       element.removeAttribute('data-edits-text');
