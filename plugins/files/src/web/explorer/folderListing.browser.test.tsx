@@ -52,3 +52,35 @@ test('a search leaves an open folder filled that is listed by itself', async () 
   expect(tree.openLinks).toEqual(['far/']);
   expect(rows()).toEqual(['docs/', 'far/', 'far/a.ts']);
 });
+
+test('a commit in a worktree clears the marks of its files', async () => {
+  let entries = [{ path: 'a.ts', status: 'modified' }];
+  const methods = {
+    list: async () => ({ paths: ['a.ts'], links: [], unread: [], truncated: false }),
+    gitStatus: async () => ({ entries }),
+  };
+  let announce: (event: object) => void = () => {};
+  const watcher = { on: (_event: string, listener: typeof announce) => void (announce = listener) };
+  const services = {
+    sdk: {
+      domainObjects: {
+        get: () => ({ methods }),
+        track: (_object: unknown, { added }: { added: (object: typeof watcher) => void }) => (added(watcher), () => {}),
+      },
+    } as unknown as PluginSdk,
+    queries: new QueryClient(),
+  } as FilesServices;
+  const tree = new ExplorerTree();
+  const Marks = () => <p>{useFolderListing('/app/.vorn/worktrees/one', tree).status.data?.entries.length} changed</p>;
+  const { getByText } = await render(
+    <QueryClientProvider client={services.queries}>
+      <FilesServicesContext value={services}>
+        <Marks />
+      </FilesServicesContext>
+    </QueryClientProvider>,
+  );
+  await getByText('1 changed').findElement();
+  entries = [];
+  announce({ root: '/app', changes: [{ path: '/app/.git/worktrees/one/index', type: 'update' }] });
+  await getByText('0 changed').findElement();
+});

@@ -92,7 +92,9 @@ export function useFolderListing(folder: string, tree: ExplorerTree) {
         setTimeout(() => void mark(), QUIET_MS),
       );
     };
-    const stop = watchFileChanges(sdk, { includes: [pathGlob(folder, { withContents: true })] }, (changes) => {
+    // A commit changes none of the files, and git's own data may lie elsewhere: that of a worktree does.
+    const includes = [pathGlob(folder, { withContents: true }), '**/.git/**/index'];
+    const stop = watchFileChanges(sdk, { includes }, (changes) => {
       markStale('git-status');
       if (changes.some(({ type }) => type !== 'update')) markStale('workspace-list');
     });
