@@ -3,7 +3,7 @@ import { createInMemoryTransport } from '@vorn/kernel';
 import { KernelProvider } from '@vorn/kernel/react';
 import { createRendererKernel } from '@vorn/kernel/window';
 import { Activity, useSyncExternalStore } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { UnsavedText } from '../../contracts';
@@ -147,6 +147,19 @@ test('what is typed after a click into a text whose editor is still to come stan
   expect(document.activeElement?.matches('[data-beside-field]')).toBe(true);
   await type('s');
   await expect.poll(() => controller.getState().draft).toBe('one\ntwos');
+});
+
+test('the browser marks what is selected among Hebrew words: the editor would mark it at the other end of the line', async () => {
+  document.documentElement.style.setProperty('--selected-fill', 'rgb(1, 2, 3)');
+  onTestFinished(() => void document.documentElement.style.removeProperty('--selected-fill'));
+  const { type } = await openEditor('שלום עולם');
+  await type('{Control>}{Shift>}{ArrowRight}{/Shift}{/Control}');
+  const words = page.getByText('שלום עולם').element();
+  const drawn = () => (words.getRootNode() as ShadowRoot).querySelector('[data-selection-range]');
+  await expect.poll(drawn).not.toBeNull();
+  expect(getSelection()?.toString()).toBe('שלום');
+  expect(getComputedStyle(words, '::selection').backgroundColor).toBe('rgb(1, 2, 3)');
+  expect(getComputedStyle(drawn()!).visibility).toBe('hidden');
 });
 
 test('a line that is shown has the caret, but whoever writes goes on where they are', async () => {

@@ -43,6 +43,15 @@ const LOOK = `
   ${PIECE_LOOK}
 `;
 
+const RIGHT_TO_LEFT_LETTER = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
+
+/** The editor takes every line to run from left to right. Where one does not, only the browser knows the caret's place in it. */
+const BROWSER_SELECTION = `
+  [data-content] { caret-color: var(--foreground) !important; }
+  [data-caret], [data-selection-range] { visibility: hidden !important; }
+  ::selection { background-color: var(--selected-fill) !important; }
+`;
+
 const LAYOUT = { paddingTop: 0, paddingBottom: 0, gap: 0 };
 
 /** What is drawn, or a text that comes back moves when its lines are measured. */
@@ -68,10 +77,9 @@ export const useEditorTheme = (): { mode: 'light' | 'dark'; codeTheme: string } 
 /** How the view draws a file's text. Lines without end are broken. */
 export function useEditorLook(controller: FileDocumentController, name: string, search: SearchInView) {
   const { mode, codeTheme } = useEditorTheme();
-  const wraps = !useSyncExternalStore(
-    useCallback((onChange) => controller.subscribe(onChange), [controller]),
-    () => hasEndlessLine(controller.getState().draft),
-  );
+  const subscribe = useCallback((onChange: () => void) => controller.subscribe(onChange), [controller]);
+  const wraps = !useSyncExternalStore(subscribe, () => hasEndlessLine(controller.getState().draft));
+  const runsBothWays = useSyncExternalStore(subscribe, () => RIGHT_TO_LEFT_LETTER.test(controller.getState().draft));
   return useMemo(
     () => ({
       disableFileHeader: true,
@@ -79,7 +87,7 @@ export function useEditorLook(controller: FileDocumentController, name: string, 
       preferredHighlighter: 'shiki-js' as const,
       theme: codeTheme as never,
       themeType: mode,
-      unsafeCSS: LOOK,
+      unsafeCSS: runsBothWays ? LOOK + BROWSER_SELECTION : LOOK,
       // The search lies over the text, and the first lines can come out from under it.
       layout: { ...LAYOUT, paddingTop: search.height },
       onSearchStateChange: search.onChange,
@@ -90,6 +98,6 @@ export function useEditorLook(controller: FileDocumentController, name: string, 
         if (text) text.ariaLabel = name;
       },
     }),
-    [mode, codeTheme, wraps, name, search.height, search.onChange],
+    [mode, codeTheme, wraps, runsBothWays, name, search.height, search.onChange],
   );
 }
