@@ -1,9 +1,23 @@
 import { CircleCheck, Info, LoaderCircle, OctagonX, TriangleAlert, X } from 'lucide-react';
 import type { CSSProperties } from 'react';
-import { Toaster as ToastHost } from 'sonner';
+import { toast as showToast, Toaster as ToastHost } from 'sonner';
 import type { ToasterProps } from 'sonner';
 
-export { toast, useSonner as useToasts } from 'sonner';
+export { useSonner as useToasts } from 'sonner';
+
+/** Whoever works on elsewhere sees it in time, and can read what went wrong. */
+const PROBLEM_MS = 10_000;
+
+export const toast: typeof showToast = Object.assign(
+  (...shown: Parameters<typeof showToast>) => showToast(...shown),
+  showToast,
+  {
+    error: (...[title, options]: Parameters<typeof showToast.error>) =>
+      showToast.error(title, { duration: PROBLEM_MS, ...options }),
+    warning: (...[title, options]: Parameters<typeof showToast.warning>) =>
+      showToast.warning(title, { duration: PROBLEM_MS, ...options }),
+  },
+);
 
 const icons: ToasterProps['icons'] = {
   success: <CircleCheck className="size-4 text-success" />,

@@ -8,8 +8,6 @@ import { useToastFloor } from './toastFloor';
 import { useRunCommand } from './useRunCommand';
 
 const EDGE = '24px';
-/** Whoever works on elsewhere sees it in time, and can read what went wrong. */
-const PROBLEM_MS = 10_000;
 const ABOVE_STATUS_BAR = 'calc(3rem + 24px)';
 
 /** Shows the toasts that are meant for this window, above the status bar and what the person writes in. */
@@ -27,14 +25,14 @@ export function ToastHost() {
       const isProblem = level === 'error' || level === 'warning';
       const isUnseen = isProblem && windows?.getState().windows[windowId]?.focused === false;
       const id = toast[level](title, {
-        ...(isProblem && { duration: isUnseen ? Infinity : PROBLEM_MS }),
+        ...(isUnseen && { duration: Infinity }),
         ...(description !== undefined && { description }),
         ...(action && { action: { label: action.label, onClick: () => runCommand(action) } }),
       });
       if (!isUnseen) return;
       unseen.current.push(() => {
         const isShown = toast.getToasts().some((shown) => shown.id === id);
-        if (isShown) toast[level](title, { id, duration: PROBLEM_MS });
+        if (isShown) toast[level](title, { id });
       });
     });
     return () => void unsubscribe?.();

@@ -1,6 +1,7 @@
 import { kernelCommandPoint, type PluginSdk } from '@vorn/kernel';
 import { dispatchUnlessModal } from '@vorn/kernel/window';
 import { shortcutsPanelPoint } from '@vorn/plugin-shell/contracts';
+import { toast } from '@vorn/ui';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -139,6 +140,23 @@ test('a problem waits for whoever is in another program, and goes some time afte
     expect(problem.elements()).toHaveLength(1);
 
     focusWindow('main');
+    await vi.advanceTimersByTimeAsync(8000);
+    expect(problem.elements()).toHaveLength(1);
+    await vi.advanceTimersByTimeAsync(8000);
+    expect(problem.elements()).toHaveLength(0);
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
+test('a problem that a page tells of by itself can be read, too', async () => {
+  const { view } = await openShellWindow();
+  await render(view);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  try {
+    toast.error('Could not start the chat');
+    const problem = page.getByText('Could not start the chat');
+    await expect.element(problem).toBeInTheDocument();
     await vi.advanceTimersByTimeAsync(8000);
     expect(problem.elements()).toHaveLength(1);
     await vi.advanceTimersByTimeAsync(8000);
