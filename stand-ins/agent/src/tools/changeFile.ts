@@ -13,7 +13,7 @@ import { unifiedDiff } from './unifiedDiff';
 
 const BYTE_ORDER_MARK = '\uFEFF';
 
-type FileChangePlan = {
+export type FileChangePlan = {
   target: Target;
   /** Undefined where there was or will be no file. */
   before: string | undefined;

@@ -89,6 +89,13 @@ test('a patch that changes only the capitals of a name loses no file where both 
   expect([existsSync(at('a.txt')), readFileSync(at('A.txt'), 'utf8')]).toEqual([true, 'new\n']);
 });
 
+test('a patch changes the capitals of a name also where a disk gives both a number of their own', async () => {
+  const agent = await startTestAgent({ files: { 'a.txt': 'old\n', 'A.txt': 'old\n' } });
+  const lines = ['*** Begin Patch', '*** Update File: a.txt', '*** Move to: A.txt', '-old', '+new', '*** End Patch'];
+  await agent.say(`!tool apply_patch ${JSON.stringify({ patchText: lines.join('\n') })}`);
+  expect(readFileSync(join(agent.folder.path, 'A.txt'), 'utf8')).toBe('new\n');
+});
+
 test('a patch gives two files the names of each other', async () => {
   const agent = await startTestAgent({ files: { 'a.txt': 'a\n', 'b.txt': 'b\n' } });
   const move = (from: string, to: string) => [`*** Update File: ${from}`, `*** Move to: ${to}`];
