@@ -35,7 +35,7 @@ export async function startGitHub({ folder }: { folder: string }): Promise<Runni
   mkdirSync(settings, { recursive: true });
   createSample(folder);
   writeFileSync(join(settings, 'config.yml'), `git_protocol: ssh\nprompt: disabled\nhttp_unix_socket: ${socket}\n`);
-  writeFileSync(ssh, sshScript(join(folder, 'repositories')), { mode: 0o755 });
+  writeFileSync(ssh, sshScript(join(folder, 'repositories')));
   rmSync(socket, { force: true });
 
   const sample = new SampleGitHub(folder);
@@ -63,7 +63,8 @@ export async function startGitHub({ folder }: { folder: string }): Promise<Runni
   server.listen(socket);
   await once(server, 'listening');
   return {
-    environment: { GH_CONFIG_DIR: settings, GH_TOKEN: 'sample', GIT_SSH_COMMAND: `'${ssh}'` },
+    // The shell reads it: where temporary files lie, a computer may let nothing run.
+    environment: { GH_CONFIG_DIR: settings, GH_TOKEN: 'sample', GIT_SSH_COMMAND: `sh '${ssh}'` },
     close: () => void server.close(),
   };
 }
