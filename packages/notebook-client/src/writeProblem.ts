@@ -1,6 +1,8 @@
+import { QUOTA_USED_UP } from '@vorn/kernel/files';
+
 const SENTENCES: Record<string, string> = {
   ENOSPC: 'The disk is full.',
-  EDQUOT: 'The disk is full.',
+  [QUOTA_USED_UP]: 'Your disk quota is used up.',
   EROFS: 'The disk can only be read.',
   EACCES: 'You have no permission to write there.',
   EPERM: 'You have no permission to write there.',

@@ -2,9 +2,13 @@
 import { randomUUID } from 'node:crypto';
 import { constants, writeFileSync } from 'node:fs';
 import { access, chmod, open, realpath, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { constants as system } from 'node:os';
 import { dirname, join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
 import writeFileAtomic, { type Options } from 'write-file-atomic';
+
+/** The code of the error where somebody may store no more, though the disk has room. Node.js knows no EDQUOT. */
+export const QUOTA_USED_UP = `Unknown system error -${system.errno.EDQUOT}`;
 
 export const exists = (path: string): Promise<boolean> =>
   access(path).then(

@@ -1,3 +1,4 @@
+import { QUOTA_USED_UP } from '@vorn/kernel/files';
 import { z } from 'zod';
 
 /** An answer other than success, with the words that the caller gets to read. */
@@ -22,7 +23,7 @@ export const notFound = (what: string, id: string) => new HttpError(404, 'NotFou
 /** What keeps files from being written, in words for the person who can do something about it. */
 const STORAGE_PROBLEMS: Readonly<Record<string, string>> = {
   ENOSPC: 'The disk is full.',
-  EDQUOT: 'The disk is full.',
+  [QUOTA_USED_UP]: 'Your disk quota is used up.',
   EROFS: 'The disk can only be read.',
 };
 

@@ -1,6 +1,7 @@
 import { realpath } from 'node:fs/promises';
 import { isAbsolute, join, posix, relative, sep } from 'node:path';
 import { KernelError } from '@vorn/kernel';
+import { QUOTA_USED_UP } from '@vorn/kernel/files';
 import { hasUnreadableName } from '../../shared/unreadableNames';
 
 /** The path within the folder in its shortest form. What is not below the folder is refused, and so is the folder. */
@@ -39,7 +40,7 @@ const SENTENCES: Record<string, string> = {
   EROFS: 'This disk can only be read.',
   EIO: 'The disk has a fault.',
   ENOSPC: 'The disk is full.',
-  EDQUOT: 'The disk is full.',
+  [QUOTA_USED_UP]: 'Your disk quota is used up.',
   ENAMETOOLONG: 'This name is too long.',
   ELOOP: 'This link leads nowhere.',
 };

@@ -1,6 +1,7 @@
 import { mkdir, readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Logger, messageOf } from '@vorn/kernel';
+import { QUOTA_USED_UP } from '@vorn/kernel/files';
 import type { CatalogFile, DownloadRequest, ModelDownload } from '../../contracts';
 import type { AddedModel } from '../models/LocalModelRegistry';
 import { DownloadFailure, downloadFile, isPresent, partFileOf } from './downloadFile';
@@ -218,7 +219,7 @@ export class CatalogDownloadManager {
 
 function sentenceFor(error: unknown): string {
   if (error instanceof DownloadFailure) return error.message;
-  return (error as NodeJS.ErrnoException | undefined)?.code === 'ENOSPC'
+  return ['ENOSPC', QUOTA_USED_UP].includes((error as NodeJS.ErrnoException | undefined)?.code ?? '')
     ? 'There is not enough disk space to download this model.'
     : 'The model could not be downloaded.';
 }

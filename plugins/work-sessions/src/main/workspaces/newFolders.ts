@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, realpathSync, rmdirSync, statSync } from 'node:f
 import { homedir } from 'node:os';
 import { basename, dirname, isAbsolute, join } from 'node:path';
 import { KernelError } from '@vorn/kernel';
+import { QUOTA_USED_UP } from '@vorn/kernel/files';
 import type { WorkspaceFolderInput } from '../../contracts';
 import type { StoreOf } from '../storage/stores';
 import { probeDirectory } from './realPaths';
@@ -40,6 +41,7 @@ export function folderCreationError(error: unknown, name: string): KernelError {
     case 'EROFS':
       return business('That location is read-only. Choose another location for the new folder.');
     case 'ENOSPC':
+    case QUOTA_USED_UP:
       return business("There isn't enough disk space to create the folder.");
     case 'ENAMETOOLONG':
       return invalid(`"${name}" is too long for a folder name.`);
