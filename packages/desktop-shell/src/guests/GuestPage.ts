@@ -58,6 +58,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   #isWrittenIn = false;
   /** Settles when the page has heard of the latest click. */
   #clicked = Promise.resolve();
+  #isShown = false;
+  /** As far as the browser has said. */
   #isResting = false;
   /** The keys that the page was too busy for. It may hear of them after all, and has nothing more to say to them. */
   readonly #missed = new Set<string>();
@@ -252,12 +254,15 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   #setShown(isShown: boolean) {
     this.#questions.setShown(isShown);
     this.#pictures.setShown(isShown);
+    this.#isShown = isShown;
     if (isShown !== this.#isResting) return;
-    this.#isResting = !isShown;
     const bounds = { windowState: isShown ? 'normal' : 'minimized' } as const;
-    void this.#use(({ target: { pipe, windowId } }) =>
-      pipe.browser.send('Browser.setWindowBounds', { windowId, bounds }).catch(() => (this.#isResting = false)),
-    );
+    void this.#use(async ({ target: { pipe, windowId } }) => {
+      await pipe.browser.send('Browser.setWindowBounds', { windowId, bounds });
+      this.#isResting = !isShown;
+      // Somebody may have come or gone meanwhile. To wake a page that does not rest would end its fullscreen view.
+      if (this.#isShown !== isShown) this.#setShown(this.#isShown);
+    });
   }
 
   /**

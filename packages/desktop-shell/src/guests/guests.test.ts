@@ -401,6 +401,18 @@ test('a page that nobody sees rests, and hears what is typed as soon as it is sh
   await vi.waitFor(() => expect(guest.state.title).toBe('tea'));
 });
 
+test('a page in fullscreen view stays in it when it comes to another place', async () => {
+  const guest = await openGuest('/');
+  await click(250, 75);
+  await vi.waitFor(() => expect(guest.state.title).toBe('full'));
+  await page.evaluate(() => {
+    guestView.tell({ kind: 'shown', isShown: false });
+    guestView.tell({ kind: 'shown', isShown: true });
+  });
+  await delay(2000);
+  expect(guest.state.title).toBe('full');
+});
+
 test('a page that comes to another window goes on there, with its history and what was typed, also when the first one has closed', async () => {
   const first = await program.openWindow('moving');
   const opened = await openView(`${origin}/`, { purpose: 'moves' }, first.page);
