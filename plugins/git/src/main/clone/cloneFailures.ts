@@ -27,6 +27,10 @@ const sharedRules = [
   ),
   rule(/No space left on device/i, "There isn't enough disk space to clone this repository."),
   rule(
+    /unable to create file .+: Invalid argument/i,
+    'The disk there refuses the names of some files in this repository, as Windows does with "aux.txt". Choose another location.',
+  ),
+  rule(
     /Could not resolve host|Failed to connect|Connection (?:timed out|refused|reset)|error connecting to|unable to access/i,
     ({ host }) => `Couldn't reach ${host}. Check your internet connection, then try again.`,
   ),

@@ -55,6 +55,19 @@ test('a password typed into an address shows in no message', () => {
   );
 });
 
+test('a repository with names that the disk refuses can be cloned elsewhere', () => {
+  // Git ends with how to go on in the folder, and the reason is far above.
+  const output = `Cloning into 'x'...
+error: unable to create file aux.txt: Invalid argument
+fatal: unable to checkout working tree
+warning: Clone succeeded, but checkout failed.
+You can inspect what was checked out with 'git status'
+and retry with 'git restore --source=HEAD :/'
+`;
+  const context = { repository: 'https://host/x.git', host: 'host' };
+  expect(describeCloneFailure(output, context, gitUrlCloneFailures, '').message).toContain('Choose another location.');
+});
+
 test('a repository is named by its owner and name, or by its address', () => {
   expect([' acme/demo.git ', 'git@github.com:acme/demo.git'].map(normalizeGitHubRepository)).toEqual([
     'acme/demo',
