@@ -69,7 +69,13 @@ export function QuestionDialog({
             {cancelLabel}
           </AlertDialogCancel>
           {answers.map(({ label, run, pendingLabel, ...button }) => (
-            <AlertDialogAction key={label} {...button} disabled={isPending} onClick={() => void run()}>
+            <AlertDialogAction
+              key={label}
+              {...button}
+              disabled={isPending}
+              // The second click of a double one was meant for what stood here before, such as the question before this one.
+              onClick={({ detail }) => detail < 2 && void run()}
+            >
               {pendingLabel && <Spinner data-icon="inline-start" />}
               {pendingLabel || label}
             </AlertDialogAction>

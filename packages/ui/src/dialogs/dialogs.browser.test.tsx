@@ -434,6 +434,23 @@ test.each([
   expect(onClose).toHaveBeenCalled();
 });
 
+test('a double click on an answer does not answer the question that comes next in its place', async () => {
+  const answers: string[] = [];
+  function Saving() {
+    const [label, ask] = useState('Save again');
+    const run = () => {
+      answers.push(label);
+      flushSync(() => ask('Overwrite'));
+    };
+    return <QuestionDialog title="Save it?" description="" onClose={() => {}} answers={[{ label, run }]} />;
+  }
+  await render(<Saving />);
+  await userEvent.dblClick(page.getByRole('button', { name: 'Save again' }));
+  expect(answers).toEqual(['Save again']);
+  await page.getByRole('button', { name: 'Overwrite' }).click();
+  expect(answers).toEqual(['Save again', 'Overwrite']);
+});
+
 test('a notice that comes while somebody writes is closed by no word', async () => {
   function Committing() {
     const [isOpen, setOpen] = useState(false);
