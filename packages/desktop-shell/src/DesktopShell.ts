@@ -208,7 +208,7 @@ export interface ShellWindow extends EventSource<ShellWindowEvents> {
   setState(state: WindowState): Promise<void>;
   setBackground(color: string): Promise<void>;
 
-  /** The menu behind the page's element with the attribute `data-application-menu`, behind Alt and F10. */
+  /** The menu behind the page's element with the attribute `data-application-menu`, and behind F10. */
   setApplicationMenu(items: readonly MenuItem[]): void;
   /** Settles when the menu has closed; the chosen item has run by then. */
   showMenu(items: readonly MenuItem[], position: MenuPosition): Promise<void>;

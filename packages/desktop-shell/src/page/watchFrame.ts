@@ -45,8 +45,6 @@ export function watchFrame(
 
   // --- keys ----------------------------------------------------------------------------------------------------------
 
-  let isAltAlone = false;
-  let altPressedAt = 0;
   const chordOf = ({ ctrlKey, altKey, metaKey }: KeyboardEvent, shiftKey: boolean, key: string) =>
     [ctrlKey && 'Ctrl', altKey && 'Alt', shiftKey && 'Shift', metaKey && 'Meta', key].filter(Boolean).join('+');
   /**
@@ -80,8 +78,6 @@ export function watchFrame(
     if (!event.isTrusted || isOfWord(event)) return;
     const pressed = chordsOf(event);
     const chord = pressed.find((candidate) => chords.has(candidate));
-    isAltAlone = pressed[0] === 'Alt+AltLeft' && (isAltAlone || !event.repeat);
-    if (!event.repeat) altPressedAt = event.timeStamp;
     if (handle.openLayers === 0 && chord) {
       event.preventDefault();
       event.stopImmediatePropagation();
@@ -92,7 +88,10 @@ export function watchFrame(
   /** A button that rests while it has the keyboard refuses each key, and has no use for any. */
   const isAtRest = ([target]: EventTarget[]) =>
     target instanceof Element && target.matches(':disabled, [aria-disabled=true]');
-  /** Keys that the page let pass. */
+  /**
+   * Keys that the page let pass. Alt alone opens no menu: over a remote desktop it is heard whenever somebody goes to another
+   * window of their own by Alt+Tab, and what they type when they are back would choose there.
+   */
   const onUnusedKeyDown = (event: KeyboardEvent) => {
     const pressed = chordsOf(event);
     if (!event.isTrusted || event.repeat || isOfWord(event)) return;
@@ -101,18 +100,6 @@ export function watchFrame(
     if (!chord) return;
     event.preventDefault();
     report(chord === 'F10' ? { kind: 'application-menu', byKey: true } : { kind: 'menu-chord', chord });
-  };
-  const onKeyUp = (event: KeyboardEvent) => {
-    // Who holds it for a while wants to see what it leads to, not the menu.
-    const isTap = event.timeStamp - altPressedAt < 500;
-    if (event.isTrusted && isAltAlone && isTap && event.code === 'AltLeft' && !event.defaultPrevented) {
-      event.preventDefault();
-      report({ kind: 'application-menu', byKey: true });
-    }
-    isAltAlone = false;
-  };
-  const onPointerDown = () => {
-    isAltAlone = false;
   };
 
   // --- links that lead out, and files dropped beside every target ------------------------------------------------------
@@ -217,8 +204,6 @@ export function watchFrame(
     addEventListener('blur', noteDeed);
     addEventListener('keydown', onKeyDown, true);
     addEventListener('keydown', onUnusedKeyDown);
-    addEventListener('keyup', onKeyUp);
-    addEventListener('pointerdown', onPointerDown, true);
     addEventListener('mousedown', onMouseDown);
     addEventListener('click', onClick);
     addEventListener('auxclick', onClick);

@@ -39,7 +39,7 @@ const press = async (...keys: string[]) => {
   for (const key of keys) await page.keyboard.press(key);
 };
 
-test('the application menu opens by button, F10 and Alt, and each way to choose runs the item once', async () => {
+test('the application menu opens by button and F10, not by Alt, and each way to choose runs the item once', async () => {
   chosen.length = 0;
   window.setApplicationMenu([
     {
@@ -62,7 +62,18 @@ test('the application menu opens by button, F10 and Alt, and each way to choose 
   await press('ArrowRight', 's', 'Enter');
   await vi.waitFor(() => expect(chosen).toEqual(['New', 'Save']));
 
+  // Who goes to another window by Alt+Tab may leave an Alt alone here.
+  const hear = vi.fn();
+  window.on('chord', hear);
+  window.setChords(['F2']);
   await press('Alt');
+  await vi.waitFor(async () => {
+    await press('F2');
+    expect(hear).toHaveBeenCalled();
+  });
+  expect(await page.getByRole('menu').count()).toBe(0);
+  window.setChords([]);
+  await press('F10');
   await page.getByRole('menu').waitFor();
   await press('ArrowUp', 'Enter');
   // Back in the field, the role does there what its name says.

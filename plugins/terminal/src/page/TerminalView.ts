@@ -107,11 +107,6 @@ export class TerminalView {
       return false;
     });
     terminal.onWriteParsed(this.#goOn);
-    // Alt belongs to the keys of the terminal, also while the keyboard is on its way and the body hears it. On a button it
-    // opens the application menu.
-    document.addEventListener('keyup', (event) => {
-      if (event.key === 'Alt' && !document.activeElement?.matches('button')) event.preventDefault();
-    });
     const onPaste = (event: ClipboardEvent) => {
       event.preventDefault();
       event.stopPropagation();

@@ -151,7 +151,7 @@ function TerminalFrame({ workSessionId, pane, workspaceId, directory, keyboardRe
   }, [sdk, workSessionId]);
 
   useEffect(() => {
-    // Alt, F10 and others would open the application menu, or run what stands there, while the window passes the keys on.
+    // F10 and others would open the application menu, or run what stands there, while the window passes the keys on.
     const keepFromMenu = (event: KeyboardEvent) => {
       if (!area.current?.contains(placeOf(event) as Node) || isTyped(event) || isForBrowser(event)) return;
       event.preventDefault();
@@ -160,7 +160,6 @@ function TerminalFrame({ workSessionId, pane, workspaceId, directory, keyboardRe
     // Not at the pane: while the keyboard goes over to the frame, only the body hears them.
     const early = { capture: true, signal: stop.signal };
     document.addEventListener('keydown', keepFromMenu, early);
-    document.addEventListener('keyup', keepFromMenu, early);
     return () => stop.abort();
   }, []);
 
