@@ -184,6 +184,24 @@ test('what is completed, saved, sent or run in a pane that still loads happens t
   expect(done).toEqual(['Tab: on', 'Enter: one', 's: one two']);
 });
 
+test('Ctrl+Q reaches the window while a pane loads, unless it would cost the words for that pane', async () => {
+  const { component, arrive } = createLatePane();
+  await openOwnPaneWindow(component);
+  await openByMenu();
+  let heard = 0;
+  const hear = ({ key, isTrusted, defaultPrevented }: globalThis.KeyboardEvent) => {
+    if (key === 'q' && isTrusted && !defaultPrevented) heard++;
+  };
+  window.addEventListener('keydown', hear);
+  onTestFinished(() => window.removeEventListener('keydown', hear));
+  await userEvent.keyboard('{Control>}q{/Control}');
+  expect(heard).toBe(1);
+  await userEvent.keyboard('words{Control>}q{/Control}');
+  expect(heard).toBe(1);
+  arrive();
+  await expect.element(page.getByLabelText('Late')).toHaveValue('words');
+});
+
 test('what is typed for a pane waits for it however long it loads', async () => {
   const now = performance.now.bind(performance);
   let later = 0;

@@ -124,6 +124,8 @@ export function holdKey(event: KeyboardEvent): void {
   if (!isForPane || (popup?.matches('[data-open]') && !isClosing(popup))) return leaveWish(wish);
   // What the browser pastes comes right after, to `holdPaste`.
   if (isChord && pressedKey(event) === 'KeyV') return;
+  // No pane quits for the window. Words that have been typed for one would end with it.
+  if (isChord && pressedKey(event) === 'KeyQ' && wish.keys.length === 0) return;
   // Somebody has written the letter already. Of a chord the browser's own meaning was prevented.
   if (event.defaultPrevented && !isChord) return;
   event.preventDefault();
