@@ -1,3 +1,4 @@
+import { Fragment } from 'react';
 import { mergeClasses } from '../styling/mergeClasses';
 
 interface PathLabelProps {
@@ -21,7 +22,14 @@ export function PathLabel({ steps, title, className }: PathLabelProps) {
       )}
     >
       {folders.length > 0 && (
-        <span className="order-last max-w-max grow basis-12 truncate">{folders.join(' / ')} /</span>
+        <span className="order-last max-w-max grow basis-12 truncate [unicode-bidi:normal]">
+          {folders.map((folder, index) => (
+            <Fragment key={index}>
+              {index > 0 && ' '}
+              <bdi>{folder}</bdi> /
+            </Fragment>
+          ))}
+        </span>
       )}
       <span className="max-w-full truncate text-foreground">{steps.at(-1)}</span>
     </span>
