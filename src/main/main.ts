@@ -24,6 +24,9 @@ const BROWSER_LEAD_MS = 300;
 
 async function start(failedUpdate?: FailedVersion): Promise<void> {
   if (process.platform === 'win32' && (await wasStartedByInstaller())) return;
+  const { LC_ALL, LC_CTYPE, LANG } = process.env;
+  // Without any, as in containers, shells and other programs drop the letters beyond ASCII that are typed there.
+  if (!(LC_ALL || LC_CTYPE || LANG)) process.env.LANG = 'C.UTF-8';
   const environment = installation.isPackaged ? 'stable' : 'development';
   const identity = resolveAppIdentity(environment);
   const { userDataFolder, instance } = await claimDataFolder(environment);

@@ -58,6 +58,24 @@ it('what is pasted for a terminal that still opens reaches its shell as a paste,
   }
 });
 
+it('all letters can be typed in a terminal where no language is set, as in containers', async () => {
+  const environment = { VORN_SKIP_ONBOARDING: '1', SHELL: '/bin/bash', LANG: '', LC_ALL: '', LC_CTYPE: '' };
+  const program = await runProgram({ environment });
+  try {
+    const { page } = program;
+    await callMain(page, 'vorn.work-sessions/work-sessions', 'create', { title: 'Shell' });
+    await page.getByText('Shell', { exact: true }).click();
+    await page.keyboard.press('Control+Backquote');
+    const terminal = page.frameLocator('#terminal-frame');
+    // Only a shell that is there reads the letters by itself.
+    await expect.poll(() => terminal.locator('.xterm-rows').innerText()).toMatch(/[$#]/);
+    await page.keyboard.type('echo Größe');
+    await expect.poll(() => terminal.locator('.xterm-rows').innerText()).toContain('echo Größe');
+  } finally {
+    await program.stop();
+  }
+});
+
 it('a terminal takes the keyboard, keeps it after a right click, and its menu copies and pastes', async () => {
   const program = await runProgram({ environment: { VORN_SKIP_ONBOARDING: '1', SHELL: '/bin/sh' } });
   try {
