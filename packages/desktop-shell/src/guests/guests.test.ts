@@ -158,12 +158,17 @@ beforeAll(async () => {
       return void response.end(`<title>page /editor</title><body contenteditable oninput="${show}">words`);
     }
     if (url === '/restless') return void response.end(RESTLESS);
-    const icon = url === '/closed-icon' ? '<link rel="icon" href="/members/favicon.png">' : '';
+    const icons: Record<string, string> = {
+      '/closed-icon': '/members/favicon.png',
+      '/foreign-icon': strangerUrl.replace('site.example', 'localhost') + 'logo.png',
+    };
+    const icon = url in icons ? `<link rel="icon" href="${icons[url]}">` : '';
     response.end(`${icon}<script>${name};${guard}${keys}${zoom}${rests}${long}</script>${BODY}`);
   });
   await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve));
   origin = `http://localhost:${(site.address() as AddressInfo).port}`;
-  stranger = createServer((_request, response) => {
+  stranger = createServer(({ url }, response) => {
+    if (url === '/logo.png') return void response.writeHead(401, { 'www-authenticate': 'Basic realm="logos"' }).end();
     response.setHeader('content-type', 'text/html');
     response.end(
       `<script>
@@ -568,12 +573,15 @@ test('a page that would ask before somebody leaves it asks before it is closed',
   expect(await mayClose).toBe(false);
 });
 
-test('a page whose icon wants a sign-in takes clicks also after somebody has looked for the icon', async () => {
-  const guest = await openGuest('/closed-icon');
-  expect(await guest.loadIcon(1000)).toBeUndefined();
-  await click(50, 25);
-  await isAt(guest, '/next');
-});
+test.each(['/closed-icon', '/foreign-icon'])(
+  '%s wants a sign-in, and the page takes clicks all the same',
+  async (path) => {
+    const guest = await openGuest(path);
+    expect(await guest.loadIcon(1000)).toBeUndefined();
+    await click(50, 25);
+    await isAt(guest, '/next');
+  },
+);
 
 test('a page that tells something without end can be silenced, and used again', async () => {
   const guest = await openGuest('/pesters');

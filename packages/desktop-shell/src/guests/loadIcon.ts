@@ -23,7 +23,9 @@ export async function loadIcon(source: IconSource, limit: number): Promise<strin
   // The browser asks no rules about what is loaded this way.
   const verdict = await rules?.decide({ url, isPage: false, askedBy: pageUrl });
   if (verdict !== undefined && verdict !== 'allow') return undefined;
-  const options = { disableCache: false, includeCredentials: true };
+  // Another site could want a sign-in, which the browser would ask for, unseen, while the page takes no input.
+  const includeCredentials = new URL(url).origin === new URL(pageUrl).origin;
+  const options = { disableCache: false, includeCredentials };
   const { resource } = await session.send('Network.loadNetworkResource', {
     frameId: frames.mainFrameId,
     url,
