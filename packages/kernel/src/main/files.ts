@@ -65,6 +65,14 @@ const writeWhole = (path: string, data: string | Buffer, options: Options = {}) 
     },
   });
 
+/** Its folder's permission is enough to replace a file, but who protected it means what is in it. */
+export async function refuseProtected(path: string): Promise<void> {
+  await access(path, constants.W_OK);
+  // The administrator may write to everything.
+  if (((await stat(path)).mode & 0o222) === 0)
+    throw Object.assign(new Error(`${path} is read-only`), { code: 'EACCES' });
+}
+
 type ReplaceOptions = Pick<Options, 'mode' | 'fsync'>;
 
 /** Replaces a file whole, or makes it. Its owner and links to it stay, and its mode, unless another one is named. */

@@ -2,7 +2,7 @@ import { isUtf8 } from 'node:buffer';
 import { existsSync } from 'node:fs';
 import { mkdir, readFile, rename, rm, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { replaceFile } from '@vorn/kernel/files';
+import { refuseProtected, replaceFile } from '@vorn/kernel/files';
 import { digestOf } from './knownFiles';
 import type { KnownFiles } from './knownFiles';
 import { targetOf } from './paths';
@@ -56,6 +56,7 @@ export async function planChange(
   // Whether the change fits tells what stands there.
   if (!isBlind && existsSync(path)) await context.require({ permission: 'read', patterns: [name], always: [name] });
   const before = await readIfThere(target.path);
+  if (before !== undefined) await refuseProtected(path);
   const isKnown = isBlind || !before || context.lastKnown(path) === digestOf(before);
   // No model sees it, so none means to take it away.
   const mark = before?.startsWith(BYTE_ORDER_MARK) ? BYTE_ORDER_MARK : '';

@@ -1,8 +1,7 @@
-import { constants } from 'node:fs';
-import { access, mkdir, readFile, stat } from 'node:fs/promises';
+import { mkdir, readFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { createQueue, ifMissing } from '@vorn/kernel';
-import { replaceFile } from '@vorn/kernel/files';
+import { refuseProtected, replaceFile } from '@vorn/kernel/files';
 import type { FileWriteResult } from '../../contracts';
 import { keepLineEnds } from './lineEnds';
 import { revisionOf } from './readFile';
@@ -11,14 +10,6 @@ const MARK = '\uFEFF';
 
 /** What is compared and what is written belong together, so saves wait for each other. */
 const inTurn = createQueue();
-
-/** Its folder's permission is enough to replace a file, but who protected it means what is in it. */
-async function refuseProtected(path: string): Promise<void> {
-  await access(path, constants.W_OK);
-  // The administrator may write to everything.
-  if (((await stat(path)).mode & 0o222) === 0)
-    throw Object.assign(new Error(`${path} is read-only`), { code: 'EACCES' });
-}
 
 /** Replaces the file whole. Its byte-order mark, line ends, mode and links stay. */
 export function writeDocument(

@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
-import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { chmod, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { YNotebook } from '@jupyter/ydoc';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -192,6 +192,17 @@ test('a new notebook keeps its name when it becomes a file, and needs no copy on
   expect(await listNotebooks(daemon.peer)).toEqual([
     { notebookId: id, path, unsaved: false, keepProblem: null, busy: false },
   ]);
+});
+
+test('a write-protected notebook is not replaced', async () => {
+  const path = join(daemon.folder, 'given.ipynb');
+  const session = await daemon.open(id);
+  await session.client.request('save', { path });
+  const given = await readFile(path, 'utf8');
+  await chmod(path, 0o444);
+  session.client.notebook.getCell(0).setSource('1');
+  await expect(session.client.request('save', {})).rejects.toThrow('no permission');
+  expect(await readFile(path, 'utf8')).toBe(given);
 });
 
 test.runIf(process.platform === 'linux')('a notebook that finds no room on the disk stays as it was kept', async () => {
