@@ -149,6 +149,8 @@ export function NotebookFrame({ workSessionId, pane, directory, keyboardRef, not
       looks.disconnect();
       keyboardRef(null);
       wasHidden.current = true;
+      // Nobody hears now that the page has something to show.
+      if (hasPort.current) setLoading(false);
     };
   }, [keyboardRef, takeKeyboard, notebookId, firstMode]);
 
