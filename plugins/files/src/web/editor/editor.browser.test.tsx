@@ -162,6 +162,14 @@ test('the browser marks what is selected among Hebrew words: the editor would ma
   expect(getComputedStyle(drawn()!).visibility).toBe('hidden');
 });
 
+test('each of several places that are selected is marked, also in a file with Hebrew words', async () => {
+  const { type } = await openEditor('one one שלום');
+  await type('{Control>}{Shift>}{ArrowRight}{/Shift}d{/Control}');
+  const root = page.getByText('one one').element().getRootNode() as ShadowRoot;
+  await expect.poll(() => root.querySelectorAll('[data-caret]')).toHaveLength(2);
+  expect(getComputedStyle(root.querySelector('[data-selection-range]')!).visibility).toBe('visible');
+});
+
 test('a line that is shown has the caret, but whoever writes goes on where they are', async () => {
   const { controller, isReady, reveal, type } = await openEditor('one\ntwo\nthree');
   await isReady();

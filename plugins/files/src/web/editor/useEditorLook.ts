@@ -45,10 +45,15 @@ const LOOK = `
 
 const RIGHT_TO_LEFT_LETTER = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
 
-/** The editor takes every line to run from left to right. Where one does not, only the browser knows the caret's place in it. */
+/**
+ * The editor takes every line to run from left to right. Where one does not, only the browser knows the caret's place in it.
+ * Of several carets the browser knows the last alone.
+ */
 const BROWSER_SELECTION = `
   [data-content] { caret-color: var(--foreground) !important; }
-  [data-caret], [data-selection-range] { visibility: hidden !important; }
+  [data-editor-overlay]:not(:has([data-caret] ~ [data-caret])) :is([data-caret], [data-selection-range]) {
+    visibility: hidden !important;
+  }
   ::selection { background-color: var(--selected-fill) !important; }
 `;
 
