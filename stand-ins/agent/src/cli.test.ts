@@ -248,6 +248,29 @@ test.each([
   await expect(key).rejects.toThrow('the proxy wants a user name and a password');
 });
 
+test("a model server in one's own network is reached past the proxy of the system's settings, which may refuse it", async () => {
+  const tunnels: string[] = [];
+  const proxy = createServer().listen(0, '127.0.0.1');
+  onTestFinished(() => void proxy.close());
+  proxy.on('connect', ({ url = '' }, socket) => {
+    tunnels.push(url);
+    socket.end('HTTP/1.1 403 Forbidden\r\n\r\n');
+  });
+  await once(proxy, 'listening');
+  const options = { baseURL: 'http://models.invalid/v1', apiKey: 'x' };
+  const provider = { own: { name: 'Own', npm: '@ai-sdk/openai-compatible', options, models: { small: {} } } };
+  const { api } = await startProgram(createFolder().path, {
+    ...settings(`ProxyType=1\nhttpProxy=127.0.0.1:${(proxy.address() as AddressInfo).port}`),
+    VORN_CONFIG_CONTENT: JSON.stringify({ provider }),
+  });
+  const { data: session } = await api.session.create({});
+  const model = { providerID: 'own', modelID: 'small' };
+  await api.session.promptAsync({ sessionID: session.id, model, parts: [{ type: 'text', text: 'Hello' }] });
+  const told = async () => JSON.stringify((await api.session.messages({ sessionID: session.id })).data);
+  await expect.poll(told, { timeout: 20_000 }).toMatch(/models\.invalid/);
+  expect(tunnels).toEqual([]);
+});
+
 test('the agent ends with its children when it is told to, and when its parent is gone', async () => {
   const parent = spawn('sleep', ['60']);
   const state = createFolder().path;

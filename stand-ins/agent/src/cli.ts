@@ -96,7 +96,8 @@ function followSettings(): void {
   const direct = directHosts(process.env);
   const ofSystem = proxyOfSystem(silentLogger);
   const way = alongItsWay(
-    async (server) => (isAmong(direct, server) ? undefined : ofSystem(server)),
+    // Proxies mostly tunnel to port 443 alone, and what is not encrypted is mostly a server in one's own network.
+    async (server) => (server.protocol === 'http:' || isAmong(direct, server) ? undefined : ofSystem(server)),
     patientDispatcher,
   );
   const { fetch } = globalThis;
