@@ -10,6 +10,7 @@ import type { LastDeed } from './awaitTurn';
 import { GuestBrowser } from './GuestBrowser';
 import { GuestPage } from './GuestPage';
 import type { GuestOpening } from './messages';
+import { refuseSignIns } from './refuseSignIns';
 import { SignIns } from './SignIns';
 
 interface GuestPagesOptions {
@@ -45,6 +46,7 @@ export class GuestPages implements Guests {
       userAgent: () => userAgentOf(launched.process.pipe.browser),
       prepare: async ({ pipe, exited }) => {
         this.#zoom = new PageZoom(pipe, folder);
+        refuseSignIns(pipe, folder).catch((error) => onError('Sign-ins of web pages cannot be refused.', error));
         const lastUse = (frameId: string) =>
           [...this.#pages.values()].find((page) => page.frames?.has(frameId))?.lastUse ?? -Infinity;
         const downloads = join(folder, 'guest-downloads');

@@ -59,10 +59,7 @@ export class GuestRequests {
       const authChallengeResponse = isPage ? this.options.signIns.answer(event) : ({ response: 'CancelAuth' } as const);
       void session.trySend('Fetch.continueWithAuth', { requestId, authChallengeResponse });
     });
-    // Where nobody answers for an icon that wants a sign-in, the browser asks for one, unseen, and the page takes no more
-    // input. All other requests would bring along what pages upload.
-    const icons = '*favicon*';
-    const asksAbout = [icons, ...(this.options.rules()?.asksAbout ?? [])];
+    const asksAbout = this.options.rules()?.asksAbout ?? [];
     await session.send('Fetch.enable', {
       handleAuthRequests: true,
       patterns: [{ resourceType: 'Document' }, ...asksAbout.map((urlPattern) => ({ urlPattern }))],

@@ -158,12 +158,12 @@ beforeAll(async () => {
       return void response.end(`<title>page /editor</title><body contenteditable oninput="${show}">words`);
     }
     if (url === '/restless') return void response.end(RESTLESS);
-    const icons: Record<string, string> = {
-      '/closed-icon': '/members/favicon.png',
-      '/foreign-icon': strangerUrl.replace('site.example', 'localhost') + 'logo.png',
+    const closed: Record<string, string> = {
+      '/closed-icon': '<link rel="icon" href="/members/favicon.png">',
+      '/foreign-icon': `<link rel="icon" href="${strangerUrl.replace('site.example', 'localhost')}logo.png">`,
+      '/closed-call': `<script>fetch('/members/call')</script>`,
     };
-    const icon = url in icons ? `<link rel="icon" href="${icons[url]}">` : '';
-    response.end(`${icon}<script>${name};${guard}${keys}${zoom}${rests}${long}</script>${BODY}`);
+    response.end(`${closed[url] ?? ''}<script>${name};${guard}${keys}${zoom}${rests}${long}</script>${BODY}`);
   });
   await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve));
   origin = `http://localhost:${(site.address() as AddressInfo).port}`;
@@ -573,7 +573,7 @@ test('a page that would ask before somebody leaves it asks before it is closed',
   expect(await mayClose).toBe(false);
 });
 
-test.each(['/closed-icon', '/foreign-icon'])(
+test.each(['/closed-icon', '/foreign-icon', '/closed-call'])(
   '%s wants a sign-in, and the page takes clicks all the same',
   async (path) => {
     const guest = await openGuest(path);
