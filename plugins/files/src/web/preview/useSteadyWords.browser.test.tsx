@@ -27,8 +27,7 @@ test.each([
   const top = () => page.getByText('word 70', { exact: true }).element().getBoundingClientRect().top;
   const before = top();
   await rerender(<Page text={change(text)} />);
-  // In some fonts lines are no whole pixels high.
-  expect(Math.abs(top() - before)).toBeLessThan(2);
+  expect(top()).toBeCloseTo(before, 0);
 });
 
 test('who has read on since is not brought back when the page hides and shows again', async () => {
