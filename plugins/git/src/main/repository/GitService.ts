@@ -78,7 +78,7 @@ export class GitService {
   readonly pullRequests: PullRequests;
   /** How to end the command of a person that runs in a folder. */
   readonly #stops = new Map<string, AbortController>();
-  /** A branch keeps its name while it is pushed, or the remote has one that nobody here knows. */
+  /** A worktree stays, and its branch keeps its name, while it is pushed: else commits get lost, or nobody finds them. */
   readonly #branchQueue = new KeyedQueue();
   /** Who marks one file after the other does not wait for git in between. */
   readonly #resolveQueue = new KeyedQueue();
@@ -478,8 +478,8 @@ export class GitService {
     return this.#branchQueue.run(copyAround(request.path), () => this.#worktreeManager.renameWorktreeBranch(request));
   }
 
-  removeWorktree(...args: Parameters<WorktreeManager['removeWorktree']>) {
-    return this.#worktreeManager.removeWorktree(...args);
+  removeWorktree(request: Parameters<WorktreeManager['removeWorktree']>[0]) {
+    return this.#branchQueue.run(copyAround(request.path), () => this.#worktreeManager.removeWorktree(request));
   }
 
   restoreWorktree(...args: Parameters<WorktreeManager['restoreWorktree']>) {

@@ -618,7 +618,7 @@ test('a branch is renamed once, never to a taken name, and never when it is publ
   ).toBeNull();
 });
 
-test('a branch keeps its name while it is pushed', async () => {
+test('a branch keeps its name while it is pushed, and what is deleted meanwhile reaches the remote first', async () => {
   const { directory, branch: currentBranch } = await service.createWorktree({ workingDirectory: repository });
   addOrigin();
   const [begun, goOn] = [join(top, 'begun'), join(top, 'go-on')];
@@ -627,12 +627,14 @@ test('a branch keeps its name while it is pushed', async () => {
   const pushed = service.push(directory);
   await vi.waitFor(() => expect(existsSync(begun)).toBe(true), 10_000);
   const renamed = service.renameWorktreeBranch({ path: directory, currentBranch, requestedBranch: 'Better' });
-  // Without the queue it has its new name by now.
-  await Promise.race([renamed, delay(300)]);
+  const removed = service.removeWorktree({ path: directory });
+  // Without the queue it has its new name by now, or is gone.
+  await Promise.race([renamed, removed, delay(300)]);
   writeFileSync(goOn, '');
   await pushed;
   expect(await renamed).toBeNull();
-  expect(git(directory, 'rev-parse', '--abbrev-ref', '@{upstream}')).toBe(`origin/${currentBranch}`);
+  expect(await removed).toBe(currentBranch);
+  expect(git(repository, 'ls-remote', 'origin', currentBranch)).not.toBe('');
 });
 
 test('the chat that came first stays linked to a worktree', async () => {
