@@ -1,12 +1,27 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { chmodSync, chownSync, mkdtempSync, readFileSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { readSmallFile, readText, replaceFile, replaceFileSync } from './files';
 
 const folder = mkdtempSync(join(tmpdir(), 'vorn-files-'));
 afterAll(() => rmSync(folder, { recursive: true }));
+
+const isRoot = process.getuid?.() === 0;
+
+/** Somebody who may write to the file, but neither owns it nor belongs to its group. */
+async function replaceSharedFile(file: string, text: string, folderMode = 0o755): Promise<void> {
+  chmodSync(folder, folderMode);
+  chownSync(file, 0, 50);
+  chmodSync(file, 0o666);
+  const getuid = vi.spyOn(process, 'getuid').mockReturnValue(1234);
+  process.seteuid!(1234);
+  await replaceFile(file, text).finally(() => {
+    process.seteuid!(0);
+    getuid.mockRestore();
+  });
+}
 
 test('a file is read whole up to the limit, also behind a link, and refused beyond it', async () => {
   const file = join(folder, 'text');
@@ -29,19 +44,37 @@ test.runIf(process.platform === 'linux').each(['/dev/zero', '/proc/self/pagemap'
   },
 );
 
-test.runIf(process.platform === 'linux').each([
+const replacements: [string, (file: string, text: string) => Promise<void>][] = [
   ['while others go on', replaceFile],
-  ['at once', async (file: string, text: string) => replaceFileSync(file, text, { fsync: false })],
-])('a file that is replaced %s stays as it is where its new text finds no room', async (_how, replace) => {
-  const file = join(folder, 'kept');
-  writeFileSync(file, 'old');
-  const limitFiles = (bytes: string) => execFileSync('prlimit', [`--pid=${process.pid}`, `--fsize=${bytes}:unlimited`]);
-  // It would end this process.
-  const ignore = () => {};
-  process.on('SIGXFSZ', ignore);
-  limitFiles('4096');
-  const failed = replace(file, 'new'.repeat(4096)).finally(() => limitFiles('unlimited'));
-  await expect(failed).rejects.toThrow('EFBIG');
-  process.off('SIGXFSZ', ignore);
-  expect(readFileSync(file, 'utf8')).toBe('old');
+  ['at once', async (file, text) => replaceFileSync(file, text, { fsync: false })],
+];
+if (isRoot) replacements.push(['by somebody else', replaceSharedFile]);
+
+test.runIf(process.platform === 'linux').each(replacements)(
+  'a file that is replaced %s stays as it is where its new text finds no room',
+  async (_how, replace) => {
+    const file = join(folder, 'kept');
+    writeFileSync(file, 'old');
+    const limitFiles = (bytes: string) =>
+      execFileSync('prlimit', [`--pid=${process.pid}`, `--fsize=${bytes}:unlimited`]);
+    // It would end this process.
+    const ignore = () => {};
+    process.on('SIGXFSZ', ignore);
+    limitFiles('4096');
+    const failed = replace(file, 'new'.repeat(4096)).finally(() => limitFiles('unlimited'));
+    await expect(failed).rejects.toThrow('EFBIG');
+    process.off('SIGXFSZ', ignore);
+    expect(readFileSync(file, 'utf8')).toBe('old');
+  },
+);
+
+test.runIf(isRoot).each([
+  ['open', 0o777],
+  ['closed', 0o755],
+])('a file that others share stays theirs when somebody saves it, in a folder that is %s', async (_how, folderMode) => {
+  const file = join(folder, 'shared');
+  writeFileSync(file, 'a long old text');
+  await replaceSharedFile(file, 'new', folderMode);
+  expect(readFileSync(file, 'utf8')).toBe('new');
+  expect(statSync(file)).toMatchObject({ uid: 0, gid: 50 });
 });

@@ -1,7 +1,19 @@
 // What main code asks of the disk again and again. A path that cannot be looked at counts as missing.
 import { randomUUID } from 'node:crypto';
-import { constants, writeFileSync } from 'node:fs';
-import { access, chmod, open, realpath, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { constants, writeFileSync, type Stats } from 'node:fs';
+import {
+  access,
+  chmod,
+  chown,
+  open,
+  readFile,
+  realpath,
+  rename,
+  rm,
+  stat,
+  truncate,
+  writeFile,
+} from 'node:fs/promises';
 import { constants as system } from 'node:os';
 import { dirname, join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
@@ -54,11 +66,13 @@ export const readText = (path: string): Promise<string> =>
   );
 
 /** The package itself takes half a text for a whole one where the disk has no room for more. */
-const writeWhole = (path: string, data: string | Buffer, options: Options = {}) =>
+const writeWhole = (path: string, data: string | Buffer, options: Options = {}, file?: Stats) =>
   writeFileAtomic(path, '', {
     ...options,
     async tmpfileCreated(draft) {
-      const { mode } = await stat(draft);
+      const { mode, uid, gid } = await stat(draft);
+      // The package leaves it at that where it may not, and who shares the file could no longer open it.
+      if (file && (uid !== file.uid || gid !== file.gid)) await chown(draft, file.uid, file.gid);
       // In place of a file that is closed to its owner, too. The package gives it that mode again in the end.
       if ((mode & 0o200) === 0) await chmod(draft, mode | 0o200);
       await writeFile(draft, data);
@@ -75,21 +89,42 @@ export async function refuseProtected(path: string): Promise<void> {
 
 type ReplaceOptions = Pick<Options, 'mode' | 'fsync'>;
 
+/** Somebody else's file, or one in a folder that is closed to whoever may write to it, can't have another in its place. */
+const IRREPLACEABLE = new Set<string | undefined>(['EACCES', 'EBUSY', 'EINVAL', 'EPERM']);
+
+async function overwriteFile(path: string, data: string | Buffer): Promise<void> {
+  const before = await readFile(path);
+  const write = async (bytes: Buffer) => {
+    await writeFile(path, bytes, { flag: 'r+', flush: true });
+    await truncate(path, bytes.length);
+  };
+  await write(Buffer.from(data)).catch(async (problem: unknown) => {
+    // The room that it had is still its own.
+    await write(before);
+    throw problem;
+  });
+}
+
 /** Replaces a file whole, or makes it. Its owner and links to it stay, and its mode, unless another one is named. */
 export async function replaceFile(path: string, data: string | Buffer, options?: ReplaceOptions): Promise<void> {
+  // What gets a mode of its own is for nobody else.
+  const kept = options?.mode === undefined ? await stat(path).catch(() => undefined) : undefined;
   try {
-    await writeWhole(path, data, options);
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'ENAMETOOLONG') throw error;
-    // It is written beside the file first, under a name that is longer than the file's own.
-    const target = await realpath(path).catch(() => path);
-    const written = join(dirname(target), `.${randomUUID()}`);
-    const file = await stat(target).catch(() => undefined);
-    await writeWhole(written, data, { ...(file && { mode: file.mode, chown: file }), ...options });
-    await rename(written, target).catch(async (problem: unknown) => {
-      await rm(written, { force: true });
-      throw problem;
+    await writeWhole(path, data, options, kept).catch(async (error: NodeJS.ErrnoException) => {
+      if (error.code !== 'ENAMETOOLONG') throw error;
+      // It is written beside the file first, under a name that is longer than the file's own.
+      const target = await realpath(path).catch(() => path);
+      const written = join(dirname(target), `.${randomUUID()}`);
+      const file = await stat(target).catch(() => undefined);
+      await writeWhole(written, data, { ...(file && { mode: file.mode, chown: file }), ...options }, kept);
+      await rename(written, target).catch(async (problem: unknown) => {
+        await rm(written, { force: true });
+        throw problem;
+      });
     });
+  } catch (error) {
+    if (!kept || !IRREPLACEABLE.has((error as NodeJS.ErrnoException).code)) throw error;
+    await overwriteFile(path, data);
   }
 }
 
