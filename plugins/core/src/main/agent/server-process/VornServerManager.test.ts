@@ -237,4 +237,9 @@ describe("the server's environment", () => {
   it('reaches programs on this computer directly', () => {
     expect(withLoopbackNoProxy(' corp.example , ,localhost')).toBe('corp.example,localhost,127.0.0.1');
   });
+
+  it.each(['NO_PROXY', 'no_proxy'])('leads to the hosts of %s directly, whichever spelling a program reads', (name) => {
+    const direct = 'corp.example,127.0.0.1,localhost';
+    expect(build({ [name]: 'corp.example' })).toMatchObject({ NO_PROXY: direct, no_proxy: direct });
+  });
 });

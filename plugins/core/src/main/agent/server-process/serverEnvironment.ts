@@ -79,8 +79,9 @@ export function buildServerEnvironment(input: ServerEnvironmentInput): Record<st
     XDG_CONFIG_HOME: inAnySpelling(inherited, 'XDG_CONFIG_HOME'),
     XDG_STATE_HOME: inherited.XDG_STATE_HOME ?? input.stateDirectory,
     VORN_STATE_DIR: input.stateFolder,
-    NO_PROXY: withLoopbackNoProxy(inherited.NO_PROXY),
-    no_proxy: withLoopbackNoProxy(inherited.no_proxy),
+    // Programs differ in which one they read first: with this computer alone it would hide the hosts of the other.
+    NO_PROXY: withLoopbackNoProxy(inherited.NO_PROXY || inherited.no_proxy),
+    no_proxy: withLoopbackNoProxy(inherited.no_proxy || inherited.NO_PROXY),
   };
   const isPassedOn = (name: string): boolean => {
     const upper = name.toUpperCase();
