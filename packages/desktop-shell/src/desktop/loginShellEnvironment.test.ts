@@ -1,4 +1,7 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { loginShellEnvironment } from './loginShellEnvironment';
 
 afterEach(() => vi.unstubAllEnvs());
@@ -9,4 +12,17 @@ test('a value arrives as it is, whatever its lines look like', async () => {
   const environment = await loginShellEnvironment();
   expect(environment).toMatchObject(values);
   expect(environment.PATH).not.toBe('/nowhere');
+});
+
+test.each([
+  ['hands over to another one', 'export TOOLS=here; exec sh'],
+  ['knows no "-l", as tcsh', '[ "$1" = -ic ] && TOOLS=here exec sh -c "$2"'],
+])('what the start-up files set is there also when the login shell %s', async (_what, script) => {
+  const folder = mkdtempSync(join(tmpdir(), 'login-shell-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const shell = join(folder, 'shell');
+  writeFileSync(shell, `#!/bin/sh\n${script}\n`, { mode: 0o755 });
+  vi.doMock('default-shell', () => ({ default: shell }));
+  onTestFinished(() => vi.doUnmock('default-shell'));
+  expect(await loginShellEnvironment()).toMatchObject({ TOOLS: 'here' });
 });

@@ -1,19 +1,28 @@
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
 
+/** In words that every shell knows, and without quotes. */
+const PRINT = 'head -c1 /dev/zero; /usr/bin/env -0; exit';
+
+/** Asks the shell that reads this to start once more, with what it does for a person. */
+const START_AGAIN = `sh -c 'exec "$(readlink /proc/$PPID/exe)" -ic "${PRINT}"'`;
+
 /** The variables of the person's login shell. A program started from a menu has only a few of them. */
 export async function loginShellEnvironment(): Promise<Readonly<Record<string, string>>> {
   const { default: loginShell } = await import('default-shell');
-  // Some, such as Nushell, don't understand the command.
   return environmentOf(loginShell).catch((error: unknown) =>
-    environmentOf('/bin/zsh')
+    // tcsh takes no other option beside "-l".
+    environmentOf(loginShell, '-ic')
+      .catch(() => environmentOf('/bin/zsh'))
       .catch(() => environmentOf('/bin/bash'))
       .catch(() => Promise.reject(error)),
   );
 }
 
-async function environmentOf(shell: string): Promise<Record<string, string>> {
-  const { stdout } = await promisify(execFile)(shell, ['-ilc', String.raw`printf '\0'; command env -0; exit`], {
+async function environmentOf(shell: string, options = '-ilc'): Promise<Record<string, string>> {
+  // Who may not choose their login shell has its start-up files hand over to another, which waits for what to do.
+  const script = 'echo "$3" | "$0" "$1" "$2"';
+  const { stdout } = await promisify(execFile)('/bin/sh', ['-c', script, shell, options, PRINT, START_AGAIN], {
     // Oh My Zsh would ask whether to update itself, or start tmux.
     env: { ...process.env, DISABLE_AUTO_UPDATE: 'true', ZSH_TMUX_AUTOSTARTED: 'true', ZSH_TMUX_AUTOSTART: 'false' },
   });
