@@ -395,7 +395,6 @@ export function createGuard(
     const key = [cwd, ...options].join('\0');
     const last = known.get(key);
     if (last?.stillHolds()) return last;
-    const until = Date.now() + FRESH_MS;
     const askHere: Ask = (args, folder) => ask([...options, ...args], folder);
     const endless = refuseEndless(cwd);
     const places = endless.then((refusal) => (refusal ? undefined : findPlaces(askHere, cwd)));
@@ -407,6 +406,7 @@ export function createGuard(
         const isAllHere =
           Array.isArray(settings) &&
           !settings.some(({ key, isOfRepository }) => isOfRepository && FROM_ELSEWHERE.test(key));
+        const until = Date.now() + FRESH_MS;
         repository.stillHolds = () => isAllHere && Date.now() < until && isSame();
         if (!Array.isArray(settings)) return settings;
         const theirs = settings.filter(({ isOfRepository }) => isOfRepository);
