@@ -224,7 +224,11 @@ export function RepositoryActionsBar({
         </span>
       )}
       <ChangesSummary actions={actions} onOpen={onOpenChanges} />
-      <ButtonGroup aria-label="Repository actions">
+      {/* Of a folder that the system does not watch nothing tells that there is something to commit by now. */}
+      <ButtonGroup
+        aria-label="Repository actions"
+        onPointerEnter={quickAction.kind === 'disabled' ? actions.lookAgain : undefined}
+      >
         <QuickActionButton actions={actions} onClick={runQuickAction} />
         {actions.stop ? (
           <TipButton aria-label="Stop" size="icon-sm" className="w-6" onClick={actions.stop}>

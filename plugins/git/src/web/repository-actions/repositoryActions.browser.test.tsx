@@ -105,6 +105,19 @@ test('the bar goes with the folder, and comes back with it', async () => {
   await expect.element(push).toBeVisible();
 });
 
+test('whoever goes to "Commit" can use it, also where nothing has told of the changes', async () => {
+  let filesChanged = 0;
+  await openBar({
+    originUrl: () => null,
+    statusSummary: () => ({ ...status, branchAheadBehind: undefined, filesChanged }),
+  });
+  const commit = page.getByRole('button', { name: 'Commit', exact: true });
+  await expect.element(commit).toBeDisabled();
+  filesChanged = 1;
+  await commit.hover({ force: true });
+  await expect.element(commit).toBeEnabled();
+});
+
 test('where a session has several folders, the question before a push names the one that is pushed', async () => {
   await openBar({ branches: () => ({ branches: [], defaultBranch: 'feat', recentBranches: [] }) }, 'web');
   await page.getByRole('button', { name: 'Push' }).click();

@@ -130,6 +130,7 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
     operationError,
     dismissOperationError: () => setOperationError(null),
     refreshMenu: refresh,
+    lookAgain: () => void invalidateGitQueries(queries, ['statusSummary', 'workingTreeStats']),
     /** The same question once more, with an answer of this moment. */
     async readQuickAction() {
       const fresh = await queries.fetchQuery(statusQuery(repository, directory));
