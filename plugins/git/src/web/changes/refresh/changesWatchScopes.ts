@@ -28,12 +28,17 @@ export function changesWatchScopes(
   ];
 }
 
-const worktreeGlob = (name: string) => `**/.git/worktrees/${pathGlob(name)}/*`;
-const anyGitFolder = (directory: string) => [`${pathGlob(directory)}/.git/*`, worktreeGlob(lastPathSegment(directory))];
+/** What lies directly in git's folder, such as `HEAD` and `index`, and the log that gets a commit only once it is signed. */
+const TELLING = '{*,logs/HEAD}';
 
-/** Only what lies directly in the folder, such as `HEAD` and `index`. */
+const worktreeGlob = (name: string) => `**/.git/worktrees/${pathGlob(name)}/${TELLING}`;
+const anyGitFolder = (directory: string) => [
+  `${pathGlob(directory)}/.git/${TELLING}`,
+  worktreeGlob(lastPathSegment(directory)),
+];
+
 function gitFolderGlob(top: string, gitDir: string): string {
-  if (lastPathSegment(gitDir) === '.git') return `${pathGlob(top)}/.git/*`;
+  if (lastPathSegment(gitDir) === '.git') return `${pathGlob(top)}/.git/${TELLING}`;
   const worktree = /\/\.git\/worktrees\/([^/]+)\/*$/.exec(toSlashPath(gitDir))?.[1];
-  return worktree ? worktreeGlob(worktree) : `${pathGlob(gitDir)}/*`;
+  return worktree ? worktreeGlob(worktree) : `${pathGlob(gitDir)}/${TELLING}`;
 }

@@ -14,19 +14,20 @@ test.each<[string, RepositoryKind | undefined, string[], string[]]>([
   [
     'a folder below the top of its repository',
     repository('/r [x]'),
-    ['/r [x]/a', '/r [x]/.gitignore', '/r [x]/.git/HEAD', '/r [x]/.git/index'],
+    ['/r [x]/a', '/r [x]/.gitignore', '/r [x]/.git/HEAD', '/r [x]/.git/index', '/r [x]/.git/logs/HEAD'],
     [
       '/r x/a',
       '/r [x]/.git/index.lock',
       '/r [x]/.git/FETCH_HEAD',
       '/r [x]/.git/objects/1',
+      '/r [x]/.git/logs/refs/heads/a',
       '/r [x]/.vorn/worktrees/b/a',
     ],
   ],
   [
     'a worktree',
     repository('/copies/b', '/main/.git/worktrees/b1'),
-    ['/copies/b/a', '/main/.git/worktrees/b1/HEAD'],
+    ['/copies/b/a', '/main/.git/worktrees/b1/HEAD', '/main/.git/worktrees/b1/logs/HEAD'],
     ['/main/a', '/main/.git/HEAD', '/main/.git/worktrees/b/HEAD'],
   ],
   [
