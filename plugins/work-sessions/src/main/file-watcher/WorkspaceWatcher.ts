@@ -72,6 +72,11 @@ export class WorkspaceWatcher {
     this.#tellStatus();
   }
 
+  /** Something may have changed also in the folders that cannot be watched. */
+  tellOfUnwatched(): void {
+    for (const [path, { state }] of this.#entries) if (state === 'failed') this.#tellOfAnything(path);
+  }
+
   async dispose(): Promise<void> {
     this.#isDisposed = true;
     for (const [path, entry] of this.#entries) this.#stop(path, entry);
@@ -81,6 +86,10 @@ export class WorkspaceWatcher {
 
   #tellStatus(): void {
     this.#options.onStatus(Array.from(this.#entries, ([path, { state }]) => ({ path, state })));
+  }
+
+  #tellOfAnything(path: string): void {
+    this.#options.onChanges({ root: path, changes: [{ path, type: 'create' }] });
   }
 
   #track(work: Promise<unknown>): void {
@@ -127,7 +136,7 @@ export class WorkspaceWatcher {
       entry.activeSince = Date.now();
       this.#tellStatus();
       // Nobody knows what has changed in it before. To look through a large one first takes a while.
-      this.#options.onChanges({ root: path, changes: [{ path, type: 'create' }] });
+      this.#tellOfAnything(path);
     } catch (error) {
       if (isCurrent()) this.#fail(path, entry, error);
     }

@@ -13,10 +13,15 @@ import {
 import { realpath } from 'node:fs/promises';
 import { constants, tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { createJoinedKernels } from '@vorn/kernel/testing';
+import { type ChatRecord, chatsObject, corePlugin } from '@vorn/plugin-core/contracts';
+import { shellPlugin } from '@vorn/plugin-shell/contracts';
 import koffi from 'koffi';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import type { WatchedFolder } from '../../contracts';
+import { fileWatcherObject, type WatchedFolder, workSessionsPlugin, workspacesObject } from '../../contracts';
+import { chat } from '../../testing/sessionFixtures';
 import { foldersToWatch } from './foldersToWatch';
+import { provideFileWatcher } from './provideFileWatcher';
 import { type TreeCallback, watchTree } from './watchTree';
 import { WorkspaceWatcher, type WorkspaceWatcherOptions } from './WorkspaceWatcher';
 
@@ -141,6 +146,50 @@ test('starts again what fails, five times, and at once gives up where the system
   expect(seen.folders.map(({ state }) => state)).toEqual(['failed', 'failed']);
   expect(attempts.filter((folder) => folder === '/gone')).toHaveLength(6);
   expect(seen.log.at(-1)).toContain('Watcher for /gone failed after 5 retries.');
+});
+
+test('where the system has no watches left, what the agent has changed shows once it is done', async () => {
+  const subscribe = () => Promise.reject(new Error('inotify_add_watch: No space left on device'));
+  vi.doMock('@parcel/watcher', () => ({ subscribe }));
+  onTestFinished(() => {
+    vi.doUnmock('@parcel/watcher');
+  });
+  const folders = [{ id: 'f', path: top, isPrimary: true, position: 0 }];
+  const workspaces = [{ id: 'w', name: 'app', folders, createdAt: 0, updatedAt: 0 }];
+  type Status = ChatRecord['activity']['status'];
+  let become = (_before: Status, _after: Status) => {};
+  let fileWatcher: ReturnType<typeof provideFileWatcher> | undefined;
+  const { main } = createJoinedKernels([
+    shellPlugin,
+    {
+      ...corePlugin,
+      main: ({ domainObjects }) =>
+        void domainObjects.provide(chatsObject, ({ emit }) => {
+          become = (before, after) =>
+            emit('updated', { before: chat('c', { status: before }), after: chat('c', { status: after }) });
+          return { initialState: { ready: true, chats: {}, declinedSignInTools: [] }, methods: {} as never };
+        }),
+    },
+    {
+      ...workSessionsPlugin,
+      main(sdk) {
+        const initialState = { workspaces, activeId: null, unavailableFolderIds: [] };
+        sdk.domainObjects.provide(workspacesObject, () => ({ initialState, methods: {} as never }));
+        fileWatcher = provideFileWatcher(sdk);
+      },
+    },
+  ]);
+  await main.activate();
+  const watcher = main.kernelSdk.domainObjects.get(fileWatcherObject)!;
+  const changed = vi.fn();
+  watcher.on('changed', changed);
+  await fileWatcher?.start();
+  onTestFinished(() => fileWatcher?.stop());
+  await vi.waitFor(() => expect(watcher.getState().watched).toEqual([{ path: top, state: 'failed' }]));
+  become('idle', 'busy');
+  expect(changed).not.toHaveBeenCalled();
+  become('busy', 'idle');
+  expect(changed).toHaveBeenCalledExactlyOnceWith({ root: top, changes: [{ path: top, type: 'create' }] });
 });
 
 test.runIf(process.platform === 'linux')('no signal interrupts the watching', async () => {

@@ -1,5 +1,6 @@
 import { realpath } from 'node:fs/promises';
 import type { PluginSdk } from '@vorn/kernel';
+import { chatsObject } from '@vorn/plugin-core/contracts';
 import { fileWatcherObject, workSessionsObject, workspacesObject } from '../../contracts';
 import { foldersToWatch } from './foldersToWatch';
 import { watchTree } from './watchTree';
@@ -40,6 +41,13 @@ export function provideFileWatcher(sdk: PluginSdk): { start: () => Promise<void>
     stops.push(
       sdk.domainObjects.track(workspacesObject, { added: (handle) => void handle.subscribe(reconcile) }),
       sdk.domainObjects.track(workSessionsObject, { added: (handle) => void handle.subscribe(reconcile) }),
+      sdk.domainObjects.track(chatsObject, {
+        added: (chats) =>
+          void chats.on('updated', ({ before, after }) => {
+            const hasWorked = before.activity.status !== 'idle' && after.activity.status === 'idle';
+            if (hasWorked) watcher.tellOfUnwatched();
+          }),
+      }),
       async () => {
         isStopped = true;
         await watcher.dispose();
