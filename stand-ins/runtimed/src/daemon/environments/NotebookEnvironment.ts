@@ -147,8 +147,10 @@ export class NotebookEnvironment {
 
   async #giveUp({ failure = '', unknown }: Installation) {
     this.problem = `${this.missing.join(', ')} could not be installed. ${failure}`.trim();
-    for (const spec of this.missing) if (spec !== KERNEL_PACKAGE) this.#givenUp.add(spec);
-    const unknownPackages = this.#missing.filter(({ requirement }) => unknown.includes(requirement));
+    // Without that one nothing runs. A company's index may have it later, or for whoever is signed in.
+    const others = this.#missing.filter(({ spec }) => spec !== KERNEL_PACKAGE);
+    for (const { spec } of others) this.#givenUp.add(spec);
+    const unknownPackages = others.filter(({ requirement }) => unknown.includes(requirement));
     await rememberUnknown(
       this.#python!.environment!,
       unknownPackages.map(({ spec }) => spec),

@@ -118,6 +118,21 @@ test('a Python that gets what runs notebooks can show the figures of a plotly th
   expect(await client.request('packages')).toContainEqual({ name: 'nbformat', version: '1.0' });
 });
 
+test('what runs notebooks can be installed later where an index does not have it yet', async () => {
+  await offerWheels('demo-dep');
+  await runPython('/usr/bin/python3', ['-m', 'venv', join(project, '.venv')]);
+  const client = await openIn(project);
+  const { fingerprint } = await client.request('dependencies');
+  await client.request('approve', { fingerprint });
+  expect(client.state).toMatchObject({
+    missingPackages: ['ipykernel'],
+    problem: expect.stringMatching(/^ipykernel could not be installed\. .*No matching distribution/),
+  });
+  await offerWheels('ipykernel', 'nbformat');
+  await client.request('approve', { fingerprint });
+  expect(await client.request('packages')).toContainEqual({ name: 'ipykernel', version: '1.0' });
+});
+
 test('a cell waits until the packages that the project names are approved and installed', async () => {
   await offerWheels('demo-dep');
   await writeFile(join(project, 'environment.yml'), 'dependencies:\n  - ipykernel\n  - pip:\n    - demo-dep\n');
