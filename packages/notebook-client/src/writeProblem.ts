@@ -6,6 +6,8 @@ const SENTENCES: Record<string, string> = {
   EROFS: 'The disk can only be read.',
   EACCES: 'You have no permission to write there.',
   EPERM: 'You have no permission to write there.',
+  // Such as one with a colon, on a disk of Windows.
+  EINVAL: 'The disk does not allow such a name.',
 };
 
 /** In plain words, why a file could not be written. */

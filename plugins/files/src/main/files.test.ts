@@ -12,6 +12,8 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
+import promises from 'node:fs/promises';
+import { syncBuiltinESMExports } from 'node:module';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type DomainObjectProvider, kernelQuitDecision, kernelTrashObject, type PluginSdk } from '@vorn/kernel';
@@ -27,7 +29,7 @@ import {
   workSessionsPlugin,
   workspacesObject,
 } from '@vorn/plugin-work-sessions/contracts';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { documentsObject, filesPlugin, openFilesObject } from '../contracts';
 import { filesMainPlugin } from './entry';
 
@@ -307,6 +309,20 @@ test('nothing outside of the workspace is reached, and no name is taken away fro
   await expect(rename('../c.ts')).rejects.toThrow("can't be used as a name");
   expect([read('src/a.ts'), read('src/b.ts')]).toEqual(['a', 'b']);
   expect(await rename('A.ts')).toEqual({ relativePath: 'src/A.ts' });
+});
+
+test('whoever gives a file a name that the disk refuses reads that', async () => {
+  const { methods, at } = await start();
+  write('a.txt', '');
+  const { rename } = promises;
+  const refuse = () => Promise.reject(Object.assign(new Error('EINVAL: invalid argument, rename'), { code: 'EINVAL' }));
+  Object.assign(promises, { rename: refuse });
+  syncBuiltinESMExports();
+  onTestFinished(() => {
+    Object.assign(promises, { rename });
+    syncBuiltinESMExports();
+  });
+  await expect(methods.rename({ ...at('a.txt'), newName: 'a: b.txt' })).rejects.toThrow('does not allow such a name');
 });
 
 test('what lies behind a linked folder is neither renamed nor deleted, but the link itself can be', async () => {

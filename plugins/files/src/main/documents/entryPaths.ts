@@ -42,6 +42,8 @@ const SENTENCES: Record<string, string> = {
   ENOSPC: 'The disk is full.',
   [QUOTA_USED_UP]: 'Your disk quota is used up.',
   ENAMETOOLONG: 'This name is too long.',
+  // Such as one with a colon, on a disk of Windows.
+  EINVAL: 'This disk does not allow such a name.',
   ELOOP: 'This link leads nowhere.',
 };
 
