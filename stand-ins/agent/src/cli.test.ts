@@ -271,6 +271,20 @@ test("a model server in one's own network is reached past the proxy of the syste
   expect(tunnels).toEqual([]);
 });
 
+test("a model server behind the SOCKS proxy of the system's settings is reached through it, also unencrypted", async () => {
+  const proxy = createServer().listen(0, '127.0.0.1');
+  onTestFinished(() => void proxy.close());
+  await once(proxy, 'listening');
+  const provider = { own: { npm: '@ai-sdk/openai-compatible', options: { baseURL: 'http://models.invalid/v1' } } };
+  const { api } = await startProgram(createFolder().path, {
+    ...settings(`ProxyType=1\nsocksProxy=socks://127.0.0.1:${(proxy.address() as AddressInfo).port}`),
+    VORN_CONFIG_CONTENT: JSON.stringify({ provider }),
+  });
+  const arrival = once(proxy, 'connection');
+  void api.provider.list({}, { throwOnError: false });
+  await arrival;
+});
+
 test('the agent ends with its children when it is told to, and when its parent is gone', async () => {
   const parent = spawn('sleep', ['60']);
   const state = createFolder().path;

@@ -95,11 +95,11 @@ async function goThroughProxy({ HTTP_PROXY, HTTPS_PROXY, http_proxy, https_proxy
 function followSettings(): void {
   const direct = directHosts(process.env);
   const ofSystem = proxyOfSystem(silentLogger);
-  const way = alongItsWay(
-    // Proxies mostly tunnel to port 443 alone, and what is not encrypted is mostly a server in one's own network.
-    async (server) => (server.protocol === 'http:' || isAmong(direct, server) ? undefined : ofSystem(server)),
-    patientDispatcher,
-  );
+  const way = alongItsWay(async (server) => {
+    const proxy = isAmong(direct, server) ? undefined : await ofSystem(server);
+    // Such proxies mostly tunnel to port 443 alone, and what is not encrypted is mostly a server in one's own network.
+    return server.protocol === 'http:' && proxy?.startsWith('http') ? undefined : proxy;
+  }, patientDispatcher);
   const { fetch } = globalThis;
   globalThis.fetch = (input, init) => {
     const { dispatcher = patientDispatcher } = { ...init } as { dispatcher?: Dispatcher };
