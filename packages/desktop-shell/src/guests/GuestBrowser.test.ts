@@ -1,4 +1,7 @@
+import { once } from 'node:events';
 import { mkdtempSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setFlagsFromString } from 'node:v8';
@@ -6,6 +9,7 @@ import { runInNewContext } from 'node:vm';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { removeFolder } from '../testing/removeFolder';
 import { GuestBrowser } from './GuestBrowser';
+import { refuseSignIns } from './refuseSignIns';
 
 function createBrowser() {
   const profile = mkdtempSync(join(tmpdir(), 'guest-browser-'));
@@ -55,4 +59,25 @@ test('a page that is closed leaves nothing behind while the browser goes on for 
   await browser.close();
   await other.browserEnded;
   expect(onEnd).not.toHaveBeenCalled();
+});
+
+test('a call for which a site wants a sign-in is answered as soon as the browser refuses these', async () => {
+  const site = createServer(({ url }, response) => {
+    if (url === '/members') response.writeHead(401, { 'www-authenticate': 'Basic realm="members"' });
+    response.end();
+  });
+  onTestFinished(() => void site.close());
+  await once(site.listen(0, '127.0.0.1'), 'listening');
+  const { pipe, session } = await createBrowser().openPage(1);
+  await session.send('Runtime.runIfWaitingForDebugger');
+  await session.send('Page.enable');
+  const hasLoaded = new Promise<void>((resolve) => session.on('Page.loadEventFired', () => resolve()));
+  await session.send('Page.navigate', { url: `http://127.0.0.1:${(site.address() as AddressInfo).port}/` });
+  await hasLoaded;
+  const folder = mkdtempSync(join(tmpdir(), 'sign-ins-'));
+  onTestFinished(() => removeFolder(folder));
+  await refuseSignIns(pipe, folder);
+  const expression = `fetch('/members').then(({ status }) => status)`;
+  const { result } = await session.send('Runtime.evaluate', { expression, awaitPromise: true });
+  expect(result.value).toBe(401);
 });

@@ -46,13 +46,17 @@ export class GuestPages implements Guests {
       userAgent: () => userAgentOf(launched.process.pipe.browser),
       prepare: async ({ pipe, exited }) => {
         this.#zoom = new PageZoom(pipe, folder);
-        refuseSignIns(pipe, folder).catch((error) => onError('Sign-ins of web pages cannot be refused.', error));
+        const isRefusing = refuseSignIns(pipe, folder).catch((error) =>
+          onError('Sign-ins of web pages cannot be refused.', error),
+        );
         const lastUse = (frameId: string) =>
           [...this.#pages.values()].find((page) => page.frames?.has(frameId))?.lastUse ?? -Infinity;
         const downloads = join(folder, 'guest-downloads');
         const options = { folder: downloads, dialogs, lastUse, lastDeed, onError };
         this.#isReceiving = await handleDownloads(pipe.browser, options);
         void exited.then(() => (this.#isReceiving = () => false));
+        // A page that comes sooner could want one.
+        await isRefusing;
         if (!onDoor) return;
         const door = await ProtocolDoor.toBrowser(pipe);
         void exited.then(() => door.close());
