@@ -11,10 +11,10 @@ afterAll(() => rmSync(folder, { recursive: true }));
 const isRoot = process.getuid?.() === 0;
 
 /** Somebody who may write to the file, but neither owns it nor belongs to its group. */
-async function replaceSharedFile(file: string, text: string, folderMode = 0o755): Promise<void> {
+async function replaceSharedFile(file: string, text: string, folderMode = 0o755, mode = 0o666): Promise<void> {
   chmodSync(folder, folderMode);
   chownSync(file, 0, 50);
-  chmodSync(file, 0o666);
+  chmodSync(file, mode);
   const getuid = vi.spyOn(process, 'getuid').mockReturnValue(1234);
   process.seteuid!(1234);
   await replaceFile(file, text).finally(() => {
@@ -77,4 +77,12 @@ test.runIf(isRoot).each([
   await replaceSharedFile(file, 'new', folderMode);
   expect(readFileSync(file, 'utf8')).toBe('new');
   expect(statSync(file)).toMatchObject({ uid: 0, gid: 50 });
+});
+
+test.runIf(isRoot)('what a start with sudo has left can be written again, and belongs to the person', async () => {
+  const file = join(folder, 'settings');
+  writeFileSync(file, 'old');
+  await replaceSharedFile(file, 'new', 0o777, 0o644);
+  expect(readFileSync(file, 'utf8')).toBe('new');
+  expect(statSync(file).uid).toBe(1234);
 });

@@ -92,6 +92,12 @@ type ReplaceOptions = Pick<Options, 'mode' | 'fsync'>;
 /** Somebody else's file, or one in a folder that is closed to whoever may write to it, can't have another in its place. */
 const IRREPLACEABLE = new Set<string | undefined>(['EACCES', 'EBUSY', 'EINVAL', 'EPERM']);
 
+/** Tells whose the file is where one may write to it, too. What a start with sudo has left is not shared with anybody. */
+async function findSharedFile(path: string): Promise<Stats | undefined> {
+  const file = await open(path, 'r+').catch(() => undefined);
+  return file?.stat().finally(() => file.close());
+}
+
 async function overwriteFile(path: string, data: string | Buffer): Promise<void> {
   const before = await readFile(path);
   const write = async (bytes: Buffer) => {
@@ -108,7 +114,7 @@ async function overwriteFile(path: string, data: string | Buffer): Promise<void>
 /** Replaces a file whole, or makes it. Its owner and links to it stay, and its mode, unless another one is named. */
 export async function replaceFile(path: string, data: string | Buffer, options?: ReplaceOptions): Promise<void> {
   // What gets a mode of its own is for nobody else.
-  const kept = options?.mode === undefined ? await stat(path).catch(() => undefined) : undefined;
+  const kept = options?.mode === undefined ? await findSharedFile(path) : undefined;
   try {
     await writeWhole(path, data, options, kept).catch(async (error: NodeJS.ErrnoException) => {
       if (error.code !== 'ENAMETOOLONG') throw error;
