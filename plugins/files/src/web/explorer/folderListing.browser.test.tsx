@@ -84,3 +84,28 @@ test('a commit in a worktree clears the marks of its files', async () => {
   announce({ root: '/app', changes: [{ path: '/app/.git/worktrees/one/index', type: 'update' }] });
   await getByText('0 changed').findElement();
 });
+
+test('who comes back to the window sees the files that others made on a network drive', async () => {
+  let paths = ['a.ts'];
+  const methods = {
+    list: async () => ({ paths, links: [], unread: [], truncated: false }),
+    gitStatus: async () => null,
+  };
+  const services = {
+    sdk: { domainObjects: { get: () => ({ methods }), track: () => () => {} } } as unknown as PluginSdk,
+    queries: new QueryClient(),
+  } as FilesServices;
+  const tree = new ExplorerTree();
+  const Paths = () => useFolderListing('/app', tree).list.data?.paths.join(' and ');
+  const { getByText } = await render(
+    <QueryClientProvider client={services.queries}>
+      <FilesServicesContext value={services}>
+        <Paths />
+      </FilesServicesContext>
+    </QueryClientProvider>,
+  );
+  await getByText('a.ts').findElement();
+  paths = ['a.ts', 'b.ts'];
+  window.dispatchEvent(new Event('focus'));
+  await getByText('a.ts and b.ts').findElement();
+});

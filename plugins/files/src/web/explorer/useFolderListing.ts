@@ -98,7 +98,11 @@ export function useFolderListing(folder: string, tree: ExplorerTree) {
       markStale('git-status');
       if (changes.some(({ type }) => type !== 'update')) markStale('workspace-list');
     });
+    // A network drive tells nothing of what others write there, and the library hears only of a window that was hidden.
+    const lookAgain = () => queries.getQueryCache().onFocus();
+    window.addEventListener('focus', lookAgain);
     return () => {
+      window.removeEventListener('focus', lookAgain);
       for (const timer of timers.values()) clearTimeout(timer);
       void stop();
     };

@@ -34,9 +34,13 @@ export function useChangesAutoRefresh({ directory, refresh, paused, visibility }
       cycle.current?.forget();
       return undefined;
     }
-    const stops = scopes.map((scope) => watchFileChanges(sdk, scope, () => cycle.current?.changed()));
+    const changed = () => cycle.current?.changed();
+    const stops = scopes.map((scope) => watchFileChanges(sdk, scope, changed));
+    // A network drive tells nothing of what others write there.
+    window.addEventListener('focus', changed);
     return () => {
       for (const stop of stops) void stop();
+      window.removeEventListener('focus', changed);
     };
   }, [sdk, scopes, paused]);
 }
