@@ -246,10 +246,11 @@ export class WorktreeManager {
     }
   }
 
-  /** A failing post-checkout hook ends git with an error, but the worktree stands. */
+  /** A failing post-checkout hook ends git with an error, whatever it says, but it runs only once the worktree is whole. */
   async #wasMadeAllTheSame(error: unknown, workingDirectory: string, directory: string): Promise<boolean> {
     const text = messageOf(error);
-    if (!/hook|husky|lefthook/i.test(text) || !/post[-_]checkout/i.test(text)) return false;
+    const isAnother = /already exists/i.test(text) && !/post[-_]checkout/i.test(text);
+    if (isAnother || !(await this.isWhole(directory))) return false;
     const listed = await this.#client.worktrees({ cwd: workingDirectory }).catch(() => []);
     return this.#entryOf(directory, listed) !== undefined;
   }

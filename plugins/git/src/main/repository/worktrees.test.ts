@@ -246,13 +246,16 @@ describe('a new worktree', () => {
     expect(readdirSync(home)).toEqual([]);
   });
 
-  test('stands although a hook fails after the checkout', async () => {
-    const hook = join(repository, '.git/hooks/post-checkout');
-    writeFileSync(hook, '#!/bin/sh\necho post-checkout hook failed >&2\nexit 1\n');
-    chmodSync(hook, 0o755);
-    const made = await service.createWorktree({ workingDirectory: repository });
-    expect(existsSync(made.directory)).toBe(true);
-  });
+  test.each(['post-checkout hook failed', 'The licence server is away.'])(
+    'stands although a hook says "%s"',
+    async (text) => {
+      const hook = join(repository, '.git/hooks/post-checkout');
+      writeFileSync(hook, `#!/bin/sh\necho '${text}' >&2\nexit 1\n`);
+      chmodSync(hook, 0o755);
+      const made = await service.createWorktree({ workingDirectory: repository });
+      expect(existsSync(made.directory)).toBe(true);
+    },
+  );
 
   test('that git cannot fill leaves no branch behind', async () => {
     commit(repository, '.gitattributes', '*.txt filter=broken');
