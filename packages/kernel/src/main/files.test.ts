@@ -1,8 +1,21 @@
 import { execFileSync } from 'node:child_process';
-import { chmodSync, chownSync, mkdtempSync, readFileSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  chmodSync,
+  chownSync,
+  closeSync,
+  mkdtempSync,
+  readFileSync,
+  readSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
+import { open } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, expect, test, vi } from 'vitest';
+import koffi from 'koffi';
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 import { readSmallFile, readText, replaceFile, replaceFileSync } from './files';
 
 const folder = mkdtempSync(join(tmpdir(), 'vorn-files-'));
@@ -44,6 +57,23 @@ test.runIf(process.platform === 'linux').each(['/dev/zero', '/proc/self/pagemap'
   },
 );
 
+test.runIf(process.platform === 'linux')(
+  'who waits for a file to be saved is told once its new text is there',
+  async () => {
+    const file = join(folder, 'built');
+    writeFileSync(file, 'old');
+    const system = koffi.load('libc.so.6');
+    const [IN_CLOSE_WRITE, IN_NONBLOCK] = [0x8, 0x800];
+    const watch: number = system.func('int inotify_init1(int)')(IN_NONBLOCK);
+    onTestFinished(() => closeSync(watch));
+    system.func('int inotify_add_watch(int, const char *, uint32_t)')(watch, folder, IN_CLOSE_WRITE);
+    await replaceFile(file, 'new');
+    const events = Buffer.alloc(4096);
+    const names = events.toString('latin1', 0, readSync(watch, events)).match(/built[.0-9]*/g);
+    expect(names).not.toContain('built');
+  },
+);
+
 const replacements: [string, (file: string, text: string) => Promise<void>][] = [
   ['while others go on', replaceFile],
   ['at once', async (file, text) => replaceFileSync(file, text, { fsync: false })],
@@ -78,6 +108,22 @@ test.runIf(isRoot).each([
   expect(readFileSync(file, 'utf8')).toBe('new');
   expect(statSync(file)).toMatchObject({ uid: 0, gid: 50 });
 });
+
+test.runIf(isRoot)(
+  'whoever follows a shared file reads no old text behind the new one while the disk is slow',
+  async () => {
+    const file = join(folder, 'followed');
+    writeFileSync(file, 'a long old text');
+    const handle = await open(file);
+    const read: string[] = [];
+    const sync = vi.spyOn(Object.getPrototypeOf(handle), 'sync').mockImplementation(async () => {
+      read.push(readFileSync(file, 'utf8'));
+    });
+    await handle.close();
+    await replaceSharedFile(file, 'new').finally(() => sync.mockRestore());
+    expect(read).toEqual(['new']);
+  },
+);
 
 test.runIf(isRoot)('what a start with sudo has left can be written again, and belongs to the person', async () => {
   const file = join(folder, 'settings');

@@ -1,19 +1,7 @@
 // What main code asks of the disk again and again. A path that cannot be looked at counts as missing.
 import { randomUUID } from 'node:crypto';
 import { constants, writeFileSync, type Stats } from 'node:fs';
-import {
-  access,
-  chmod,
-  chown,
-  open,
-  readFile,
-  realpath,
-  rename,
-  rm,
-  stat,
-  truncate,
-  writeFile,
-} from 'node:fs/promises';
+import { access, chmod, chown, open, readFile, realpath, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { constants as system } from 'node:os';
 import { dirname, join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
@@ -94,15 +82,27 @@ const IRREPLACEABLE = new Set<string | undefined>(['EACCES', 'EBUSY', 'EINVAL', 
 
 /** Tells whose the file is where one may write to it, too. What a start with sudo has left is not shared with anybody. */
 async function findSharedFile(path: string): Promise<Stats | undefined> {
+  const found = await stat(path).catch(() => undefined);
+  const user = process.getuid?.();
+  // Who follows a file takes it for saved once it was open for writing, and would build its old text.
+  if (!found || user === 0 || user === found.uid) return found;
   const file = await open(path, 'r+').catch(() => undefined);
-  return file?.stat().finally(() => file.close());
+  await file?.close();
+  return file && found;
 }
 
 async function overwriteFile(path: string, data: string | Buffer): Promise<void> {
   const before = await readFile(path);
   const write = async (bytes: Buffer) => {
-    await writeFile(path, bytes, { flag: 'r+', flush: true });
-    await truncate(path, bytes.length);
+    const file = await open(path, 'r+');
+    try {
+      await file.writeFile(bytes);
+      // Whoever follows the file would read the end of a longer old text behind the new one until the disk has that.
+      await file.truncate(bytes.length);
+      await file.sync();
+    } finally {
+      await file.close();
+    }
   };
   await write(Buffer.from(data)).catch(async (problem: unknown) => {
     // The room that it had is still its own.
