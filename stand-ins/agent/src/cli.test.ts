@@ -248,6 +248,22 @@ test.each([
   await expect(key).rejects.toThrow('the proxy wants a user name and a password');
 });
 
+test('a model server without encryption is reached through a proxy that only tunnels to encrypted ones', async () => {
+  const proxy = createServer().listen(0, '127.0.0.1');
+  onTestFinished(() => proxy.close().closeAllConnections());
+  proxy.on('connect', (_request, socket) => socket.end('HTTP/1.1 403 Forbidden\r\n\r\n'));
+  await once(proxy, 'listening');
+  const provider = { own: { npm: '@ai-sdk/openai-compatible', options: { baseURL: 'http://models.invalid/v1' } } };
+  const { api } = await startProgram(createFolder().path, {
+    HTTP_PROXY: `http://127.0.0.1:${(proxy.address() as AddressInfo).port}`,
+    VORN_CONFIG_CONTENT: JSON.stringify({ provider }),
+  });
+  const asked = once(proxy, 'request');
+  void api.provider.list({}, { throwOnError: false });
+  const [request] = (await asked) as [IncomingMessage];
+  expect(request.url).toBe('http://models.invalid/v1/models');
+});
+
 test("a model server in one's own network is reached past the proxy of the system's settings, which may refuse it", async () => {
   const tunnels: string[] = [];
   const proxy = createServer().listen(0, '127.0.0.1');

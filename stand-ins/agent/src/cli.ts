@@ -82,7 +82,8 @@ async function goThroughProxy({ HTTP_PROXY, HTTPS_PROXY, http_proxy, https_proxy
   const { Agent, EnvHttpProxyAgent, setGlobalDispatcher } = await import('undici');
   const direct = new Agent();
   setGlobalDispatcher(
-    new EnvHttpProxyAgent({ httpProxy, httpsProxy }).compose((dispatch) => (options, handler) => {
+    // Proxies mostly tunnel to port 443 alone, and pass on themselves what is not encrypted.
+    new EnvHttpProxyAgent({ httpProxy, httpsProxy, proxyTunnel: false }).compose((dispatch) => (options, handler) => {
       // All of 127.0.0.0/8 is this computer, and `NO_PROXY` can only name single addresses.
       const { hostname } = new URL(options.origin ?? 'http://localhost');
       const isHere = isIPv4(hostname) && hostname.startsWith('127.');
