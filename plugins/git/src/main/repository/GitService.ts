@@ -262,6 +262,9 @@ export class GitService {
       try {
         await this.#client.checkoutBranch(branch, { cwd, track: kind === 'remote' });
       } catch (error) {
+        // A failing post-checkout hook ends git with an error, but it runs only on the new branch.
+        const head = await this.#client.headBranch({ cwd }).catch(() => undefined);
+        if (head && (kind === 'remote' ? head.upstream : head.name) === branch) return;
         // Or the next try fails, because the branch exists.
         if (create) await this.#client.deleteBranch(branch, { cwd }).catch(() => {});
         throw error;

@@ -531,6 +531,15 @@ test('what "git pull" in a terminal has fetched is left to it', async () => {
   expect(git(repository, 'rev-parse', 'origin/main', 'FETCH_HEAD')).toBe(`${newest}\n${head}`);
 });
 
+test('a branch is checked out although a hook fails after it', async () => {
+  addOrigin();
+  git(repository, 'fetch', '-q', 'origin', 'main:refs/remotes/origin/theirs');
+  writeFileSync(join(repository, '.git/hooks/post-checkout'), '#!/bin/sh\nexit 1\n', { mode: 0o755 });
+  await service.checkout(repository, 'own', true);
+  await service.checkout(repository, 'origin/theirs', false, undefined, 'remote');
+  expect(git(repository, 'branch', '--show-current')).toBe('theirs');
+});
+
 test('a lock that a killed git has left behind is named, for the person to delete it', async () => {
   const lock = join(repository, '.git', 'index.lock');
   writeFileSync(lock, '');
