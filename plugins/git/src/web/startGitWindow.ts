@@ -1,6 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { Disposer, PluginSdk } from '@vorn/kernel';
-import { fileWatcherObject } from '@vorn/plugin-work-sessions/contracts';
+import { fileWatcherObject, watchReturns } from '@vorn/plugin-work-sessions/contracts';
 import { repositoryObject } from '../contracts';
 import { invalidateGitQueries } from './queries/gitQueries';
 import { watchGitQueryInvalidation } from './queries/watchGitQueryInvalidation';
@@ -13,9 +13,7 @@ interface GitWindowSdk {
 /** Keeps the window's answers about repositories up to date. */
 export function startGitWindow({ domainObjects, onDispose }: GitWindowSdk, queries: QueryClient): void {
   // The library itself hears only of a window that was hidden, and would ask again for every cache of the window.
-  const askAgain = () => queries.getQueryCache().onFocus();
-  window.addEventListener('focus', askAgain);
-  onDispose(() => window.removeEventListener('focus', askAgain));
+  onDispose(watchReturns({ domainObjects }, () => queries.getQueryCache().onFocus()));
 
   let stopWatching: Disposer = () => {};
   domainObjects.track(fileWatcherObject, {

@@ -161,6 +161,7 @@ export {
   createFileWatchFilter,
   pathGlob,
   watchFileChanges,
+  watchReturns,
   type FileWatchFilterOptions,
 } from './watcher';
 export {

@@ -1,4 +1,4 @@
-import { defineDomainObject, type Disposer, type PluginSdk } from '@vorn/kernel';
+import { defineDomainObject, type Disposer, kernelSystemObject, type PluginSdk } from '@vorn/kernel';
 import picomatch from 'picomatch/posix';
 import { z } from 'zod';
 import { ignoresPathCase, toSlashPath } from './paths';
@@ -79,6 +79,24 @@ export function watchFileChanges(
         if (wanted.length > 0) listener(wanted);
       });
     },
+  });
+  return () => {
+    void stopTracking();
+    void stopListening?.();
+  };
+}
+
+/**
+ * Calls the listener when the person comes back to the program, until it is ended: a network drive tells nothing of what
+ * others wrote there meanwhile. The page itself does not hear of it while a terminal or notebook has the keyboard.
+ */
+export function watchReturns(
+  { domainObjects }: { domainObjects: Pick<PluginSdk['domainObjects'], 'track'> },
+  listener: () => void,
+): Disposer {
+  let stopListening: Disposer | undefined;
+  const stopTracking = domainObjects.track(kernelSystemObject, {
+    added: (system) => void (stopListening = system.on('app-focused', listener)),
   });
   return () => {
     void stopTracking();

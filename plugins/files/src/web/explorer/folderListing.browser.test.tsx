@@ -1,5 +1,5 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
-import type { PluginSdk } from '@vorn/kernel';
+import { kernelSystemObject, type PluginSdk } from '@vorn/kernel';
 import { useEffect } from 'react';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
@@ -91,8 +91,13 @@ test('who comes back to the window sees the files that others made on a network 
     list: async () => ({ paths, links: [], unread: [], truncated: false }),
     gitStatus: async () => null,
   };
+  let comeBack = () => {};
+  const track = ({ id }: { id: string }, { added }: { added: (object: object) => void }) => {
+    if (id === kernelSystemObject.id) added({ on: (_: string, listener: () => void) => (comeBack = listener) });
+    return () => {};
+  };
   const services = {
-    sdk: { domainObjects: { get: () => ({ methods }), track: () => () => {} } } as unknown as PluginSdk,
+    sdk: { domainObjects: { get: () => ({ methods }), track } } as unknown as PluginSdk,
     queries: new QueryClient(),
   } as FilesServices;
   const tree = new ExplorerTree();
@@ -106,6 +111,6 @@ test('who comes back to the window sees the files that others made on a network 
   );
   await getByText('a.ts').findElement();
   paths = ['a.ts', 'b.ts'];
-  window.dispatchEvent(new Event('focus'));
+  comeBack();
   await getByText('a.ts and b.ts').findElement();
 });

@@ -1,5 +1,5 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
-import { pathGlob, watchFileChanges } from '@vorn/plugin-work-sessions/contracts';
+import { pathGlob, watchFileChanges, watchReturns } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect, useState } from 'react';
 import type { FileGitStatusEntry, FileTreeList } from '../../contracts';
 import { folderQuery, requireDocuments, useFilesServices } from '../services';
@@ -98,11 +98,10 @@ export function useFolderListing(folder: string, tree: ExplorerTree) {
       markStale('git-status');
       if (changes.some(({ type }) => type !== 'update')) markStale('workspace-list');
     });
-    // A network drive tells nothing of what others write there, and the library hears only of a window that was hidden.
-    const lookAgain = () => queries.getQueryCache().onFocus();
-    window.addEventListener('focus', lookAgain);
+    // The library itself hears only of a window that was hidden.
+    const stopReturns = watchReturns(sdk, () => queries.getQueryCache().onFocus());
     return () => {
-      window.removeEventListener('focus', lookAgain);
+      void stopReturns();
       for (const timer of timers.values()) clearTimeout(timer);
       void stop();
     };

@@ -1,6 +1,6 @@
 import '@vorn/ui/styles.css';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
-import { createInMemoryTransport, type PluginSdk } from '@vorn/kernel';
+import { createInMemoryTransport, kernelSystemObject, type PluginSdk } from '@vorn/kernel';
 import { KernelProvider } from '@vorn/kernel/react';
 import { createRendererKernel } from '@vorn/kernel/window';
 import { type Pane, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
@@ -39,9 +39,14 @@ async function showUnsaved(registry: { placeOf: () => string }) {
       },
     },
   };
+  let comeBack = () => {};
+  const track = ({ id }: { id: string }, { added }: { added: (object: object) => void }) => {
+    if (id === kernelSystemObject.id) added({ on: (_: string, listener: () => void) => (comeBack = listener) });
+    return () => {};
+  };
   const services = {
     sdk: {
-      domainObjects: { get: ({ id }: { id: string }) => objects[id], track: () => () => {} },
+      domainObjects: { get: ({ id }: { id: string }) => objects[id], track },
     } as unknown as PluginSdk,
     queries: new QueryClient(),
     registry: {
@@ -76,22 +81,22 @@ async function showUnsaved(registry: { placeOf: () => string }) {
   const { rerender } = await render(show('a.txt'));
   await page.getByRole('button', { name: 'Save file' }).findElement();
   await rerender(show('b.txt'));
-  return disk;
+  return { disk, comeBack: () => comeBack() };
 }
 
 test('who is asked about unsaved changes before the pane shows another file, and saves, has them in the file', async () => {
-  const disk = await showUnsaved({ placeOf: () => '/app/a.txt' });
+  const { disk } = await showUnsaved({ placeOf: () => '/app/a.txt' });
   await page.getByRole('alertdialog').getByRole('button', { name: 'Save' }).click();
   await page.getByText('b.txt').findElement();
   expect(disk).toEqual({ 'a.txt': 'new', 'b.txt': 'other' });
 });
 
 test('who comes back to the window sees what a colleague has written on a network drive, which tells nothing of it', async () => {
-  const disk = await showUnsaved({ placeOf: () => '/app/a.txt' });
+  const { disk, comeBack } = await showUnsaved({ placeOf: () => '/app/a.txt' });
   await page.getByRole('alertdialog').getByRole('button', { name: 'Discard' }).click();
   await page.getByText('other', { exact: true }).findElement();
   disk['b.txt'] = 'theirs';
-  window.dispatchEvent(new Event('focus'));
+  comeBack();
   await page.getByText('theirs', { exact: true }).findElement();
 });
 

@@ -5,6 +5,7 @@ import {
   pathGlob,
   resolveWorkspacePath,
   watchFileChanges,
+  watchReturns,
   type WorkspacePathFolder,
 } from '@vorn/plugin-work-sessions/contracts';
 import { ChangedOnDiskDialog, CloseFileTabDialog } from '@vorn/ui';
@@ -62,15 +63,13 @@ function useFileOnDisk(
       clearTimeout(timer);
       timer = setTimeout(() => void controller.refresh(), REFRESH_DELAY_MS);
     });
-    // A network drive tells nothing of what others write there.
-    const lookAgain = () => {
+    const stopReturns = watchReturns(sdk, () => {
       void look();
       void controller.refresh();
-    };
-    window.addEventListener('focus', lookAgain);
+    });
     return () => {
       clearTimeout(timer);
-      window.removeEventListener('focus', lookAgain);
+      void stopReturns();
       void stop();
     };
   }, [sdk, controller, path]);

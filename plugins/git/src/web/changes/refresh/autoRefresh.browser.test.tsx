@@ -1,4 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
+import { kernelSystemObject } from '@vorn/kernel';
 import { KernelProvider } from '@vorn/kernel/react';
 import { createJoinedKernels, register } from '@vorn/kernel/testing';
 import { createRendererKernel } from '@vorn/kernel/window';
@@ -13,6 +14,12 @@ test('who comes back to the window sees what others have changed on a network dr
   const { manifest, definitions } = gitPlugin;
   const plugins = [{ manifest: { ...manifest, requires: {}, contributes: {} }, definitions }];
   const { main, transport } = createJoinedKernels(plugins);
+  const state = { online: true, appearance: 'light', appFocused: true, suspended: false } as const;
+  let comeBack = () => {};
+  main.kernelSdk.domainObjects.provide(kernelSystemObject, ({ emit }) => {
+    comeBack = () => emit('app-focused');
+    return { initialState: state, methods: {} };
+  });
   await main.activate();
   const kernel = createRendererKernel({
     windowId: 'w',
@@ -35,6 +42,6 @@ test('who comes back to the window sees what others have changed on a network dr
     </KernelProvider>,
   );
   expect(refresh).not.toHaveBeenCalled();
-  window.dispatchEvent(new Event('focus'));
+  comeBack();
   await vi.waitFor(() => expect(refresh).toHaveBeenCalledOnce());
 });

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useDomainObject, useSdk } from '@vorn/kernel/react';
-import { watchFileChanges } from '@vorn/plugin-work-sessions/contracts';
+import { watchFileChanges, watchReturns } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect, useMemo, useRef } from 'react';
 import { repositoryObject } from '../../../contracts';
 import { repositoryTypeQuery } from '../../queries/gitQueries';
@@ -35,12 +35,9 @@ export function useChangesAutoRefresh({ directory, refresh, paused, visibility }
       return undefined;
     }
     const changed = () => cycle.current?.changed();
-    const stops = scopes.map((scope) => watchFileChanges(sdk, scope, changed));
-    // A network drive tells nothing of what others write there.
-    window.addEventListener('focus', changed);
+    const stops = [...scopes.map((scope) => watchFileChanges(sdk, scope, changed)), watchReturns(sdk, changed)];
     return () => {
       for (const stop of stops) void stop();
-      window.removeEventListener('focus', changed);
     };
   }, [sdk, scopes, paused]);
 }
