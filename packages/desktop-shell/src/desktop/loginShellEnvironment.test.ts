@@ -17,6 +17,8 @@ test('a value arrives as it is, whatever its lines look like', async () => {
 test.each([
   ['hands over to another one', 'export TOOLS=here; exec sh'],
   ['knows no "-l", as tcsh', '[ "$1" = -ic ] && TOOLS=here exec sh -c "$2"'],
+  // In the program's own session it would stop the program, too.
+  ['wants the terminal', `[ $(ps -o sid= $$) != $(ps -o sid= ${process.pid}) ] && TOOLS=here exec sh -c "$2"`],
 ])('what the start-up files set is there also when the login shell %s', async (_what, script) => {
   const folder = mkdtempSync(join(tmpdir(), 'login-shell-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));

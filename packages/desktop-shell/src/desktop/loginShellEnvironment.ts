@@ -1,5 +1,6 @@
-import { execFile } from 'node:child_process';
-import { promisify } from 'node:util';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { text } from 'node:stream/consumers';
 
 /** In words that every shell knows, and without quotes. */
 const PRINT = 'head -c1 /dev/zero; /usr/bin/env -0; exit';
@@ -22,10 +23,15 @@ export async function loginShellEnvironment(): Promise<Readonly<Record<string, s
 async function environmentOf(shell: string, options = '-ilc'): Promise<Record<string, string>> {
   // Who may not choose their login shell has its start-up files hand over to another, which waits for what to do.
   const script = 'echo "$3" | "$0" "$1" "$2"';
-  const { stdout } = await promisify(execFile)('/bin/sh', ['-c', script, shell, options, PRINT, START_AGAIN], {
+  const started = spawn('/bin/sh', ['-c', script, shell, options, PRINT, START_AGAIN], {
     // Oh My Zsh would ask whether to update itself, or start tmux.
     env: { ...process.env, DISABLE_AUTO_UPDATE: 'true', ZSH_TMUX_AUTOSTARTED: 'true', ZSH_TMUX_AUTOSTART: 'false' },
+    stdio: ['ignore', 'pipe', 'ignore'],
+    // A shell that wants the terminal would stop the whole program where that was started with "&".
+    detached: true,
   });
+  const [stdout, [code]] = await Promise.all([text(started.stdout), once(started, 'close')]);
+  if (code !== 0) throw new Error(`${shell} ${options} ended with ${code}.`);
   // What start-up files print stands before the first NUL, or after the last.
   const variables = stdout.split('\0').slice(1, -1);
   return Object.fromEntries(
