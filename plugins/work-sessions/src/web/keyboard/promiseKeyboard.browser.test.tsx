@@ -104,3 +104,13 @@ test('a sentence that goes on while nobody has the keyboard keeps the blank betw
   void openByCommand();
   await expect.element(page.getByLabelText('Own')).toHaveValue(' two');
 });
+
+test('a line that ends with Enter while nobody has the keyboard is for the pane to come', async () => {
+  const { openByCommand } = await openOwnPaneWindow(({ keyboardRef }) => (
+    <textarea ref={keyboardRef} aria-label="Own" />
+  ));
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('go on{Enter}');
+  void openByCommand();
+  await expect.element(page.getByLabelText('Own')).toHaveValue('go on\n');
+});

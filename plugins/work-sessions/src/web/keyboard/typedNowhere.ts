@@ -14,10 +14,10 @@ export function keepTypedNowhere(event: KeyboardEvent): boolean {
   return isText;
 }
 
-/** Whether the deed is one more letter, or what makes it a capital. */
+/** Whether the deed is one more letter, or what makes it a capital. On a button or link, Enter presses that. */
 const isMoreText = (deed: Event): boolean =>
   deed instanceof KeyboardEvent &&
-  deed.key !== 'Enter' &&
+  (deed.key !== 'Enter' || deed.target === document.body) &&
   (isTyped(deed) || /^(Shift|CapsLock|AltGraph)$/.test(deed.key));
 
 /** Whoever does something else has typed for nothing. */
