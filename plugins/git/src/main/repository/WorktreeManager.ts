@@ -248,8 +248,8 @@ export class WorktreeManager {
 
   /** A failing post-checkout hook ends git with an error, whatever it says, but it runs only once the worktree is whole. */
   async #wasMadeAllTheSame(error: unknown, workingDirectory: string, directory: string): Promise<boolean> {
-    const text = messageOf(error);
-    const isAnother = /already exists/i.test(text) && !/post[-_]checkout/i.test(text);
+    // A hook may say the same of a database or a link.
+    const isAnother = /^(fatal: .+|A branch with that name) already exists/m.test(messageOf(error));
     if (isAnother || !(await this.isWhole(directory))) return false;
     const listed = await this.#client.worktrees({ cwd: workingDirectory }).catch(() => []);
     return this.#entryOf(directory, listed) !== undefined;

@@ -246,7 +246,7 @@ describe('a new worktree', () => {
     expect(readdirSync(home)).toEqual([]);
   });
 
-  test.each(['post-checkout hook failed', 'The licence server is away.'])(
+  test.each(['post-checkout hook failed', 'The licence server is away.', 'error: database "demo" already exists'])(
     'stands although a hook says "%s"',
     async (text) => {
       const hook = join(repository, '.git/hooks/post-checkout');
