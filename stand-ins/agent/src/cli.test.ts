@@ -252,8 +252,10 @@ test('a model server without encryption is reached through a proxy that only tun
   const proxy = createServer().listen(0, '127.0.0.1');
   onTestFinished(() => proxy.close().closeAllConnections());
   proxy.on('connect', (_request, socket) => socket.end('HTTP/1.1 403 Forbidden\r\n\r\n'));
+  proxy.on('request', (_request, response) => response.writeHead(407).end());
   await once(proxy, 'listening');
-  const provider = { own: { npm: '@ai-sdk/openai-compatible', options: { baseURL: 'http://models.invalid/v1' } } };
+  const options = { baseURL: 'http://models.invalid/v1' };
+  const provider = { own: { npm: '@ai-sdk/openai-compatible', options, models: { small: {} } } };
   const { api } = await startProgram(createFolder().path, {
     HTTP_PROXY: `http://127.0.0.1:${(proxy.address() as AddressInfo).port}`,
     VORN_CONFIG_CONTENT: JSON.stringify({ provider }),
@@ -262,6 +264,10 @@ test('a model server without encryption is reached through a proxy that only tun
   void api.provider.list({}, { throwOnError: false });
   const [request] = (await asked) as [IncomingMessage];
   expect(request.url).toBe('http://models.invalid/v1/models');
+  const { data: session } = await api.session.create({});
+  const model = { providerID: 'own', modelID: 'small' };
+  const answer = api.session.prompt({ sessionID: session.id, model, parts: [{ type: 'text', text: 'Hello' }] });
+  await expect(answer).rejects.toThrow('the proxy wants a user name and a password');
 });
 
 test("a model server in one's own network is reached past the proxy of the system's settings, which may refuse it", async () => {

@@ -135,7 +135,7 @@ const CONNECTION_PROBLEMS: [sign: RegExp, problem: string][] = [
   [/EAI_AGAIN/, 'the host could not be looked up.'],
   [/ENETUNREACH|EHOSTUNREACH/, 'no network leads there.'],
   [/TimeoutError|ETIMEDOUT/, 'it did not answer in time.'],
-  [/Proxy response \(407\)/, 'the proxy wants a user name and a password.'],
+  [/Proxy .+\(407\)/, 'the proxy wants a user name and a password.'],
 ];
 const AWAY = { isAway: true } as const;
 /** Also where a network that wants a sign-in answers in the endpoint's place. */
