@@ -3,7 +3,9 @@ import {
   chmodSync,
   chownSync,
   closeSync,
+  linkSync,
   mkdtempSync,
+  promises,
   readFileSync,
   readSync,
   rmSync,
@@ -12,6 +14,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { open } from 'node:fs/promises';
+import { syncBuiltinESMExports } from 'node:module';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import koffi from 'koffi';
@@ -56,6 +59,17 @@ test.runIf(process.platform === 'linux').each(['/dev/zero', '/proc/self/pagemap'
     expect(await readText(link)).toBe('');
   },
 );
+
+test('a file keeps the capitals of its name where it is also found in others', async () => {
+  const [own, other] = [join(folder, 'Page.js'), join(folder, 'page.js')];
+  writeFileSync(own, 'old');
+  for (const name of [other, join(folder, 'PAGE.JS')]) linkSync(own, name);
+  const readdir = vi.spyOn(promises, 'readdir').mockResolvedValue(['Page.js'] as never);
+  syncBuiltinESMExports();
+  await replaceFile(other, 'new').finally(() => readdir.mockRestore());
+  syncBuiltinESMExports();
+  expect([readFileSync(own, 'utf8'), readFileSync(other, 'utf8')]).toEqual(['new', 'old']);
+});
 
 test.runIf(process.platform === 'linux')(
   'who waits for a file to be saved is told once its new text is there',

@@ -1,9 +1,9 @@
 // What main code asks of the disk again and again. A path that cannot be looked at counts as missing.
 import { randomUUID } from 'node:crypto';
 import { constants, writeFileSync, type Stats } from 'node:fs';
-import { access, chmod, chown, open, readFile, realpath, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { access, chmod, chown, open, readdir, readFile, realpath, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { constants as system } from 'node:os';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
 import writeFileAtomic, { type Options } from 'write-file-atomic';
 
@@ -111,8 +111,18 @@ async function overwriteFile(path: string, data: string | Buffer): Promise<void>
   });
 }
 
-/** Replaces a file whole, or makes it. Its owner and links to it stay, and its mode, unless another one is named. */
-export async function replaceFile(path: string, data: string | Buffer, options?: ReplaceOptions): Promise<void> {
+/** Where names know no capitals, a file is found in any, and what takes its place would be called as it was asked for. */
+async function findOwnName(path: string): Promise<string> {
+  const [folder, name] = [dirname(path), basename(path)];
+  if (!(await exists(path)) || !(await exists(join(folder, name.toUpperCase())))) return path;
+  const names = await readdir(folder).catch(() => [name]);
+  const own = names.includes(name) ? name : names.find((other) => other.toLowerCase() === name.toLowerCase());
+  return join(folder, own ?? name);
+}
+
+/** Replaces a file whole, or makes it. Its name, owner and links to it stay, and its mode, unless another one is named. */
+export async function replaceFile(given: string, data: string | Buffer, options?: ReplaceOptions): Promise<void> {
+  const path = await findOwnName(given);
   // What gets a mode of its own is for nobody else.
   const kept = options?.mode === undefined ? await findSharedFile(path) : undefined;
   try {
