@@ -51,6 +51,8 @@ export function DialogOverlay({ forceRender = true, className, ...props }: PartP
     <DialogPrimitive.Backdrop
       data-slot="dialog-overlay"
       forceRender={forceRender}
+      // Whoever writes in a dialog that stays open writes on.
+      onMouseDown={(event) => event.preventDefault()}
       {...props}
       className={mergeClasses(dialogOverlayClass, className)}
     />

@@ -284,7 +284,7 @@ test('a question that takes away what asked it leaves the keyboard in the dialog
   await expect.poll(() => document.activeElement).toBe(popup('catalog'));
 });
 
-test('a press beside a dialog closes it, but not once its form has been filled in', async () => {
+test('a press beside a dialog closes it, but not once its form has been filled in: one writes on there', async () => {
   const closedBy: string[] = [];
   const Naming = () => {
     const [open, setOpen] = useState(true);
@@ -310,6 +310,8 @@ test('a press beside a dialog closes it, but not once its form has been filled i
   };
   const view = await render(<Naming />);
   await typeAndPressBeside('Name');
+  await userEvent.keyboard(' and yours');
+  await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveValue('mine and yours');
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => closedBy).toEqual(['escape-key']);
   await view.unmount();
@@ -319,17 +321,23 @@ test('a press beside a dialog closes it, but not once its form has been filled i
   await expect.poll(() => closedBy).toEqual(['escape-key', 'outside-press']);
 });
 
-test('a double click opens a dialog that does not lie over its button, and leaves it open', async () => {
+test.each([
+  ['beside the button', 'top-0 left-0'],
+  ['with another button over it', 'top-1/2 left-1/2 -translate-1/2'],
+])('a double click opens a dialog %s, and leaves it open', async (_place, place) => {
   const Searching = () => {
     const [open, setOpen] = useState(false);
     return (
       <>
-        <Button className="fixed top-0 left-0" onClick={() => setOpen(true)}>
+        <Button className={`fixed ${place}`} onClick={() => setOpen(true)}>
           Search
         </Button>
         <Dialog open={open} onOpenChange={setOpen}>
-          <DialogContent>
+          <DialogContent showCloseButton={false}>
             <DialogTitle>Sessions</DialogTitle>
+            <Button className="h-60" onClick={() => setOpen(false)}>
+              Cancel
+            </Button>
           </DialogContent>
         </Dialog>
       </>
@@ -339,7 +347,7 @@ test('a double click opens a dialog that does not lie over its button, and leave
   await userEvent.dblClick(page.getByRole('button', { name: 'Search' }));
   const dialog = page.getByRole('dialog', { name: 'Sessions' });
   await expect.element(dialog).toBeVisible();
-  await userEvent.click(document.body, { position: { x: 5, y: 5 }, force: true });
+  await page.getByRole('button', { name: 'Cancel' }).click();
   await expect.element(dialog).not.toBeInTheDocument();
 });
 

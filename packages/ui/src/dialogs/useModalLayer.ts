@@ -16,6 +16,20 @@ function fillRef<Target>(ref: Ref<Target> | undefined, element: Target): () => v
   };
 }
 
+/** The second click of a double one was meant for what has opened the dialog, not for the button that came under it. */
+function skipSecondClick(popup: HTMLElement): () => void {
+  const first = new AbortController();
+  const onClick = (event: MouseEvent) => {
+    if (event.detail < 2) return first.abort();
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  for (const type of ['mousedown', 'click'] as const) {
+    popup.addEventListener(type, onClick, { capture: true, signal: first.signal });
+  }
+  return () => first.abort();
+}
+
 /**
  * The reference for a dialog's popup: it enters the popup into the modal stack and hands it on to the caller's reference.
  * The registration hangs on the element alone, so a caller's reference that changes at every render does not reorder the
@@ -27,7 +41,7 @@ export function useModalLayer(callerRef: Ref<HTMLDivElement> | undefined): RefCa
   useLayoutEffect(() => {
     tellDialog(popup);
     if (!popup) return undefined;
-    const ends = [trackModalLayer(popup), keepKeyboard(popup)];
+    const ends = [trackModalLayer(popup), keepKeyboard(popup), skipSecondClick(popup)];
     return () => ends.forEach((end) => end());
   }, [tellDialog, popup]);
   return useCallback(
