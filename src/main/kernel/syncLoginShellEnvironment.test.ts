@@ -31,9 +31,15 @@ test.each([
   ],
 ])('with a login shell %s the program goes on', async (_how, read, path, warnings) => {
   const heard: unknown[] = [];
-  const synced = syncLoginShellEnvironment({ warn: (text: unknown) => heard.push(text) } as unknown as Logger, read);
+  const logger = { warn: (text: unknown) => heard.push(text) } as unknown as Logger;
+  let isStopped = () => false;
+  const synced = syncLoginShellEnvironment(logger, (signal) => {
+    isStopped = () => signal.aborted;
+    return read();
+  });
   await vi.advanceTimersByTimeAsync(10_000);
   await synced;
+  expect(isStopped()).toBe(true);
   await vi.advanceTimersByTimeAsync(10_000);
   expect([process.env.PATH, process.env.EDITOR, heard]).toEqual([path, 'nano', warnings]);
 });

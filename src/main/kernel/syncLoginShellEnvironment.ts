@@ -6,19 +6,21 @@ const LIMIT_MS = 10_000;
 /** Takes over the variables of the person's login shell. It always settles, whatever comes of it. */
 export async function syncLoginShellEnvironment(
   logger: Logger,
-  read: () => Promise<Readonly<Record<string, string>>> = loginShellEnvironment,
+  read: (signal: AbortSignal) => Promise<Readonly<Record<string, string>>> = loginShellEnvironment,
 ): Promise<void> {
+  const stop = new AbortController();
   let timer: NodeJS.Timeout | undefined;
   const limit = new Promise<undefined>((resolve) => {
     timer = setTimeout(resolve, LIMIT_MS, undefined);
   });
   try {
-    const environment = await Promise.race([read(), limit]);
+    const environment = await Promise.race([read(stop.signal), limit]);
     if (environment) Object.assign(process.env, environment);
     else logger.warn(`login-shell env took over ${LIMIT_MS} ms; continuing with inherited env`);
   } catch (error) {
     logger.warn('login-shell env sync failed; continuing with inherited env', error);
   } finally {
     clearTimeout(timer);
+    stop.abort();
   }
 }

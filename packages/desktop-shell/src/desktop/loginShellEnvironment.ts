@@ -8,27 +8,33 @@ const PRINT = 'head -c1 /dev/zero; /usr/bin/env -0; exit';
 /** Asks the shell that reads this to start once more, with what it does for a person. */
 const START_AGAIN = `sh -c 'exec "$(readlink /proc/$PPID/exe)" -ic "${PRINT}"'`;
 
-/** The variables of the person's login shell. A program started from a menu has only a few of them. */
-export async function loginShellEnvironment(): Promise<Readonly<Record<string, string>>> {
+/**
+ * The variables of the person's login shell. A program started from a menu has only a few of them. The signal ends the
+ * shell: start-up files that ask until they are answered would keep the computer busy.
+ */
+export async function loginShellEnvironment(signal: AbortSignal): Promise<Readonly<Record<string, string>>> {
   const { default: loginShell } = await import('default-shell');
-  return environmentOf(loginShell).catch((error: unknown) =>
+  return environmentOf(signal, loginShell).catch((error: unknown) =>
     // tcsh takes no other option beside "-l".
-    environmentOf(loginShell, '-ic')
-      .catch(() => environmentOf('/bin/zsh'))
-      .catch(() => environmentOf('/bin/bash'))
+    environmentOf(signal, loginShell, '-ic')
+      .catch(() => environmentOf(signal, '/bin/zsh'))
+      .catch(() => environmentOf(signal, '/bin/bash'))
       .catch(() => Promise.reject(error)),
   );
 }
 
-async function environmentOf(shell: string, options = '-ilc'): Promise<Record<string, string>> {
+async function environmentOf(signal: AbortSignal, shell: string, options = '-ilc'): Promise<Record<string, string>> {
   // Who may not choose their login shell has its start-up files hand over to another, which waits for what to do.
-  const script = 'echo "$3" | "$0" "$1" "$2"';
+  const script = 'exec "$0" "$1" "$2" <<END\n$3\nEND';
   const started = spawn('/bin/sh', ['-c', script, shell, options, PRINT, START_AGAIN], {
     // Oh My Zsh would ask whether to update itself, or start tmux.
     env: { ...process.env, DISABLE_AUTO_UPDATE: 'true', ZSH_TMUX_AUTOSTARTED: 'true', ZSH_TMUX_AUTOSTART: 'false' },
     stdio: ['ignore', 'pipe', 'ignore'],
     // A shell that wants the terminal would stop the whole program where that was started with "&".
     detached: true,
+    signal,
+    // A shell for a person ignores a milder one.
+    killSignal: 'SIGKILL',
   });
   const [stdout, [code]] = await Promise.all([text(started.stdout), once(started, 'close')]);
   if (code !== 0) throw new Error(`${shell} ${options} ended with ${code}.`);
