@@ -18,7 +18,14 @@ import { type ChatRecord, chatsObject, corePlugin } from '@vorn/plugin-core/cont
 import { shellPlugin } from '@vorn/plugin-shell/contracts';
 import koffi from 'koffi';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { fileWatcherObject, type WatchedFolder, workSessionsPlugin, workspacesObject } from '../../contracts';
+import {
+  EMPTY_SESSION_PANES,
+  fileWatcherObject,
+  panesObject,
+  type WatchedFolder,
+  workSessionsPlugin,
+  workspacesObject,
+} from '../../contracts';
 import { chat } from '../../testing/sessionFixtures';
 import { foldersToWatch } from './foldersToWatch';
 import { provideFileWatcher } from './provideFileWatcher';
@@ -148,7 +155,7 @@ test('starts again what fails, five times, and at once gives up where the system
   expect(seen.log.at(-1)).toContain('Watcher for /gone failed after 5 retries.');
 });
 
-test('where the system has no watches left, what the agent has changed shows once it is done', async () => {
+test('where the system has no watches left, changes show once the agent is done, or the person leaves a terminal', async () => {
   const subscribe = () => Promise.reject(new Error('inotify_add_watch: No space left on device'));
   vi.doMock('@parcel/watcher', () => ({ subscribe }));
   onTestFinished(() => {
@@ -158,6 +165,7 @@ test('where the system has no watches left, what the agent has changed shows onc
   const workspaces = [{ id: 'w', name: 'app', folders, createdAt: 0, updatedAt: 0 }];
   type Status = ChatRecord['activity']['status'];
   let become = (_before: Status, _after: Status) => {};
+  let turnTo = (_paneId: string) => {};
   let fileWatcher: ReturnType<typeof provideFileWatcher> | undefined;
   const { main } = createJoinedKernels([
     shellPlugin,
@@ -175,6 +183,11 @@ test('where the system has no watches left, what the agent has changed shows onc
       main(sdk) {
         const initialState = { workspaces, activeId: null, unavailableFolderIds: [] };
         sdk.domainObjects.provide(workspacesObject, () => ({ initialState, methods: {} as never }));
+        const panes = sdk.domainObjects.provide(panesObject, () => ({
+          initialState: { byWorkSession: {} },
+          methods: {} as never,
+        }));
+        turnTo = (activePaneId) => panes.setState({ byWorkSession: { s: { ...EMPTY_SESSION_PANES, activePaneId } } });
         fileWatcher = provideFileWatcher(sdk);
       },
     },
@@ -190,6 +203,10 @@ test('where the system has no watches left, what the agent has changed shows onc
   expect(changed).not.toHaveBeenCalled();
   become('busy', 'idle');
   expect(changed).toHaveBeenCalledExactlyOnceWith({ root: top, changes: [{ path: top, type: 'create' }] });
+  turnTo('terminal');
+  changed.mockClear();
+  turnTo('file');
+  expect(changed).toHaveBeenCalledOnce();
 });
 
 test.runIf(process.platform === 'linux')('no signal interrupts the watching', async () => {

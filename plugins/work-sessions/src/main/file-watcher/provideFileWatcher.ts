@@ -1,7 +1,7 @@
 import { realpath } from 'node:fs/promises';
-import type { PluginSdk } from '@vorn/kernel';
+import type { PluginSdk, StateOf } from '@vorn/kernel';
 import { chatsObject } from '@vorn/plugin-core/contracts';
-import { fileWatcherObject, workSessionsObject, workspacesObject } from '../../contracts';
+import { fileWatcherObject, panesObject, workSessionsObject, workspacesObject } from '../../contracts';
 import { foldersToWatch } from './foldersToWatch';
 import { watchTree } from './watchTree';
 import { WorkspaceWatcher } from './WorkspaceWatcher';
@@ -38,6 +38,13 @@ export function provideFileWatcher(sdk: PluginSdk): { start: () => Promise<void>
         if (!isStopped) watcher.reconcile(folders);
       });
     };
+    let activePanes = '';
+    /** Whoever turns to another pane may have changed something in a terminal. */
+    const noteTurn = ({ byWorkSession }: StateOf<typeof panesObject>) => {
+      const active = Object.values(byWorkSession).map(({ activePaneId }) => activePaneId);
+      if (active.join() !== activePanes) watcher.tellOfUnwatched();
+      activePanes = active.join();
+    };
     stops.push(
       sdk.domainObjects.track(workspacesObject, { added: (handle) => void handle.subscribe(reconcile) }),
       sdk.domainObjects.track(workSessionsObject, { added: (handle) => void handle.subscribe(reconcile) }),
@@ -48,6 +55,7 @@ export function provideFileWatcher(sdk: PluginSdk): { start: () => Promise<void>
             if (hasWorked) watcher.tellOfUnwatched();
           }),
       }),
+      sdk.domainObjects.track(panesObject, { added: (panes) => void panes.subscribe(noteTurn) }),
       async () => {
         isStopped = true;
         await watcher.dispose();
