@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import '../styles.css';
 import { applyTheme } from '../appearance/applyTheme';
 import { appThemes, contrastRatio, defaultAppearance } from '../themes';
@@ -27,3 +28,12 @@ test.each(appThemes.flatMap(({ id }) => [[id, 'light'] as const, [id, 'dark'] as
     expect(contrastRatio(seen('background'), seen('info'))).toBeGreaterThanOrEqual(4.5);
   },
 );
+
+test('a terminal or notebook looks the same while the words around it are selected', async () => {
+  const frame = document.createElement('iframe');
+  frame.className = 'm-4 block';
+  document.body.replaceChildren('Changes', frame, 'Files');
+  const before = await page.screenshot({ element: frame, save: false });
+  getSelection()?.selectAllChildren(document.body);
+  expect(await page.screenshot({ element: frame, save: false })).toBe(before);
+});
