@@ -19,14 +19,17 @@ test('what a browser left when the computer went off is removed, also where anot
   expect(existsSync(sockets)).toBe(false);
 });
 
-test('the browser offers no translation, also with a profile from before', async () => {
+test('the browser offers no translation and asks nobody about passwords, also with a profile from before', async () => {
   const profile = mkdtempSync(join(tmpdir(), 'profile-'));
   onTestFinished(() => removeFolder(profile));
   await prepareProfile(profile);
   const file = join(profile, 'Default', 'Preferences');
-  const { translate, ...before } = JSON.parse(readFileSync(file, 'utf8'));
-  expect(translate).toEqual({ enabled: false });
-  writeFileSync(file, JSON.stringify(before));
-  await prepareProfile(profile);
-  expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual({ ...before, translate });
+  const first = JSON.parse(readFileSync(file, 'utf8'));
+  const quiet = { translate: { enabled: false }, profile: { password_manager_leak_detection: false } };
+  expect(first).toMatchObject(quiet);
+  for (const name of Object.keys(quiet)) {
+    writeFileSync(file, JSON.stringify({ ...first, [name]: { name: 'Mine' } }));
+    await prepareProfile(profile);
+    expect(JSON.parse(readFileSync(file, 'utf8'))).toMatchObject(quiet);
+  }
 });

@@ -9,6 +9,7 @@ interface Preferences {
   spellcheck?: { dictionaries?: string[]; dictionary?: string };
   net?: { network_prediction_options?: number };
   translate?: { enabled?: boolean };
+  profile?: { password_manager_enabled?: boolean; password_manager_leak_detection?: boolean };
   [name: string]: unknown;
 }
 
@@ -67,10 +68,13 @@ export async function prepareProfile(profile: string, choices: ProfileChoices = 
 function setPreferences(file: string, { colorScheme = 'system', predictsNothing = false }: ProfileChoices): void {
   const [scheme, source] = [COLOR_SCHEMES[colorScheme], COLOR_SOURCES[colorScheme]];
   const preferences = readPreferences(file) ?? FIRST_PREFERENCES;
-  const { browser, extensions, spellcheck, net, translate } = preferences;
+  const { browser, extensions, spellcheck, net, translate, profile } = preferences;
   const hasColors = browser?.theme?.color_scheme2 === scheme && (extensions?.theme?.system_theme ?? 0) === source;
   const isQuiet = !predictsNothing || net?.network_prediction_options === NO_PREDICTION;
-  const asksNobody = spellcheck?.dictionaries?.length === 0 && translate?.enabled === false;
+  const asksNobody =
+    spellcheck?.dictionaries?.length === 0 &&
+    translate?.enabled === false &&
+    profile?.password_manager_leak_detection === false;
   if (hasColors && isQuiet && asksNobody) return;
   const theme = { ...browser?.theme, color_scheme: scheme, color_scheme2: scheme };
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
@@ -79,6 +83,8 @@ function setPreferences(file: string, { colorScheme = 'system', predictsNothing 
     extensions: { ...extensions, theme: { ...extensions?.theme, system_theme: source } },
     spellcheck: NO_DICTIONARY,
     translate: NO_TRANSLATION,
+    // Else the browser asks its maker about each password and key that is typed, whether somebody has stolen it.
+    profile: { ...profile, password_manager_leak_detection: false },
     ...(predictsNothing && { net: { ...net, network_prediction_options: NO_PREDICTION } }),
   };
   writeFileSync(`${file}.new`, JSON.stringify({ ...preferences, ...ours }));
