@@ -9,7 +9,7 @@ import {
   nameInText,
   QuestionDialog,
 } from '@vorn/ui';
-import type { OperationError } from './runRepositoryAction';
+import type { OperationError } from './RepositoryActionProgress';
 
 interface OperationErrorDialogProps {
   error: OperationError;

@@ -2,7 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { isKernelError } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk, useValue } from '@vorn/kernel/react';
 import { showToast } from '@vorn/plugin-shell/contracts';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect } from 'react';
 import { pullRequestsObject, repositoryObject } from '../../contracts';
 import { countedChanges } from '../changes/countedChanges';
 import { openInBrowser } from '../openInBrowser';
@@ -17,7 +17,7 @@ import {
 } from '../queries/gitQueries';
 import { deriveRepositoryActions, type QuickActionKind, type RepositoryMenuId } from './deriveRepositoryActions';
 import { type RepositoryActionProgress, type RunningAction, useRunningAction } from './RepositoryActionProgress';
-import { type OperationError, refreshedKinds, type RepositoryFlows, runRepositoryAction } from './runRepositoryAction';
+import { refreshedKinds, type RepositoryFlows, runRepositoryAction } from './runRepositoryAction';
 
 /** What can be done in a folder's repository, and how. Null while nothing is known of it. */
 export function useRepositoryActions(directory: string, progress: RepositoryActionProgress) {
@@ -36,12 +36,11 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
   // Beside the open changes another figure would look like a mistake.
   const counted = useValue(countedChanges)[directory];
   const running = useRunningAction(progress, directory);
-  const [operationError, setOperationError] = useState<OperationError | null>(null);
-  const isShown = useRef(false);
+  const operationError = useValue(progress.failures)[directory];
   useEffect(() => {
-    isShown.current = true;
-    return () => void (isShown.current = false);
-  }, []);
+    progress.shown.add(directory);
+    return () => void progress.shown.delete(directory);
+  }, [directory, progress]);
 
   const entry = useDomainState(pullRequestsObject, (state) => state.byDirectory[directory]);
   const observed = status.data && { branch: status.data.currentBranch, observedAt: status.dataUpdatedAt };
@@ -71,11 +70,12 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
   });
 
   const run = async (action: RunningAction, work: (flows: RepositoryFlows) => Promise<void>) => {
-    setOperationError(null);
+    progress.setFailure(directory);
     const context = { sdk, queries, progress, directory, defaultBranch };
     const failure = await runRepositoryAction(context, action, work);
-    if (failure && isShown.current) setOperationError(failure);
-    else if (failure) {
+    if (!failure) return;
+    progress.setFailure(directory, failure);
+    if (!progress.shown.has(directory)) {
       // The person works elsewhere by now, and would take it for done.
       const folder = directory.split(/[/\\]/).at(-1);
       showToast(sdk, {
@@ -128,7 +128,7 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
     progressLabel: running?.label ?? null,
     stop: running?.stop,
     operationError,
-    dismissOperationError: () => setOperationError(null),
+    dismissOperationError: () => progress.setFailure(directory),
     refreshMenu: refresh,
     lookAgain: () => void invalidateGitQueries(queries, ['statusSummary', 'workingTreeStats']),
     /** The same question once more, with an answer of this moment. */
