@@ -11,6 +11,7 @@ import { flushSync } from 'react-dom';
 import { explainUnderWay, repositoryObject } from '../../../contracts';
 import { statusQuery } from '../../queries/gitQueries';
 import { useInitRepository } from '../../useInitRepository';
+import { usePublishedCount } from '../countedChanges';
 import { useChangesAutoRefresh } from '../refresh/useChangesAutoRefresh';
 import { VisibilityTracker } from '../refresh/VisibilityTracker';
 import { ChangesFileTree } from '../tree/ChangesFileTree';
@@ -36,7 +37,7 @@ export function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme
   const sdk = useSdk();
   const { folder, chooseFolder, wanted, forgetWanted } = useWantedFile(pane, folders, primaryFolder);
   const { diff, state, showAnyway } = useWorkingTreeDiff(pane.id, folder);
-  const { items, refreshing, loadState, error } = state;
+  const { items, refreshing, loadState, diffStats, error } = state;
   const loading = refreshing || loadState === 'fetching' || loadState === 'streaming';
 
   const git = useDomainObject(repositoryObject);
@@ -48,6 +49,7 @@ export function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme
   const root = useRef<HTMLDivElement>(null);
   const [visibility] = useState(() => new VisibilityTracker());
   useEffect(() => (root.current ? visibility.attach(root.current) : undefined), [visibility]);
+  usePublishedCount(folder, loadState === 'ready' ? diffStats : null, visibility);
   useChangesAutoRefresh({ directory: folder, refresh: diff.refresh, paused: error?.status === 413, visibility });
 
   const list = useRef<DiffListHandle>(null);

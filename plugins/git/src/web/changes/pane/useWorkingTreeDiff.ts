@@ -3,7 +3,6 @@ import { useSdk } from '@vorn/kernel/react';
 import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { repositoryObject } from '../../../contracts';
-import { publishCount } from '../countedChanges';
 import { StreamedWorkingTreeDiff } from '../stream/StreamedWorkingTreeDiff';
 
 /** The changes as panes have shown them. */
@@ -25,17 +24,11 @@ export function useWorkingTreeDiff(paneId: string, folder: string) {
   if (unlimitedFolder !== undefined && !unlimited) setUnlimitedFolder(undefined);
 
   const state = useSyncExternalStore(diff.subscribe, diff.getState);
-  const { loadState, diffStats } = state;
   useEffect(() => {
     shownDiffs.keep(paneId, diff);
     diff.open({ directory: folder, unlimited });
     return () => diff.close();
   }, [diff, paneId, folder, unlimited]);
-
-  useEffect(
-    () => (diffStats && loadState === 'ready' ? publishCount(folder, diffStats) : undefined),
-    [folder, diffStats, loadState],
-  );
 
   return { diff, state, /** However many they are. */ showAnyway: () => setUnlimitedFolder(folder) };
 }

@@ -1,5 +1,8 @@
+import { createValue } from '@vorn/kernel';
+
 /** Knows whether an element is in view, in a window that is seen. */
 export class VisibilityTracker {
+  readonly isInView = createValue(true);
   #document: Document | undefined;
   #isInViewport = true;
   readonly #waiters = new Set<() => void>();
@@ -10,16 +13,16 @@ export class VisibilityTracker {
     this.#document = page;
     const observer = new IntersectionObserver((entries) => {
       this.#isInViewport = entries.at(-1)?.isIntersecting ?? true;
-      this.#wake();
+      this.#look();
     });
     observer.observe(element);
-    page.addEventListener('visibilitychange', this.#wake);
+    page.addEventListener('visibilitychange', this.#look);
     return () => {
       observer.disconnect();
-      page.removeEventListener('visibilitychange', this.#wake);
+      page.removeEventListener('visibilitychange', this.#look);
       this.#document = undefined;
       this.#isInViewport = true;
-      this.#wake();
+      this.#look();
     };
   }
 
@@ -31,15 +34,14 @@ export class VisibilityTracker {
         signal.removeEventListener('abort', done);
         resolve();
       };
-      if (signal.aborted || this.#isVisible()) return done();
+      if (signal.aborted || this.isInView.get()) return done();
       this.#waiters.add(done);
       signal.addEventListener('abort', done);
     });
   }
 
-  #isVisible = () => this.#isInViewport && this.#document?.visibilityState !== 'hidden';
-
-  #wake = (): void => {
-    if (this.#isVisible()) for (const waiter of this.#waiters) waiter();
+  #look = (): void => {
+    this.isInView.set(this.#isInViewport && this.#document?.visibilityState !== 'hidden');
+    if (this.isInView.get()) for (const waiter of this.#waiters) waiter();
   };
 }
