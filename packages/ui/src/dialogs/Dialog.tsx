@@ -19,6 +19,7 @@ import { useModalLayer } from './useModalLayer';
 import { ModalPopupContext, useTopmostEscape } from './useTopmostEscape';
 
 const FORM = 'form, [data-slot=field]';
+/** What is chosen without typing marks itself with it. */
 const FILLED_IN = 'data-filled-in';
 
 function markFilledIn({ target }: FormEvent) {

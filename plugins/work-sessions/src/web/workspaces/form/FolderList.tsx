@@ -2,7 +2,7 @@ import { lastPathSegment, type WorkspaceFolderInput } from '@vorn/plugin-work-se
 import { Badge, Button, focusRing, mergeClasses } from '@vorn/ui';
 import { Folder, FolderPlus, Plus, TriangleAlert, X } from 'lucide-react';
 import { motion } from 'motion/react';
-import { type DragEvent, type FocusEvent, useLayoutEffect, useRef } from 'react';
+import { type DragEvent, type FocusEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { WorkspaceFormState } from './useFolderPicker';
 
 interface FolderRowProps {
@@ -66,7 +66,11 @@ export function FolderList({
   const { folders, canPickDirectories, isDragging } = form;
   const missing = folders.filter(({ path }) => unavailablePaths.has(path));
   // Of several missing ones, the new places are in the same order when they all come last.
-  const choose = () => void form.chooseFolders(missing.length === 1 ? missing[0]?.path : undefined);
+  const [isBegun, setBegun] = useState(false);
+  const choose = () => {
+    setBegun(true);
+    void form.chooseFolders(missing.length === 1 ? missing[0]?.path : undefined);
+  };
   const chooser = useRef<HTMLButtonElement>(null);
   const hadKeyboard = useRef(false);
   // The first folder takes the place of the button that it was chosen with, and a removed one its own button along.
@@ -81,6 +85,8 @@ export function FolderList({
   };
   return (
     <div
+      // The second click of a double one on the system's "OK" lands beside the dialog, before the folder is known.
+      data-filled-in={isBegun ? '' : undefined}
       onFocus={() => {
         hadKeyboard.current = true;
       }}

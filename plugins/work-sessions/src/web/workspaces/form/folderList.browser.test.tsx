@@ -1,6 +1,8 @@
+import '@vorn/ui/styles.css';
 import type { WorkspaceFolderInput } from '@vorn/plugin-work-sessions/contracts';
+import { Dialog, DialogContent, DialogTitle } from '@vorn/ui';
 import { useState } from 'react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { FolderList } from './FolderList';
@@ -23,4 +25,23 @@ test('the keyboard stays with the folders when one is added or removed', async (
   await expect.element(page.getByRole('button', { name: 'Add folder' })).toHaveFocus();
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Enter}');
   await expect.element(page.getByRole('button', { name: 'Drop folders here' })).toHaveFocus();
+});
+
+test('a press beside the dialog does not close it once the person has gone to choose a folder', async () => {
+  const form = { folders: [], canPickDirectories: true, chooseFolders: vi.fn() } as unknown as WorkspaceFormState;
+  const close = vi.fn();
+  await render(
+    <Dialog open onOpenChange={close}>
+      <DialogContent>
+        <DialogTitle>New workspace</DialogTitle>
+        <FolderList form={form} unavailablePaths={new Set()} />
+      </DialogContent>
+    </Dialog>,
+  );
+  const pressBeside = () => userEvent.click(document.body, { position: { x: 5, y: 5 }, force: true });
+  await pressBeside();
+  expect(close).toHaveBeenCalledOnce();
+  await page.getByRole('button', { name: 'Drop folders here' }).click();
+  await pressBeside();
+  expect(close).toHaveBeenCalledOnce();
 });
