@@ -186,7 +186,8 @@ export async function planPull(
   run: GitRunner,
   { cwd }: InFolder = {},
 ): Promise<{ args: string[]; env: GitEnvironment }> {
-  const args = ['pull', '--ff-only'];
+  // Where the settings rebase pulls, git would first want all changes committed, and then nothing goes forward any more.
+  const args = ['pull', '--ff-only', '--no-rebase'];
   const branch = await getHeadBranch(run, { cwd });
   if (!branch) return { args, env: {} };
   const read = async (key: string): Promise<string[]> => {

@@ -522,6 +522,18 @@ test('neither a pull nor another branch replaces a file that git ignores, and th
   expect([git(repository, 'rev-parse', 'HEAD'), existsSync(join(repository, 'merged'))]).toEqual([newest, true]);
 });
 
+test('a pull goes forward under uncommitted changes, also where the settings rebase pulls', async () => {
+  commit(repository, 'mine.txt', 'mine');
+  const { ahead } = addOrigin();
+  git(repository, 'fetch', '-q', 'origin');
+  git(repository, 'branch', '-q', '-u', 'origin/main');
+  git(repository, 'config', 'pull.rebase', 'true');
+  writeFileSync(join(repository, 'mine.txt'), 'changed');
+  await service.pull(repository);
+  expect(git(repository, 'rev-parse', 'HEAD')).toBe(ahead);
+  expect(readFileSync(join(repository, 'mine.txt'), 'utf8')).toBe('changed');
+});
+
 test('what "git pull" in a terminal has fetched is left to it', async () => {
   const { origin } = addOrigin();
   git(repository, 'fetch', '-q', 'origin', 'main');
