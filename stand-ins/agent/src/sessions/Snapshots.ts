@@ -36,15 +36,21 @@ const MOST_ATTEMPTS = 20;
 
 const linesOfAdding = (text: string) => text.split("'\n").map((line) => line.replace(/^\w+ '/, ''));
 
-/** Answers what is new. Git gives up when a file goes while it looks at them all, as those of a running build do. */
-async function addAll(command: Command, signal: AbortSignal): Promise<string[]> {
+/**
+ * Answers what is new of the files that were found to differ. Git gives up when one goes meanwhile, as those of a running
+ * build do, and takes no name that lies behind a new link: then it looks at all.
+ */
+async function addAll(command: Command, signal: AbortSignal, found: readonly string[]): Promise<string[]> {
+  if (found.length === 0) return [];
   for (let attempt = 1; ; attempt++) {
     try {
-      return linesOfAdding(await command(['add', '--all', '--verbose', '--ignore-errors', '--', '.'], signal));
+      const files = attempt === 1 ? only(found) : [];
+      return linesOfAdding(await command(['add', '--all', '--verbose', '--ignore-errors', ...files], signal));
     } catch (error) {
       const failure = error as { code?: unknown; stdout?: string; stderr?: string };
       const isFileGone = failure.stderr?.includes('No such file or directory') === true;
-      if (!isFileGone || attempt === MOST_ATTEMPTS) {
+      const isNameRefused = attempt === 1 && failure.code !== 1;
+      if ((!isFileGone && !isNameRefused) || attempt === MOST_ATTEMPTS) {
         passOver(failure);
         return linesOfAdding(failure.stdout ?? '');
       }
@@ -100,17 +106,20 @@ export async function repositoryOf(directory: string): Promise<string | undefine
   return answer.replace(/\n$/, '') || undefined;
 }
 
-/** What the user's repository ignores without a `.gitignore` stands beside its data, where only its own commands look. */
-async function copyExclusions(repository: string, store: string, command: Command): Promise<void> {
+/**
+ * What the user's repository ignores without a `.gitignore` stands beside its data, where only its own commands look.
+ * Answers which files are new.
+ */
+async function copyExclusions(repository: string, store: string, command: Command): Promise<string[]> {
   const theirs = await git(['rev-parse', '--git-path', 'info/exclude'], repository, { isGuarded: false });
   const target = join(store, 'info', 'exclude');
   await mkdir(dirname(target), { recursive: true });
   await writeFile(target, await readSmallFile(resolve(repository, theirs.replace(/\n$/, ''))).catch(() => ''));
-  await leaveOutData(repository, command, target);
+  return leaveOutData(repository, command, target);
 }
 
 /** A file that was once too large for a copy is left out for good: as a smaller one it would seem to be new. */
-async function leaveOutData(repository: string, command: Command, exclusions: string): Promise<void> {
+async function leaveOutData(repository: string, command: Command, exclusions: string): Promise<string[]> {
   const known = join(dirname(exclusions), DATA_FILES);
   await appendFile(exclusions, await readFile(known).catch(() => ''));
   const list = ['ls-files', '--others', '--exclude-standard', '-z'];
@@ -119,10 +128,13 @@ async function leaveOutData(repository: string, command: Command, exclusions: st
     const { size = 0 } = (await lstat(join(repository, path)).catch(() => undefined)) ?? {};
     return size > LARGEST_COPY_BYTES ? `\n/${path.replace(/[\\*?[\]! #]/g, '\\$&')}` : '';
   });
-  const found = (await Promise.all(lines)).join('');
-  if (found === '') return;
-  await appendFile(known, found);
-  await appendFile(exclusions, found);
+  const patterns = await Promise.all(lines);
+  const found = patterns.join('');
+  if (found !== '') {
+    await appendFile(known, found);
+    await appendFile(exclusions, found);
+  }
+  return paths.filter((_, index) => patterns[index] === '');
 }
 
 /**
@@ -155,19 +167,22 @@ export class Snapshots {
   take(repository: string): Promise<string> {
     return this.#inOrder(repository, async (command) => {
       const store = this.#storeOf(repository);
-      const [touched] = await Promise.all([
+      const [list, created] = await Promise.all([
         command(['diff-files', '--name-only', '-z']),
         copyExclusions(repository, store, command),
       ]);
-      const added = await addAll(command, this.#closing.signal).catch(async (error: unknown) => {
-        await removeHalves(store);
-        throw error;
-      });
-      const changed = [...touched.split('\0'), ...added].filter(Boolean);
-      const list = (paths: string[]) => command(['ls-files', '--stage', '-z', ...only(paths)]);
+      const touched = list.split('\0').filter(Boolean);
+      const added = await addAll(command, this.#closing.signal, [...touched, ...created]).catch(
+        async (error: unknown) => {
+          await removeHalves(store);
+          throw error;
+        },
+      );
+      const changed = [...touched, ...added].filter(Boolean);
+      const versions = (paths: string[]) => command(['ls-files', '--stage', '-z', ...only(paths)]);
       const [state] = await Promise.all([
         command(['write-tree']),
-        this.#modes.get(store)!.note(repository, changed, list),
+        this.#modes.get(store)!.note(repository, changed, versions),
       ]);
       return state.trim();
     });

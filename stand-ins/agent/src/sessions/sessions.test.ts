@@ -19,6 +19,7 @@ import {
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { git } from '../git';
 import { callsOf, createFolder, messagesOf, startTestAgent, textOf } from '../testing/testAgent';
 import type { TestAgent } from '../testing/testAgent';
 import { chatSaveProblem, writeUnwritten } from './keptFiles';
@@ -28,6 +29,11 @@ import { Snapshots } from './Snapshots';
 vi.mock('./putBack', async (original) => {
   const real = await original<{ putBack: typeof putBack }>();
   return { ...real, putBack: vi.fn(real.putBack) };
+});
+
+vi.mock('../git', async (original) => {
+  const real = await original<{ git: typeof git }>();
+  return { ...real, git: vi.fn(real.git) };
 });
 
 const readIfThere = (path: string) => (existsSync(path) ? readFileSync(path, 'utf8') : undefined);
@@ -797,6 +803,31 @@ test('the state of the files is kept although one of them goes meanwhile', async
   project.write({ 'c.txt': 'new' });
   await snapshots.restore(project.path, before, [join(project.path, 'c.txt')], { putAway: (path) => rm(path) });
   expect(readFileSync(join(project.path, 'c.txt'), 'utf8')).toBe('c');
+});
+
+test('for the next state git reads only what has changed, as each file takes long on a slow disk', async () => {
+  const project = createFolder({ 'a.txt': 'a', 'b.txt': 'b', 'c.txt': 'c' }, { git: true });
+  const snapshots = new Snapshots(createFolder().path);
+  const first = await snapshots.take(project.path);
+  project.write({ 'b.txt': 'new', 'd.txt': 'd' });
+  rmSync(join(project.path, 'c.txt'));
+  vi.mocked(git).mockClear();
+  const second = await snapshots.take(project.path);
+  expect(await snapshots.take(project.path)).toBe(second);
+  const added = vi.mocked(git).mock.calls.flatMap(([args]) => (args.includes('add') ? [args.slice(-3)] : []));
+  expect(added).toEqual([['b.txt', 'c.txt', 'd.txt']]);
+  const changed = await snapshots.changes(project.path, first, second);
+  expect(changed).toEqual(['b.txt', 'c.txt', 'd.txt'].map((name) => join(project.path, name)));
+});
+
+test('the state of the files is kept where a link has taken the place of a folder', async () => {
+  const project = createFolder({ 'data/a.txt': 'a' }, { git: true });
+  const snapshots = new Snapshots(createFolder().path);
+  const before = await snapshots.take(project.path);
+  renameSync(join(project.path, 'data'), join(project.path, 'old'));
+  symlinkSync('old', join(project.path, 'data'));
+  const changed = await snapshots.changes(project.path, before, await snapshots.take(project.path));
+  expect(changed).toEqual(['data', 'data/a.txt', 'old/a.txt'].map((name) => join(project.path, name)));
 });
 
 test('a revert that a sudden end broke off can be taken back, but for what the person has written since', async () => {
