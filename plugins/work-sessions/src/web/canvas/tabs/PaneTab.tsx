@@ -157,7 +157,7 @@ function PaneTabButtons({
   return (
     <span
       className={mergeClasses(
-        'hidden flex-none items-center gap-0.5 group-focus-within/tab:flex group-hover/tab:flex',
+        'hidden flex-none items-center gap-0.5 group-focus-within/tab:flex group-hover/tab:flex group-data-cut/tab:hidden!',
         (isSelected || isUnsaved) && 'flex',
       )}
     >

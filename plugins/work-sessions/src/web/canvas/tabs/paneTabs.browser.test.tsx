@@ -56,6 +56,16 @@ test('a tab that is cut at the left shows the beginning of its name in what is l
   expect(name().right).toBeLessThanOrEqual(boxOf('tab 1').right);
 });
 
+test('what is left of a cut tab leads to its pane, and has no cross under the pointer', async () => {
+  const { run } = await open(ids(3), 480);
+  await run('pane-2');
+  await expect.element(page.getByTestId('body-tab 2')).toBeVisible();
+  strip().scrollLeft = 170;
+  const end = boxOf('tab 1').right - strip().getBoundingClientRect().left;
+  await userEvent.click(page.elementLocator(strip()), { position: { x: end - 12, y: 16 } });
+  await expect.element(page.getByTestId('body-tab 1')).toBeVisible();
+});
+
 test('who hears the page finds the tabs, and nothing else, in the list of tabs', async () => {
   await open(ids(2));
   const list = page.getByRole('tablist', { name: 'Panes' }).element();

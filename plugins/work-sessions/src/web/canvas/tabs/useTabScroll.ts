@@ -16,15 +16,19 @@ function offsetToReveal(scroller: HTMLElement, tab: HTMLElement, isLast: boolean
   return Math.min(Math.max(scroller.scrollLeft + shift, 0), end);
 }
 
-/** A tab that is cut at the left has its icon and the beginning of its name in what is left of it. */
+/** A tab that is cut at the left has its icon and the beginning of its name in what is left of it, and no cross there. */
 function moveNamesIntoView(scroller: HTMLElement): void {
   const start = scroller.getBoundingClientRect().left + (scroller.scrollLeft > 1 ? EDGE : 0);
   const tabs = Array.from(scroller.querySelectorAll<HTMLElement>('[data-pane-tab]'));
   const cuts = tabs.map((tab) => {
     const { left, width } = tab.getBoundingClientRect();
-    return Math.min(Math.max(start - left, 0), width);
+    const cut = Math.min(Math.max(start - left, 0), width);
+    return { cut, isNarrow: cut > width / 2 };
   });
-  tabs.forEach((tab, index) => tab.style.setProperty('--cut', `${cuts[index]}px`));
+  cuts.forEach(({ cut, isNarrow }, index) => {
+    tabs[index]!.style.setProperty('--cut', `${cut}px`);
+    tabs[index]!.toggleAttribute('data-cut', isNarrow);
+  });
 }
 
 export interface ScrolledTabs {
