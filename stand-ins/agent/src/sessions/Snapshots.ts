@@ -21,6 +21,9 @@ const DATA_FILES = 'data-files';
 /** Git turns nothing around on the way into a state and back, such as line ends. */
 const AS_THEY_ARE = '* -text -ident -filter !working-tree-encoding\n';
 
+/** Some disks, such as exFAT through FUSE, know a time only to two seconds, and name the earlier one. */
+const COARSE_MS = 2000;
+
 const UNWRITTEN_MS = 60 * 60 * 1000;
 
 /** Who saves files in panes. */
@@ -227,7 +230,8 @@ export class Snapshots {
     const files = list.split('\0').filter(Boolean);
     const births = files.map(async (file) => {
       const path = join(repository, file);
-      return ((await timeMade(path)) ?? Infinity) < since ? [path] : [];
+      const made = (await timeMade(path)) ?? Infinity;
+      return made < (made % 1000 === 0 ? since - COARSE_MS : since) ? [path] : [];
     });
     return new Set((await Promise.all(births)).flat());
   }
