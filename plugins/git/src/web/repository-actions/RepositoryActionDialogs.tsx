@@ -9,7 +9,7 @@ import {
   nameInText,
   QuestionDialog,
 } from '@vorn/ui';
-import type { OperationError } from './RepositoryActionProgress';
+import type { OperationError } from './runRepositoryAction';
 
 interface OperationErrorDialogProps {
   error: OperationError;

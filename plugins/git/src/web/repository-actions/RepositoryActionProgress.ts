@@ -11,17 +11,8 @@ interface Running {
   stop?: () => void;
 }
 
-export interface OperationError {
-  operation: string;
-  details: string;
-}
-
 /** What runs in which folder, for all views of the window. */
 export class RepositoryActionProgress {
-  /** What failed where, until the person has read it: they may have been elsewhere while hooks ran. */
-  readonly failures = createValue<Readonly<Record<string, OperationError | undefined>>>({});
-  /** The folders whose actions the person sees. */
-  readonly shown = new Set<string>();
   readonly #running = createValue<ReadonlyMap<string, Running>>(new Map());
   readonly get = this.#running.get;
   readonly subscribe = this.#running.subscribe;
@@ -40,10 +31,6 @@ export class RepositoryActionProgress {
 
   finish(directory: string): void {
     if (this.get().has(directory)) this.#change((running) => running.delete(directory));
-  }
-
-  setFailure(directory: string, failure?: OperationError): void {
-    this.failures.set({ ...this.failures.get(), [directory]: failure });
   }
 
   #change(change: (running: Map<string, Running>) => void): void {

@@ -6,7 +6,7 @@ import { createRendererKernel } from '@vorn/kernel/window';
 import { notificationsObject, shellPlugin } from '@vorn/plugin-shell/contracts';
 import { TooltipProvider } from '@vorn/ui';
 import { expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { gitPlugin, repositoryObject, type StatusSummary } from '../../contracts';
 import { createGitQueryClient } from '../queries/gitQueries';
@@ -33,6 +33,7 @@ type Methods = MethodImplementations<typeof repositoryObject>;
 /** The bar of a repository that answers as the test says. */
 async function openBar(methods: Partial<Methods>, folderName?: string) {
   const toasts: unknown[] = [];
+  const notices = new Map<string | undefined, unknown>();
   const queries = createGitQueryClient();
   const plugins: TestPlugin[] = [
     {
@@ -40,7 +41,11 @@ async function openBar(methods: Partial<Methods>, folderName?: string) {
       main: ({ domainObjects }) =>
         void domainObjects.provide(notificationsObject, () => ({
           initialState: { notices: {} },
-          methods: { toast: (toast) => void toasts.push(toast), post: () => '', dismiss() {} },
+          methods: {
+            toast: (toast) => void toasts.push(toast),
+            post: ({ id, ...notice }) => (notices.set(id, notice), ''),
+            dismiss: ({ id }) => void notices.delete(id),
+          },
         })),
     },
     {
@@ -69,24 +74,22 @@ async function openBar(methods: Partial<Methods>, folderName?: string) {
     registrations: register(plugins, 'web'),
   });
   await kernel.activate();
-  const progress = new RepositoryActionProgress();
-  const show = () =>
-    render(
-      <KernelProvider kernel={kernel} as="vorn.git">
-        <QueryClientProvider client={queries}>
-          <TooltipProvider>
-            <RepositoryActionsBar
-              directory="/demo"
-              folderName={folderName}
-              progress={progress}
-              requests={new RepositoryActionRequests()}
-              onOpenChanges={() => {}}
-            />
-          </TooltipProvider>
-        </QueryClientProvider>
-      </KernelProvider>,
-    );
-  return { bar: await show(), show, toasts, queries };
+  const bar = await render(
+    <KernelProvider kernel={kernel} as="vorn.git">
+      <QueryClientProvider client={queries}>
+        <TooltipProvider>
+          <RepositoryActionsBar
+            directory="/demo"
+            folderName={folderName}
+            progress={new RepositoryActionProgress()}
+            requests={new RepositoryActionRequests()}
+            onOpenChanges={() => {}}
+          />
+        </TooltipProvider>
+      </QueryClientProvider>
+    </KernelProvider>,
+  );
+  return { bar, toasts, notices, queries };
 }
 
 test('the bar goes with the folder, and comes back with it', async () => {
@@ -126,9 +129,9 @@ test('where a session has several folders, the question before a push names the 
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('on "feat" of "web".');
 });
 
-test('a push that fails after the person went elsewhere is told of, there and when they come back', async () => {
+test('a push that fails after the person went elsewhere is told of, and can be read when they come back', async () => {
   let fail = () => {};
-  const { bar, show, toasts } = await openBar({
+  const { bar, toasts, notices } = await openBar({
     push: () => new Promise<void>((_, reject) => (fail = () => reject(new KernelError('BUSINESS', 'No such remote.')))),
   });
   await page.getByRole('button', { name: 'Push' }).click();
@@ -138,9 +141,7 @@ test('a push that fails after the person went elsewhere is told of, there and wh
   await expect
     .poll(() => toasts)
     .toMatchObject([{ level: 'error', title: 'Unable to push in demo', description: 'No such remote.' }]);
-  await show();
-  const dialog = page.getByRole('dialog', { name: 'Unable to push' });
-  await expect.element(dialog).toHaveTextContent('No such remote.');
-  await userEvent.keyboard('{Escape}');
-  await expect.element(dialog).not.toBeInTheDocument();
+  await expect
+    .poll(() => [...notices.values()])
+    .toMatchObject([{ level: 'error', title: 'Unable to push in demo', detail: 'No such remote.' }]);
 });

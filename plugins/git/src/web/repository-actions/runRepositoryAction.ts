@@ -9,7 +9,7 @@ import { gitTelemetryEvents, pullRequestsObject, repositoryObject } from '../../
 import { openInBrowser } from '../openInBrowser';
 import { invalidateGitQueries } from '../queries/gitQueries';
 import { generateCommitMessage, generatePullRequest, textGenerator } from './gitTexts';
-import type { OperationError, RepositoryActionProgress, RunningAction } from './RepositoryActionProgress';
+import type { RepositoryActionProgress, RunningAction } from './RepositoryActionProgress';
 import { showGitHubCliProblem } from './showGitHubCliProblem';
 
 /** What the steps are called when they fail, and while they run. */
@@ -23,6 +23,11 @@ const STEPS = {
   'create pull request': 'Creating draft PR...',
 };
 type Step = keyof typeof STEPS;
+
+export interface OperationError {
+  operation: string;
+  details: string;
+}
 
 export interface ActionContext {
   sdk: PluginSdk;

@@ -1,8 +1,8 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { isKernelError } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk, useValue } from '@vorn/kernel/react';
-import { showToast } from '@vorn/plugin-shell/contracts';
-import { useCallback, useEffect } from 'react';
+import { notificationsObject, showToast } from '@vorn/plugin-shell/contracts';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { pullRequestsObject, repositoryObject } from '../../contracts';
 import { countedChanges } from '../changes/countedChanges';
 import { openInBrowser } from '../openInBrowser';
@@ -17,7 +17,7 @@ import {
 } from '../queries/gitQueries';
 import { deriveRepositoryActions, type QuickActionKind, type RepositoryMenuId } from './deriveRepositoryActions';
 import { type RepositoryActionProgress, type RunningAction, useRunningAction } from './RepositoryActionProgress';
-import { refreshedKinds, type RepositoryFlows, runRepositoryAction } from './runRepositoryAction';
+import { type OperationError, refreshedKinds, type RepositoryFlows, runRepositoryAction } from './runRepositoryAction';
 
 /** What can be done in a folder's repository, and how. Null while nothing is known of it. */
 export function useRepositoryActions(directory: string, progress: RepositoryActionProgress) {
@@ -25,6 +25,7 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
   const queries = useQueryClient();
   const repository = useDomainObject(repositoryObject);
   const pullRequests = useDomainObject(pullRequestsObject);
+  const notifications = useDomainObject(notificationsObject);
   const status = useQuery(statusQuery(repository, directory));
   const type = useQuery(repositoryTypeQuery(repository, directory));
   const origin = useQuery(originUrlQuery(repository, directory));
@@ -36,11 +37,12 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
   // Beside the open changes another figure would look like a mistake.
   const counted = useValue(countedChanges)[directory];
   const running = useRunningAction(progress, directory);
-  const operationError = useValue(progress.failures)[directory];
+  const [operationError, setOperationError] = useState<OperationError | null>(null);
+  const isShown = useRef(false);
   useEffect(() => {
-    progress.shown.add(directory);
-    return () => void progress.shown.delete(directory);
-  }, [directory, progress]);
+    isShown.current = true;
+    return () => void (isShown.current = false);
+  }, []);
 
   const entry = useDomainState(pullRequestsObject, (state) => state.byDirectory[directory]);
   const observed = status.data && { branch: status.data.currentBranch, observedAt: status.dataUpdatedAt };
@@ -70,19 +72,18 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
   });
 
   const run = async (action: RunningAction, work: (flows: RepositoryFlows) => Promise<void>) => {
-    progress.setFailure(directory);
+    setOperationError(null);
+    notifications?.methods.dismiss({ id: directory }).catch(() => {});
     const context = { sdk, queries, progress, directory, defaultBranch };
     const failure = await runRepositoryAction(context, action, work);
-    if (!failure) return;
-    progress.setFailure(directory, failure);
-    if (!progress.shown.has(directory)) {
+    if (failure && isShown.current) setOperationError(failure);
+    else if (failure) {
       // The person works elsewhere by now, and would take it for done.
       const folder = directory.split(/[/\\]/).at(-1);
-      showToast(sdk, {
-        level: 'error',
-        title: `Unable to ${failure.operation} in ${folder}`,
-        description: failure.details,
-      });
+      const title = `Unable to ${failure.operation} in ${folder}`;
+      showToast(sdk, { level: 'error', title, description: failure.details });
+      // Hooks say a lot, and the reason is wanted once the person comes back.
+      notifications?.methods.post({ id: directory, level: 'error', title, detail: failure.details }).catch(() => {});
     }
   };
   const viewPullRequest = () => actions.pullRequest && void openInBrowser(sdk, actions.pullRequest.url);
@@ -128,7 +129,7 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
     progressLabel: running?.label ?? null,
     stop: running?.stop,
     operationError,
-    dismissOperationError: () => progress.setFailure(directory),
+    dismissOperationError: () => setOperationError(null),
     refreshMenu: refresh,
     lookAgain: () => void invalidateGitQueries(queries, ['statusSummary', 'workingTreeStats']),
     /** The same question once more, with an answer of this moment. */
