@@ -1,5 +1,6 @@
 import { useCallback, useContext, useLayoutEffect, useState } from 'react';
 import type { Ref, RefCallback } from 'react';
+import { skipSecondClick } from '../popups/skipSecondClick';
 import { keepKeyboard } from './keepKeyboard';
 import { trackModalLayer } from './modalLayers';
 import { ModalPopupContext } from './useTopmostEscape';
@@ -14,20 +15,6 @@ function fillRef<Target>(ref: Ref<Target> | undefined, element: Target): () => v
   return () => {
     if (ref) ref.current = null;
   };
-}
-
-/** The second click of a double one was meant for what has opened the dialog, not for the button that came under it. */
-function skipSecondClick(popup: HTMLElement): () => void {
-  const first = new AbortController();
-  const onClick = (event: MouseEvent) => {
-    if (event.detail < 2) return first.abort();
-    event.preventDefault();
-    event.stopPropagation();
-  };
-  for (const type of ['mousedown', 'click'] as const) {
-    popup.addEventListener(type, onClick, { capture: true, signal: first.signal });
-  }
-  return () => first.abort();
 }
 
 /**

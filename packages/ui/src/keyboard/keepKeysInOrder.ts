@@ -92,6 +92,16 @@ export function keepKeysInOrder(
     if (isByPerson(event) && /^(.|Enter|Backspace|Delete)$/u.test(event.key))
       window.parent.postMessage({ type: KEY_HEARD, key: copyKey(event) }, parentOrigin);
   };
+  let isClicked = false;
+  const onMouseDown = (event: MouseEvent) => {
+    isClicked ||= event.detail < 2;
+    if (isClicked) return;
+    // The first click of a double one was elsewhere, as on an entry of the menu that lay here, and the keyboard is for that.
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  window.addEventListener('mousedown', onMouseDown, { capture: true });
+  window.addEventListener('blur', () => (isClicked = false));
   window.addEventListener('keydown', tellKey, { capture: true, passive: true });
   window.addEventListener('keydown', onKeyDown, { capture: true });
   window.addEventListener('paste', onPaste, { capture: true });

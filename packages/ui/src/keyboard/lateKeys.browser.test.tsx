@@ -83,3 +83,23 @@ test('a page waits with keys and pastes only until its window has answered, in t
   tell(KEYBOARD_WENT, [port2]);
   expect((await given).map((key) => (typeof key === 'string' ? key : key.key))).toEqual(['n', 'e', pasted[1], 'w']);
 });
+
+test('the page of a frame does not hear the second click of a double one whose first was elsewhere', () => {
+  const heard: number[] = [];
+  const note = ({ detail }: MouseEvent) => heard.push(detail);
+  document.body.addEventListener('mousedown', note);
+  onTestFinished(() => document.body.removeEventListener('mousedown', note));
+  keepKeysInOrder(
+    location.origin,
+    'input',
+    () => true,
+    () => {},
+    () => {},
+  );
+  const press = (detail: number) =>
+    document.body.dispatchEvent(new MouseEvent('mousedown', { detail, bubbles: true, cancelable: true }));
+  for (const detail of [2, 1, 2]) press(detail);
+  dispatchEvent(new FocusEvent('blur'));
+  press(2);
+  expect(heard).toEqual([1, 2]);
+});

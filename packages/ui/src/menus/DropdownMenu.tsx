@@ -16,6 +16,7 @@ import {
   menuWidthClasses,
   popupSurfaceClass,
 } from '../popups/popupClasses';
+import { skipSecondClick } from '../popups/skipSecondClick';
 import { Tooltip, TooltipContent, TooltipTrigger } from '../popups/Tooltip';
 import { mergeClasses } from '../styling/mergeClasses';
 import { styledPart } from '../styling/styledPart';
@@ -86,6 +87,7 @@ export function DropdownMenuItem({
   variant = 'default',
   inset,
   disabledReason,
+  onClick,
   className,
   ...props
 }: DropdownMenuItemProps) {
@@ -94,6 +96,10 @@ export function DropdownMenuItem({
       data-slot="dropdown-menu-item"
       data-variant={variant}
       data-inset={present(inset)}
+      onClick={(event) => {
+        skipSecondClick(window);
+        onClick?.(event);
+      }}
       {...props}
       {...(disabledReason && { disabled: true, 'aria-description': disabledReason })}
       className={mergeClasses(menuItemClass, disabledReason && 'data-disabled:pointer-events-auto', className)}

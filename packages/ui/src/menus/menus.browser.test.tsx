@@ -132,3 +132,29 @@ test('an entry that cannot be used says why, to the keyboard and under the point
   await page.getByRole('menuitem', { name: 'Push' }).click({ force: true });
   expect(onClick).not.toHaveBeenCalled();
 });
+
+test('the second click on an entry is nothing to what lies below the menu', async () => {
+  const heard = vi.fn();
+  await render(
+    <>
+      <DropdownMenu>
+        <DropdownMenuTrigger render={<Button className="m-10" />}>Open</DropdownMenuTrigger>
+        <DropdownMenuContent>
+          <DropdownMenuItem>Rename</DropdownMenuItem>
+        </DropdownMenuContent>
+      </DropdownMenu>
+      <button onMouseDown={heard} onClick={heard} onDoubleClick={heard}>
+        Below
+      </button>
+    </>,
+  );
+  const below = page.getByRole('button', { name: 'Below' });
+  await page.getByRole('button', { name: 'Open' }).click();
+  await page.getByRole('menuitem', { name: 'Rename' }).click();
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  for (const type of ['mousedown', 'click', 'dblclick'])
+    below.element().dispatchEvent(new MouseEvent(type, { detail: 2, bubbles: true, cancelable: true }));
+  expect(heard).not.toHaveBeenCalled();
+  await userEvent.dblClick(below);
+  expect(heard).toHaveBeenCalledTimes(5);
+});
