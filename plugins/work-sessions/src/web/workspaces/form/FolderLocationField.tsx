@@ -1,5 +1,6 @@
 import { Button } from '@vorn/ui';
 import { Folder, FolderPlus } from 'lucide-react';
+import { useState } from 'react';
 import { joinFolderPath, locationPrefix } from './folderPaths';
 
 interface FolderLocationFieldProps {
@@ -19,9 +20,14 @@ export function FolderLocationField({
   onChoose,
 }: FolderLocationFieldProps) {
   const Icon = newFolderName ? FolderPlus : Folder;
+  const [isBegun, setBegun] = useState(false);
   return (
     <>
-      <div className="flex min-h-control items-center gap-2 rounded-md border border-border py-1 pr-1 pl-3">
+      <div
+        // As in the list of folders, for the second click on the system's "OK".
+        data-filled-in={isBegun ? '' : undefined}
+        className="flex min-h-control items-center gap-2 rounded-md border border-border py-1 pr-1 pl-3"
+      >
         <Icon className="flex-none text-muted-foreground" />
         <span
           className="min-w-0 flex-1 truncate"
@@ -41,7 +47,10 @@ export function FolderLocationField({
           variant="secondary"
           aria-label={location ? 'Change location' : 'Choose location'}
           disabled={disabled || !canPickDirectories}
-          onClick={onChoose}
+          onClick={() => {
+            setBegun(true);
+            onChoose();
+          }}
         >
           {location ? 'Change…' : 'Choose…'}
         </Button>

@@ -6,6 +6,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { FolderList } from './FolderList';
+import { FolderLocationField } from './FolderLocationField';
 import type { WorkspaceFormState } from './useFolderPicker';
 
 function ListWithFolders() {
@@ -27,21 +28,25 @@ test('the keyboard stays with the folders when one is added or removed', async (
   await expect.element(page.getByRole('button', { name: 'Drop folders here' })).toHaveFocus();
 });
 
-test('a press beside the dialog does not close it once the person has gone to choose a folder', async () => {
-  const form = { folders: [], canPickDirectories: true, chooseFolders: vi.fn() } as unknown as WorkspaceFormState;
+const form = { folders: [], canPickDirectories: true, chooseFolders: vi.fn() } as unknown as WorkspaceFormState;
+
+test.each([
+  ['Drop folders here', <FolderList key="list" form={form} unavailablePaths={new Set()} />],
+  ['Change location', <FolderLocationField key="location" location="/home" canPickDirectories onChoose={vi.fn()} />],
+])('a press beside the dialog does not close it after "%s", which leads to the system', async (name, field) => {
   const close = vi.fn();
   await render(
     <Dialog open onOpenChange={close}>
       <DialogContent>
         <DialogTitle>New workspace</DialogTitle>
-        <FolderList form={form} unavailablePaths={new Set()} />
+        {field}
       </DialogContent>
     </Dialog>,
   );
   const pressBeside = () => userEvent.click(document.body, { position: { x: 5, y: 5 }, force: true });
   await pressBeside();
   expect(close).toHaveBeenCalledOnce();
-  await page.getByRole('button', { name: 'Drop folders here' }).click();
+  await page.getByRole('button', { name }).click();
   await pressBeside();
   expect(close).toHaveBeenCalledOnce();
 });
