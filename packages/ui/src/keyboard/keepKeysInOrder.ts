@@ -1,4 +1,5 @@
 import { pressedKey } from '@vorn/kernel/keys';
+import { skipSecondClick } from '../popups/skipSecondClick';
 import { doubtLine, mayType } from './doubtedLine';
 import { copyKey, nextFrame } from './typeKeys';
 import { isByPerson } from './unnamedKeys';
@@ -92,16 +93,9 @@ export function keepKeysInOrder(
     if (isByPerson(event) && /^(.|Enter|Backspace|Delete)$/u.test(event.key))
       window.parent.postMessage({ type: KEY_HEARD, key: copyKey(event) }, parentOrigin);
   };
-  let isClicked = false;
-  const onMouseDown = (event: MouseEvent) => {
-    isClicked ||= event.detail < 2;
-    if (isClicked) return;
-    // The first click of a double one was elsewhere, as on an entry of the menu that lay here, and the keyboard is for that.
-    event.preventDefault();
-    event.stopImmediatePropagation();
-  };
-  window.addEventListener('mousedown', onMouseDown, { capture: true });
-  window.addEventListener('blur', () => (isClicked = false));
+  // The first click may have been elsewhere, as on an entry of the menu that lay here.
+  skipSecondClick(window);
+  window.addEventListener('blur', () => skipSecondClick(window));
   window.addEventListener('keydown', tellKey, { capture: true, passive: true });
   window.addEventListener('keydown', onKeyDown, { capture: true });
   window.addEventListener('paste', onPaste, { capture: true });

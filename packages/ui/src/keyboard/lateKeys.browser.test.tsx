@@ -85,10 +85,11 @@ test('a page waits with keys and pastes only until its window has answered, in t
 });
 
 test('the page of a frame does not hear the second click of a double one whose first was elsewhere', () => {
-  const heard: number[] = [];
-  const note = ({ detail }: MouseEvent) => heard.push(detail);
-  document.body.addEventListener('mousedown', note);
-  onTestFinished(() => document.body.removeEventListener('mousedown', note));
+  const heard: string[] = [];
+  const note = ({ type, detail }: MouseEvent) => heard.push(`${type} ${detail}`);
+  const types = ['mousedown', 'click', 'dblclick'] as const;
+  for (const type of types) document.body.addEventListener(type, note);
+  onTestFinished(() => types.forEach((type) => document.body.removeEventListener(type, note)));
   keepKeysInOrder(
     location.origin,
     'input',
@@ -96,10 +97,21 @@ test('the page of a frame does not hear the second click of a double one whose f
     () => {},
     () => {},
   );
-  const press = (detail: number) =>
-    document.body.dispatchEvent(new MouseEvent('mousedown', { detail, bubbles: true, cancelable: true }));
-  for (const detail of [2, 1, 2]) press(detail);
+  const clickTwice = (first: number) => {
+    for (const [type, detail] of [
+      ['mousedown', first],
+      ['click', first],
+      ['mousedown', 2],
+      ['click', 2],
+      ['dblclick', 2],
+    ] as const)
+      document.body.dispatchEvent(new MouseEvent(type, { detail, bubbles: true, cancelable: true }));
+  };
+  clickTwice(2);
+  expect(heard).toEqual([]);
+  clickTwice(1);
+  expect(heard).toEqual(['mousedown 1', 'click 1', 'mousedown 2', 'click 2', 'dblclick 2']);
   dispatchEvent(new FocusEvent('blur'));
-  press(2);
-  expect(heard).toEqual([1, 2]);
+  clickTwice(2);
+  expect(heard).toHaveLength(5);
 });

@@ -50,7 +50,8 @@ export const Cell = memo(function Cell({ cell, number, run, selection }: CellPro
       aria-label={`${isMarkdown ? 'Text' : 'Code'} cell ${number}`}
       aria-current={isSelected}
       tabIndex={isSelected ? 0 : -1}
-      onPointerDown={select}
+      // `pointerdown` would also come for the second click of a double one on a menu's entry.
+      onMouseDown={select}
       className="notebook-cell group/cell outline-none"
     >
       <span className="notebook-count">
