@@ -832,12 +832,15 @@ test('the state of the files is kept where a link has taken the place of a folde
   expect(changed).toEqual(['data', 'data/a.txt', 'old/a.txt'].map((name) => join(project.path, name)));
 });
 
-test('what is made right after a state is new also on a disk that knows times only to two seconds', async () => {
-  const project = createFolder({}, { git: true });
+test.each([
+  ['what is made right after a state is new', {}, { 'new.txt': 'new' }, []],
+  ['what git ignored until then is not', { '.gitignore': '.env', '.env': 'key' }, { '.gitignore': '' }, ['.env']],
+])('on a disk that knows times only to two seconds %s', async (_, files, changes, expected) => {
+  const project = createFolder(files, { git: true });
   const snapshots = new Snapshots(createFolder().path);
   const since = Date.now();
   const before = await snapshots.take(project.path);
-  project.write({ 'new.txt': 'new' });
+  project.write(changes);
   const after = await snapshots.take(project.path);
   const { lstat } = promises;
   const coarse = vi.spyOn(promises, 'lstat').mockImplementation(async (path) => {
@@ -848,7 +851,7 @@ test('what is made right after a state is new also on a disk that knows times on
   const unveiled = await snapshots.unveiled(project.path, before, after, since + 1);
   coarse.mockRestore();
   syncBuiltinESMExports();
-  expect([...unveiled]).toEqual([]);
+  expect([...unveiled]).toEqual(expected.map((name) => join(project.path, name)));
 });
 
 test('a revert that a sudden end broke off can be taken back, but for what the person has written since', async () => {
