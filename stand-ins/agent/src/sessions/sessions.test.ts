@@ -6,7 +6,6 @@ import {
   chownSync,
   existsSync,
   mkdirSync,
-  promises,
   readdirSync,
   readFileSync,
   readlinkSync,
@@ -18,7 +17,6 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { rm } from 'node:fs/promises';
-import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { git } from '../git';
@@ -830,28 +828,6 @@ test('the state of the files is kept where a link has taken the place of a folde
   symlinkSync('old', join(project.path, 'data'));
   const changed = await snapshots.changes(project.path, before, await snapshots.take(project.path));
   expect(changed).toEqual(['data', 'data/a.txt', 'old/a.txt'].map((name) => join(project.path, name)));
-});
-
-test.each([
-  ['what is made right after a state is new', {}, { 'new.txt': 'new' }, []],
-  ['what git ignored until then is not', { '.gitignore': '.env', '.env': 'key' }, { '.gitignore': '' }, ['.env']],
-])('on a disk that knows times only to two seconds %s', async (_, files, changes, expected) => {
-  const project = createFolder(files, { git: true });
-  const snapshots = new Snapshots(createFolder().path);
-  const since = Date.now();
-  const before = await snapshots.take(project.path);
-  project.write(changes);
-  const after = await snapshots.take(project.path);
-  const { lstat } = promises;
-  const coarse = vi.spyOn(promises, 'lstat').mockImplementation(async (path) => {
-    const found = await lstat(path);
-    return Object.assign(found, { birthtimeMs: 0, ctimeMs: Math.floor(since / 2000) * 2000 });
-  });
-  syncBuiltinESMExports();
-  const unveiled = await snapshots.unveiled(project.path, before, after, since + 1);
-  coarse.mockRestore();
-  syncBuiltinESMExports();
-  expect([...unveiled]).toEqual(expected.map((name) => join(project.path, name)));
 });
 
 test('a revert that a sudden end broke off can be taken back, but for what the person has written since', async () => {
