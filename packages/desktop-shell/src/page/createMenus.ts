@@ -11,6 +11,19 @@ export function createMenus({ element, icon, openLayer }: Kit): Menus {
   const SUBMENU_DELAY = 120;
   let current: OpenLayer<number> | undefined;
 
+  /** The second click of a double one was meant for the entry, and not for what lies below. */
+  function skipSecondClick() {
+    const first = new AbortController();
+    const onClick = (event: MouseEvent) => {
+      if (event.detail < 2) return first.abort();
+      event.preventDefault();
+      event.stopPropagation();
+    };
+    for (const type of ['mousedown', 'click', 'dblclick'] as const) {
+      addEventListener(type, onClick, { capture: true, signal: first.signal });
+    }
+  }
+
   async function showMenu(views: readonly MenuView[], anchor: MenuAnchor) {
     current?.close();
     const isAtButton = typeof anchor === 'string';
@@ -84,7 +97,10 @@ export function createMenus({ element, icon, openLayer }: Kit): Menus {
       });
       item.addEventListener('click', () => {
         if (view.kind === 'submenu') openSubmenu();
-        else if (view.enabled) layer.close(view.id);
+        else if (view.enabled) {
+          skipSecondClick();
+          layer.close(view.id);
+        }
       });
       return item;
     }

@@ -133,6 +133,23 @@ test('the keys of the menu work while a button has the keyboard that rests, and 
   });
 });
 
+test('the second click on an entry of a menu is nothing to what lies below', async () => {
+  await page.evaluate(() => {
+    const note = ({ type, detail }: MouseEvent) => (document.body.title += `${type} ${detail} `);
+    for (const type of ['mousedown', 'click', 'dblclick'] as const) document.addEventListener(type, note);
+  });
+  void window.showMenu([action('New')], { x: 50, y: 50 });
+  const entry = page.getByRole('menuitem', { name: 'New' });
+  await entry.click();
+  await entry.waitFor({ state: 'detached' });
+  await page.evaluate(() => (document.body.title = ''));
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+  expect(await page.getAttribute('body', 'title')).toBe('');
+  await page.mouse.click(60, 60);
+  expect(await page.getAttribute('body', 'title')).toBe('mousedown 1 click 1 ');
+});
+
 test('a context menu lies above an open dialog, and Copy copies what was selected', async () => {
   const stop = window.on('context-menu', ({ x, y, selectionText }) => {
     void window.showMenu([{ type: 'role', role: 'copy' }, action(selectionText)], { x, y });
