@@ -159,7 +159,9 @@ const choiceItem = <Item extends ElementType>(Item: Item, ItemIndicator: Element
         </ItemIndicator>
       </span>
     );
-    const row = { 'data-slot': slot, 'data-inset': present(inset), ...props };
+    const row: Record<string, unknown> = { 'data-slot': slot, 'data-inset': present(inset), ...props };
+    // In a menu that stays open, each click counts.
+    if (row['closeOnClick']) row['onClickCapture'] = () => skipSecondClick(window);
     return createElement<Record<string, unknown>>(
       Item,
       { ...row, className: mergeClasses(choiceRowClass, className) },

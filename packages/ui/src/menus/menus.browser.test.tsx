@@ -9,6 +9,8 @@ import {
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuItem,
+  DropdownMenuRadioGroup,
+  DropdownMenuRadioItem,
   DropdownMenuSub,
   DropdownMenuSubContent,
   DropdownMenuSubTrigger,
@@ -133,15 +135,23 @@ test('an entry that cannot be used says why, to the keyboard and under the point
   expect(onClick).not.toHaveBeenCalled();
 });
 
-test('the second click on an entry is nothing to what lies below the menu', async () => {
+test.each([
+  ['menuitem', <DropdownMenuItem>Rename</DropdownMenuItem>],
+  [
+    'menuitemradio',
+    <DropdownMenuRadioGroup>
+      <DropdownMenuRadioItem value="plan" closeOnClick>
+        Plan
+      </DropdownMenuRadioItem>
+    </DropdownMenuRadioGroup>,
+  ],
+])('the second click on a %s is nothing to what lies below the menu', async (role, entry) => {
   const heard = vi.fn();
   await render(
     <>
       <DropdownMenu>
         <DropdownMenuTrigger render={<Button className="m-10" />}>Open</DropdownMenuTrigger>
-        <DropdownMenuContent>
-          <DropdownMenuItem>Rename</DropdownMenuItem>
-        </DropdownMenuContent>
+        <DropdownMenuContent>{entry}</DropdownMenuContent>
       </DropdownMenu>
       <button onMouseDown={heard} onClick={heard} onDoubleClick={heard}>
         Below
@@ -150,7 +160,7 @@ test('the second click on an entry is nothing to what lies below the menu', asyn
   );
   const below = page.getByRole('button', { name: 'Below' });
   await page.getByRole('button', { name: 'Open' }).click();
-  await page.getByRole('menuitem', { name: 'Rename' }).click();
+  await page.getByRole(role).click();
   await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
   for (const type of ['mousedown', 'click', 'dblclick'])
     below.element().dispatchEvent(new MouseEvent(type, { detail: 2, bubbles: true, cancelable: true }));
