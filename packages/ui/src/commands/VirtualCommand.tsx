@@ -14,6 +14,7 @@ import {
   useState,
 } from 'react';
 import { listMaxHeightClass } from '../popups/popupClasses';
+import { skipSecondClick } from '../popups/skipSecondClick';
 import { mergeClasses } from '../styling/mergeClasses';
 import {
   commandClass,
@@ -326,7 +327,10 @@ export function VirtualCommandList({
               {...row.attributes}
               {...place}
               onPointerMove={(event) => point(event, row)}
-              onClick={() => menu.choose(row)}
+              onClick={() => {
+                skipSecondClick(window);
+                menu.choose(row);
+              }}
               className={mergeClasses('absolute inset-x-0 top-0', commandItemClass, row.attributes?.className)}
             >
               {row.render()}

@@ -96,6 +96,20 @@ test('Enter after the name of a branch that is not there offers to create it', a
   expect(onSelect).not.toHaveBeenCalled();
 });
 
+test('the second click on an entry is nothing to what lies below', async () => {
+  const heard = vi.fn();
+  const chosen = vi.fn();
+  const choices = { branches: [{ name: 'main', ref: 'refs/heads/main', kind: 'local' as const }], current: null };
+  await render(
+    <div onClick={heard}>
+      <BranchMenu {...choices} defaultBranch={null} recentBranches={[]} onSelect={chosen} />
+    </div>,
+  );
+  await userEvent.dblClick(page.getByRole('option', { name: 'main' }));
+  expect(chosen).toHaveBeenCalledOnce();
+  expect(heard).toHaveBeenCalledOnce();
+});
+
 test('whoever presses something beside the search field writes on in it', async () => {
   await render(<Branches />);
   const field = page.getByRole('combobox', { name: 'Search branches' });
