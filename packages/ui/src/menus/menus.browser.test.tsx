@@ -136,16 +136,18 @@ test('an entry that cannot be used says why, to the keyboard and under the point
 });
 
 test.each([
-  ['menuitem', <DropdownMenuItem>Rename</DropdownMenuItem>],
-  [
-    'menuitemradio',
-    <DropdownMenuRadioGroup>
-      <DropdownMenuRadioItem value="plan" closeOnClick>
-        Plan
-      </DropdownMenuRadioItem>
-    </DropdownMenuRadioGroup>,
-  ],
-])('the second click on a %s is nothing to what lies below the menu', async (role, entry) => {
+  { role: 'menuitem', entry: <DropdownMenuItem>Rename</DropdownMenuItem> },
+  {
+    role: 'menuitemradio',
+    entry: (
+      <DropdownMenuRadioGroup>
+        <DropdownMenuRadioItem value="plan" closeOnClick>
+          Plan
+        </DropdownMenuRadioItem>
+      </DropdownMenuRadioGroup>
+    ),
+  },
+])('the second click on a $role is nothing to what lies below the menu', async ({ role, entry }) => {
   const heard = vi.fn();
   await render(
     <>
