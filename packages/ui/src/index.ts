@@ -131,6 +131,7 @@ export { HoverCard, HoverCardContent, HoverCardTrigger } from './popups/HoverCar
 
 // Tooltip
 export { LateTooltip } from './popups/LateTooltip';
+export { skipSecondClick } from './popups/skipSecondClick';
 export {
   createTooltipHandle,
   SharedTooltipTrigger,

@@ -3,7 +3,7 @@ import { isRecord, messageOf } from '@vorn/kernel';
 import { ContributionView, useDomainObject } from '@vorn/kernel/react';
 import type { PermissionRendererImplementation } from '@vorn/plugin-chat/contracts';
 import { chatsObject } from '@vorn/plugin-core/contracts';
-import { Badge, Button, CommandText, mergeClasses, Spinner } from '@vorn/ui';
+import { Badge, Button, CommandText, mergeClasses, skipSecondClick, Spinner } from '@vorn/ui';
 import { ShieldAlert } from 'lucide-react';
 import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { usePermissionSettler } from '../runtime/service/ChatWindowContext';
@@ -127,7 +127,12 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
       disabled={replying !== undefined}
       data-qa-id={`vorn-permission-${answer}`}
       className={variant === 'ghost' ? 'mr-auto -ml-3.25' : ''}
-      onClick={(event) => isMeant(event) && give(answer)}
+      onClick={(event) => {
+        if (!isMeant(event)) return;
+        // The composer comes to its place, with what sends and what allows everything.
+        skipSecondClick(window);
+        give(answer);
+      }}
     >
       {replying === answer && <Spinner />}
       {label}

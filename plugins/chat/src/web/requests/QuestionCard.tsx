@@ -5,6 +5,7 @@ import { chatsObject } from '@vorn/plugin-core/contracts';
 import {
   Button,
   mergeClasses,
+  skipSecondClick,
   Spinner,
   StyledQuestionnaire,
   StyledQuestionnaireChoice,
@@ -46,6 +47,8 @@ function useQuestionReply(request: QuestionRequest, unfinished: UnfinishedAnswer
   const [error, setError] = useState<string>();
   async function run(next: Action, call: () => Promise<void> | undefined, fallback: string): Promise<void> {
     if (!chats) return setError(UNAVAILABLE);
+    // The composer comes to its place, with what sends and what allows everything.
+    skipSecondClick(window);
     setAction(next);
     setError(undefined);
     const answers = unfinished.read();

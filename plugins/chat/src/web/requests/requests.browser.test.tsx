@@ -283,6 +283,11 @@ test('a click that was meant for what stood there before answers nothing', async
   allow.element().dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
   expect(replies).toEqual([]);
   await allow.click();
+  // Nor does the second half of one on this request press what comes in its place.
+  const pressed = vi.fn();
+  document.body.addEventListener('click', pressed, { once: true });
+  document.body.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
+  expect(pressed).not.toHaveBeenCalled();
   await expect.poll(() => replies).toEqual(['left once']);
 });
 

@@ -36,13 +36,15 @@ interface DeleteProviderButtonProps {
   onClick: () => void;
 }
 
-const DeleteProviderButton = ({ name, ...button }: DeleteProviderButtonProps) => (
+const DeleteProviderButton = ({ name, onClick, ...button }: DeleteProviderButtonProps) => (
   <Tooltipped text={`Delete ${name}`}>
     <Button
       variant="ghost"
       size="icon-sm"
       aria-label={`Delete ${name}`}
       className="text-muted-foreground hover:text-foreground"
+      // The next row comes to its place, and is not what the second click of a double one means.
+      onClick={(event) => event.detail < 2 && onClick()}
       {...button}
     >
       <Trash2 className="size-3.5" />
