@@ -6,6 +6,7 @@ import {
   DropdownMenuTrigger,
   formatElapsed,
   mergeClasses,
+  skipSecondClick,
   Spinner,
   TipButton,
   useTickingNow,
@@ -139,10 +140,15 @@ function CellCorner({ isSelected, isCode, run }: { isSelected: boolean; isCode: 
   const { editor } = useNotebookPage();
   const time = run && !(isSelected && run.status === 'done') && <RunTime run={run} />;
   if (!time && !isSelected) return null;
+  const deleteCell = () => {
+    // The next cell comes to its place, with its own bin.
+    skipSecondClick(window);
+    editor.delete();
+  };
   const actions = [
     { name: 'Move cell up', icon: <ArrowUp />, run: () => editor.shift(-1) },
     { name: 'Move cell down', icon: <ArrowDown />, run: () => editor.shift(1) },
-    { name: 'Delete cell', icon: <Trash2 />, run: () => editor.delete() },
+    { name: 'Delete cell', icon: <Trash2 />, run: deleteCell },
   ];
   return (
     <span className="notebook-corner" onClick={goOnInCell(editor)}>

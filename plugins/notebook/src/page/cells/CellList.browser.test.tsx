@@ -1,7 +1,7 @@
 import { YNotebook } from '@jupyter/ydoc';
 import { TooltipProvider } from '@vorn/ui';
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../page.css';
 import { type NotebookPageParts, NotebookPageProvider } from '../useNotebookPage';
@@ -56,4 +56,12 @@ test('a click below the cells leaves the keys with the text or the cell that had
   await clickBelow();
   await userEvent.keyboard('{ArrowDown}{Enter}2');
   expect(texts()).toEqual(['one middle odd', '2two']);
+});
+
+test('a double click on the bin of a cell leaves the next one, which comes to its place', async () => {
+  const { texts, lines } = await showCells('one', 'two', 'three');
+  await expect.poll(() => lines().length).toBe(3);
+  await userEvent.click(lines()[0]!);
+  await userEvent.dblClick(page.getByRole('button', { name: 'Delete cell' }));
+  expect(texts()).toEqual(['two', 'three']);
 });
