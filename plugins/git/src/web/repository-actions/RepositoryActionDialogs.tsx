@@ -32,7 +32,8 @@ export function OperationErrorDialog({
     onClose();
   };
   return (
-    <Dialog open onOpenChange={(isOpen) => !isOpen && onClose()}>
+    // It comes by itself: a click beside it was meant for what is there.
+    <Dialog open disablePointerDismissal onOpenChange={(isOpen) => !isOpen && onClose()}>
       <DialogContent>
         <DialogHeader>
           <DialogTitle>Unable to {operation}</DialogTitle>

@@ -7,7 +7,7 @@ import { notificationsObject, shellPlugin } from '@vorn/plugin-shell/contracts';
 import { TooltipProvider } from '@vorn/ui';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
+import { render, type RenderResult } from 'vitest-browser-react';
 import { gitPlugin, repositoryObject, type StatusSummary } from '../../contracts';
 import { createGitQueryClient } from '../queries/gitQueries';
 import { RepositoryActionProgress } from './RepositoryActionProgress';
@@ -29,6 +29,12 @@ const alone = ({ manifest, definitions }: typeof gitPlugin | typeof shellPlugin)
 });
 
 type Methods = MethodImplementations<typeof repositoryObject>;
+
+function writeBeside(container: Element): void {
+  const composer = document.createElement('textarea');
+  container.append(composer);
+  composer.focus();
+}
 
 /** The bar of a repository that answers as the test says. */
 async function openBar(methods: Partial<Methods>, folderName?: string) {
@@ -129,14 +135,17 @@ test('where a session has several folders, the question before a push names the 
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('on "feat" of "web".');
 });
 
-test('a push that fails after the person went elsewhere is told of, and can be read when they come back', async () => {
+test.each([
+  ['opened another session', (bar: RenderResult) => bar.unmount()],
+  ['begun to write beside it', async ({ container }: RenderResult) => writeBeside(container)],
+])('a push that fails when the person has %s opens nothing, and can be read later', async (_, goOn) => {
   let fail = () => {};
   const { bar, toasts, notices } = await openBar({
     push: () => new Promise<void>((_, reject) => (fail = () => reject(new KernelError('BUSINESS', 'No such remote.')))),
   });
   await page.getByRole('button', { name: 'Push' }).click();
   await expect.element(page.getByRole('button', { name: 'Pushing...' })).toBeVisible();
-  await bar.unmount();
+  await goOn(bar);
   fail();
   await expect
     .poll(() => toasts)
@@ -144,4 +153,10 @@ test('a push that fails after the person went elsewhere is told of, and can be r
   await expect
     .poll(() => [...notices.values()])
     .toMatchObject([{ level: 'error', title: 'Unable to push in demo', detail: 'No such remote.' }]);
+});
+
+test('whoever waits for a push reads at once why it failed', async () => {
+  await openBar({ push: () => Promise.reject(new KernelError('BUSINESS', 'No such remote.')) });
+  await page.getByRole('button', { name: 'Push' }).click();
+  await expect.element(page.getByRole('dialog', { name: 'Unable to push' })).toHaveTextContent('No such remote.');
 });

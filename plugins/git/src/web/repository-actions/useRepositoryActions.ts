@@ -2,6 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { isKernelError } from '@vorn/kernel';
 import { useDomainObject, useDomainState, useSdk, useValue } from '@vorn/kernel/react';
 import { notificationsObject, showToast } from '@vorn/plugin-shell/contracts';
+import { focusedPlace } from '@vorn/ui';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { pullRequestsObject, repositoryObject } from '../../contracts';
 import { countedChanges } from '../changes/countedChanges';
@@ -76,7 +77,9 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
     notifications?.methods.dismiss({ id: directory }).catch(() => {});
     const context = { sdk, queries, progress, directory, defaultBranch };
     const failure = await runRepositoryAction(context, action, work);
-    if (failure && isShown.current) setOperationError(failure);
+    // Who waits has the keyboard on the button that they pressed. From a text the dialog would take the rest of a sentence.
+    const isWaiting = isShown.current && !focusedPlace()?.matches(':read-write, iframe');
+    if (failure && isWaiting) setOperationError(failure);
     else if (failure) {
       // The person works elsewhere by now, and would take it for done.
       const folder = directory.split(/[/\\]/).at(-1);
