@@ -1,5 +1,5 @@
 import { ComposerPrimitive, useAui, useAuiState } from '@assistant-ui/react';
-import { Button, mergeClasses, Spinner } from '@vorn/ui';
+import { Button, mergeClasses, skipSecondClick, Spinner } from '@vorn/ui';
 import { ArrowUp, Square } from 'lucide-react';
 import { useState } from 'react';
 import { usePlanRefinement } from '../parts/plans/usePlanApproval';
@@ -115,12 +115,15 @@ export function ComposerToolbar({ onSend }: ToolbarProps) {
         </div>
         <div data-qa-id="vorn-composer-toolbar-end" className="ml-auto flex flex-wrap items-center justify-end gap-1.5">
           {ACTIONS_AT_END}
-          {canRefine && <RefineButton onSend={onSend} />}
-          {hasActiveSubagents || (isRunning && !canRefine) ? (
-            <BusyButtons onSend={onSend} />
-          ) : (
-            !canRefine && <SendButton onSend={onSend} />
-          )}
+          {/* A click brings another of them to its place, or what allows everything. */}
+          <span className="contents" onClickCapture={() => skipSecondClick(window)}>
+            {canRefine && <RefineButton onSend={onSend} />}
+            {hasActiveSubagents || (isRunning && !canRefine) ? (
+              <BusyButtons onSend={onSend} />
+            ) : (
+              !canRefine && <SendButton onSend={onSend} />
+            )}
+          </span>
         </div>
       </div>
     </div>

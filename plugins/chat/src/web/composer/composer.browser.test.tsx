@@ -128,6 +128,19 @@ test('while the agent works the buttons queue and stop', async () => {
   expect(log).toEqual(['send more', 'stop']);
 });
 
+test.each(['Add message to queue', 'Stop generating'])(
+  'a double click on "%s" presses nothing that comes to its place',
+  async (name) => {
+    await start({ isRunning: true });
+    await write('more');
+    await page.getByRole('button', { name }).click();
+    const pressed = vi.fn();
+    document.body.addEventListener('click', pressed, { once: true });
+    document.body.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
+    expect(pressed).not.toHaveBeenCalled();
+  },
+);
+
 test('a turn that begins does not take the keyboard from another place', async () => {
   const Chat = await openChatWindow();
   const view = (isRunning: boolean) => (
