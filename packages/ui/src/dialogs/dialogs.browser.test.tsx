@@ -459,6 +459,28 @@ test('a double click on an answer does not answer the question that comes next i
   expect(answers).toEqual(['Save again', 'Overwrite']);
 });
 
+test('the second click on an answer is nothing to what lies below the dialog', async () => {
+  const onRevert = vi.fn();
+  function Committing() {
+    const [isAsked, setAsked] = useState(true);
+    const run = () => setAsked(false);
+    return (
+      <>
+        <button className="fixed inset-0" onMouseDown={onRevert} onClick={onRevert}>
+          Revert to here
+        </button>
+        {isAsked && <QuestionDialog title="Push?" description="" onClose={run} answers={[{ label: 'Push', run }]} />}
+      </>
+    );
+  }
+  await render(<Committing />);
+  await userEvent.dblClick(page.getByRole('button', { name: 'Push' }));
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+  expect(onRevert).not.toHaveBeenCalled();
+  await page.getByRole('button', { name: 'Revert to here' }).click();
+  expect(onRevert).toHaveBeenCalledTimes(2);
+});
+
 test('a notice that comes while somebody writes is closed by no word', async () => {
   function Committing() {
     const [isOpen, setOpen] = useState(false);

@@ -29,7 +29,11 @@ export function useModalLayer(callerRef: Ref<HTMLDivElement> | undefined): RefCa
     tellDialog(popup);
     if (!popup) return undefined;
     const ends = [trackModalLayer(popup), keepKeyboard(popup), skipSecondClick(popup)];
-    return () => ends.forEach((end) => end());
+    return () => {
+      ends.forEach((end) => end());
+      // Nor was it meant for what the dialog has covered.
+      skipSecondClick(window);
+    };
   }, [tellDialog, popup]);
   return useCallback(
     (element) => {
