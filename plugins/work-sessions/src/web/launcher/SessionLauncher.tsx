@@ -6,6 +6,7 @@ import {
   Button,
   LoadingOverlay,
   mergeClasses,
+  skipSecondClick,
   Spinner,
   Tooltip,
   TooltipContent,
@@ -123,6 +124,8 @@ function LauncherPage({ focusRequest, onLeave, isStartingRef }: LauncherPageProp
   const isStarting = phase !== undefined;
   useLayoutEffect(() => {
     isStartingRef.current = isStarting;
+    // That of the click that has started it would select words below, and the keyboard stays with them.
+    if (isStarting) skipSecondClick(window);
   }, [isStartingRef, isStarting]);
   const hasArrived = useHasArrived();
   const { newSession: kinds } = usePaneKinds();

@@ -5,7 +5,7 @@ import {
   type WorkSessionStarterProps,
 } from '@vorn/plugin-work-sessions/contracts';
 import { useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { addPrompt } from '../../testing/openOwnPaneWindow';
@@ -24,6 +24,18 @@ test('two quick clicks on a kind of pane start one session with one pane', async
   const { workSessions } = sessions.getState();
   expect(workSessions).toHaveLength(1);
   await vi.waitFor(() => expect(stored(workSessions[0]!.id).panes.map(({ title }) => title)).toEqual(['Notes']));
+});
+
+test('the second click on a kind of pane is nothing to what lies there then', async () => {
+  const { view } = await openSessionWindow({ sessions: {}, whenCreated: new Promise(() => {}) });
+  await render(view);
+  const button = page.getByRole('button', { name: 'Notes' });
+  await expect.element(button).toBeEnabled();
+  const onPress = vi.fn();
+  document.body.addEventListener('mousedown', onPress);
+  onTestFinished(() => document.body.removeEventListener('mousedown', onPress));
+  await userEvent.dblClick(button);
+  expect(onPress).toHaveBeenCalledTimes(1);
 });
 
 test('the next session can begin while one is still being made, which then stays in the background', async () => {
