@@ -53,6 +53,18 @@ it('who closes a tab and chooses to save has the words in the file', async () =>
   expect(readFileSync(file, 'utf8')).toContain('more');
 });
 
+it('who clicks a file twice in the tree writes in it', async () => {
+  const editor = page.locator('[data-qa-id="file-pane"]').getByRole('textbox');
+  const hasKeyboard = () => editor.evaluate((field) => field.matches(':focus'));
+  await fileInTree().click();
+  await expect.poll(hasKeyboard).toBe(true);
+  // The second click of a double one may come that late.
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+  await expect.poll(hasKeyboard).toBe(true);
+  await page.getByRole('button', { name: 'Close notes.txt' }).click();
+});
+
 it('whoever comes back to a search in the tree goes on with it', async () => {
   const search = page.getByLabel('Search workspace files');
   await search.fill('not');

@@ -139,7 +139,7 @@ export function FilesExplorer({
           aria-label="Workspace files"
           onClick={(event) => {
             // A click on the file that is selected already changes no selection, and still means to open it.
-            const isPlain = !event.shiftKey && !event.ctrlKey && !event.altKey && !event.metaKey && event.detail < 2;
+            const isPlain = !event.shiftKey && !event.ctrlKey && !event.altKey && !event.metaKey;
             const path = clickedTreePath(event);
             if (isPlain && path && !path.endsWith('/') && path === selectedBefore.current) open(path);
           }}
