@@ -33,6 +33,7 @@ export type { ButtonProps, ButtonVariants } from './button/Button';
 export { LateFileIcon } from './trees/LateFileIcon';
 export { ChangedOnDiskDialog } from './dialogs/ChangedOnDiskDialog';
 export { CloseFileTabDialog } from './dialogs/CloseFileTabDialog';
+export { OncePaused } from './dialogs/OncePaused';
 export { ResourceActionMenuGroups } from './menus/ResourceActionMenuGroups';
 export { revealActionTitle } from './menus/revealActionTitle';
 

@@ -1,4 +1,13 @@
-import { Button, ChangedOnDiskDialog, EmptyState, FindScope, QuestionDialog, Spinner, TooltipProvider } from '@vorn/ui';
+import {
+  Button,
+  ChangedOnDiskDialog,
+  EmptyState,
+  FindScope,
+  OncePaused,
+  QuestionDialog,
+  Spinner,
+  TooltipProvider,
+} from '@vorn/ui';
 import { CircleAlert } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
 import type { NotebookConnectMessage } from '../contracts';
@@ -63,7 +72,11 @@ export function NotebookPage({ session, bootstrap, onReady }: NotebookPageProps)
             </FindScope>
             {rail?.visible && isRailOpen && <PythonRail side={rail.side} onClose={() => setRailOpen(false)} />}
           </div>
-          {isAskingToOverwrite && <SaveQuestion />}
+          {isAskingToOverwrite && (
+            <OncePaused>
+              <SaveQuestion />
+            </OncePaused>
+          )}
         </div>
       </TooltipProvider>
     </NotebookPageProvider>

@@ -8,7 +8,7 @@ import {
   watchReturns,
   type WorkspacePathFolder,
 } from '@vorn/plugin-work-sessions/contracts';
-import { ChangedOnDiskDialog, CloseFileTabDialog } from '@vorn/ui';
+import { ChangedOnDiskDialog, CloseFileTabDialog, OncePaused } from '@vorn/ui';
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { fileBaseName, joinWorkspacePath } from '../../contracts';
 import { type FileDocument, isDirty } from '../document/documentState';
@@ -19,7 +19,6 @@ import { FileBar } from './FileBar';
 import { FileBody } from './FileBody';
 import { EmptyWorkspaceDialog, SaveChangesDialog } from './FileDialogs';
 import { FileNotice, FileNotices } from './FileNotices';
-import { OncePaused } from './OncePaused';
 import type { PaneTarget } from './paneLocation';
 import { requestOf, useFileController } from './useFileController';
 import { useSaveKey } from './useSaveKey';

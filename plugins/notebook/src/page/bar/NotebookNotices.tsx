@@ -2,6 +2,7 @@ import type { YNotebook } from '@jupyter/ydoc';
 import { Button, mergeClasses, Spinner, useTickingNow } from '@vorn/ui';
 import { TriangleAlert } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { goOnInCell } from '../earlyKeys';
 import { useNotebookPage } from '../useNotebookPage';
 import { fileNameOf } from '../session/paths';
@@ -69,7 +70,8 @@ export function NotebookNotices() {
       {connection.status === 'offline' && <OfflineNotice {...connection} isKept={!keepProblem} />}
       {connection.status === 'online' && <MissingFileNotice />}
       {changedOnDisk && connection.status === 'online' && (
-        <Notice action={{ title: 'Choose version', run: session.askToOverwrite }}>
+        // Whoever asks for the question does not write: the click gives the cell the keyboard only afterwards.
+        <Notice action={{ title: 'Choose version', run: () => flushSync(session.askToOverwrite) }}>
           The file has changed on disk. You see your unsaved changes.
         </Notice>
       )}

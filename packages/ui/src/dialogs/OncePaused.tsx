@@ -1,6 +1,6 @@
-import { focusedPlace } from '@vorn/ui';
-import { whenPaused } from '@vorn/ui/typing';
 import { type ReactNode, useEffect, useState } from 'react';
+import { focusedPlace } from '../keyboard/focusedPlace';
+import { whenPaused } from '../keyboard/typing';
 
 /** Who goes on with their sentence does so sooner. */
 const PAUSE_MS = 1000;
