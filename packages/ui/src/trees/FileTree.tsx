@@ -168,6 +168,11 @@ function leaveWord(event: KeyboardEvent): void {
   if (isOnRow && /^( |Enter)$/.test(event.key) && followsLetters()) event.preventDefault();
 }
 
+/** Who opens a folder with a double click, as elsewhere, finds it open: its second click would close it again. */
+function keepFolder(click: MouseEvent): void {
+  if (click.detail > 1 && clickedTreePath(click)?.endsWith('/')) click.stopPropagation();
+}
+
 export function FileTree({ className, style, ...props }: FileTreeProps) {
   const { model, 'aria-label': name = null } = props;
   useEffect(() => {
@@ -185,6 +190,7 @@ export function FileTree({ className, style, ...props }: FileTreeProps) {
       data-slot="file-tree"
       onMouseOver={explainConflict}
       onKeyDownCapture={leaveWord}
+      onClickCapture={keepFolder}
       {...props}
       className={mergeClasses('min-h-0 flex-1', className)}
       style={{ ...LOOK, ...style }}

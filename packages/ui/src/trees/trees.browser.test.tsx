@@ -33,6 +33,15 @@ test('a tree that was hidden for a while still opens its folders', async () => {
   await expect.element(screen.getByRole('treeitem', { name: 'a.ts' })).toBeInTheDocument();
 });
 
+test('a double click on a folder opens it, and one more closes it', async () => {
+  const screen = await render(<Tree />);
+  const folder = screen.getByRole('treeitem', { name: 'src' });
+  await folder.dblClick();
+  await expect.element(folder).toHaveAttribute('aria-expanded', 'true');
+  await folder.dblClick();
+  await expect.element(folder).toHaveAttribute('aria-expanded', 'false');
+});
+
 test('whoever opens a tree moves in it with the keyboard at once', async () => {
   function OpenedTree() {
     const model = useFileTreeModel({ paths: ['src/a.ts', 'b.ts'], initialExpansion: 'closed' });
