@@ -14,6 +14,7 @@ import {
   optionRowClass,
   popupSurfaceClass,
 } from './popupClasses';
+import { skipSecondClick } from './skipSecondClick';
 
 export const Combobox = ComboboxPrimitive.Root;
 
@@ -105,7 +106,12 @@ export const ComboboxList = styledPart(
 
 export function ComboboxItem({ className, children, ...props }: PartProps<typeof ComboboxPrimitive.Item>) {
   return (
-    <ComboboxPrimitive.Item data-slot="combobox-item" {...props} className={mergeClasses(optionRowClass, className)}>
+    <ComboboxPrimitive.Item
+      data-slot="combobox-item"
+      onClickCapture={() => skipSecondClick(window)}
+      {...props}
+      className={mergeClasses(optionRowClass, className)}
+    >
       {children}
       <ComboboxPrimitive.ItemIndicator render={<span className={menuIndicatorClass} />}>
         <Check />

@@ -8,6 +8,7 @@ import type { PartProps } from '../styling/styledPart';
 import { belowTrigger, floatingPopup } from './floatingPopup';
 import type { FloatingPopupProps, Placement } from './floatingPopup';
 import { anchorWidthClass, menuIndicatorClass, optionRowClass, popupSurfaceClass } from './popupClasses';
+import { skipSecondClick } from './skipSecondClick';
 
 export const Select = SelectPrimitive.Root;
 
@@ -70,7 +71,12 @@ export const SelectContent = ({
 
 export function SelectItem({ className, children, ...props }: PartProps<typeof SelectPrimitive.Item>) {
   return (
-    <SelectPrimitive.Item data-slot="select-item" {...props} className={mergeClasses(optionRowClass, className)}>
+    <SelectPrimitive.Item
+      data-slot="select-item"
+      onClickCapture={() => skipSecondClick(window)}
+      {...props}
+      className={mergeClasses(optionRowClass, className)}
+    >
       <SelectPrimitive.ItemText className="flex min-w-0 flex-1 items-center gap-2">{children}</SelectPrimitive.ItemText>
       <SelectPrimitive.ItemIndicator render={<span className={menuIndicatorClass} />}>
         <Check />

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import {
@@ -156,4 +156,45 @@ test('a combobox narrows its list while one types, says when nothing fits, and c
   await expect.element(field).toHaveValue('feature/settings');
   document.querySelector<HTMLElement>('[data-slot=combobox-clear]')!.click();
   await expect.element(field).toHaveValue('');
+});
+
+test.each([
+  {
+    list: 'select',
+    choice: (
+      <Select>
+        <SelectTrigger>
+          <SelectValue />
+        </SelectTrigger>
+        <SelectContent>
+          <SelectItem value="main">main</SelectItem>
+        </SelectContent>
+      </Select>
+    ),
+  },
+  {
+    list: 'combobox',
+    choice: (
+      <Combobox items={['main']}>
+        <ComboboxInput />
+        <ComboboxContent>
+          <ComboboxItem value="main">main</ComboboxItem>
+        </ComboboxContent>
+      </Combobox>
+    ),
+  },
+])('the second click on an option of a $list is nothing to what lies below', async ({ choice }) => {
+  const heard = vi.fn();
+  await render(
+    <>
+      <button className="fixed inset-0" onMouseDown={heard} onClick={heard}>
+        Below
+      </button>
+      <div className="relative w-64">{choice}</div>
+    </>,
+  );
+  await page.getByRole('combobox').click();
+  await userEvent.dblClick(page.getByRole('option', { name: 'main' }));
+  await expect.element(page.getByRole('option')).not.toBeInTheDocument();
+  expect(heard).not.toHaveBeenCalled();
 });
