@@ -66,6 +66,7 @@ test('a submenu opens by keyboard, touches its row and stands 3 px higher', asyn
     </DropdownMenu>,
   );
   await page.getByRole('button', { name: 'Open' }).click();
+  await expect.element(page.getByRole('menu')).toHaveFocus();
   await userEvent.keyboard('{ArrowDown}{ArrowRight}');
   const place = () => {
     const [row, submenu] = [boxOf('row'), boxOf('submenu')];
@@ -87,6 +88,7 @@ test('a menu that does not fit scrolls inside the window', async () => {
   );
   await page.getByText('Region').click({ button: 'right' });
   await expect.poll(() => boxOf('menu').top >= 0 && boxOf('menu').bottom <= innerHeight).toBe(true);
+  await expect.element(page.getByRole('menu')).toHaveFocus();
   await userEvent.keyboard('{End}');
   await expect.element(page.getByText('Entry 59')).toBeInViewport();
 });
@@ -125,6 +127,7 @@ test('an entry that cannot be used says why, to the keyboard and under the point
   );
   await page.getByRole('button', { name: 'Open' }).click();
   const reason = page.getByText('Nothing to push.');
+  await expect.element(page.getByRole('menu')).toHaveFocus();
   await userEvent.keyboard('{ArrowDown}{ArrowDown}');
   await expect.element(reason).toBeVisible();
   await userEvent.keyboard('{Enter}{ArrowUp}');

@@ -1,10 +1,14 @@
-import { expect, test } from 'vitest';
+import { nextFrame } from '@vorn/ui';
+import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { addPrompt } from '../../testing/openOwnPaneWindow';
 import { openSessionWindow } from '../../testing/openSessionWindow';
 import { sessionPanes } from '../../testing/sessionPanes';
 import { giveKeyboard } from './giveKeyboard';
+
+// The last letter is taken in with the next frame. Until then a test's chords still run, and would take those of the next.
+afterEach(nextFrame);
 
 /** The page on which a session begins, and what was written before it was there. */
 async function openWithFirstWords() {
