@@ -11,6 +11,8 @@ export interface PageBridge {
   readonly arguments: readonly string[];
   /** The operating system as Node.js names it: `linux`, `darwin`, `win32`. */
   readonly operatingSystem: string;
+  /** Whether what is typed while a window opens waits for its page. On Wayland the browser drops it. */
+  readonly keepsFirstKeys: boolean;
   /** Payloads and answers may hold what structured cloning copies: dates, bytes, maps, sets, absent values. */
   request(channel: string, payload?: unknown): Promise<unknown>;
   send(channel: string, payload?: unknown): void;

@@ -140,6 +140,7 @@ export function installBridge(createCodec: () => Codec, options: BridgePageOptio
   const bridge: PageBridge = {
     arguments: options.arguments,
     operatingSystem: options.operatingSystem,
+    keepsFirstKeys: options.keepsFirstKeys,
     request: (channel, payload) => ask((id) => ['request', id, channel, payload]),
     send: (channel, payload) => say(['send', channel, payload]),
     onMessage(listener) {

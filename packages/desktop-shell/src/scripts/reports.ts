@@ -36,6 +36,7 @@ export interface BridgePageOptions {
   token: string;
   arguments: readonly string[];
   operatingSystem: string;
+  keepsFirstKeys: boolean;
 }
 
 /** What `watchFrame` leaves in the shell's own world of each frame, where pages cannot see it. */

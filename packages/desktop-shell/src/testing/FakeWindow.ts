@@ -45,6 +45,7 @@ export class FakeWindow extends Emitter<ShellWindowEvents> implements ShellWindo
     this.page = {
       arguments: [...(options.arguments ?? [])],
       operatingSystem: 'linux',
+      keepsFirstKeys: true,
       request: async (channel, payload) =>
         structuredClone(await this.#requestHandler(channel, structuredClone(payload))),
       send: (channel, payload) => this.emit('message', channel, structuredClone(payload)),

@@ -3,6 +3,7 @@ import type { Protocol } from 'devtools-protocol';
 import { createCodec } from '../bridge/createCodec';
 import { BRIDGE_PATH, PORT_PATH } from '../bridge/messages';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
+import { usesWayland } from '../browser/flags';
 import type { ShellWindowEvents } from '../DesktopShell';
 import type { Emitter } from '../Emitter';
 import type { BridgePageOptions } from '../scripts/reports';
@@ -99,6 +100,7 @@ export class WindowPage {
       portPath: PORT_PATH,
       ...this.options.bridge,
       operatingSystem: process.platform,
+      keepsFirstKeys: !usesWayland(),
     };
     const source = scriptOf(installBridge, createCodec, options);
     await this.session.send('Page.addScriptToEvaluateOnNewDocument', { source, runImmediately });

@@ -122,7 +122,7 @@ export function askForKeys(paneId: string): void {
     // After a crash the main window may still be on its way.
     const keys = unpack(await Promise.race([answer, patience(WINDOW_OPENING_MS)]));
     channel.close();
-    // What is typed in the moment in which a window appears the browser gives to nobody.
-    typedFor.set(paneId, { paneId, since: performance.now(), after: 0, keys, endsInGap: true });
+    const isGap = globalThis.desktopShell?.keepsFirstKeys === false;
+    typedFor.set(paneId, { paneId, since: performance.now(), after: 0, keys, ...(isGap && { endsInGap: true }) });
   });
 }

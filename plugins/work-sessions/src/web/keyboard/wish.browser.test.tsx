@@ -106,6 +106,18 @@ test('what is typed for a pane that still loads waits for it', async () => {
   await expect.element(page.getByLabelText('Late')).toHaveFocus();
 });
 
+test('letters that the shell has kept for a window that opens are there, also when Shift was heard before them', async () => {
+  const { component, arrive } = createLatePane();
+  await openOwnPaneWindow(component);
+  await openByMenu();
+  const time = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(1);
+  onTestFinished(() => time.mockRestore());
+  await userEvent.keyboard('kept');
+  time.mockRestore();
+  arrive();
+  await expect.element(page.getByLabelText('Late')).toHaveValue('kept');
+});
+
 test('Delete, too, is for the pane to come, and takes nothing from the text that is left', async () => {
   await openOwnPaneWindow(() => null);
   const text = page.getByLabelText('Text of a');

@@ -11,7 +11,7 @@ export interface Wish {
   paneId: string | undefined;
   /** Whoever writes on is still waiting for it. */
   since: number;
-  /** When the last key or click happened that had been heard by then. Any other one is younger, also on a busy machine. */
+  /** When the last key or click happened that had been heard by then. Another one can be older: the shell keeps keys for a window that opens. */
   after: number;
   keys: Keys;
   isTyping?: true;
@@ -112,7 +112,7 @@ export const isModifier = ({ key }: KeyboardEvent): boolean => /^(Shift|Control|
 
 /** Keeps a key back that is for the place where the keyboard is to go. */
 export function holdKey(event: KeyboardEvent): void {
-  if (!wish || !isByPerson(event) || isModifier(event) || event.timeStamp <= wish.after) return;
+  if (!wish || !isByPerson(event) || isModifier(event) || event.timeStamp === wish.after) return;
   const isChord = isChordKey(event);
   const popup = focusedPopup();
   // Tab may complete the word before it, and an arrow call the last command back.

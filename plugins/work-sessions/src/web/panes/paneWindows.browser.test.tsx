@@ -49,7 +49,7 @@ test('a column whose pane has a window of its own shows no other one once somebo
   await expect.element(page.getByText('This view is open in a separate window.')).toBeVisible();
 });
 
-test('what is typed while a pane gets a window of its own is in that window, ahead of what is typed there', async () => {
+test('what is typed while a pane gets a window of its own is in that window, ahead of what is typed there, and Enter runs it', async () => {
   let openWindow = () => {};
   const { run, secondaryView } = await open(new Promise((resolve) => (openWindow = resolve)));
   await page.getByRole('button', { name: 'Pop out b' }).click();
@@ -61,9 +61,15 @@ test('what is typed while a pane gets a window of its own is in that window, ahe
   await run('move-pane-to-new-window', { paneId: 'b' });
   await whenPassed();
   const params = { workSessionId: 's', paneId: 'b' };
-  const screen = await render(await secondaryView('w1', { view: PANE_WINDOW_VIEW, params }));
-  await userEvent.keyboard('three');
-  await expect.element(screen.getByLabelText('Text of b')).toHaveValue('one two three');
+  const sent: unknown[] = [];
+  const onKeyDown = ({ key, target }: KeyboardEvent) =>
+    key === 'Enter' && target instanceof HTMLInputElement && sent.push(target.value);
+  window.addEventListener('keydown', onKeyDown);
+  onTestFinished(() => window.removeEventListener('keydown', onKeyDown));
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+  await userEvent.keyboard('three{Enter}');
+  await render(await secondaryView('w1', { view: PANE_WINDOW_VIEW, params }));
+  await expect.poll(() => sent).toEqual(['one two three']);
 });
 
 test('what is typed for a window that cannot open is in the pane', async () => {
