@@ -128,10 +128,10 @@ test('while the agent works the buttons queue and stop', async () => {
   expect(log).toEqual(['send more', 'stop']);
 });
 
-test.each(['Add message to queue', 'Stop generating'])(
+test.each(['Add message to queue', 'Stop generating', 'Edit queued message'])(
   'a double click on "%s" presses nothing that comes to its place',
   async (name) => {
-    await start({ isRunning: true });
+    await start({ isRunning: true, queued: ['first'] });
     await write('more');
     await page.getByRole('button', { name }).click();
     const pressed = vi.fn();

@@ -1,5 +1,5 @@
 import { useAui } from '@assistant-ui/react';
-import { Button, mergeClasses, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
+import { Button, mergeClasses, skipSecondClick, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
 import { ArrowUp, FileText, GripVertical, Pencil, TriangleAlert, X } from 'lucide-react';
 import { Reorder, useDragControls, useReducedMotion } from 'motion/react';
 import { type ComponentProps, type KeyboardEvent, useEffect, useRef, useState } from 'react';
@@ -241,7 +241,11 @@ function RowActions({ item: { id }, showEnterHint, editButton, onEdit }: RowActi
           tooltip="Edit queued message"
           aria-label="Edit queued message"
           data-qa-id="vorn-composer-queue-edit"
-          onClick={onEdit}
+          onClick={() => {
+            // The field comes to its place, and the next words would replace the one below the pointer.
+            skipSecondClick(window);
+            onEdit();
+          }}
         >
           <Pencil />
         </TooltipIconButton>
