@@ -43,6 +43,8 @@ const RowActions = ({ onRemove }: { onRemove: () => void }) => (
       aria-label="Remove from Saved"
       className="pointer-events-auto"
       onClick={(event) => {
+        // The next item comes to its place, and is not what the second click of a double one means.
+        if (event.detail > 1) return;
         focusNeighbour(event);
         onRemove();
       }}

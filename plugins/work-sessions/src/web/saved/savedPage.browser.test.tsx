@@ -32,7 +32,7 @@ test('a removed item comes back to its place, and not once its session is gone',
   const second = page.getByRole('listitem').filter({ hasText: 'second' });
   const remove = async () => {
     await second.hover();
-    await second.getByRole('button', { name: 'Remove from Saved' }).click();
+    await second.getByRole('button', { name: 'Remove from Saved' }).dblClick({ delay: 50 });
   };
   await remove();
   await vi.waitFor(() => expect(texts()).toHaveLength(2));

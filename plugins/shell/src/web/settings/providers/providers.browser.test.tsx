@@ -26,7 +26,7 @@ const stored: CustomAiProvider = {
   name: 'Mine',
   baseUrl: 'http://127.0.0.1:9/v1',
   apiKey: '********',
-  headers: { A: '1' },
+  headers: { A: '1', B: '2' },
   models: [{ modelId: 'm', name: 'Shown as M', contextWindow: 1000 }],
 };
 
@@ -153,7 +153,7 @@ test('an edit leaves the stored key alone, and takes along what was typed but no
   expect(saved[0]).not.toHaveProperty('apiKey');
   expect(saved[0]).toMatchObject({
     aiProviderId: 'mine',
-    headers: { A: '1' },
+    headers: { A: '1', B: '2' },
     models: [
       { modelId: 'm', name: 'Shown as M', contextWindow: 1000 },
       { modelId: 'n', name: 'n' },
@@ -163,6 +163,7 @@ test('an edit leaves the stored key alone, and takes along what was typed but no
   await expect.element(page.getByRole('button', { name: 'Toggle Mine settings' }).first()).toHaveFocus();
   await open();
   await button('Remove stored key').click();
+  await button('Remove header 1').dblClick();
   await button('Remove header 1').click();
   await button('Save changes').click();
   await vi.waitFor(() => expect(saved).toHaveLength(2));

@@ -151,7 +151,8 @@ export const RemoveButton = ({ label, onClick }: { label: string; onClick: () =>
     size="icon-xs"
     aria-label={label}
     className="-mr-1.25 text-muted-foreground hover:text-foreground"
-    onClick={onClick}
+    // The next row comes to its place, and is not what the second click of a double one means.
+    onClick={({ detail }) => detail < 2 && onClick()}
   >
     <X />
   </Button>
