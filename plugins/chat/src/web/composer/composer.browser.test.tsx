@@ -412,6 +412,18 @@ test('Shift+Tab goes to the next agent, and a model is chosen with its effort', 
   await expect.element(input()).toHaveFocus();
 });
 
+test('who types on in an open menu of the composer writes, and chooses nothing', async () => {
+  await start();
+  await write('now ');
+  const agent = page.getByRole('button', { name: 'Select agent' });
+  await agent.click();
+  await expect.element(page.getByRole('menu')).toHaveFocus();
+  await press('please go on');
+  await expect.element(input()).toHaveTextContent('now please go on');
+  await expect.element(agent).toHaveAccessibleDescription('Code');
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+});
+
 test('who writes in a chat whose model is gone learns first where the words go', async () => {
   const session = { id: 'c', agent: 'code', model: { providerID: 'gone', id: 'old-model' } };
   await start({

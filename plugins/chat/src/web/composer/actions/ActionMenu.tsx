@@ -5,10 +5,11 @@ import {
   DropdownMenuRadioGroup,
   DropdownMenuRadioItem,
   DropdownMenuTrigger,
+  isTyped,
   mergeClasses,
 } from '@vorn/ui';
 import { ChevronDown } from 'lucide-react';
-import { useId, useRef } from 'react';
+import { type KeyboardEvent, useId, useRef, useState } from 'react';
 import { clearOfComposer } from './clearOfComposer';
 import { messageInputOf } from './messageInputOf';
 import { accentProps, spareLabelClass, triggerClass } from './triggerStyle';
@@ -24,9 +25,18 @@ export function ActionMenu({ id, title, description }: ActionMenuProps) {
   const { value, align = 'start', items, select } = description;
   const trigger = useRef<HTMLButtonElement>(null);
   const labelId = useId();
+  const [isOpen, setOpen] = useState(false);
   if (hidden) return null;
+  /** Who types on writes to the agent: no word chooses here, least of all what allows everything. */
+  const writeOn = (event: KeyboardEvent) => {
+    const input = messageInputOf(trigger.current);
+    if (event.key.length > 1 || event.key === ' ' || !isTyped(event.nativeEvent) || typeof input === 'boolean') return;
+    event.stopPropagation();
+    input.focus();
+    setOpen(false);
+  };
   return (
-    <DropdownMenu modal={false}>
+    <DropdownMenu modal={false} open={isOpen} onOpenChange={setOpen}>
       <DropdownMenuTrigger
         ref={trigger}
         data-qa-id={`vorn-${id}-selector-trigger`}
@@ -57,6 +67,7 @@ export function ActionMenu({ id, title, description }: ActionMenuProps) {
         width="rich"
         sideOffset={clearOfComposer(trigger)}
         finalFocus={() => messageInputOf(trigger.current)}
+        onKeyDownCapture={writeOn}
       >
         <DropdownMenuRadioGroup value={value ?? null} onValueChange={(chosen: unknown) => select(String(chosen))}>
           {items.map((item) => (
