@@ -17,7 +17,7 @@ export const tabElementId = (paneId: string) => `pane-tab-${encodeURIComponent(p
 
 /** The tabs of a group. They scroll sideways when there are too many. */
 export function PaneTabList({ children, ...tabs }: PaneTabListProps) {
-  const { scroller, list, overflow, onScroll, page } = useTabScroll(tabs);
+  const { scroller, list, overflow, onScroll, measure, page } = useTabScroll(tabs);
   return (
     <div className="relative flex min-w-0 flex-initial">
       {/* A list of tabs holds nothing else, but buttons stand between these. */}
@@ -48,6 +48,8 @@ export function PaneTabList({ children, ...tabs }: PaneTabListProps) {
               type="button"
               aria-label={label}
               tabIndex={-1}
+              data-side={side}
+              onPointerLeave={measure}
               onPointerDown={(event) => event.stopPropagation()}
               onClick={(event) => {
                 event.stopPropagation();

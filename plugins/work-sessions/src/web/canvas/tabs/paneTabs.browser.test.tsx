@@ -85,6 +85,18 @@ test('tabs that fit have nothing to scroll, until the window is smaller', async 
   await expect.element(page.getByRole('button', { name: 'Scroll tabs left' })).toBeVisible();
 });
 
+test('who clicks on to the last tab closes none: its cross waits until the pointer has left the button', async () => {
+  await open(ids(5));
+  const button = page.getByRole('button', { name: 'Scroll tabs right' });
+  await button.click();
+  const { right, top } = strip().getBoundingClientRect();
+  await vi.waitFor(() => expect(boxOf('tab 5').right).toBeLessThanOrEqual(right));
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(document.elementFromPoint(right - 10, top + 16)?.closest('button')?.ariaLabel).toBe('Scroll tabs right');
+  await userEvent.hover(page.getByTestId('body-tab 1'));
+  await expect.element(button).not.toBeInTheDocument();
+});
+
 test('the shown tab stays in view when its group gets narrower', async () => {
   const { run } = await open(ids(3));
   await run('pane-3');

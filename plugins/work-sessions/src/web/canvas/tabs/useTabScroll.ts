@@ -51,8 +51,10 @@ export function useTabScroll({ paneIds, shownPaneId, isActive, onScrollingChange
   const measure = useCallback(() => {
     const element = scroller.current;
     if (!element) return;
-    const left = element.scrollLeft > 1;
-    const right = element.scrollWidth - element.clientWidth - element.scrollLeft > 1;
+    // A button stays while the pointer is on it: one more click would close the last tab, whose cross lies below.
+    const pointed = element.parentElement?.querySelector<HTMLElement>(':scope > [data-side]:hover')?.dataset['side'];
+    const left = element.scrollLeft > 1 || pointed === 'left';
+    const right = element.scrollWidth - element.clientWidth - element.scrollLeft > 1 || pointed === 'right';
     moveNamesIntoView(element);
     setOverflow((known) => (known.left === left && known.right === right ? known : { left, right }));
   }, []);
@@ -129,5 +131,5 @@ export function useTabScroll({ paneIds, shownPaneId, isActive, onScrollingChange
     const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
     element?.scrollBy({ left: direction * element.clientWidth * 0.9, behavior: isStill ? 'instant' : 'smooth' });
   };
-  return { scroller, list, overflow, onScroll, page };
+  return { scroller, list, overflow, onScroll, measure, page };
 }
