@@ -107,7 +107,7 @@ export function keepKeysInOrder(
     if (source !== window.parent || origin !== parentOrigin) return;
     if (data?.type === POINTER_ELSEWHERE) unsettle();
     if (data?.type === KEYBOARD_WENT) void giveBack(data.isShown, ports[0]);
-    if (data?.type === LINE_DOUBTED) doubtLine(data.ago);
+    if (data?.type === LINE_DOUBTED) doubtLine(data.ago, data.isUnended);
     if (data?.type !== ALL_PASSED) return;
     // Those behind a chord that the parent had not heard of still wait for what that opens.
     if (data.chords !== chords) return ask();

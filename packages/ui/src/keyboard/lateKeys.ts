@@ -1,4 +1,4 @@
-import { doubtLine, sinceDoubt } from './doubtedLine';
+import { doubtLine, sinceDoubt, takeUnended } from './doubtedLine';
 import { KEYBOARD_WENT, LINE_DOUBTED, POINTER_ELSEWHERE } from './keepKeysInOrder';
 import { type Keys, type PackedKeys, typeKeys, unpackKeys } from './typeKeys';
 
@@ -21,7 +21,8 @@ function tellPage({ contentWindow: page }: HTMLIFrameElement, message: object, p
 export const tellPointerElsewhere = (frame: HTMLIFrameElement) => tellPage(frame, { type: POINTER_ELSEWHERE });
 
 /** The page hears Enter itself, once it has the keyboard. */
-export const tellDoubt = (frame: HTMLIFrameElement) => tellPage(frame, { type: LINE_DOUBTED, ago: sinceDoubt() });
+export const tellDoubt = (frame: HTMLIFrameElement) =>
+  tellPage(frame, { type: LINE_DOUBTED, ago: sinceDoubt(), isUnended: takeUnended(frame) });
 
 type TypeKeys = (keys: Keys) => Promise<void>;
 

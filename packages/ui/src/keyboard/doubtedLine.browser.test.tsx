@@ -1,0 +1,57 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { doubtLine } from './doubtedLine';
+import { LINE_DOUBTED } from './keepKeysInOrder';
+import { notePage, tellDoubt } from './lateKeys';
+import { typeKeys } from './typeKeys';
+
+const add = <Added extends HTMLElement>(element: Added): Added => {
+  document.body.append(element);
+  onTestFinished(() => element.remove());
+  return element;
+};
+
+test('what is typed behind an Enter that was left out does not run in one line with it, however long the person has paused', async () => {
+  const ran: string[] = [];
+  const [shell, other] = [add(document.createElement('input')), add(document.createElement('input'))];
+  for (const field of [shell, other])
+    field.addEventListener('keydown', ({ key }) => key === 'Enter' && ran.push(field.value));
+  const time = vi.spyOn(Event.prototype, 'timeStamp', 'get');
+  onTestFinished(() => time.mockRestore());
+  let now = performance.now();
+  const typeAfterPause = async (keys: string) => {
+    now += 5000;
+    time.mockReturnValue(now);
+    await userEvent.keyboard(keys);
+  };
+  shell.focus();
+  doubtLine();
+  time.mockReturnValue(now);
+  await userEvent.keyboard('rm old{Enter}');
+  await typeAfterPause('{Shift>}L{/Shift}s{Enter}');
+  expect(ran).toEqual([]);
+  other.focus();
+  await typeAfterPause('elsewhere{Enter}');
+  expect(ran.splice(0)).toEqual(['elsewhere']);
+  shell.focus();
+  await typeAfterPause('{Enter}!{Enter}');
+  expect(ran).toEqual(['rm oldLs', 'rm oldLs!']);
+});
+
+test('the page of a frame learns once that an Enter was left out on the way there', async () => {
+  const place = add(document.createElement('div'));
+  const frame = place.appendChild(document.createElement('iframe'));
+  place.tabIndex = -1;
+  place.focus();
+  notePage(frame.contentWindow!, location.origin);
+  const told: unknown[] = [];
+  frame.contentWindow!.addEventListener(
+    'message',
+    ({ data }) => data.type === LINE_DOUBTED && told.push(data.isUnended),
+  );
+  doubtLine();
+  await typeKeys([new KeyboardEvent('keydown', { key: 'Enter' })]);
+  tellDoubt(frame);
+  tellDoubt(frame);
+  await expect.poll(() => told).toEqual([true, false]);
+});
