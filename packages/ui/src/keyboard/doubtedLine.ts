@@ -46,10 +46,12 @@ export function mayType({ key, timeStamp, ctrlKey, metaKey, altKey }: KeyboardEv
     endDoubt();
     return true;
   }
+  if (key === 'Enter') {
+    leaveUnended();
+    return false;
+  }
   doubtedAt = Math.max(doubtedAt, timeStamp);
-  if (key !== 'Enter') return true;
-  leaveUnended();
-  return false;
+  return true;
 }
 
 function onKeyDown(event: KeyboardEvent): void {
