@@ -9,8 +9,14 @@ const PAUSE_MS = 1000;
 export function OncePaused({ children }: { children: ReactNode }) {
   const [hasPaused, setPaused] = useState(false);
   useEffect(() => {
-    const isInText = focusedPlace()?.matches(':read-write');
-    setTimeout(() => void whenPaused().then(() => setPaused(true)), isInText ? PAUSE_MS : 0);
+    const isInText = document.hasFocus() && focusedPlace()?.matches(':read-write');
+    const ask = async () => {
+      await whenPaused();
+      // A notebook is a page of its own: who has left it may write beside it, and the question would take the keyboard.
+      if (isInText && !document.hasFocus()) window.addEventListener('focus', ask, { once: true });
+      else setPaused(true);
+    };
+    setTimeout(ask, isInText ? PAUSE_MS : 0);
   }, []);
   return hasPaused && children;
 }
