@@ -13,6 +13,7 @@ import {
   mergeClasses,
   PaneStatusDot,
   paneTabStates,
+  skipSecondClick,
 } from '@vorn/ui';
 import {
   AppWindow,
@@ -265,6 +266,8 @@ export function PaneTab({
             [isGone && 'Not on disk any more', isUnsaved && 'Unsaved changes'].filter(Boolean).join(', ') || undefined
           }
           onClick={({ detail: clicks }) => {
+            // Its buttons come under the pointer, and are not what the second click of a double one means.
+            if (!isSelected) skipSecondClick(window);
             actions.activatePane(id);
             // Who walks through the tabs by key stays among them.
             if (clicks > 0) giveKeyboard(id);

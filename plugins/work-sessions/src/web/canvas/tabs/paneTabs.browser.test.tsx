@@ -66,6 +66,15 @@ test('what is left of a cut tab leads to its pane, and has no cross under the po
   await expect.element(page.getByTestId('body-tab 1')).toBeVisible();
 });
 
+test('a double click on a tab shows its pane, wherever its buttons come', async () => {
+  const { openedWindows } = await open(ids(3));
+  const button = page.getByRole('button', { name: 'Pop out tab 1' }).element().getBoundingClientRect();
+  const position = { x: button.left + 10 - boxOf('tab 1').left, y: 12 };
+  await userEvent.dblClick(document.querySelector('[data-pane-tab="tab 2"]')!, { position, delay: 50 });
+  await expect.element(page.getByTestId('body-tab 2')).toBeVisible();
+  expect(openedWindows).toEqual([]);
+});
+
 test('who hears the page finds the tabs, and nothing else, in the list of tabs', async () => {
   await open(ids(2));
   const list = page.getByRole('tablist', { name: 'Panes' }).element();
