@@ -4,7 +4,7 @@ import { floatingPopup } from '../popups/floatingPopup';
 import { menuWidthClasses } from '../popups/popupClasses';
 import { mergeClasses } from '../styling/mergeClasses';
 import { styledPart } from '../styling/styledPart';
-import { menuPopupClass } from './DropdownMenu';
+import { menuPopupClass, passSentence } from './DropdownMenu';
 import type { DropdownMenuContentProps } from './DropdownMenu';
 
 /** Set from when a key has opened the menu until that is heard. */
@@ -48,6 +48,7 @@ export function ContextMenuContent({ width = 'default', className, onFocus, ...p
   };
   return (
     <ContextMenuPopup
+      onKeyDownCapture={passSentence}
       {...props}
       onFocus={(event) => {
         onFocus?.(event);

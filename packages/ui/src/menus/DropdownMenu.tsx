@@ -1,7 +1,8 @@
 import { Menu } from '@base-ui/react/menu';
 import { Check, ChevronRight } from 'lucide-react';
 import { createElement } from 'react';
-import type { ElementType, PropsWithChildren } from 'react';
+import type { ElementType, KeyboardEvent, PropsWithChildren } from 'react';
+import { isWritingOn } from '../keyboard/typing';
 import { belowTrigger, floatingPopup } from '../popups/floatingPopup';
 import type { FloatingPopupProps } from '../popups/floatingPopup';
 import {
@@ -51,8 +52,19 @@ const DropdownMenuPopup = floatingPopup(Menu, {
   ...belowTrigger,
 });
 
+/** A blank after letters presses no entry: it goes on with a sentence that was meant for a text. */
+export const passSentence = (event: KeyboardEvent) => {
+  if (event.key === ' ' && isWritingOn(event.nativeEvent)) event.preventDefault();
+};
+
 export function DropdownMenuContent({ width = 'default', className, ...props }: DropdownMenuContentProps) {
-  return <DropdownMenuPopup {...props} className={mergeClasses(menuWidthClasses[width], className)} />;
+  return (
+    <DropdownMenuPopup
+      onKeyDownCapture={passSentence}
+      {...props}
+      className={mergeClasses(menuWidthClasses[width], className)}
+    />
+  );
 }
 
 export const DropdownMenuGroup = styledPart(Menu.Group, 'dropdown-menu-group');

@@ -75,6 +75,25 @@ test('a submenu opens by keyboard, touches its row and stands 3 px higher', asyn
   await expect.poll(place).toEqual([0, 3]);
 });
 
+test('who types a sentence beside an open menu presses no entry', async () => {
+  const push = vi.fn();
+  await render(
+    <DropdownMenu>
+      <DropdownMenuTrigger>Open</DropdownMenuTrigger>
+      <DropdownMenuContent>
+        <DropdownMenuItem onClick={push}>Push</DropdownMenuItem>
+      </DropdownMenuContent>
+    </DropdownMenu>,
+  );
+  await page.getByRole('button', { name: 'Open' }).click();
+  await expect.element(page.getByRole('menu')).toHaveFocus();
+  await userEvent.keyboard('please go on');
+  await expect.element(page.getByRole('menuitem')).toHaveFocus();
+  expect(push).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Enter}');
+  expect(push).toHaveBeenCalledOnce();
+});
+
 test('a menu that does not fit scrolls inside the window', async () => {
   await render(
     <ContextMenu>
