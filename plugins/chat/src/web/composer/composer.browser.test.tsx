@@ -33,7 +33,10 @@ async function start({
     pause: () => void log.push('pause'),
     resume: () => {},
     reorder: (ids) => void log.push(`reorder ${ids.join(' ')}`),
-    beginEdit: (id) => id,
+    beginEdit(id) {
+      log.push(`edit ${id}`);
+      return id;
+    },
     setEditDraft: () => {},
     getEditDraft: () => undefined,
     commitEdit: () => true,
@@ -378,6 +381,18 @@ test('queued prompts keep their lines when another one joins them', async () => 
     const tops = rows.elements().map((row) => Math.round(row.getBoundingClientRect().top));
     expect(tops.map((top) => top - tops[0]!)).toEqual([0, 32, 64]);
   }
+});
+
+test('Enter twice after the words of a queued prompt does not open it again', async () => {
+  const log = await start({ isRunning: true, queued: ['first'] });
+  await write('more');
+  const edit = page.getByRole('button', { name: 'Edit queued message' });
+  // The first one has saved it.
+  (edit.element() as HTMLElement).focus();
+  await press('{Enter}');
+  expect(log).toEqual([]);
+  await edit.click();
+  expect(log).toEqual(['edit first']);
 });
 
 test('an edit in another window can be followed here', async () => {

@@ -1,5 +1,6 @@
 import { useAui } from '@assistant-ui/react';
 import { Button, mergeClasses, skipSecondClick, Tooltip, TooltipContent, TooltipTrigger } from '@vorn/ui';
+import { endsWord } from '@vorn/ui/typing';
 import { ArrowUp, FileText, GripVertical, Pencil, TriangleAlert, X } from 'lucide-react';
 import { Reorder, useDragControls, useReducedMotion } from 'motion/react';
 import { type ComponentProps, type KeyboardEvent, useEffect, useRef, useState } from 'react';
@@ -241,6 +242,8 @@ function RowActions({ item: { id }, showEnterHint, editButton, onEdit }: RowActi
           tooltip="Edit queued message"
           aria-label="Edit queued message"
           data-qa-id="vorn-composer-queue-edit"
+          // It gets the keyboard when an edit is saved: a second Enter would open that again, and the queue would wait for it.
+          onKeyDown={(event) => endsWord(event) && event.preventDefault()}
           onClick={() => {
             // The field comes to its place, and the next words would replace the one below the pointer.
             skipSecondClick(window);
