@@ -54,7 +54,9 @@ const DropdownMenuPopup = floatingPopup(Menu, {
 
 /** A blank after letters presses no entry: it goes on with a sentence that was meant for a text. */
 export const passSentence = (event: KeyboardEvent) => {
-  if (event.key === ' ' && isWritingOn(event.nativeEvent)) event.preventDefault();
+  // A menu may hold a search, where it is typed.
+  const isOnEntry = (event.target as Element).matches('[role^="menu"]');
+  if (event.key === ' ' && isOnEntry && isWritingOn(event.nativeEvent)) event.preventDefault();
 };
 
 export function DropdownMenuContent({ width = 'default', className, ...props }: DropdownMenuContentProps) {

@@ -94,6 +94,20 @@ test('who types a sentence beside an open menu presses no entry', async () => {
   expect(push).toHaveBeenCalledOnce();
 });
 
+test('a search in a menu takes blanks', async () => {
+  await render(
+    <DropdownMenu open>
+      <DropdownMenuContent>
+        <input aria-label="Search" onKeyDown={(event) => event.stopPropagation()} />
+      </DropdownMenuContent>
+    </DropdownMenu>,
+  );
+  const search = page.getByRole('textbox', { name: 'Search' });
+  await search.click();
+  await userEvent.keyboard('fix login');
+  await expect.element(search).toHaveValue('fix login');
+});
+
 test('a menu that does not fit scrolls inside the window', async () => {
   await render(
     <ContextMenu>
