@@ -439,6 +439,19 @@ test('who types on in an open menu of the composer writes, and chooses nothing',
   await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
 });
 
+test('who opens a menu of the composer by key finds an entry by its letter, and sends nothing', async () => {
+  const log = await start();
+  await write('half a ');
+  const agent = page.getByRole('button', { name: 'Select agent' });
+  (agent.element() as HTMLElement).focus();
+  await press('{Enter}');
+  await expect.element(page.getByRole('menuitemradio', { name: 'Code' })).toHaveFocus();
+  await press('p{Enter}');
+  await expect.element(agent).toHaveAccessibleDescription('Plan');
+  await expect.element(input()).toHaveTextContent(/^half a$/);
+  expect(log).toEqual([]);
+});
+
 test('who writes in a chat whose model is gone learns first where the words go', async () => {
   const session = { id: 'c', agent: 'code', model: { providerID: 'gone', id: 'old-model' } };
   await start({

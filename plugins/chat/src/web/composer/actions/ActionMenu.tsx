@@ -25,7 +25,7 @@ export function ActionMenu({ id, title, description }: ActionMenuProps) {
   const { value, align = 'start', items, select } = description;
   const trigger = useRef<HTMLButtonElement>(null);
   const labelId = useId();
-  const [isOpen, setOpen] = useState(false);
+  const [openedBy, setOpenedBy] = useState<'key' | 'pointer'>();
   if (hidden) return null;
   /** Who types on writes to the agent: no word chooses here, least of all what allows everything. */
   const writeOn = (event: KeyboardEvent) => {
@@ -33,10 +33,17 @@ export function ActionMenu({ id, title, description }: ActionMenuProps) {
     if (event.key.length > 1 || event.key === ' ' || !isTyped(event.nativeEvent) || typeof input === 'boolean') return;
     event.stopPropagation();
     input.focus();
-    setOpen(false);
+    setOpenedBy(undefined);
   };
   return (
-    <DropdownMenu modal={false} open={isOpen} onOpenChange={setOpen}>
+    <DropdownMenu
+      modal={false}
+      open={openedBy !== undefined}
+      onOpenChange={(opens, { event }) => {
+        const isByKey = event instanceof UIEvent && event.detail === 0;
+        setOpenedBy(opens ? (isByKey ? 'key' : 'pointer') : undefined);
+      }}
+    >
       <DropdownMenuTrigger
         ref={trigger}
         data-qa-id={`vorn-${id}-selector-trigger`}
@@ -67,7 +74,8 @@ export function ActionMenu({ id, title, description }: ActionMenuProps) {
         width="rich"
         sideOffset={clearOfComposer(trigger)}
         finalFocus={() => messageInputOf(trigger.current)}
-        onKeyDownCapture={writeOn}
+        // Who has come by key finds an entry by its letter.
+        {...(openedBy === 'pointer' && { onKeyDownCapture: writeOn })}
       >
         <DropdownMenuRadioGroup value={value ?? null} onValueChange={(chosen: unknown) => select(String(chosen))}>
           {items.map((item) => (
