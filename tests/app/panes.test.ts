@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { existsSync, mkdtempSync, readFileSync, realpathSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { removeFolder } from '@vorn/desktop-shell/testing';
@@ -74,6 +74,23 @@ it('whoever comes back to a search in the tree goes on with it', async () => {
   await page.keyboard.type('es');
   expect(await search.inputValue()).toBe('notes');
   await search.fill('');
+});
+
+it('who clicks twice on a file that was found in the tree opens that one alone', async () => {
+  const other = join(folder, 'a.txt');
+  writeFileSync(other, 'other words');
+  const search = page.getByLabel('Search workspace files');
+  const explorer = page.locator('[data-qa-id="files-explorer"]');
+  await explorer.getByRole('treeitem', { name: 'a.txt' }).waitFor();
+  await search.fill('notes');
+  await explorer.getByRole('treeitem', { name: 'a.txt' }).waitFor({ state: 'detached' });
+  await fileInTree().click();
+  await explorer.getByRole('treeitem', { name: 'a.txt' }).waitFor();
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+  await page.getByRole('button', { name: 'Close notes.txt' }).click();
+  expect(await page.getByRole('tab', { name: 'a.txt' }).count()).toBe(0);
+  rmSync(other);
 });
 
 it('a file that is deleted in the tree is gone', async () => {

@@ -1,6 +1,13 @@
 import { FileTree as FileTreeModel, type FileTreeOptions, type GitStatus, type GitStatusEntry } from '@pierre/trees';
 import { FileTree as Tree, type FileTreeProps } from '@pierre/trees/react';
-import { type CSSProperties, type KeyboardEvent, type MouseEvent, useEffect, useState } from 'react';
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type MouseEvent,
+  type SyntheticEvent,
+  useEffect,
+  useState,
+} from 'react';
 import { followsLetters } from '../keyboard/typing';
 import { mergeClasses } from '../styling/mergeClasses';
 import { ADDED_ICONS, fileIconColors, fileIconSet } from './fileIcons';
@@ -149,7 +156,7 @@ export function keepTreePlace(model: FileTreeModel, place: { scrollTop: number }
 }
 
 /** The path of the row under a click. */
-export function clickedTreePath({ nativeEvent }: MouseEvent): string | undefined {
+export function clickedTreePath({ nativeEvent }: SyntheticEvent): string | undefined {
   const row = nativeEvent
     .composedPath()
     .find((target): target is HTMLElement => target instanceof HTMLElement && target.dataset.itemPath !== undefined);

@@ -8,7 +8,7 @@ import {
   panesObject,
   type WorkspacePathFolder,
 } from '@vorn/plugin-work-sessions/contracts';
-import { EmptyState } from '@vorn/ui';
+import { EmptyState, skipSecondClick } from '@vorn/ui';
 import { clickedTreePath, FileTree, FileTreeHeader, offerTreeKeyboard, showFileStatuses } from '@vorn/ui/trees';
 import { Files, FileWarning } from 'lucide-react';
 import { type ReactNode, type SyntheticEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
@@ -65,14 +65,16 @@ export function FilesExplorer({
   const { model } = tree;
   const { list, status } = useFolderListing(folder, tree);
   const [search, setSearch] = useState(tree.search);
-  const selectedBefore = useRef<string>(undefined);
+  /** The file that was pressed, if it was selected already. */
+  const pressedAgain = useRef<string>(undefined);
 
   const byKeyRef = useRef(false);
-  const noteSelected = ({ type }: SyntheticEvent) => {
+  const notePress = (event: SyntheticEvent) => {
     endOwnChange();
-    byKeyRef.current = type === 'keydown';
+    byKeyRef.current = event.type === 'keydown';
     const selected = model.getSelectedPaths();
-    selectedBefore.current = selected.length === 1 ? selected[0] : undefined;
+    const path = clickedTreePath(event);
+    pressedAgain.current = selected.length === 1 && selected[0] === path && !path?.endsWith('/') ? path : undefined;
   };
 
   const paths = list.data?.paths;
@@ -138,14 +140,15 @@ export function FilesExplorer({
           model={model}
           aria-label="Workspace files"
           onClick={(event) => {
+            // It ends the search, and another file comes to the place of the one that was found.
+            if (search) skipSecondClick(window);
             // A click on the file that is selected already changes no selection, and still means to open it.
             const isPlain = !event.shiftKey && !event.ctrlKey && !event.altKey && !event.metaKey;
-            const path = clickedTreePath(event);
-            if (isPlain && path && !path.endsWith('/') && path === selectedBefore.current) open(path);
+            if (isPlain && clickedTreePath(event) && pressedAgain.current) open(pressedAgain.current);
           }}
-          onPointerDown={noteSelected}
+          onPointerDown={notePress}
           // The Enter key clicks, too.
-          onKeyDown={noteSelected}
+          onKeyDown={notePress}
           renderContextMenu={(item, context) => (
             <FilesContextMenu
               {...{ workSessionId, item, context, byKeyRef }}
