@@ -125,10 +125,7 @@ const lengthOf = (text: string) => Array.from(graphemes.segment(text)).length;
  */
 export async function typeWords({ before, selected, after }: FirstWords): Promise<void> {
   const place = focusedPlace();
-  const isBehindOthers = Boolean(place?.textContent);
-  // Whoever wrote them saw an empty field: their Enter sends no draft from before.
-  if (isBehindOthers) doubtLine();
-  const data = (isBehindOthers ? '\n' : '') + before + selected + after;
+  const data = (place?.textContent ? '\n' : '') + before + selected + after;
   const options = { inputType: 'insertReplacementText', data, bubbles: true, cancelable: true, composed: true };
   const isTaken = place?.dispatchEvent(new InputEvent('beforeinput', options)) === false;
   if (!isTaken) document.execCommand('insertText', false, data);

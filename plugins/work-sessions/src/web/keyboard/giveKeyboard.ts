@@ -28,6 +28,9 @@ let nextTry = 0;
 /** Ends when the words are put in that were typed for the pane that came last. */
 let lastArrival = Promise.resolve();
 
+/** A text that Enter sends, and does not only break. */
+const MESSAGE = '[role="textbox"]:not([aria-multiline="true"])';
+
 /** How often the person has asked for a pane that was not before them. */
 export const paneRequests = createValue(0);
 
@@ -77,6 +80,9 @@ async function arriveAt(place: KeyboardPlace, wish: Wish): Promise<void> {
   if (!isTaken) followDeed(() => place.focus({ preventScroll: true }));
   const focused = focusedPlace();
   const words = wish.paneId === NEW_SESSION ? takeFirstWords() : undefined;
+  // Whoever wrote before their session showed has not seen a draft there, and sends none.
+  const isEarly = words !== undefined || (wish.workSessionId !== undefined && wish.keys.length > 0);
+  if (isEarly && focused?.matches(MESSAGE) && focused.textContent) wish.isDoubted = true;
   if (words) await typeWords(words);
   const putIn = async (before: Promise<void>) => {
     // Whoever comes back at once wrote those words first.

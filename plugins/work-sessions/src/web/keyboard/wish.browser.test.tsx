@@ -96,6 +96,34 @@ test('the rest of what a pane was taking when its session was left goes on there
   await vi.waitFor(() => expect(keepWords.mock.calls).toEqual([[place, 'on', true]]));
 });
 
+test.each([
+  ['goes with them', '', 1],
+  ['sends no draft that was not seen', 'old draft', 0],
+])('the Enter of words that were typed before their session showed %s', async (_, draft, times) => {
+  const sent = vi.fn();
+  const { show } = await openOwnPaneWindow(({ keyboardRef }) => (
+    <textarea
+      ref={keyboardRef}
+      role="textbox"
+      aria-label="Message"
+      defaultValue={draft}
+      onKeyDown={({ key }) => key === 'Enter' && sent()}
+    />
+  ));
+  await openByMenu();
+  const message = page.getByLabelText('Message');
+  await expect.element(message).toHaveFocus();
+  const slot = message.element().closest<HTMLElement>('[data-pane-slot]')!;
+  await show('other');
+  await expect.element(page.getByLabelText('Text of x')).toHaveFocus();
+  takeKeyboardAlong('s', slot.dataset['paneSlot']!);
+  await userEvent.keyboard('go on{Enter}');
+  await show('s');
+  await expect.element(message).toHaveValue(expect.stringContaining('go on'));
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  expect(sent).toHaveBeenCalledTimes(times);
+});
+
 test('what is typed for a pane that still loads waits for it', async () => {
   const { component, arrive } = createLatePane();
   await openOwnPaneWindow(component);
