@@ -55,3 +55,27 @@ test('the page of a frame learns once that an Enter was left out on the way ther
   tellDoubt(frame);
   await expect.poll(() => told).toEqual([true, false]);
 });
+
+test('of an Enter that is pressed twice the second one does not end a line to which the first has led', async () => {
+  const ended = vi.fn();
+  const [search, shell] = [add(document.createElement('input')), add(document.createElement('input'))];
+  shell.addEventListener('keydown', ({ key }) => key === 'Enter' && ended());
+  search.addEventListener('keydown', ({ key }) => key === 'Enter' && shell.focus());
+  const time = vi.spyOn(Event.prototype, 'timeStamp', 'get');
+  onTestFinished(() => time.mockRestore());
+  const pressAt = async (at: number, keys: string) => {
+    time.mockReturnValue(performance.now() + at);
+    await userEvent.keyboard(keys);
+  };
+  search.focus();
+  await pressAt(4000, 'a');
+  await pressAt(5000, '{Enter}');
+  await pressAt(5200, '{Enter}');
+  expect(ended).not.toHaveBeenCalled();
+  await pressAt(5300, 'ls{Enter}');
+  expect(ended).toHaveBeenCalledTimes(1);
+  search.focus();
+  await pressAt(7000, '{Enter}');
+  await pressAt(9000, '{Enter}');
+  expect(ended).toHaveBeenCalledTimes(2);
+});

@@ -7,10 +7,18 @@ import './unnamedKeys';
 /** Who writes sees what stands there only after they have paused. */
 export const NOTICING_MS = 1000;
 
+/** An Enter this soon after another one is what is left of a double press. */
+const DOUBLE_PRESS_MS = 500;
+
 /** When the line became another one than the person thinks, or when they last wrote on in it. */
 let doubtedAt = -Infinity;
 /** Where its Enter was left out, in a shell or a field of one line. */
 let unended: Element | null = null;
+
+/** The Enter that was pressed last, with no other key since: when, and where. One that is held, or pressed twice, stays one. */
+let entered: { at: number; place: Element | null } | undefined;
+/** When the Enter was pressed that has led to where the keyboard is. */
+let ledAt: number | undefined;
 
 function leaveUnended(): void {
   const place = focusedPlace();
@@ -24,6 +32,14 @@ function endDoubt(): void {
 }
 
 export const sinceDoubt = (): number => performance.now() - doubtedAt;
+
+export const sinceLed = (): number | undefined => ledAt && performance.now() - ledAt;
+
+/** For the page of a frame to which an Enter has led that was pressed so long ago. */
+export function noteLed(ago: number): void {
+  ledAt = performance.now() - ago;
+  entered = { at: ledAt, place: null };
+}
 
 /** `ago` says how long the person has had to see it, `isUnended` whether its Enter was left out. */
 export function doubtLine(ago = 0, isUnended = false): void {
@@ -40,6 +56,8 @@ export function takeUnended(frame: HTMLIFrameElement): boolean {
 
 /** Whether the key is anything but the Enter of a line in doubt. */
 export function mayType({ key, timeStamp, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+  if (key !== 'Enter') ledAt = undefined;
+  else if (ledAt !== undefined && ledAt === entered?.at && timeStamp > ledAt) return false;
   // Who writes on has not noticed, however long they have paused: two commands would run as one.
   const isNext = unended !== null && unended === focusedPlace() && /^(.|Shift|CapsLock|AltGraph|Dead)$/u.test(key);
   if (isNext ? ctrlKey || metaKey || altKey : timeStamp - doubtedAt > NOTICING_MS) {
@@ -54,11 +72,33 @@ export function mayType({ key, timeStamp, ctrlKey, metaKey, altKey }: KeyboardEv
   return true;
 }
 
+function noteEnter({ key, shiftKey, ctrlKey, metaKey, altKey, repeat, timeStamp }: KeyboardEvent): void {
+  // With Shift or Ctrl one goes from cell to cell, as often as one presses it.
+  if (key !== 'Enter' || shiftKey || ctrlKey || metaKey || altKey) entered = undefined;
+  else if (!entered || (!repeat && timeStamp - entered.at > DOUBLE_PRESS_MS))
+    entered = { at: timeStamp, place: focusedPlace() };
+}
+
+/** Menus and dialogs lead from one to the next, and each Enter counts there. */
+function onFocusIn(): void {
+  const place = focusedPlace();
+  const isElsewhere = place !== entered?.place && !place?.closest('[role*="dialog"], [role="menu"], [role="listbox"]');
+  ledAt = isElsewhere ? entered?.at : undefined;
+}
+
 function onKeyDown(event: KeyboardEvent): void {
+  noteEnter(event);
   if (mayType(event)) return;
   event.preventDefault();
   event.stopImmediatePropagation();
 }
+
+/** Who reaches for the pointer has seen what is there. */
+function onPointerDown(): void {
+  endDoubt();
+  entered = undefined;
+  ledAt = undefined;
+}
 globalThis.window?.addEventListener('keydown', onKeyDown, { capture: true });
-// Who reaches for the pointer has seen what is there.
-globalThis.window?.addEventListener('pointerdown', endDoubt, { capture: true });
+globalThis.window?.addEventListener('focusin', onFocusIn, { capture: true });
+globalThis.window?.addEventListener('pointerdown', onPointerDown, { capture: true });

@@ -1,6 +1,6 @@
 import { pressedKey } from '@vorn/kernel/keys';
 import { skipSecondClick } from '../popups/skipSecondClick';
-import { doubtLine, mayType } from './doubtedLine';
+import { doubtLine, mayType, noteLed } from './doubtedLine';
 import { copyKey, nextFrame } from './typeKeys';
 import { isByPerson } from './unnamedKeys';
 
@@ -107,7 +107,10 @@ export function keepKeysInOrder(
     if (source !== window.parent || origin !== parentOrigin) return;
     if (data?.type === POINTER_ELSEWHERE) unsettle();
     if (data?.type === KEYBOARD_WENT) void giveBack(data.isShown, ports[0]);
-    if (data?.type === LINE_DOUBTED) doubtLine(data.ago, data.isUnended);
+    if (data?.type === LINE_DOUBTED) {
+      doubtLine(data.ago, data.isUnended);
+      if (data.ledAgo !== undefined) noteLed(data.ledAgo);
+    }
     if (data?.type !== ALL_PASSED) return;
     // Those behind a chord that the parent had not heard of still wait for what that opens.
     if (data.chords !== chords) return ask();

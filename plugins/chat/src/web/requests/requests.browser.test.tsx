@@ -92,7 +92,12 @@ function holdClock() {
   time = Math.max(time, performance.now()) + 1050;
   // What happens later is later, if only by a little.
   const clock = vi.spyOn(performance, 'now').mockImplementation(() => (time += 0.01));
-  onTestFinished(() => clock.mockRestore());
+  const times = new WeakMap<Event, number>();
+  const pressed = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockImplementation(function (this: Event) {
+    if (!times.has(this)) times.set(this, (time += 0.01));
+    return times.get(this)!;
+  });
+  onTestFinished(() => [clock, pressed].forEach((mock) => mock.mockRestore()));
   return (ms = 1050) => void (time += ms);
 }
 
@@ -106,6 +111,7 @@ test('one Enter allows one request: that of the active pane, or of the pane with
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => replies).toEqual(['left once']);
   (page.getByRole('region', { name: 'right' }).element() as HTMLElement).focus();
+  pause();
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => replies).toEqual(['left once', 'right once']);
 });
@@ -181,7 +187,7 @@ test('the Enter that ends a message after a pause only leads to "Allow once", an
   await userEvent.keyboard('{Enter>5/}{Enter}');
   await expect.element(allow).toHaveFocus();
   expect(replies).toEqual([]);
-  pause(400);
+  pause(600);
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => replies).toEqual(['first']);
   // The next one takes one Enter: who has answered beside these words knows that they wait.
@@ -519,6 +525,7 @@ test("the arrow keys lead to one's own answer and away from it, and one of sever
 });
 
 test('an answer that did not arrive goes out with the next Enter', async () => {
+  const pause = holdClock();
   const answered: unknown[] = [];
   const replyQuestion = vi.fn(({ answers }: { answers: string[][] }) => void answered.push(answers));
   replyQuestion.mockImplementationOnce(() => {
@@ -537,6 +544,7 @@ test('an answer that did not arrive goes out with the next Enter', async () => {
   await page.getByRole('textbox', { name: 'Other answer' }).fill('green');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('The agent did not answer.')).toBeVisible();
+  pause();
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => answered).toEqual([[['green']]]);
 });

@@ -86,12 +86,20 @@ test.each([
   const onEnd = vi.fn();
   const Starter = ({ start, keyboardRef }: WorkSessionStarterProps) => {
     const send = () => start().then((session) => session[end]());
-    return <textarea ref={keyboardRef} aria-label="Prompt" onKeyDown={() => void send().then(onEnd)} />;
+    return (
+      <textarea
+        ref={keyboardRef}
+        aria-label="Prompt"
+        onKeyDown={({ key }) => key === 'Enter' && void send().then(onEnd)}
+      />
+    );
   };
   kernel.sdkFor('vorn.trial').extensions.add(workSessionStarterPoint, { id: 'starter', title: 'Prompt' }, Starter);
   await render(view);
   const prompt = page.getByLabelText('Prompt');
   await expect.element(prompt).toHaveFocus();
+  // Another key than the Enter of the test before.
+  await userEvent.keyboard('{Shift}');
   // The page goes as soon as its session is seen.
   const field = prompt.element();
   await userEvent.keyboard('{Enter}');
