@@ -8,11 +8,15 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { documentsObject, openFilesObject } from '../../contracts';
+import type { DocumentStorage, PaneSaves } from '../document/FileDocumentController';
 import { type FilesServices, FilesServicesContext } from '../services';
 import { FileView } from './FileView';
 
 /** A pane that showed `a.txt` with an unsaved text, and is to show `b.txt`. */
-async function showUnsaved(registry: { placeOf: () => string }) {
+async function showUnsaved(
+  registry: { placeOf: () => string; savesOf?: () => PaneSaves },
+  before = async (_disk: Record<string, string>) => {},
+) {
   const kernel = createRendererKernel({
     windowId: 'w',
     platform: 'linux',
@@ -32,7 +36,9 @@ async function showUnsaved(registry: { placeOf: () => string }) {
           const contents = disk[relativePath]!;
           return { kind: 'text', contents, byteLength: contents.length, truncated: false, revision: contents };
         },
-        async write({ relativePath, contents }: { relativePath: string; contents: string }) {
+        async write({ relativePath, contents, expectedRevision, force }: Parameters<DocumentStorage['write']>[0]) {
+          const diskRevision = disk[relativePath];
+          if (diskRevision !== expectedRevision && !force) return { status: 'conflict', diskRevision };
           disk[relativePath] = contents;
           return { status: 'saved', revision: contents };
         },
@@ -80,6 +86,7 @@ async function showUnsaved(registry: { placeOf: () => string }) {
   );
   const { rerender } = await render(show('a.txt'));
   await page.getByRole('button', { name: 'Save file' }).findElement();
+  await before(disk);
   await rerender(show('b.txt'));
   return { disk, comeBack: () => comeBack() };
 }
@@ -89,6 +96,25 @@ test('who is asked about unsaved changes before the pane shows another file, and
   await page.getByRole('alertdialog').getByRole('button', { name: 'Save' }).click();
   await page.getByText('b.txt').findElement();
   expect(disk).toEqual({ 'a.txt': 'new', 'b.txt': 'other' });
+});
+
+test('a save that finds the words of somebody else does not put its question over the one that is being answered', async () => {
+  const saves: PaneSaves = { last: Promise.resolve() };
+  let goOn = () => {};
+  const { disk } = await showUnsaved({ placeOf: () => '/app/a.txt', savesOf: () => saves }, async (files) => {
+    files['a.txt'] = 'theirs';
+    saves.last = new Promise<void>((resolve) => (goOn = resolve));
+    await page.getByRole('button', { name: 'Save file' }).click();
+  });
+  const question = page.getByRole('alertdialog', { name: 'Save changes?' });
+  await question.findElement();
+  goOn();
+  await saves.last;
+  await question.getByRole('button', { name: 'Save' }).click({ timeout: 2000 });
+  expect(disk['a.txt']).toBe('theirs');
+  await page.getByRole('button', { name: 'Overwrite' }).click();
+  await page.getByText('b.txt').findElement();
+  expect(disk['a.txt']).toBe('new');
 });
 
 test('who comes back to the window sees what a colleague has written on a network drive, which tells nothing of it', async () => {

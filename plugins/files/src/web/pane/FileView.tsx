@@ -89,10 +89,14 @@ export function FileView(props: FileViewPaneProps) {
   /** What waits until the person has said what becomes of the changes. */
   const [pending, setPending] = useState<{ run: () => void }>();
   const [closing, setClosing] = useState<{ answer: (mayClose: boolean) => void }>();
+  const waiting = pending ?? closing;
+  /** Which of them the last save was to let go on: none after Ctrl+S. */
+  const [savedFor, setSavedFor] = useState<typeof waiting>();
 
   const save = async (force = false) => {
     const { draft, workspaceDirectory: folder } = controller.getState();
     const isSaved = await controller.save(draft, force);
+    setSavedFor(waiting);
     if (isSaved && folder) void queries.invalidateQueries({ queryKey: folderQuery('git-status', folder) });
     return isSaved;
   };
@@ -224,7 +228,7 @@ export function FileView(props: FileViewPaneProps) {
         />
       )}
       {document.conflict && (
-        <OncePaused>
+        <OncePaused isAnswer={waiting !== undefined && savedFor === waiting}>
           {document.gone ? (
             <EmptyWorkspaceDialog
               name={fileBaseName(selectedPath ?? '')}
