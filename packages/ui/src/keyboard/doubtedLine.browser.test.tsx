@@ -79,3 +79,31 @@ test('of an Enter that is pressed twice the second one does not end a line to wh
   await pressAt(9000, '{Enter}');
   expect(ended).toHaveBeenCalledTimes(2);
 });
+
+test('an Enter that was pressed for a place to come counts there', async () => {
+  const ended = vi.fn();
+  const [before, shell] = [add(document.createElement('input')), add(document.createElement('input'))];
+  shell.addEventListener('keydown', ended);
+  const held: KeyboardEvent[] = [];
+  before.addEventListener('keydown', (event) => event.key === 'Enter' && held.push(event));
+  before.focus();
+  await userEvent.keyboard('{Shift}{Enter}');
+  shell.focus();
+  await typeKeys(held);
+  expect(ended).toHaveBeenCalledOnce();
+});
+
+test('the page of a frame learns only once of the Enter that has led there, however often it asks', async () => {
+  const search = add(document.createElement('input'));
+  const frame = add(document.createElement('iframe'));
+  notePage(frame.contentWindow!, location.origin);
+  const told: unknown[] = [];
+  frame.contentWindow!.addEventListener('message', ({ data }) => told.push(typeof data.ledAgo));
+  const beside = add(document.createElement('button'));
+  search.addEventListener('keydown', ({ key }) => key === 'Enter' && beside.focus());
+  search.focus();
+  await userEvent.keyboard('{Shift}{Enter}');
+  tellDoubt(frame);
+  tellDoubt(frame);
+  await expect.poll(() => told).toEqual(['number', 'undefined']);
+});

@@ -33,7 +33,13 @@ function endDoubt(): void {
 
 export const sinceDoubt = (): number => performance.now() - doubtedAt;
 
-export const sinceLed = (): number | undefined => ledAt && performance.now() - ledAt;
+/** How long ago that was, for the page of the frame that has the keyboard now. From then on it alone hears what is pressed. */
+export function takeLed(): number | undefined {
+  const ago = ledAt && performance.now() - ledAt;
+  entered = undefined;
+  ledAt = undefined;
+  return ago;
+}
 
 /** For the page of a frame to which an Enter has led that was pressed so long ago. */
 export function noteLed(ago: number): void {
@@ -56,8 +62,9 @@ export function takeUnended(frame: HTMLIFrameElement): boolean {
 
 /** Whether the key is anything but the Enter of a line in doubt. */
 export function mayType({ key, timeStamp, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
-  if (key !== 'Enter') ledAt = undefined;
-  else if (ledAt !== undefined && ledAt === entered?.at && timeStamp > ledAt) return false;
+  if (key === 'Enter' && ledAt !== undefined && ledAt === entered?.at && timeStamp > ledAt) return false;
+  // One that was pressed for this place and held back comes again, later.
+  ledAt = undefined;
   // Who writes on has not noticed, however long they have paused: two commands would run as one.
   const isNext = unended !== null && unended === focusedPlace() && /^(.|Shift|CapsLock|AltGraph|Dead)$/u.test(key);
   if (isNext ? ctrlKey || metaKey || altKey : timeStamp - doubtedAt > NOTICING_MS) {

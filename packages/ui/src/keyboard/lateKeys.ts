@@ -1,4 +1,4 @@
-import { doubtLine, sinceDoubt, sinceLed, takeUnended } from './doubtedLine';
+import { doubtLine, sinceDoubt, takeLed, takeUnended } from './doubtedLine';
 import { KEYBOARD_WENT, LINE_DOUBTED, POINTER_ELSEWHERE } from './keepKeysInOrder';
 import { type Keys, type PackedKeys, typeKeys, unpackKeys } from './typeKeys';
 
@@ -22,7 +22,7 @@ export const tellPointerElsewhere = (frame: HTMLIFrameElement) => tellPage(frame
 
 /** The page hears Enter itself, once it has the keyboard. */
 export const tellDoubt = (frame: HTMLIFrameElement) =>
-  tellPage(frame, { type: LINE_DOUBTED, ago: sinceDoubt(), isUnended: takeUnended(frame), ledAgo: sinceLed() });
+  tellPage(frame, { type: LINE_DOUBTED, ago: sinceDoubt(), isUnended: takeUnended(frame), ledAgo: takeLed() });
 
 type TypeKeys = (keys: Keys) => Promise<void>;
 
