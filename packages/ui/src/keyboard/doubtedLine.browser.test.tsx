@@ -107,3 +107,18 @@ test('the page of a frame learns only once of the Enter that has led there, howe
   tellDoubt(frame);
   await expect.poll(() => told).toEqual(['number', 'undefined']);
 });
+
+test('who goes from a cell into its text by Enter breaks the line there with the next one, however soon', async () => {
+  const cell = add(document.createElement('div'));
+  cell.tabIndex = 0;
+  const text = cell.appendChild(document.createElement('textarea'));
+  text.ariaMultiLine = 'true';
+  cell.addEventListener('keydown', (event) => {
+    if (event.target !== cell || event.key !== 'Enter') return;
+    event.preventDefault();
+    text.focus();
+  });
+  cell.focus();
+  await userEvent.keyboard('{Shift}{Enter}{Enter}b');
+  expect(text.value).toBe('\nb');
+});

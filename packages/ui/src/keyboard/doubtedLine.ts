@@ -90,7 +90,9 @@ function noteEnter({ key, shiftKey, ctrlKey, metaKey, altKey, repeat, timeStamp 
 function onFocusIn(): void {
   const place = focusedPlace();
   const isElsewhere = place !== entered?.place && !place?.closest('[role*="dialog"], [role="menu"], [role="listbox"]');
-  ledAt = isElsewhere ? entered?.at : undefined;
+  // From a cell one goes into its own text, where Enter only breaks the line.
+  const isInside = entered?.place?.contains(place) === true && place?.ariaMultiLine === 'true';
+  ledAt = isElsewhere && !isInside ? entered?.at : undefined;
 }
 
 function onKeyDown(event: KeyboardEvent): void {
