@@ -151,6 +151,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
       if (frameId === target.targetId) requests.isUnderWay = false;
     });
+    // Of a link to a file that is to be saved, no load begins that could stop.
+    session.on('Page.downloadWillBegin', ({ frameId }) => {
+      if (frameId === target.targetId) requests.isUnderWay = false;
+    });
     session.on('Page.javascriptDialogOpening', (dialog) => {
       void this.#questions.answer(session, dialog, frames.sessionOf(dialog.frameId));
     });

@@ -36,6 +36,7 @@ const BODY = `<body style="margin:0">
   <button style="top:100px;left:200px" onclick="for (;;) alert('Again!')">pester</button>
   <button style="top:0;left:100px" onclick="document.title = prompt('Who are you?', 'Ann')">name</button>
   <button style="top:50px;left:100px" onclick="hold()">hold</button>
+  <a href="/file" download style="top:100px;left:100px">save</a>
   <button style="top:150px;left:200px" onclick="ask('/never')">wait</button>
   <button style="top:200px;left:200px" onclick="location = '/asks'">asks</button>
   <button style="top:200px;left:300px" onclick="window.close(); setTimeout(() => (document.title = 'open'), 300)">close</button>
@@ -567,6 +568,11 @@ test('a page that would ask before somebody leaves it asks before it is closed',
   await tell({ kind: 'shown', isShown: false });
   expect(await program.shell.guests.countUnsaved()).toBe(1);
   await tell({ kind: 'shown', isShown: true });
+  // A file that it offers leads nowhere else.
+  const save = vi.spyOn(program.shell.dialogs, 'save').mockResolvedValue(undefined);
+  onTestFinished(() => save.mockRestore());
+  await click(150, 125);
+  await vi.waitFor(() => expect(save).toHaveBeenCalled());
   const mayClose = guest.mayClose();
   await page.getByRole('alertdialog').waitFor();
   await page.keyboard.press('Escape');
