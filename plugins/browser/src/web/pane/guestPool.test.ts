@@ -11,42 +11,32 @@ vi.mock('@vorn/desktop-shell/guest-view', () => ({
   }),
 }));
 
-test('a page that nobody sees ends soon, one in which somebody has done something only with its pane, or after others, words last', () => {
+test('a page that nobody sees ends soon, one in which somebody has done something only with its pane, or after others, but never words', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const open = new Set(['read', 'a', 'game', 'b', 'c', 'd']);
-  const show = (pageKey: string) =>
-    acquireGuest({
+  const open = new Set(['read', 'a', 'b', 'c', 'd', 'e', 'chess', 'go', 'whist', 'skat']);
+  const use = (pageKey: string, event: Event) => {
+    const lease = acquireGuest({
       pageKey,
       startUrl: pageKey,
       isPaneOpen: () => open.has(pageKey),
       isPaneElsewhere: () => false,
     });
-  const write = (pageKey: string) => {
-    const lease = show(pageKey);
-    const isPasted = pageKey === 'c';
-    lease.view.element.dispatchEvent(isPasted ? new Event('paste') : Object.assign(new Event('keydown'), { key: 'x' }));
+    lease.view.element.dispatchEvent(event);
     lease.release(pageKey);
+    vi.advanceTimersByTime(60_000);
   };
-  const read = show('read');
-  read.view.element.dispatchEvent(Object.assign(new Event('keydown'), { key: 'r', ctrlKey: true }));
-  read.release('read');
-  write('a');
-  const game = show('game');
-  game.view.element.dispatchEvent(new Event('mousedown'));
-  game.release('game');
-  vi.advanceTimersByTime(60_000);
+  const press = (key: string, ctrlKey = false) => Object.assign(new Event('keydown'), { key, ctrlKey });
+  use('read', press('r', true));
   expect(closed).toEqual(['read']);
-  write('b');
+  use('a', press('x'));
+  use('b', press('x'));
   open.delete('b');
   vi.advanceTimersByTime(1000);
   expect(closed).toEqual(['read', 'b']);
-  for (const pageKey of ['c', 'd', 'e']) {
-    open.add(pageKey);
-    write(pageKey);
-    vi.advanceTimersByTime(60_000);
-  }
-  expect(closed).toEqual(['read', 'b', 'game', 'a']);
+  for (const pageKey of ['c', 'd', 'e']) use(pageKey, pageKey === 'c' ? new Event('paste') : press('x'));
+  for (const pageKey of ['chess', 'go', 'whist', 'skat']) use(pageKey, new Event('mousedown'));
+  expect(closed).toEqual(['read', 'b', 'chess']);
 });
 
 test('a page waits until the window that its pane has got takes it, and comes back with the pane', () => {

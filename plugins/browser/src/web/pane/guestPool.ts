@@ -3,7 +3,7 @@ import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 
 /** A view that is built anew, or that slept for a moment, finds its page as it was. */
 const GRACE_MS = 1000;
-/** Pages in which somebody has done something wait as long as their panes are open, but no more of them than these. */
+/** Pages in which somebody has done something wait as long as their panes are open, but no more than these without words. */
 const USED_LIMIT = 3;
 
 /** What would be lost with a page: nothing, a game or a drawing perhaps, or words. */
@@ -60,11 +60,8 @@ function createEntry(pageKey: string, startUrl: string): PoolEntry {
 
 /** Whether the page is kept for what was done in it: that it can be loaded again does not bring that back. */
 function isKept(entry: PoolEntry): boolean {
-  const waiting = [...pool.values()].filter(({ references, loss }) => references === 0 && loss > 0);
-  return waiting
-    .toSorted((one, other) => one.loss - other.loss)
-    .slice(-USED_LIMIT)
-    .includes(entry);
+  const played = [...pool.values()].filter(({ references, loss }) => references === 0 && loss === 1);
+  return entry.loss === 2 || played.slice(-USED_LIMIT).includes(entry);
 }
 
 function endGuest(pageKey: string, { view, release }: PoolEntry) {
