@@ -8,7 +8,7 @@ import './unnamedKeys';
 export const NOTICING_MS = 1000;
 
 /** An Enter this soon after another one is what is left of a double press. */
-const DOUBLE_PRESS_MS = 500;
+const DOUBLE_PRESS_MS = 400;
 
 /** When the line became another one than the person thinks, or when they last wrote on in it. */
 let doubtedAt = -Infinity;
