@@ -68,8 +68,8 @@ function usePermissionReply({ id: permissionId, sessionId: chatId }: PermissionR
   return { reply, replying, error };
 }
 
-/** Nobody reads a request and answers it so soon. */
-const MIN_READING_MS = 300;
+/** Nobody reads a request and answers it so soon, but a hand that is on its way to what stood there does not stop. */
+const MIN_READING_MS = 500;
 
 /**
  * Whether a press of a button was meant for it, and not for what stood in the card's place a moment ago. `begin` says that

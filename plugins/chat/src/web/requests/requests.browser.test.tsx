@@ -187,7 +187,7 @@ test('the Enter that ends a message after a pause only leads to "Allow once", an
   await userEvent.keyboard('{Enter>5/}{Enter}');
   await expect.element(allow).toHaveFocus();
   expect(replies).toEqual([]);
-  pause(400);
+  pause(500);
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => replies).toEqual(['first']);
   // The next one takes one Enter: who has answered beside these words knows that they wait.
@@ -283,6 +283,8 @@ test('a click that was meant for what stood there before answers nothing', async
   const pause = holdClock();
   await start();
   const allow = page.getByRole('region', { name: 'left' }).getByRole('button', { name: 'Allow once' });
+  // Whose hand was on its way to "Stop".
+  pause(400);
   await allow.click();
   pause();
   // The second half of a double click on the request before this one.
