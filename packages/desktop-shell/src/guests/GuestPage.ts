@@ -153,7 +153,9 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     });
     // Of a link to a file that is to be saved, no load begins that could stop.
     session.on('Page.downloadWillBegin', ({ frameId }) => {
-      if (frameId === target.targetId) requests.isUnderWay = false;
+      if (frameId !== target.targetId) return;
+      requests.isUnderWay = false;
+      this.#questions.noteStay();
     });
     session.on('Page.javascriptDialogOpening', (dialog) => {
       void this.#questions.answer(session, dialog, frames.sessionOf(dialog.frameId));

@@ -75,6 +75,11 @@ export class GuestQuestions {
     this.#told = session.trySend('Runtime.evaluate', { expression: '0' });
   }
 
+  /** The page that is there stays: a link has led to a file. Who goes on from it is asked anew. */
+  noteStay() {
+    this.#leaving = undefined;
+  }
+
   setShown(isShown: boolean) {
     this.#isShown = isShown;
     if (isShown) for (const resolve of this.#awaitingShow.splice(0)) resolve();

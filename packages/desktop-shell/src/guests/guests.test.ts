@@ -37,6 +37,7 @@ const BODY = `<body style="margin:0">
   <button style="top:0;left:100px" onclick="document.title = prompt('Who are you?', 'Ann')">name</button>
   <button style="top:50px;left:100px" onclick="hold()">hold</button>
   <a href="/file" download style="top:100px;left:100px">save</a>
+  <a href="/file" style="top:150px;left:100px">file</a>
   <button style="top:150px;left:200px" onclick="ask('/never')">wait</button>
   <button style="top:200px;left:200px" onclick="location = '/asks'">asks</button>
   <button style="top:200px;left:300px" onclick="window.close(); setTimeout(() => (document.title = 'open'), 300)">close</button>
@@ -98,6 +99,7 @@ beforeAll(async () => {
     if (url === '/endless') return void response.writeHead(200, { 'content-type': 'text/html' }).write(ENDLESS);
     if (url === '/works') return void setTimeout(() => response.end(isWorking ? 'go on' : 'done'), 20);
     response.setHeader('content-type', 'text/html');
+    if (url === '/file') response.setHeader('content-disposition', 'attachment');
     if (url.startsWith('/members')) {
       const who = atob(headers.authorization?.replace('Basic ', '') ?? '');
       requests.push(who);
@@ -577,6 +579,13 @@ test('a page that would ask before somebody leaves it asks before it is closed',
   await page.getByRole('alertdialog').waitFor();
   await page.keyboard.press('Escape');
   expect(await mayClose).toBe(false);
+  // Nor does one that would have been another page, and that the person has left this one for.
+  const question = page.getByRole('alertdialog', { name: 'Leave this page?' });
+  await click(150, 175);
+  await question.getByRole('button', { name: 'Leave' }).click();
+  await vi.waitFor(() => expect(save).toHaveBeenCalledTimes(2));
+  await click(50, 25);
+  await question.getByRole('button', { name: 'Stay' }).click();
 });
 
 test.each(['/closed-icon', '/foreign-icon', '/closed-call'])(
