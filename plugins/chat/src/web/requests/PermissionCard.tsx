@@ -71,16 +71,12 @@ function usePermissionReply({ id: permissionId, sessionId: chatId }: PermissionR
 /** Nobody reads a request and answers it so soon, but a hand that is on its way to what stood there does not stop. */
 const MIN_READING_MS = 500;
 
-/**
- * Whether a press of a button was meant for it, and not for what stood in the card's place a moment ago. `begin` says that
- * the keyboard has only just come to the card.
- */
-function useIsMeant(): { isMeant: (event: MouseEvent) => boolean; begin: () => void } {
+/** Whether a press of a button was meant for it, and not for what stood in the card's place a moment ago. */
+function useIsMeant(): (event: MouseEvent) => boolean {
   const seenAt = useRef(0);
-  const begin = () => void (seenAt.current = performance.now());
-  useEffect(begin, []);
+  useEffect(() => void (seenAt.current = performance.now()), []);
   // The second half of a double click counts two.
-  return { isMeant: ({ detail }) => detail < 2 && performance.now() - seenAt.current >= MIN_READING_MS, begin };
+  return ({ detail }) => detail < 2 && performance.now() - seenAt.current >= MIN_READING_MS;
 }
 
 const selectDetail = ({ PermissionDetail }: PermissionRendererImplementation) => PermissionDetail;
@@ -107,16 +103,15 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
   const { reply, replying, error } = usePermissionReply(request);
   const card = useRef<HTMLDivElement>(null);
   const allowButton = useRef<HTMLButtonElement>(null);
-  const { isMeant, begin } = useIsMeant();
+  const isMeant = useIsMeant();
   const { noteAnswer } = useWaitingWords();
   const give = (answer: PermissionReply) => {
     noteAnswer();
     void reply(answer);
   };
   useEnterToAllow(card, allowsByEnter && !replying, (isForWords) => {
-    if (!isForWords) return give('once');
-    allowButton.current?.focus();
-    begin();
+    if (isForWords) allowButton.current?.focus();
+    else give('once');
   });
   const heading = origin ? 'Subagent permission request' : 'Permission request';
 

@@ -187,7 +187,7 @@ test('the Enter that ends a message after a pause only leads to "Allow once", an
   await userEvent.keyboard('{Enter>5/}{Enter}');
   await expect.element(allow).toHaveFocus();
   expect(replies).toEqual([]);
-  pause(500);
+  pause(400);
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => replies).toEqual(['first']);
   // The next one takes one Enter: who has answered beside these words knows that they wait.
