@@ -5,7 +5,7 @@ import type { PermissionRendererImplementation } from '@vorn/plugin-chat/contrac
 import { chatsObject } from '@vorn/plugin-core/contracts';
 import { Badge, Button, CommandText, mergeClasses, skipSecondClick, Spinner } from '@vorn/ui';
 import { ShieldAlert } from 'lucide-react';
-import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { usePermissionSettler } from '../runtime/service/ChatWindowContext';
 import type { PermissionRequest } from '../runtime/state/requests';
 import { useEnterToAllow, useWaitingWords } from './enterToAllow';
@@ -71,12 +71,17 @@ function usePermissionReply({ id: permissionId, sessionId: chatId }: PermissionR
 /** Nobody reads a request and answers it so soon, but a hand that is on its way to what stood there does not stop. */
 const MIN_READING_MS = 500;
 
-/** Whether a press of a button was meant for it, and not for what stood in the card's place a moment ago. */
-function useIsMeant(): (event: MouseEvent) => boolean {
-  const seenAt = useRef(0);
-  useEffect(() => void (seenAt.current = performance.now()), []);
-  // The second half of a double click counts two.
-  return ({ detail }) => detail < 2 && performance.now() - seenAt.current >= MIN_READING_MS;
+/** Whether a click may be meant for the card, and not for what stood in its place a moment ago. */
+function useTakesClicks(): boolean {
+  const [takesClicks, setTakesClicks] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setTakesClicks(true), MIN_READING_MS);
+    return () => {
+      clearTimeout(timer);
+      setTakesClicks(false);
+    };
+  }, []);
+  return takesClicks;
 }
 
 const selectDetail = ({ PermissionDetail }: PermissionRendererImplementation) => PermissionDetail;
@@ -103,7 +108,7 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
   const { reply, replying, error } = usePermissionReply(request);
   const card = useRef<HTMLDivElement>(null);
   const allowButton = useRef<HTMLButtonElement>(null);
-  const isMeant = useIsMeant();
+  const takesClicks = useTakesClicks();
   const { noteAnswer } = useWaitingWords();
   const give = (answer: PermissionReply) => {
     noteAnswer();
@@ -120,10 +125,13 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
       ref={answer === 'once' ? allowButton : undefined}
       variant={variant}
       disabled={replying !== undefined}
+      // A program that clicks there waits for it.
+      aria-disabled={!takesClicks || undefined}
       data-qa-id={`vorn-permission-${answer}`}
       className={variant === 'ghost' ? 'mr-auto -ml-3.25' : ''}
-      onClick={(event) => {
-        if (!isMeant(event)) return;
+      onClick={({ detail }) => {
+        // The second half of a double click counts two, a key nothing.
+        if (detail > (takesClicks ? 1 : 0)) return;
         // The composer comes to its place, with what sends and what allows everything.
         skipSecondClick(window);
         give(answer);

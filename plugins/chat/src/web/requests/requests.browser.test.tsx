@@ -280,15 +280,20 @@ test('Enter over a dialog allows nothing of what lies behind it', async () => {
 });
 
 test('a click that was meant for what stood there before answers nothing', async () => {
-  const pause = holdClock();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   await start();
   const allow = page.getByRole('region', { name: 'left' }).getByRole('button', { name: 'Allow once' });
+  const click = (detail: number) => allow.element().dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
   // Whose hand was on its way to "Stop".
-  pause(400);
-  await allow.click();
-  pause();
+  vi.advanceTimersByTime(400);
+  click(1);
+  // A program that clicks waits until that counts.
+  await expect.element(allow).toBeDisabled();
+  vi.advanceTimersByTime(100);
+  await expect.element(allow).toBeEnabled();
   // The second half of a double click on the request before this one.
-  allow.element().dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
+  click(2);
   expect(replies).toEqual([]);
   await allow.click();
   // Nor does the second half of one on this request press what comes in its place.
