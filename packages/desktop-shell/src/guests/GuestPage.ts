@@ -148,15 +148,14 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       this.#missed.clear();
       requests.arrive(frame);
     });
-    session.on('Page.frameStoppedLoading', ({ frameId }) => {
-      if (frameId === target.targetId) requests.isUnderWay = false;
-    });
-    // Of a link to a file that is to be saved, no load begins that could stop.
-    session.on('Page.downloadWillBegin', ({ frameId }) => {
+    const onLoadEnd = ({ frameId }: { frameId: string }) => {
       if (frameId !== target.targetId) return;
       requests.isUnderWay = false;
-      this.#questions.noteStay();
-    });
+      void this.#questions.noteStay();
+    };
+    session.on('Page.frameStoppedLoading', onLoadEnd);
+    // Of a link to a file that is to be saved, no load begins that could stop.
+    session.on('Page.downloadWillBegin', onLoadEnd);
     session.on('Page.javascriptDialogOpening', (dialog) => {
       void this.#questions.answer(session, dialog, frames.sessionOf(dialog.frameId));
     });

@@ -75,9 +75,12 @@ export class GuestQuestions {
     this.#told = session.trySend('Runtime.evaluate', { expression: '0' });
   }
 
-  /** The page that is there stays: a link has led to a file. Who goes on from it is asked anew. */
-  noteStay() {
-    this.#leaving = undefined;
+  /** The page that is there stays: a link has led to a file, or nowhere. Who has left it is asked anew. */
+  async noteStay() {
+    const leaving = this.#leaving;
+    // A question that is still open, and "Stay", are for what the page itself asks next.
+    const hasLeft = await Promise.race([leaving ?? false, Promise.resolve(false)]);
+    if (hasLeft && this.#leaving === leaving) this.#leaving = undefined;
   }
 
   setShown(isShown: boolean) {

@@ -584,6 +584,11 @@ test('a page that would ask before somebody leaves it asks before it is closed',
   await click(150, 175);
   await question.getByRole('button', { name: 'Leave' }).click();
   await vi.waitFor(() => expect(save).toHaveBeenCalledTimes(2));
+  // Nor one that only another program could open.
+  await click(350, 25);
+  await question.getByRole('button', { name: 'Leave' }).click();
+  await question.waitFor({ state: 'detached' });
+  await vi.waitFor(() => expect(guest.state.isLoading).toBe(false));
   await click(50, 25);
   await question.getByRole('button', { name: 'Stay' }).click();
 });
