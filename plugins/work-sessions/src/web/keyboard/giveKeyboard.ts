@@ -21,7 +21,7 @@ import {
 } from './lastDeed';
 import { inFront, NEW_SESSION, paneAround, places } from './places';
 import { focusedPopup, isClosing, isPopupBeside } from './popups';
-import { takeTypedNowhere } from './typedNowhere';
+import { keepTypedNowhere, takeTypedNowhere } from './typedNowhere';
 import { beginWish, currentWish, endWish, fulfilWish, leaveWish, recallTyped, type Wish } from './wish';
 
 let nextTry = 0;
@@ -143,8 +143,14 @@ export function giveKeyboard(pane: string | Promise<string | undefined>): void {
  * What is typed until then is for the pane that opens meanwhile, or for the field that has the keyboard by then. Else the
  * person goes on in their own pane, or in the one in front.
  */
-async function giveKeyboardOnce(isTime: () => boolean, after: number, ownPaneId?: string): Promise<void> {
+async function giveKeyboardOnce(
+  isTime: () => boolean,
+  after: number,
+  typed: KeyboardEvent[] = [],
+  ownPaneId?: string,
+): Promise<void> {
   const wish = beginWish({ paneId: undefined, after, isForNext: true });
+  wish.keys.push(...typed);
   while (currentWish() === wish && !isTime()) await nextFrame();
   if (currentWish() !== wish) return;
   const [first] = wish.keys;
@@ -153,6 +159,8 @@ async function giveKeyboardOnce(isTime: () => boolean, after: number, ownPaneId?
   if (document.activeElement?.matches(isStep ? `a, button, ${FIELDS}` : FIELDS)) return fulfilWish(wish);
   const paneId = ownPaneId ?? inFront.paneId;
   if (paneId !== undefined && !focusedPopup()) giveKeyboard(paneId);
+  // In a session without panes they are for the one that opens next, as by the space behind the first word.
+  if (paneId === undefined) for (const key of wish.keys) if ('key' in key) keepTypedNowhere(key);
   endWish(wish);
 }
 
@@ -160,8 +168,8 @@ async function giveKeyboardOnce(isTime: () => boolean, after: number, ownPaneId?
 export const giveKeyboardOnceClosed = (after: number) => giveKeyboardOnce(() => !isClosing(focusedPopup()), after);
 
 /** A pressed button takes no words, but may open what does. As long as it is busy, that is still to come. */
-export function giveKeyboardAfterPress(button: Element, after: number): void {
+export function giveKeyboardAfterPress(button: Element, letter: KeyboardEvent): void {
   const isBusy = () => button.ariaBusy === 'true' && isRecent(lastPressedAt());
   const isOver = () => focusedPlace() !== button || (performance.now() - lastPressedAt() > OPENING_MS && !isBusy());
-  void giveKeyboardOnce(isOver, after, paneAround(button));
+  void giveKeyboardOnce(isOver, letter.timeStamp - 1, [letter], paneAround(button));
 }

@@ -5,6 +5,7 @@ import { FRAME_KEY } from '@vorn/ui/typing';
 import { type ComponentType, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
 import { createLatePane, openByMenu, openOwnPaneWindow, OWN_KIND } from '../../testing/openOwnPaneWindow';
 import { giveKeyboard } from './giveKeyboard';
 
@@ -337,6 +338,20 @@ test('whoever clicks on a button that opens nothing writes on in its pane, and n
   await userEvent.keyboard('a lot{Enter}!');
   await expect.element(page.getByLabelText('Beside')).toHaveValue('thanks a lot\n!');
   expect(press).toHaveBeenCalledTimes(2);
+});
+
+test('where the last pane was closed, a sentence whose first space opens a chat stands there whole', async () => {
+  const { run, openByCommand } = await openOwnPaneWindow(({ keyboardRef }) => (
+    <textarea ref={keyboardRef} aria-label="Message" />
+  ));
+  await run('close-pane');
+  await expect.element(page.getByText('Nothing open in this session')).toBeVisible();
+  await render(<button ref={(chat) => chat?.focus()} onClick={openByCommand} />);
+  // What the last press would open has come by then.
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000);
+  onTestFinished(() => clock.mockRestore());
+  await userEvent.keyboard('Never push');
+  await expect.element(page.getByLabelText('Message')).toHaveValue('Never push');
 });
 
 test('what is typed while a pressed button is busy stands in its pane', async () => {

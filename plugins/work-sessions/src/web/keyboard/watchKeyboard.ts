@@ -77,9 +77,7 @@ function onUnheardKey(event: KeyboardEvent): void {
   if (isPressedButton(focused) && isTyped(event) && /^\S$/.test(event.key)) {
     event.preventDefault();
     event.stopImmediatePropagation();
-    giveKeyboardAfterPress(focused, event.timeStamp - 1);
-    currentWish()?.keys.push(event);
-    return;
+    return giveKeyboardAfterPress(focused, event);
   }
   if (focused?.matches('body, button, a')) keepTypedNowhere(event);
   const paneId = clickedPane(focused);
