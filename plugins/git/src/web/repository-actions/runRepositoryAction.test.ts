@@ -99,6 +99,7 @@ test('who commits while a file and a notebook of the folder are unsaved reads so
     { path: '/demo/a.md', dirty: true },
     { path: '/demo/b.md', dirty: false },
     { path: '/demolition/c.md', dirty: true },
+    { path: '/demo/.vorn/worktrees/other/a.md', dirty: true },
   ];
   const [saved, unsaved] = [crypto.randomUUID(), crypto.randomUUID()];
   const panes = [saved, unsaved].map((notebookId) => ({

@@ -4,7 +4,7 @@ import { generationObject, modelsObject } from '@vorn/plugin-core/contracts';
 import { openFilesObject } from '@vorn/plugin-files/contracts';
 import { NOTEBOOK_PANE_KIND, notebookPanePath, notebooksObject, paneNotebookId } from '@vorn/plugin-notebook/contracts';
 import { showToast } from '@vorn/plugin-shell/contracts';
-import { panesObject, resolveWorkspacePath } from '@vorn/plugin-work-sessions/contracts';
+import { COPIES_FOLDER_SEGMENTS, panesObject, resolveWorkspacePath } from '@vorn/plugin-work-sessions/contracts';
 import { gitTelemetryEvents, pullRequestsObject, repositoryObject } from '../../contracts';
 import { openInBrowser } from '../openInBrowser';
 import { invalidateGitQueries } from '../queries/gitQueries';
@@ -82,8 +82,11 @@ function createFlows(context: ActionContext, begin: (step: Step) => void) {
   }
   /** The person can still stop the commit, and save first. */
   function tellUnsaved(): void {
-    const folders = [{ path: directory, isPrimary: true }];
-    const unsaved = unsavedPaths().filter((path) => resolveWorkspacePath(folders, path));
+    // The copies within the folder are those of other sessions.
+    const copies = { path: [directory, ...COPIES_FOLDER_SEGMENTS].join('/'), isPrimary: false };
+    const folders = [{ path: directory, isPrimary: true }, copies];
+    const isOwn = (path: string) => resolveWorkspacePath(folders, path)?.workspaceDirectory === directory;
+    const unsaved = unsavedPaths().filter(isOwn);
     const [path, ...others] = new Set(unsaved);
     if (path === undefined) return;
     showToast(sdk, {
