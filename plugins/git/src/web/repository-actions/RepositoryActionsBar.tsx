@@ -53,7 +53,7 @@ interface HintProps {
 
 /** Also says why a button can't be used: such a button still takes the focus. */
 const Hint = ({ hint, delay, children }: HintProps) => (
-  <Tooltip disabled={!hint}>
+  <Tooltip disabled={!hint} disableHoverablePopup>
     <TooltipTrigger {...(delay !== undefined && { delay })} render={children} />
     <TooltipContent side="bottom">{hint}</TooltipContent>
   </Tooltip>

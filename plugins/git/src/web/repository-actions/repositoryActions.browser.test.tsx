@@ -129,6 +129,15 @@ test('whoever goes to "Commit" can use it, also where nothing has told of the ch
   await expect.element(commit).toBeEnabled();
 });
 
+test('the hint of why nothing can be committed leaves the tabs below it to the mouse', async () => {
+  await openBar({ originUrl: () => null, statusSummary: () => ({ ...status, branchAheadBehind: undefined }) });
+  await page.getByRole('button', { name: 'Commit', exact: true }).hover({ force: true });
+  const hint = page.getByText('Branch is up to date.');
+  await expect.element(hint).toBeVisible();
+  await hint.hover({ force: true });
+  await expect.element(hint).not.toBeInTheDocument();
+});
+
 test('where a session has several folders, the question before a push names the one that is pushed', async () => {
   await openBar({ branches: () => ({ branches: [], defaultBranch: 'feat', recentBranches: [] }) }, 'web');
   await page.getByRole('button', { name: 'Push' }).click();
