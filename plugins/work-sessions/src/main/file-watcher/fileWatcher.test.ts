@@ -264,6 +264,16 @@ test('what has failed is not ended once more: the library could wait for its own
   expect(unsubscribe).not.toHaveBeenCalled();
 });
 
+test('a folder that is gone by its turn is kept from the library, which could crash the program', async () => {
+  const subscribe = vi.fn();
+  vi.doMock('@parcel/watcher', () => ({ subscribe }));
+  onTestFinished(() => {
+    vi.doUnmock('@parcel/watcher');
+  });
+  await expect(watchTree(join(top, 'gone'), () => {})).rejects.toThrow('ENOENT');
+  expect(subscribe).not.toHaveBeenCalled();
+});
+
 test('a burst that drops events is no failure, and is told of once a minute', async () => {
   let tell: TreeCallback = () => {};
   const { watcher, seen } = create(async (_folder, callback) => {

@@ -1,4 +1,4 @@
-import { lstat, readdir, stat } from 'node:fs/promises';
+import { access, lstat, readdir, stat } from 'node:fs/promises';
 import { basename, dirname, join, sep } from 'node:path';
 import type { BackendType, Event } from '@parcel/watcher';
 import { createQueue } from '@vorn/kernel';
@@ -54,6 +54,9 @@ export async function watchTree(root: string, callback: TreeCallback, isWanted =
   const watch = (folder: string) =>
     walk(async () => {
       if (!isWanted()) throw new Error(`Nobody watches ${folder} any more.`);
+      // The library fails where the folder is gone, and frees in another thread what belongs to this one: now and then the
+      // program crashes.
+      await access(folder);
       return holdSignals(() =>
         subscribe(folder, (error, events) => void handle(error, events), {
           ignore: basename(folder) === '.git' ? IGNORED_IN_GIT_DIRECTORY : IGNORED,
