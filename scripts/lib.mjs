@@ -7,13 +7,7 @@ import { fileURLToPath, pathToFileURL } from 'node:url';
 export const root = dirname(dirname(fileURLToPath(import.meta.url)));
 
 /** Packages with a compiled part: they stay outside the bundle and are loaded from node_modules. */
-export const NATIVE_PACKAGES = [
-  '@lydell/node-pty',
-  '@napi-rs/keyring',
-  '@parcel/watcher',
-  '@photostructure/sqlite',
-  'koffi',
-];
+export const NATIVE_PACKAGES = ['@lydell/node-pty', '@napi-rs/keyring', '@photostructure/sqlite', 'koffi'];
 
 /** Runs a program in the project's folder with its output shown; answers its exit code. */
 export function run(program, args, options = {}) {

@@ -1,6 +1,6 @@
 import { type Logger, messageOf } from '@vorn/kernel';
 import type { FileChange, FileChangeBatch, FileChangeType, WatchedFolder } from '../../contracts';
-import { isBurst, type Subscription, type TreeCallback, type TreeEvent } from './watchTree';
+import { isBurst, isWatchResourceExhausted, type Subscription, type TreeCallback, type TreeEvent } from './watchTree';
 
 export interface WorkspaceWatcherOptions {
   subscribe: (folder: string, callback: TreeCallback, isWanted: () => boolean) => Promise<Subscription>;
@@ -186,11 +186,6 @@ export class WorkspaceWatcher {
     }
     this.#tellStatus();
   }
-}
-
-function isWatchResourceExhausted(error: unknown): boolean {
-  const { code } = error as { code?: unknown };
-  return /No space left on device|Too many open files|ENOSPC|EMFILE/.test(`${String(code)} ${messageOf(error)}`);
 }
 
 function failureHint(path: string): string {

@@ -1,6 +1,6 @@
 import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import {
+import fs, {
   mkdirSync,
   mkdtempSync,
   readdirSync,
@@ -11,6 +11,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { realpath } from 'node:fs/promises';
+import { syncBuiltinESMExports } from 'node:module';
 import { constants, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createJoinedKernels } from '@vorn/kernel/testing';
@@ -58,6 +59,20 @@ function create(subscribe: WorkspaceWatcherOptions['subscribe'] = watchTree, ret
   return { watcher, seen };
 }
 
+/** The system has no watches left for as long as the test runs. */
+function leaveNoWatches() {
+  const { watch } = fs;
+  const refuse = () => {
+    throw Object.assign(new Error('System limit for number of file watchers reached'), { code: 'ENOSPC' });
+  };
+  Object.assign(fs, { watch: refuse });
+  syncBuiltinESMExports();
+  onTestFinished(() => {
+    Object.assign(fs, { watch });
+    syncBuiltinESMExports();
+  });
+}
+
 const isActive = (folders: readonly WatchedFolder[]) =>
   folders.length > 0 && folders.every((f) => f.state === 'active');
 
@@ -99,6 +114,45 @@ test('a folder counts as changed once it is watched, also when it was deleted an
   await vi.waitFor(() => expect(seen.changes).toContain(`create ${folder}`));
   writeFileSync(join(folder, 'new'), '');
   await vi.waitFor(() => expect(seen.changes).toContain(`create ${join(folder, 'new')}`));
+});
+
+test.each(['folder', 'folder/inner'])('a folder that is made anew at once is watched on: %s', async (name) => {
+  const folder = join(top, 'folder');
+  mkdirSync(join(folder, 'inner'), { recursive: true });
+  const { watcher, seen } = create(watchTree, 50);
+  watcher.reconcile(new Set([folder]));
+  await vi.waitFor(() => expect(isActive(seen.folders)).toBe(true));
+  seen.changes.clear();
+  rmSync(join(top, name), { recursive: true });
+  mkdirSync(join(top, name));
+  await vi.waitFor(() => expect(seen.changes).toContain(`create ${join(top, name)}`));
+  await vi.waitFor(() => expect(isActive(seen.folders)).toBe(true));
+  writeFileSync(join(top, name, 'new'), '');
+  await vi.waitFor(() => expect(seen.changes).toContain(`create ${join(top, name, 'new')}`));
+});
+
+test('a file that comes and goes at once has never been there, and one that is replaced is told of as a new one', async () => {
+  writeFileSync(join(top, 'file'), '');
+  const { watcher, seen } = create();
+  watcher.reconcile(new Set([top]));
+  await vi.waitFor(() => expect(isActive(seen.folders)).toBe(true));
+  seen.changes.clear();
+  writeFileSync(join(top, 'lock'), '');
+  rmSync(join(top, 'lock'));
+  for (const name of ['a', 'b']) {
+    writeFileSync(join(top, name), '');
+    renameSync(join(top, name), join(top, 'file'));
+  }
+  await vi.waitFor(() => expect(seen.changes).toEqual(new Set([`create ${join(top, 'file')}`])));
+});
+
+test('a folder fails as a whole once the system has no watches left for a new one in it', async () => {
+  const { watcher, seen } = create();
+  watcher.reconcile(new Set([top]));
+  await vi.waitFor(() => expect(isActive(seen.folders)).toBe(true));
+  leaveNoWatches();
+  mkdirSync(join(top, 'new'));
+  await vi.waitFor(() => expect(seen.folders).toEqual([{ path: top, state: 'failed' }]));
 });
 
 test('a folder that is deleted while a shell stands in it counts as gone', async () => {
@@ -156,11 +210,7 @@ test('starts again what fails, five times, and at once gives up where the system
 });
 
 test('where the system has no watches left, changes show once the agent is done, or the person leaves a terminal', async () => {
-  const subscribe = () => Promise.reject(new Error('inotify_add_watch: No space left on device'));
-  vi.doMock('@parcel/watcher', () => ({ subscribe }));
-  onTestFinished(() => {
-    vi.doUnmock('@parcel/watcher');
-  });
+  leaveNoWatches();
   const folders = [{ id: 'f', path: top, isPrimary: true, position: 0 }];
   const workspaces = [{ id: 'w', name: 'app', folders, createdAt: 0, updatedAt: 0 }];
   type Status = ChatRecord['activity']['status'];
@@ -241,37 +291,6 @@ test('goes on for good where the watching is interrupted now and then, as when a
   }
   await vi.advanceTimersByTimeAsync(5000);
   expect(isActive(seen.folders)).toBe(true);
-});
-
-test('what has failed is not ended once more: the library could wait for its own end, and the program with it', async () => {
-  const told: ((error: Error) => void)[] = [];
-  const unsubscribe = vi.fn(async () => {});
-  vi.doMock('@parcel/watcher', () => ({
-    subscribe: async (_folder: string, callback: (error: Error) => void) => {
-      told.push(callback);
-      return { unsubscribe };
-    },
-  }));
-  onTestFinished(() => {
-    vi.doUnmock('@parcel/watcher');
-  });
-  const { watcher, seen } = create();
-  watcher.reconcile(new Set([top]));
-  await vi.waitFor(() => expect(isActive(seen.folders)).toBe(true));
-  told[0]!(new Error('Unable to poll: Interrupted system call'));
-  expect(seen.folders).toEqual([{ path: top, state: 'retrying' }]);
-  await watcher.dispose();
-  expect(unsubscribe).not.toHaveBeenCalled();
-});
-
-test('a folder that is gone by its turn is kept from the library, which could crash the program', async () => {
-  const subscribe = vi.fn();
-  vi.doMock('@parcel/watcher', () => ({ subscribe }));
-  onTestFinished(() => {
-    vi.doUnmock('@parcel/watcher');
-  });
-  await expect(watchTree(join(top, 'gone'), () => {})).rejects.toThrow('ENOENT');
-  expect(subscribe).not.toHaveBeenCalled();
 });
 
 test('a burst that drops events is no failure, and is told of once a minute', async () => {

@@ -1,8 +1,7 @@
+import { type FSWatcher, watch } from 'node:fs';
 import { access, lstat, readdir, stat } from 'node:fs/promises';
-import { basename, dirname, join, sep } from 'node:path';
-import type { BackendType, Event } from '@parcel/watcher';
-import { createQueue } from '@vorn/kernel';
-import { prepareToHoldSignals } from './holdSignals';
+import { basename, dirname, join } from 'node:path';
+import { createQueue, messageOf } from '@vorn/kernel';
 
 export interface Subscription {
   unsubscribe(): Promise<void>;
@@ -13,129 +12,133 @@ export interface TreeEvent {
 }
 export type TreeCallback = (error: Error | null, events: readonly TreeEvent[]) => void;
 
-const BACKENDS: Partial<Record<NodeJS.Platform, BackendType>> = {
-  win32: 'windows',
-  linux: 'inotify',
-  darwin: 'fs-events',
-};
+/** What changes all the time and that nobody looks at. */
+const STORE = /[\\/]\.(?:git[\\/](?:objects|subtree-cache)|hg[\\/]store)$/;
 
-/** What changes all the time and that nobody looks at, as globs below the watched folder. */
-const STORES = ['.git/objects', '.git/subtree-cache', '.hg/store'];
-const IGNORED = [...STORES, ...STORES.map((store) => `*/${store}`)].map((store) => `${store}/**`);
-const IGNORED_IN_GIT_DIRECTORY = ['objects/**', 'subtree-cache/**'];
-const IN_STORE = new RegExp(`[\\\\/](?:${STORES.map((store) => store.replace('.', '\\.')).join('|')})(?:[\\\\/]|$)`);
+/** What changes so soon after something else is told together with it. */
+const TOGETHER_MS = 50;
 
 /** Who looks at thousands of files at once gets all answers at once, and nothing else has a turn meanwhile. */
 const LOOKS_AT_ONCE = 200;
 
 /**
- * A folder is walked through before it is watched, one at a time in any case. On a network drive that takes seconds, and
- * those that waited for their turn in the threads that work with files would let no other work with files begin. So they
- * wait here, those of each disk by themselves.
+ * A folder is walked through as it is watched, one at a time in any case. On a network drive that takes seconds, and several
+ * at once would let no other work with files begin. Those of each disk wait by themselves.
  */
-const walksOfDisk = new Map<number | undefined, ReturnType<typeof createQueue>>();
+const walksOfDisk = new Map<number, ReturnType<typeof createQueue>>();
 
 /** In a burst the system drops events and goes on. After any other error nothing is watched any more. */
 export const isBurst = (error: Error): boolean => error.message.includes('must be re-scanned');
 
+export function isWatchResourceExhausted(error: unknown): boolean {
+  const { code } = error as { code?: unknown };
+  return /No space left on device|Too many open files|ENOSPC|EMFILE/.test(`${String(code)} ${messageOf(error)}`);
+}
+
 /**
- * Watches a folder with all that is in it. The library watches a folder that is new, but not the folders that were in it
- * by then: those are looked for, told about and watched by themselves. Fails when nobody wants it any more by its turn.
+ * Watches a folder with all that is in it. The system tells only what comes, goes and changes in a single folder, so each
+ * one is watched by itself. Fails when nobody wants it any more by its turn.
  */
 export async function watchTree(root: string, callback: TreeCallback, isWanted = () => true): Promise<Subscription> {
-  const [{ subscribe }, holdSignals] = await Promise.all([import('@parcel/watcher'), prepareToHoldSignals()]);
-  const backend = BACKENDS[process.platform];
-  const found = new Map<string, Promise<Subscription>>();
+  const folders = new Map<string, { watcher: FSWatcher; inner: Set<string> }>();
+  const inOrder = createQueue();
+  /** What has changed since it was last told, and how often it came or went. */
+  let changed = new Map<string, number>();
   let isOpen = true;
-  let hasFailed = false;
+  const isEnded = () => !isOpen || !isWanted();
 
-  // The library's thread ends at the first signal that it gets. In the middle of this call, the program would wait for
-  // that thread forever.
-  const watch = (folder: string) =>
-    walk(async () => {
-      if (!isWanted()) throw new Error(`Nobody watches ${folder} any more.`);
-      // The library fails where the folder is gone, and frees in another thread what belongs to this one: now and then the
-      // program crashes.
-      await access(folder);
-      return holdSignals(() =>
-        subscribe(folder, (error, events) => void handle(error, events), {
-          ignore: basename(folder) === '.git' ? IGNORED_IN_GIT_DIRECTORY : IGNORED,
-          ...(backend && { backend }),
-        }),
-      );
+  function note(path: string, hasComeOrGone: boolean): void {
+    if (changed.size === 0) {
+      setTimeout(() => void inOrder(tell).catch((error: Error) => isOpen && callback(error, [])), TOGETHER_MS);
+    }
+    changed.set(path, (changed.get(path) ?? 0) + Number(hasComeOrGone));
+  }
+
+  /** Watches a folder with all that is in it, and adds to `found` what that is. */
+  async function add(folder: string, found?: string[]): Promise<void> {
+    // `watch` holds up the program until the disk has answered. It answers at once where somebody has just looked.
+    await access(folder);
+    if (isEnded()) throw new Error(`Nobody watches ${root} any more.`);
+    forget(folder);
+    const watcher = watch(folder, (event, name) => note(join(folder, name ?? ''), event === 'rename'));
+    folders.set(folder, { watcher, inner: new Set() });
+    folders.get(dirname(folder))?.inner.add(folder);
+    for (const entry of await readdir(folder, { withFileTypes: true })) {
+      const path = join(folder, entry.name);
+      found?.push(path);
+      if (!entry.isDirectory() || STORE.test(path)) continue;
+      await addInner(path, found);
+    }
+  }
+
+  /** One that is gone again, or that only others may read, keeps nobody from the rest. */
+  const addInner = (folder: string, found?: string[]) =>
+    add(folder, found).catch((error: unknown) => {
+      if (isEnded() || isWatchResourceExhausted(error)) throw error;
     });
 
-  async function handle(error: Error | null, events: Event[] = []): Promise<void> {
-    hasFailed ||= error !== null && !isBurst(error);
-    if (!isOpen) return;
-    callback(error, events);
-    const told = new Set(events.map(({ path }) => path));
-    const isEmptied = events.some(({ path, type }) => type === 'delete' && dirname(path) === root);
+  function forget(folder: string): void {
+    const forgotten = folders.get(folder);
+    if (!forgotten) return;
+    folders.delete(folder);
+    folders.get(dirname(folder))?.inner.delete(folder);
+    forgotten.watcher.close();
+    for (const inner of forgotten.inner) forget(inner);
+  }
+
+  async function tell(): Promise<void> {
+    const batch = [...changed];
+    changed = new Map();
     // The system does not tell that a folder is gone while a program, such as a shell, stands in it.
-    if (isEmptied && !told.has(root) && (await look(root))?.ino !== place?.ino && isOpen) {
-      callback(null, [{ path: root, type: 'delete' }]);
+    if ((await look(root))?.ino !== place.ino) {
+      if (isOpen) callback(null, [{ path: root, type: 'delete' }]);
       return;
     }
-    for (const { path, type } of events) if (type === 'delete') void forget(path);
-    const created = events.filter(({ type }) => type === 'create');
-    const missed: TreeEvent[] = [];
-    for (let start = 0; start < created.length; start += LOOKS_AT_ONCE) {
-      const some = created.slice(start, start + LOOKS_AT_ONCE);
-      for (const found of await Promise.all(some.map(({ path }) => watchFoldersIn(path, told)))) missed.push(...found);
+    const events: TreeEvent[] = [];
+    const told = new Set<string>();
+    for (let start = 0; start < batch.length; start += LOOKS_AT_ONCE) {
+      const some = batch.slice(start, start + LOOKS_AT_ONCE);
+      const entries = await Promise.all(some.map(([path]) => lstat(path).catch(() => null)));
+      for (const [index, [path, moves]] of some.entries()) {
+        const entry = entries[index];
+        if (told.has(path)) continue;
+        if (entry) events.push({ path, type: moves > 0 ? 'create' : 'update' });
+        // What came and went in the meantime has never been there.
+        else if (moves % 2 === 1) events.push({ path, type: 'delete' });
+        if (moves === 0) continue;
+        forget(path);
+        const found: string[] = [];
+        if (entry?.isDirectory() && !STORE.test(path)) await addInner(path, found);
+        // Under its own name a folder tells of itself, too: it may have been made anew, with anything in it.
+        if (!entry && path === join(root, basename(root))) {
+          await addInner(root);
+          events.push({ path: root, type: 'create' });
+        }
+        for (const inner of found) {
+          if (!told.has(inner)) events.push({ path: inner, type: 'create' });
+          told.add(inner);
+        }
+      }
     }
-    if (isOpen && missed.length > 0) callback(null, missed);
+    if (isOpen && events.length > 0) callback(null, events);
   }
 
-  /** Watches the folders in a new folder, and answers what came into it before it was watched. */
-  async function watchFoldersIn(path: string, told: Set<string>): Promise<TreeEvent[]> {
-    const entry = await lstat(path).catch(() => null);
-    if (!entry?.isDirectory() || IN_STORE.test(path)) return [];
-    for (const inner of await entriesOf(path)) {
-      const folder = join(path, inner.name);
-      if (!isOpen || !inner.isDirectory() || found.has(folder) || IN_STORE.test(folder)) continue;
-      found.set(folder, watch(folder));
-    }
-    await Promise.allSettled(found.values());
-    return listUntold(path, told);
+  async function unsubscribe(): Promise<void> {
+    isOpen = false;
+    forget(root);
   }
 
-  async function forget(path: string): Promise<void> {
-    for (const [folder, subscription] of found) {
-      if (folder !== path && !folder.startsWith(path + sep)) continue;
-      found.delete(folder);
-      // The folder may have been gone before it was watched.
-      await subscription.then((watched) => watched.unsubscribe()).catch(() => {});
-    }
+  const place = await stat(root);
+  const walk = walksOfDisk.get(place.dev) ?? createQueue();
+  walksOfDisk.set(place.dev, walk);
+  try {
+    await walk(() => inOrder(() => add(root)));
+  } catch (error) {
+    await unsubscribe();
+    throw error;
   }
-
-  const place = await look(root);
-  const walk = walksOfDisk.get(place?.dev) ?? createQueue();
-  walksOfDisk.set(place?.dev, walk);
-  const main = await watch(root);
-  return {
-    async unsubscribe() {
-      isOpen = false;
-      // The library has let go of everything, and who asks it to once more may wait for its ended thread forever: all of
-      // the program would.
-      if (hasFailed) return;
-      await Promise.all([main.unsubscribe(), forget(root)]);
-    },
-  };
+  return { unsubscribe };
 }
 
 /** The disk has a number for each folder: one that was made anew under the same name has another. */
 const look = (folder: string) => stat(folder).catch(() => undefined);
-
-const entriesOf = (folder: string) => readdir(folder, { withFileTypes: true }).catch(() => []);
-
-async function listUntold(folder: string, told: Set<string>): Promise<TreeEvent[]> {
-  const events: TreeEvent[] = [];
-  for (const entry of await entriesOf(folder)) {
-    const path = join(folder, entry.name);
-    if (IN_STORE.test(path)) continue;
-    if (!told.has(path)) events.push({ path, type: 'create' });
-    told.add(path);
-    if (entry.isDirectory()) events.push(...(await listUntold(path, told)));
-  }
-  return events;
-}
