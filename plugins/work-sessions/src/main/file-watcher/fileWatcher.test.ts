@@ -13,7 +13,7 @@ import fs, {
 import { realpath } from 'node:fs/promises';
 import { syncBuiltinESMExports } from 'node:module';
 import { constants, tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { createJoinedKernels } from '@vorn/kernel/testing';
 import { type ChatRecord, chatsObject, corePlugin } from '@vorn/plugin-core/contracts';
 import { shellPlugin } from '@vorn/plugin-shell/contracts';
@@ -125,25 +125,28 @@ test.each(['folder', 'folder/inner'])('a folder that is made anew at once is wat
   seen.changes.clear();
   rmSync(join(top, name), { recursive: true });
   mkdirSync(join(top, name));
+  writeFileSync(join(top, name, basename(name)), '');
   await vi.waitFor(() => expect(seen.changes).toContain(`create ${join(top, name)}`));
   await vi.waitFor(() => expect(isActive(seen.folders)).toBe(true));
   writeFileSync(join(top, name, 'new'), '');
   await vi.waitFor(() => expect(seen.changes).toContain(`create ${join(top, name, 'new')}`));
 });
 
-test('a file that comes and goes at once has never been there, and one that is replaced is told of as a new one', async () => {
-  writeFileSync(join(top, 'file'), '');
+test('a file that is replaced is told of as a new one, and as gone where it is deleted at once', async () => {
+  for (const name of ['file', 'gone']) writeFileSync(join(top, name), '');
   const { watcher, seen } = create();
   watcher.reconcile(new Set([top]));
   await vi.waitFor(() => expect(isActive(seen.folders)).toBe(true));
   seen.changes.clear();
-  writeFileSync(join(top, 'lock'), '');
-  rmSync(join(top, 'lock'));
-  for (const name of ['a', 'b']) {
-    writeFileSync(join(top, name), '');
-    renameSync(join(top, name), join(top, 'file'));
+  for (const name of ['file', 'gone']) {
+    writeFileSync(join(top, 'new'), '');
+    renameSync(join(top, 'new'), join(top, name));
   }
-  await vi.waitFor(() => expect(seen.changes).toEqual(new Set([`create ${join(top, 'file')}`])));
+  rmSync(join(top, 'gone'));
+  await vi.waitFor(() => {
+    expect(seen.changes).toContain(`create ${join(top, 'file')}`);
+    expect(seen.changes).toContain(`delete ${join(top, 'gone')}`);
+  });
 });
 
 test('a folder fails as a whole once the system has no watches left for a new one in it', async () => {

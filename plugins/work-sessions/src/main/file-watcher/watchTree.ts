@@ -1,6 +1,6 @@
-import { type FSWatcher, watch } from 'node:fs';
+import { type FSWatcher, type Stats, watch } from 'node:fs';
 import { access, lstat, readdir, stat } from 'node:fs/promises';
-import { basename, dirname, join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { createQueue, messageOf } from '@vorn/kernel';
 
 export interface Subscription {
@@ -42,8 +42,8 @@ export function isWatchResourceExhausted(error: unknown): boolean {
 export async function watchTree(root: string, callback: TreeCallback, isWanted = () => true): Promise<Subscription> {
   const folders = new Map<string, { watcher: FSWatcher; inner: Set<string> }>();
   const inOrder = createQueue();
-  /** What has changed since it was last told, and how often it came or went. */
-  let changed = new Map<string, number>();
+  /** What has changed since it was last told, and whether it came or went. */
+  let changed = new Map<string, boolean>();
   let isOpen = true;
   const isEnded = () => !isOpen || !isWanted();
 
@@ -51,7 +51,7 @@ export async function watchTree(root: string, callback: TreeCallback, isWanted =
     if (changed.size === 0) {
       setTimeout(() => void inOrder(tell).catch((error: Error) => isOpen && callback(error, [])), TOGETHER_MS);
     }
-    changed.set(path, (changed.get(path) ?? 0) + Number(hasComeOrGone));
+    changed.set(path, hasComeOrGone || changed.get(path) === true);
   }
 
   /** Watches a folder with all that is in it, and adds to `found` what that is. */
@@ -90,7 +90,7 @@ export async function watchTree(root: string, callback: TreeCallback, isWanted =
     const batch = [...changed];
     changed = new Map();
     // The system does not tell that a folder is gone while a program, such as a shell, stands in it.
-    if ((await look(root))?.ino !== place.ino) {
+    if (!isSame(await stat(root).catch(() => null))) {
       if (isOpen) callback(null, [{ path: root, type: 'delete' }]);
       return;
     }
@@ -99,21 +99,15 @@ export async function watchTree(root: string, callback: TreeCallback, isWanted =
     for (let start = 0; start < batch.length; start += LOOKS_AT_ONCE) {
       const some = batch.slice(start, start + LOOKS_AT_ONCE);
       const entries = await Promise.all(some.map(([path]) => lstat(path).catch(() => null)));
-      for (const [index, [path, moves]] of some.entries()) {
+      for (const [index, [path, hasComeOrGone]] of some.entries()) {
         const entry = entries[index];
         if (told.has(path)) continue;
-        if (entry) events.push({ path, type: moves > 0 ? 'create' : 'update' });
-        // What came and went in the meantime has never been there.
-        else if (moves % 2 === 1) events.push({ path, type: 'delete' });
-        if (moves === 0) continue;
+        if (entry) events.push({ path, type: hasComeOrGone ? 'create' : 'update' });
+        else if (hasComeOrGone) events.push({ path, type: 'delete' });
+        if (!hasComeOrGone) continue;
         forget(path);
         const found: string[] = [];
         if (entry?.isDirectory() && !STORE.test(path)) await addInner(path, found);
-        // Under its own name a folder tells of itself, too: it may have been made anew, with anything in it.
-        if (!entry && path === join(root, basename(root))) {
-          await addInner(root);
-          events.push({ path: root, type: 'create' });
-        }
         for (const inner of found) {
           if (!told.has(inner)) events.push({ path: inner, type: 'create' });
           told.add(inner);
@@ -129,6 +123,8 @@ export async function watchTree(root: string, callback: TreeCallback, isWanted =
   }
 
   const place = await stat(root);
+  /** The disk gives the number of a deleted folder again. */
+  const isSame = (other: Stats | null) => other?.ino === place.ino && other.birthtimeMs === place.birthtimeMs;
   const walk = walksOfDisk.get(place.dev) ?? createQueue();
   walksOfDisk.set(place.dev, walk);
   try {
@@ -139,6 +135,3 @@ export async function watchTree(root: string, callback: TreeCallback, isWanted =
   }
   return { unsubscribe };
 }
-
-/** The disk has a number for each folder: one that was made anew under the same name has another. */
-const look = (folder: string) => stat(folder).catch(() => undefined);
