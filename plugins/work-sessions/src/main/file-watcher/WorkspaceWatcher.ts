@@ -1,6 +1,6 @@
 import { type Logger, messageOf } from '@vorn/kernel';
-import type { FileChange, FileChangeBatch, FileChangeType, WatchedFolder } from '../../contracts';
-import { isBurst, isWatchResourceExhausted, type Subscription, type TreeCallback, type TreeEvent } from './watchTree';
+import type { FileChange, FileChangeBatch, WatchedFolder } from '../../contracts';
+import { isWatchResourceExhausted, type Subscription, type TreeCallback } from './watchTree';
 
 export interface WorkspaceWatcherOptions {
   subscribe: (folder: string, callback: TreeCallback, isWanted: () => boolean) => Promise<Subscription>;
@@ -23,20 +23,10 @@ interface Entry {
   subscription?: Subscription;
   /** Where the folder's link leads, when it is one. */
   realRoot?: string;
-  warnedAt: number;
 }
 
-const DROPPED_EVENTS_WARNING_MS = 60_000;
 /** What has watched for so long has recovered. A computer that sleeps interrupts the watching each time it wakes. */
 const RECOVERED_AFTER_MS = 10_000;
-const CHANGE_TYPES: Record<string, FileChangeType> = {
-  create: 'create',
-  created: 'create',
-  update: 'update',
-  updated: 'update',
-  delete: 'delete',
-  deleted: 'delete',
-};
 
 /** Keeps watching a set of folders: starts again what fails, and says how each of them stands. */
 export class WorkspaceWatcher {
@@ -64,7 +54,6 @@ export class WorkspaceWatcher {
         state: 'starting',
         retryCount: 0,
         generation: entry?.generation ?? 0,
-        warnedAt: -Infinity,
       };
       this.#entries.set(path, fresh);
       this.#start(path, fresh);
@@ -142,17 +131,13 @@ export class WorkspaceWatcher {
     }
   }
 
-  #receive(path: string, entry: Entry, error: Error | null, events: readonly TreeEvent[]): void {
-    if (error && !isBurst(error)) return this.#fail(path, entry, error);
-    if (error && Date.now() - entry.warnedAt >= DROPPED_EVENTS_WARNING_MS) {
-      entry.warnedAt = Date.now();
-      this.#options.logger.warn(`The OS dropped file events for ${path} during a burst of changes; still watching.`);
-    }
-    const changes = events.flatMap(({ path: changed, type }): FileChange[] => {
-      const known = CHANGE_TYPES[type];
-      return known ? [{ path: mapRealRoot(normalizePath(changed), entry.realRoot, path), type: known }] : [];
-    });
-    if (changes.length > 0) this.#options.onChanges({ root: path, changes });
+  #receive(path: string, entry: Entry, error: Error | null, events: readonly FileChange[]): void {
+    if (error) return this.#fail(path, entry, error);
+    const changes = events.map(({ path: changed, type }) => ({
+      path: mapRealRoot(normalizePath(changed), entry.realRoot, path),
+      type,
+    }));
+    this.#options.onChanges({ root: path, changes });
     // What comes in its place, or back, is watched anew.
     const isGone = changes.some((change) => change.type === 'delete' && change.path === path);
     if (isGone) this.#fail(path, entry, new Error('the folder is gone'));

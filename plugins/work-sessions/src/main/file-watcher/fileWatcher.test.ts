@@ -295,20 +295,3 @@ test('goes on for good where the watching is interrupted now and then, as when a
   await vi.advanceTimersByTimeAsync(5000);
   expect(isActive(seen.folders)).toBe(true);
 });
-
-test('a burst that drops events is no failure, and is told of once a minute', async () => {
-  let tell: TreeCallback = () => {};
-  const { watcher, seen } = create(async (_folder, callback) => {
-    tell = callback;
-    return { unsubscribe: async () => {} };
-  });
-  watcher.reconcile(new Set([top]));
-  await vi.waitFor(() => expect(isActive(seen.folders)).toBe(true));
-  seen.changes.clear();
-  const dropped = new Error('Events were dropped. File system must be re-scanned.');
-  tell(dropped, [{ path: join(top, 'a'), type: 'update' }]);
-  tell(dropped, []);
-  expect(seen.log).toHaveLength(1);
-  expect(seen.changes).toEqual(new Set([`update ${join(top, 'a')}`]));
-  expect(isActive(seen.folders)).toBe(true);
-});

@@ -2,15 +2,13 @@ import { type FSWatcher, type Stats, watch } from 'node:fs';
 import { access, lstat, readdir, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { createQueue, messageOf } from '@vorn/kernel';
+import type { FileChange } from '../../contracts';
 
 export interface Subscription {
   unsubscribe(): Promise<void>;
 }
-export interface TreeEvent {
-  path: string;
-  type: string;
-}
-export type TreeCallback = (error: Error | null, events: readonly TreeEvent[]) => void;
+/** After an error nothing is watched any more. */
+export type TreeCallback = (error: Error | null, events: readonly FileChange[]) => void;
 
 /** What changes all the time and that nobody looks at. */
 const STORE = /[\\/]\.(?:git[\\/](?:objects|subtree-cache)|hg[\\/]store)$/;
@@ -26,9 +24,6 @@ const LOOKS_AT_ONCE = 200;
  * at once would let no other work with files begin. Those of each disk wait by themselves.
  */
 const walksOfDisk = new Map<number, ReturnType<typeof createQueue>>();
-
-/** In a burst the system drops events and goes on. After any other error nothing is watched any more. */
-export const isBurst = (error: Error): boolean => error.message.includes('must be re-scanned');
 
 export function isWatchResourceExhausted(error: unknown): boolean {
   const { code } = error as { code?: unknown };
@@ -94,7 +89,7 @@ export async function watchTree(root: string, callback: TreeCallback, isWanted =
       if (isOpen) callback(null, [{ path: root, type: 'delete' }]);
       return;
     }
-    const events: TreeEvent[] = [];
+    const events: FileChange[] = [];
     const told = new Set<string>();
     for (let start = 0; start < batch.length; start += LOOKS_AT_ONCE) {
       const some = batch.slice(start, start + LOOKS_AT_ONCE);
