@@ -154,7 +154,6 @@ export type {
 } from './views';
 export {
   WatchedFolder,
-  FileChangeType,
   FileChange,
   FileChangeBatch,
   fileWatcherObject,
