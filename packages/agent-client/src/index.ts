@@ -2,6 +2,7 @@ export { createAgentClient } from './AgentClient';
 export type { AgentClient, AgentClientOptions, CallOptions } from './AgentClient';
 export { type AgentConnection, authorizationFor, connectAgent } from './connectAgent';
 export type { CallResult, ClientCore, RequestOptions } from './ClientCore';
+export { copiesOf } from './copiesOf';
 export { createAgentId, timeOfAgentId } from './createAgentId';
 export { moveDirectoryHeadersToQuery, resolveDirectoryHeader } from './directoryHeaders';
 export type { Endpoint, Verb } from './endpoint';

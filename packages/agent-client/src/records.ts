@@ -42,6 +42,8 @@ export type AgentSession = {
   };
   /** What the revert took back. */
   summary?: { diffs?: FileChange[] };
+  /** Names what earlier reverts have copied, as `revert.copies` does. */
+  copies?: { files: string[]; count: number };
   time: { created: Time; updated: Time; archived?: Time };
 };
 

@@ -17,6 +17,7 @@ import { registerAutoApprove } from './pending/autoAnswer';
 import { isAgentList } from './runtime/service/agentLists';
 import { ChatWindowService } from './runtime/service/ChatWindowService';
 import { followGitProjects } from './runtime/service/gitProjects';
+import { describeCopies } from './runtime/thread/revertTo';
 import { registerChatSavedSources } from './saved/registerChatSavedSources';
 
 type ChatViews = typeof import('./panes/chatViews');
@@ -102,6 +103,11 @@ function registerPanes(sdk: PluginSdk, services: ChatViewServices): void {
       if (!chatId) return;
       const chat = sdk.domainObjects.get(chatsObject)?.getState().chats[chatId];
       services.chat.prefetchHistory(chatId, chat?.directory ?? workSession.directory);
+    },
+    async describeLoss({ pane }) {
+      const sessionID = paneChatId(pane);
+      if (!sessionID) return undefined;
+      return describeCopies((await services.chat.globalClient.session.get({ sessionID })).data);
     },
     keepWords: (...left) => services.composers.keepWords(...left),
   });

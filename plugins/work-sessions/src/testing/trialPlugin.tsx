@@ -86,7 +86,8 @@ export const trialPlugin = definePlugin({
         canClose: ({ pane }) => pane.metadata.locked === undefined,
         unsaved: { get: () => UNSAVED, subscribe: () => () => {} },
         sharedDocument: ({ metadata }) => metadata.document,
-        describeLoss: async ({ pane }) => (pane.id === 'notes' ? 'The notes will end.' : undefined),
+        // The others take their time.
+        describeLoss: ({ pane }) => (pane.id === 'notes' ? 'The notes will end.' : new Promise(() => {})),
       });
     }
     extensions.implement(workSessionDecorationPoint, 'drawn', CountDrawing);

@@ -1,6 +1,6 @@
 import { lstat } from 'node:fs/promises';
 import { join, relative } from 'node:path';
-import type { AgentMessage, FileChange, WorkspaceRevert } from '@vorn/agent-client';
+import { type AgentMessage, copiesOf, type FileChange, type WorkspaceRevert } from '@vorn/agent-client';
 import { ifMissing } from '@vorn/kernel';
 import { notFound } from '../http/errors';
 import { realPath } from '../tools/paths';
@@ -146,14 +146,15 @@ export async function unrevertSession(session: SessionRecord, { sessions, snapsh
   return sessions.update(session.id, { revert: undefined, summary: undefined });
 }
 
-/** Once the person goes on from an earlier point, the hidden messages are gone. */
+/** Once the person goes on from an earlier point, the hidden messages are gone. The copies of files stay. */
 export function forgetReverted({ id }: SessionRecord, sessions: Sessions): void {
-  const { revert } = sessions.get(id);
+  const session = sessions.get(id);
+  const { revert } = session;
   if (!revert) return;
   for (const messageID of sessions.messages(id).ids.filter((candidate) => candidate >= revert.messageID)) {
     sessions.removeMessage(id, messageID);
   }
-  sessions.update(id, { revert: undefined, summary: undefined });
+  sessions.update(id, { revert: undefined, summary: undefined, copies: copiesOf(session) });
 }
 
 const messagesFrom = (sessionID: string, messageID: string, sessions: Sessions): AgentMessage[] =>

@@ -492,6 +492,7 @@ test('what the person writes while a command runs goes back with its changes, an
   expect(files.toSorted()).toEqual(names.map((name) => join(agent.folder.path, name)));
   await agent.say('Other', sessionID);
   expect(contentsIn(folder)).toEqual(['mine', 'old, and mine', 'tidied\n']);
+  expect((await agent.api.session.get({ sessionID })).data.copies).toEqual({ files, count: 3 });
   await agent.api.session.delete({ sessionID });
   expect(existsSync(folder)).toBe(false);
 });

@@ -6,21 +6,18 @@ export function UnsavedWarning({ sessionIds }: { sessionIds: readonly string[] }
   const { panes, unsaved } = useUnsavedPanes(sessionIds);
   const count = unsaved.length;
 
-  const [losses, setLosses] = useState<readonly string[]>([]);
-  const askPanes = useEffectEvent(() =>
-    Promise.all(
-      panes.map(async ({ implementation, ...place }) =>
-        // What cannot be told must not keep anybody from deleting.
-        Promise.resolve(implementation?.describeLoss?.(place)).catch(() => undefined),
-      ),
-    ),
-  );
+  const [lossesByPane, setLosses] = useState<Readonly<Record<string, string | undefined>>>({});
+  const askPanes = useEffectEvent(() => {
+    const ask = async ({ implementation, ...place }: (typeof panes)[number]) => {
+      const loss = await implementation?.describeLoss?.(place);
+      setLosses((known) => ({ ...known, [place.pane.id]: loss }));
+    };
+    // What cannot be told must not keep anybody from deleting, nor what takes long another pane from telling.
+    for (const pane of panes) void ask(pane).catch(() => {});
+  });
   const paneIds = panes.map(({ pane }) => pane.id).join();
-  useEffect(() => {
-    let isCurrent = true;
-    void askPanes().then((found) => isCurrent && setLosses([...new Set(found.filter((loss) => loss !== undefined))]));
-    return () => void (isCurrent = false);
-  }, [paneIds]);
+  useEffect(() => askPanes(), [paneIds]);
+  const losses = new Set(panes.flatMap(({ pane }) => lossesByPane[pane.id] ?? []));
 
   const unsavedTabs = count === 1 ? '1 tab has' : `${count} tabs have`;
   const sentences = [...(count > 0 ? [`${unsavedTabs} unsaved changes. They will be lost.`] : []), ...losses];

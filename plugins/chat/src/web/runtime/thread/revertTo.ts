@@ -1,3 +1,4 @@
+import { type AgentSession, copiesOf } from '@vorn/agent-client';
 import { kernelOsObject, type PluginSdk } from '@vorn/kernel';
 import { type ChatFolder, metadataWorkspaceFolders } from '@vorn/plugin-core/contracts';
 import { runAction } from '@vorn/plugin-shell/contracts';
@@ -13,8 +14,17 @@ function nameOf(file: string, folders: readonly ChatFolder[]): string {
   return folder ? `${baseOf(file)} in ${baseOf(folder.path)}` : baseOf(file);
 }
 
-function listNames(names: readonly string[], count: number): string {
+function listFiles(session: AgentSession | null, files: readonly string[], count = files.length): string {
+  const folders = metadataWorkspaceFolders(session?.metadata);
+  const names = files.map((file) => nameOf(file, folders));
   return count > 3 ? `${names.slice(0, 3).join(', ')} and ${count - 3} more` : names.join(', ');
+}
+
+/** Says which copies go with a chat. */
+export function describeCopies(session: AgentSession): string | undefined {
+  const copies = copiesOf(session);
+  if (!copies) return undefined;
+  return `The copies that a revert kept of ${listFiles(session, copies.files, copies.count)} will be lost.`;
 }
 
 type Controller = Pick<AgentSessionController, 'revert' | 'getState'>;
@@ -56,12 +66,7 @@ export async function takeBack(
 export async function revertTo(controller: Controller, messageId: string, sdk: PluginSdk): Promise<void> {
   await unlessLeft(controller.revert(messageId));
   const { session } = controller.getState();
-  const folders = metadataWorkspaceFolders(session?.metadata);
-  const namesOf = (files: readonly string[], count = files.length) =>
-    listNames(
-      files.map((file) => nameOf(file, folders)),
-      count,
-    );
+  const namesOf = (files: readonly string[], count?: number) => listFiles(session, files, count);
   const { kept = [], uncopied = [], unwritable = [], copies } = session?.revert ?? {};
   if (copies) {
     const { folder: path, files, count } = copies;
