@@ -10,7 +10,7 @@ import fs, {
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
-import { realpath } from 'node:fs/promises';
+import promises, { realpath } from 'node:fs/promises';
 import { syncBuiltinESMExports } from 'node:module';
 import { constants, tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
@@ -130,6 +130,23 @@ test.each(['folder', 'folder/inner'])('a folder that is made anew at once is wat
   await vi.waitFor(() => expect(isActive(seen.folders)).toBe(true));
   writeFileSync(join(top, name, 'new'), '');
   await vi.waitFor(() => expect(seen.changes).toContain(`create ${join(top, name, 'new')}`));
+});
+
+test('in a container, where the first change gives a folder another time of birth, it is still there', async () => {
+  const { watcher, seen } = create();
+  watcher.reconcile(new Set([top]));
+  await vi.waitFor(() => expect(isActive(seen.folders)).toBe(true));
+  seen.changes.clear();
+  const { stat } = promises;
+  const withOtherBirth = async (path: string) => Object.assign(await stat(path), { birthtimeMs: 7 });
+  Object.assign(promises, { stat: withOtherBirth });
+  syncBuiltinESMExports();
+  onTestFinished(() => {
+    Object.assign(promises, { stat });
+    syncBuiltinESMExports();
+  });
+  writeFileSync(join(top, 'new'), '');
+  await vi.waitFor(() => expect(seen.changes).toEqual(new Set([`create ${join(top, 'new')}`])));
 });
 
 test('a file that is replaced is told of as a new one, and as gone where it is deleted at once', async () => {

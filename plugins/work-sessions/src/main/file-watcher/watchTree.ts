@@ -1,6 +1,6 @@
-import { type FSWatcher, type Stats, watch } from 'node:fs';
+import { type FSWatcher, watch } from 'node:fs';
 import { access, lstat, readdir, stat } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { createQueue, messageOf } from '@vorn/kernel';
 import type { FileChange } from '../../contracts';
 
@@ -83,9 +83,13 @@ export async function watchTree(root: string, callback: TreeCallback, isWanted =
 
   async function tell(): Promise<void> {
     const batch = [...changed];
+    // A folder tells of its own end under its own name, as of something in it.
+    const mayBeAnew = changed.get(join(root, basename(root))) === true;
     changed = new Map();
     // The system does not tell that a folder is gone while a program, such as a shell, stands in it.
-    if (!isSame(await stat(root).catch(() => null))) {
+    const now = await stat(root).catch(() => undefined);
+    // The disk gives the number of a deleted folder again. In containers a folder's first change gives it a new time of birth.
+    if (now?.ino !== place.ino || (mayBeAnew && now.birthtimeMs !== place.birthtimeMs)) {
       if (isOpen) callback(null, [{ path: root, type: 'delete' }]);
       return;
     }
@@ -118,8 +122,6 @@ export async function watchTree(root: string, callback: TreeCallback, isWanted =
   }
 
   const place = await stat(root);
-  /** The disk gives the number of a deleted folder again. */
-  const isSame = (other: Stats | null) => other?.ino === place.ino && other.birthtimeMs === place.birthtimeMs;
   const walk = walksOfDisk.get(place.dev) ?? createQueue();
   walksOfDisk.set(place.dev, walk);
   try {
