@@ -17,7 +17,6 @@ import { registerAutoApprove } from './pending/autoAnswer';
 import { isAgentList } from './runtime/service/agentLists';
 import { ChatWindowService } from './runtime/service/ChatWindowService';
 import { followGitProjects } from './runtime/service/gitProjects';
-import { describeCopies } from './runtime/thread/revertTo';
 import { registerChatSavedSources } from './saved/registerChatSavedSources';
 
 type ChatViews = typeof import('./panes/chatViews');
@@ -107,6 +106,7 @@ function registerPanes(sdk: PluginSdk, services: ChatViewServices): void {
     async describeLoss({ pane }) {
       const sessionID = paneChatId(pane);
       if (!sessionID) return undefined;
+      const { describeCopies } = await import('./panes/chatViews');
       return describeCopies((await services.chat.globalClient.session.get({ sessionID })).data);
     },
     keepWords: (...left) => services.composers.keepWords(...left),

@@ -6,18 +6,17 @@ export function UnsavedWarning({ sessionIds }: { sessionIds: readonly string[] }
   const { panes, unsaved } = useUnsavedPanes(sessionIds);
   const count = unsaved.length;
 
-  const [lossesByPane, setLosses] = useState<Readonly<Record<string, string | undefined>>>({});
+  const [losses, setLosses] = useState<readonly string[]>([]);
   const askPanes = useEffectEvent(() => {
     const ask = async ({ implementation, ...place }: (typeof panes)[number]) => {
       const loss = await implementation?.describeLoss?.(place);
-      setLosses((known) => ({ ...known, [place.pane.id]: loss }));
+      if (loss !== undefined) setLosses((known) => [...new Set([...known, loss])]);
     };
     // What cannot be told must not keep anybody from deleting, nor what takes long another pane from telling.
     for (const pane of panes) void ask(pane).catch(() => {});
   });
   const paneIds = panes.map(({ pane }) => pane.id).join();
   useEffect(() => askPanes(), [paneIds]);
-  const losses = new Set(panes.flatMap(({ pane }) => lossesByPane[pane.id] ?? []));
 
   const unsavedTabs = count === 1 ? '1 tab has' : `${count} tabs have`;
   const sentences = [...(count > 0 ? [`${unsavedTabs} unsaved changes. They will be lost.`] : []), ...losses];
