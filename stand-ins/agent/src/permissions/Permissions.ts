@@ -35,12 +35,13 @@ class PermissionDeniedError extends Error {
   override readonly name = 'PermissionDeniedError';
 }
 
+/** What the model reads of a call that ended its turn. */
+export const REJECTED = 'The user rejected permission to use this tool.';
+
 /** The person said no. Without a word about what to do instead, the turn is over. */
 export class PermissionRejectedError extends PermissionDeniedError {
   constructor(readonly hint: string | undefined) {
-    super(
-      hint ? `The user rejected this tool call and says: ${hint}` : 'The user rejected permission to use this tool.',
-    );
+    super(hint ? `The user rejected this tool call and says: ${hint}` : REJECTED);
   }
 }
 

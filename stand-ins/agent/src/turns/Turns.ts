@@ -11,6 +11,7 @@ import { badRequest, HttpError } from '../http/errors';
 import { createId } from '../ids';
 import { ContextFullError } from '../models/model';
 import type { Providers, ResolvedModel } from '../models/Providers';
+import { REJECTED } from '../permissions/Permissions';
 import { forgetReverted } from '../sessions/revert';
 import type { SessionRecord } from '../sessions/Sessions';
 import type { Snapshots } from '../sessions/Snapshots';
@@ -56,6 +57,17 @@ type Run = {
 export type Reply = { info: AssistantMessageInfo; parts: AgentPart[] };
 
 const nameOf = ({ providerID, modelID }: ModelReference) => `${providerID}/${modelID}`;
+
+/** Who gave a task would take for done what its last words only announce. */
+function requireUnrejected({ parts }: Reply): void {
+  const rejected = parts.flatMap((part) =>
+    part.type === 'tool' && part.state.status === 'error' && part.state.error === REJECTED
+      ? `${part.tool} ${JSON.stringify(part.state.input)}`
+      : [],
+  );
+  if (rejected.length === 0) return;
+  throw new Error(`The user rejected this, which ended the agent's work. It was not done:\n${rejected.join('\n')}`);
+}
 
 type Services = Omit<StepServices, 'startSubagent'> & {
   events: EventHub;
@@ -381,6 +393,7 @@ export class Turns {
       try {
         const parts = [{ type: 'text' as const, text: task.prompt }];
         const reply = await this.ask(child, { parts, agent: task.agent, model, variant });
+        requireUnrejected(reply);
         return reply.parts.flatMap((part) => (part.type === 'text' && !part.ignored ? part.text : [])).join('\n\n');
       } finally {
         signal.removeEventListener('abort', stop);

@@ -929,6 +929,22 @@ test('subagents work in sessions of their own, and their questions reach the per
   );
 });
 
+test('who gave a task to a subagent reads what of it the person has refused', async () => {
+  const agent = await startTestAgent({ config: { permission: { bash: 'ask' } } });
+  const task = (prompt: string) => `!task ${JSON.stringify({ description: 'Tidy up', prompt })}`;
+
+  const tidied = agent.say(task('!say I delete the old prices now.\n!tool bash {"command":"rm prices"}'));
+  const { id: permission } = await agent.event('permission.asked');
+  await agent.api.permission.reply({ requestID: permission, reply: 'reject' });
+  const asked = agent.say(task('!say I ask first.\n!ask Really?'));
+  const { id: question } = await agent.event('question.asked');
+  await agent.api.question.reject({ requestID: question });
+
+  const refusal = (of: string) => [{ output: expect.stringMatching(`^<task_error>\nThe user rejected[^]+${of}`) }];
+  expect(await callsOf(agent, await tidied)).toMatchObject(refusal('rm prices'));
+  expect(await callsOf(agent, await asked)).toMatchObject(refusal('Really'));
+});
+
 test('a subagent does no more than those that it works for, whatever becomes of it, nor more than it may itself', async () => {
   const state = createFolder().path;
   const config = {
