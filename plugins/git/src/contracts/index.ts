@@ -34,7 +34,14 @@ export {
   PullRequestContext,
   repositoryObject,
 } from './repository';
-export { GitStatus, OperationUnderWay, StatusSummary, explainUnderWay, summarizeStatus } from './status';
+export {
+  GitStatus,
+  OperationUnderWay,
+  StatusSummary,
+  explainLeftOut,
+  explainUnderWay,
+  summarizeStatus,
+} from './status';
 export {
   WorktreeCleanupSettings,
   defaultWorktreeCleanupSettings,

@@ -51,6 +51,8 @@ export const StagedChanges = z.object({
   recentCommitSubjects: z.array(z.string()),
   /** Git has one already: for a merge that leaves every file as it was, and for a commit taken over from elsewhere. */
   message: z.string().optional(),
+  /** Submodules that stand where an earlier commit had them. */
+  leftOut: z.array(z.string()),
 });
 export type StagedChanges = z.infer<typeof StagedChanges>;
 

@@ -99,3 +99,9 @@ export function explainUnderWay(status: StatusSummary | null): string | null {
   const { operation, command } = status.underWay;
   return `A "git ${operation}" is under way. Run "${command}" in a terminal to go on with it, or "git ${operation} --abort" to give it up.`;
 }
+
+/** Why a commit does not take these submodules, and what else can be done. */
+export function explainLeftOut(paths: readonly string[]): string {
+  const names = paths.join(' ');
+  return `Another version of ${names} has come since somebody last changed it here. Run "git submodule update --merge" in a terminal to get that, or "git add ${names}" to commit what is here.`;
+}

@@ -12,6 +12,7 @@ import { KernelError, shareRuns } from '@vorn/kernel';
 import { copyAround } from '@vorn/plugin-work-sessions/contracts';
 import {
   type BranchList,
+  explainLeftOut,
   type OperationUnderWay,
   type PullRequestContext,
   type StagedChanges,
@@ -34,6 +35,7 @@ import { KeyedQueue } from './KeyedQueue';
 import { refuseToLeave } from './refuseToLeave';
 import { folderGone, isGone, refuseUnreadable, refuseWithReason, repositoryWithin } from './repositoryFailures';
 import { findMarked, settleConflicts } from './settleConflicts';
+import { findLeftBehind, findFollowers } from './submodules';
 import { findUnderWay } from './underWay';
 import { WorkingTreePatches } from './WorkingTreePatches';
 import { readWorkingTreeStats } from './workingTreeStats';
@@ -259,16 +261,18 @@ export class GitService {
       await refuseToLeave(this.#client, cwd, { takesCommitsAlong: create && startPoint === undefined });
       const start = startPoint && (await toRef(this.#client, cwd, startPoint));
       if (create) await mapFailure(toCommandError, () => this.#client.createBranch(branch, start, { cwd }));
-      try {
-        await this.#client.checkoutBranch(branch, { cwd, track: kind === 'remote' });
-      } catch (error) {
-        // A failing post-checkout hook ends git with an error, but it runs only on the new branch.
-        const head = await this.#client.headBranch({ cwd }).catch(() => undefined);
-        if (head && (kind === 'remote' ? head.upstream : head.name) === branch) return;
-        // Or the next try fails, because the branch exists.
-        if (create) await this.#client.deleteBranch(branch, { cwd }).catch(() => {});
-        throw error;
-      }
+      await this.#withSubmodules(cwd, async () => {
+        try {
+          await this.#client.checkoutBranch(branch, { cwd, track: kind === 'remote' });
+        } catch (error) {
+          // A failing post-checkout hook ends git with an error, but it runs only on the new branch.
+          const head = await this.#client.headBranch({ cwd }).catch(() => undefined);
+          if (head && (kind === 'remote' ? head.upstream : head.name) === branch) return;
+          // Or the next try fails, because the branch exists.
+          if (create) await this.#client.deleteBranch(branch, { cwd }).catch(() => {});
+          throw error;
+        }
+      });
     });
   }
 
@@ -331,13 +335,18 @@ export class GitService {
   stageChanges(directory: string): Promise<StagedChanges> {
     return this.#run(directory, toCommandError, async () => {
       // Staging a file marks its conflict as resolved, with the markers in it.
-      const status = await this.#status(directory);
+      const status = await this.#status(directory, { includeSubmoduleFiles: false });
       if (status?.doConflictedFilesExist) throw new KernelError('BUSINESS', 'Resolve the conflicts before committing.');
       // Of a repository within this one only the name would be committed, and nobody else could get its files.
       const inner = status?.workingDirectory.files.find(({ path }) => path.endsWith('/'));
       if (inner) throw repositoryWithin(inner.path.slice(0, -1));
-      await this.#execLimited(directory, ['add', '--all', '--']);
-      return describeStagedChanges(this.#client, directory);
+      const leftOut = await findLeftBehind(this.#client, directory, status);
+      const places = leftOut.length > 0 ? [':(top)', ...leftOut.map((path) => `:(top,exclude,literal)${path}`)] : [];
+      await this.#execLimited(directory, ['add', '--all', '--', ...places]);
+      const staged = await describeStagedChanges(this.#client, directory, places);
+      const isNothingLeft = leftOut.length > 0 && staged.diffPatch === '' && !staged.message;
+      if (isNothingLeft) throw new KernelError('BUSINESS', explainLeftOut(leftOut));
+      return { ...staged, leftOut };
     });
   }
 
@@ -381,9 +390,18 @@ export class GitService {
   pull(directory: string): Promise<void> {
     const work = async () => {
       const { args, env } = await this.#client.planPull({ cwd: directory });
-      await this.#execLimited(directory, args, env);
+      await this.#withSubmodules(directory, () => this.#execLimited(directory, args, env));
     };
     return this.#withoutFetches(() => this.#run(directory, toCommandError, work));
+  }
+
+  /** Git leaves submodules where they were. Those that stood where the folder had them come along. */
+  async #withSubmodules(directory: string, work: () => Promise<void>): Promise<void> {
+    const paths = await findFollowers(this.#client, directory, work);
+    if (paths.length === 0) return;
+    const places = paths.map((path) => `:(top,literal)${path}`);
+    // The folder itself is where it was to go, and a commit leaves out what could not follow.
+    await this.#execLimited(directory, ['submodule', 'update', '--', ...places]).catch(() => {});
   }
 
   /** Git fails when it fetches twice at once, also in two worktrees of a repository. What nobody waits for gives way. */

@@ -45,9 +45,13 @@ async function readMessageUnderWay(client: GitClient, cwd: string, isUnchanged: 
 }
 
 /** What the message of a commit is written from. */
-export async function describeStagedChanges(client: GitClient, cwd: string): Promise<StagedChanges> {
+export async function describeStagedChanges(
+  client: GitClient,
+  cwd: string,
+  places: readonly string[],
+): Promise<Omit<StagedChanges, 'leftOut'>> {
   const [statusSummary, diffPatch, subjects] = await Promise.all([
-    boundedOutput(client, cwd, ['status', '--short'], SUMMARY_LENGTH),
+    boundedOutput(client, cwd, ['status', '--short', '--', ...places], SUMMARY_LENGTH),
     boundedOutput(client, cwd, ['diff', '--cached', '--no-ext-diff', '--no-color', '-M'], DIFF_LENGTH),
     recentCommitSubjects(client, cwd),
   ]);

@@ -2,6 +2,12 @@ import type { GitClient } from '@vorn/git-client';
 import { KernelError } from '@vorn/kernel';
 import { findUnderWay } from './underWay';
 
+/** How many commits a switch would leave behind, with nothing that leads to them. */
+export async function countLooseCommits(client: GitClient, cwd: string): Promise<number> {
+  const args = ['rev-list', '--count', 'HEAD', '--not', '--branches', '--remotes', '--tags'];
+  return Number((await client.exec(args, 'countLooseCommits', { cwd })).stdout);
+}
+
 /**
  * Git switches branches in the middle of a merge and forgets that there was one, and leaves commits behind that are on
  * no branch. At a terminal it says so; here nobody would read it.
@@ -15,12 +21,7 @@ export async function refuseToLeave(client: GitClient, cwd: string, { takesCommi
     );
   }
   if (takesCommitsAlong || (await client.symbolicRef('HEAD', { cwd })) !== null) return;
-  const { stdout } = await client.exec(
-    ['rev-list', '--count', 'HEAD', '--not', '--branches', '--remotes', '--tags'],
-    'countLooseCommits',
-    { cwd },
-  );
-  const count = Number(stdout);
+  const count = await countLooseCommits(client, cwd);
   if (count === 0) return;
   const [commits, them] = count === 1 ? ['A commit here is', 'it'] : [`${count} commits here are`, 'them'];
   throw new KernelError('BUSINESS', `${commits} on no branch. Create a branch first to keep ${them}.`);

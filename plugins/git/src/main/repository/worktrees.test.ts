@@ -1047,6 +1047,64 @@ describe('a commit', () => {
     expect(await count()).toBe(1);
   });
 
+  describe('takes back no version of a submodule', () => {
+    let library: string;
+    /** The first version, and the one that a colleague has pushed since. */
+    let versions: string[];
+    const staged = () => git(repository, 'ls-files', '--stage', 'library').split(' ')[1];
+    const standing = () => git(library, 'rev-parse', 'HEAD');
+    /** Moves it as somebody who takes longer than a second. */
+    const moveTo = (version: string) => {
+      vi.stubEnv('GIT_COMMITTER_DATE', `${Math.floor(Date.now() / 1000) + 5} +0000`);
+      git(library, 'checkout', '-q', version);
+      vi.stubEnv('GIT_COMMITTER_DATE', undefined);
+    };
+
+    beforeEach(() => {
+      vi.stubEnv('GIT_ALLOW_PROTOCOL', 'file');
+      onTestFinished(() => void vi.unstubAllEnvs());
+      const source = join(top, 'source');
+      git(top, 'clone', '-q', repository, source);
+      git(repository, 'submodule', '--quiet', 'add', source, 'library');
+      library = join(repository, 'library');
+      commit(repository, 'uses.txt');
+      const { origin } = addOrigin();
+      git(repository, 'fetch', '-q');
+      git(repository, 'branch', '-q', '--set-upstream-to=origin/main');
+      versions = [standing(), commit(source, 'second.txt')];
+      git(origin, 'update-index', '--cacheinfo', `160000,${versions[1]},library`);
+      git(origin, 'commit', '-qm', 'Newer library');
+      writeFileSync(join(repository, 'mine.txt'), 'mine');
+    });
+
+    test('that a pull or another branch has brought', async () => {
+      git(repository, 'branch', 'release');
+      await service.pull(repository);
+      expect([standing(), staged()]).toEqual([versions[1], versions[1]]);
+      await service.checkout(repository, 'release');
+      expect([standing(), staged()]).toEqual([versions[0], versions[0]]);
+    });
+
+    test.each(['pull', 'merge'])('that came by a %s in a terminal, unless one says so', async (way) => {
+      if (way === 'merge') git(repository, 'fetch', '-q');
+      git(repository, ...(way === 'pull' ? ['pull', '-q'] : ['merge', '-q', '--no-ff', '--no-commit', 'origin/main']));
+      expect(await service.stageChanges(repository)).toMatchObject({ leftOut: ['library'] });
+      expect([standing(), staged()]).toEqual(versions);
+      await service.commit(repository, 'Mine');
+      await expect(service.stageChanges(repository)).rejects.toThrow('or "git add library" to commit');
+      moveTo(versions[0]!);
+      expect(await service.stageChanges(repository)).toMatchObject({ leftOut: [] });
+      expect(staged()).toBe(versions[0]);
+    });
+
+    test('that came while one worked in it, and leaves that work alone', async () => {
+      const own = commit(library, 'own.txt');
+      await service.pull(repository);
+      expect(await service.stageChanges(repository)).toMatchObject({ leftOut: ['library'] });
+      expect([standing(), staged()]).toEqual([own, versions[1]]);
+    });
+  });
+
   test('holds no other repository, whose files nobody could get', async () => {
     const inner = join(repository, 'libraries', 'inner');
     git(top, 'clone', '-q', repository, inner);

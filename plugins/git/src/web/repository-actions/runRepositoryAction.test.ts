@@ -28,7 +28,7 @@ function contextOf(repository: object, generate: () => Promise<unknown>) {
     defaultBranch: 'main',
   };
 }
-const staged = { statusSummary: '', diffPatch: '', recentCommitSubjects: [] };
+const staged = { statusSummary: '', diffPatch: '', recentCommitSubjects: [], leftOut: [] };
 
 test('an action that was stopped goes no further, whatever is written for it afterwards', async () => {
   let write: (answer: object) => void = () => {};

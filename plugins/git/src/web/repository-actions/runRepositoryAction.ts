@@ -5,7 +5,7 @@ import { openFilesObject } from '@vorn/plugin-files/contracts';
 import { NOTEBOOK_PANE_KIND, notebookPanePath, notebooksObject, paneNotebookId } from '@vorn/plugin-notebook/contracts';
 import { showToast } from '@vorn/plugin-shell/contracts';
 import { COPIES_FOLDER_SEGMENTS, panesObject, resolveWorkspacePath } from '@vorn/plugin-work-sessions/contracts';
-import { gitTelemetryEvents, pullRequestsObject, repositoryObject } from '../../contracts';
+import { explainLeftOut, gitTelemetryEvents, pullRequestsObject, repositoryObject } from '../../contracts';
 import { openInBrowser } from '../openInBrowser';
 import { invalidateGitQueries } from '../queries/gitQueries';
 import { generateCommitMessage, generatePullRequest, textGenerator } from './gitTexts';
@@ -118,6 +118,10 @@ function createFlows(context: ActionContext, begin: (step: Step) => void) {
       await refuseOtherBranch(branch);
       await git().commit({ directory, message });
       showToast(sdk, { level: 'success', title: 'Committed', description: message });
+      if (staged.leftOut.length > 0) {
+        const description = explainLeftOut(staged.leftOut);
+        showToast(sdk, { level: 'warning', title: 'A submodule was left out', description });
+      }
     },
     async createPullRequest() {
       const { status } = await git().githubCliStatus({ force: true });
