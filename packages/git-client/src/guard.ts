@@ -92,6 +92,12 @@ export const UNTIDIED: readonly [string, string][] = [
   ['maintenance.auto', 'false'],
 ];
 
+/**
+ * The program fetches by itself, and git takes for seen what was fetched: "git push --force-with-lease" would replace
+ * commits of others that nobody here knows of. With this it replaces only what the branch has had.
+ */
+export const REPLACE_ONLY_KNOWN: [string, string] = ['push.useForceIfIncludes', 'true'];
+
 const WITHOUT_LARGE_FILE_STORAGE: readonly [string, string][] = [
   ...['clean', 'smudge', 'process'].map((name): [string, string] => [`filter.lfs.${name}`, '']),
   ['filter.lfs.required', 'false'],
@@ -152,7 +158,7 @@ const quote = (text: string) => `'${text.replace(/['!]/g, String.raw`'\$&'`)}'`;
 export function withSettings(
   settings: readonly [key: string, value: string][],
   base: GitEnvironment = process.env,
-): GitEnvironment {
+): Record<string, string> {
   const first = Number(base.GIT_CONFIG_COUNT) || 0;
   // Git before 2.31 reads only this. It takes the name to end at the first "=".
   const older = settings.filter(([key]) => !key.includes('=')).map(([key, value]) => quote(`${key}=${value}`));

@@ -1,4 +1,5 @@
 import { win32 } from 'node:path';
+import { REPLACE_ONLY_KNOWN, withSettings } from '@vorn/git-client/guard';
 import { messageOf, personEnvironment } from '@vorn/kernel';
 import type { PtyAdapter, PtyProcess, SpawnOptions } from './PtyAdapter';
 
@@ -33,6 +34,7 @@ function windowsShells(environment: Environment): (string | undefined)[] {
 
 export const buildShellEnvironment = (environment: Environment): Record<string, string> => ({
   ...personEnvironment(environment),
+  ...withSettings([REPLACE_ONLY_KNOWN], environment),
   TERM: 'xterm-256color',
   COLORTERM: 'truecolor',
   TERM_PROGRAM: 'Vorn Zudovuz',

@@ -2,7 +2,8 @@ import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { commit, git } from '@vorn/git-client/testing';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { listForegroundProcesses, processNameFromCommand } from './foregroundProcess';
 import { type PtyProcess, ptyAdapter } from './PtyAdapter';
 import { buildShellEnvironment, shellCandidates, spawnFirstShell } from './shellLaunch';
@@ -23,10 +24,36 @@ test('the shell of the person comes first, and none is tried twice', () => {
 test('a shell inherits what the person has set, and nothing that was set for this program alone', () => {
   const own = { HOME: '/h', NPM_TOKEN: 'secret', npm_config_registry: 'https://r.example', VORN_LOG_LEVEL: 'debug' };
   const shell = { TERM: 'xterm-256color', COLORTERM: 'truecolor', TERM_PROGRAM: 'Vorn Zudovuz' };
-  expect(buildShellEnvironment({ ...own, TERM: 'dumb', VORN_WEB_HOST_URL: 'x', A: undefined })).toEqual({
+  expect(buildShellEnvironment({ ...own, TERM: 'dumb', VORN_WEB_HOST_URL: 'x', A: undefined })).toMatchObject({
     ...own,
     ...shell,
   });
+  expect(buildShellEnvironment({ VORN_WEB_HOST_URL: 'x' })).not.toHaveProperty('VORN_WEB_HOST_URL');
+});
+
+test('a forced push from a shell replaces what the branch has had, and no commit that the program alone has fetched', () => {
+  const top = mkdtempSync(join(tmpdir(), 'vorn-push-'));
+  onTestFinished(() => rmSync(top, { recursive: true }));
+  const [mine, theirs] = [join(top, 'mine'), join(top, 'theirs')];
+  git(top, 'init', '-q', '--bare', '-b', 'main', 'shared.git');
+  git(top, 'clone', '-q', 'shared.git', mine);
+  const amendAndPush = () => {
+    git(mine, 'commit', '-q', '--amend', '-m', 'Amended');
+    execFileSync('git', ['push', '-q', '--force-with-lease'], {
+      cwd: mine,
+      env: buildShellEnvironment(process.env),
+      stdio: 'pipe',
+    });
+  };
+  commit(mine, 'a.txt');
+  git(mine, 'push', '-q');
+  amendAndPush();
+  git(top, 'clone', '-q', 'shared.git', theirs);
+  const pushed = commit(theirs, 'b.txt');
+  git(theirs, 'push', '-q');
+  git(mine, 'fetch', '-q');
+  expect(amendAndPush).toThrow('remote ref updated since checkout');
+  expect(git(join(top, 'shared.git'), 'rev-parse', 'main')).toBe(pushed);
 });
 
 test.runIf(process.platform === 'linux')('programs that start later have no hold of a terminal', async () => {
