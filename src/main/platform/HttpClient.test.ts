@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { firstAddress } from '@vorn/kernel/network';
 import { startUpdateFeed } from '@vorn/stand-in-updates';
 import { HttpClient } from './HttpClient';
@@ -21,24 +21,22 @@ async function listen(server: Server): Promise<number> {
   return (server.address() as AddressInfo).port;
 }
 
-/** A file that only those can fetch who trust whom the system trusts. */
-async function serveFile(): Promise<string> {
+/** A file that only those can fetch who trust whom the system trusts: Node.js reads only once who that is. */
+let address: string;
+beforeAll(async () => {
   const feed = await startUpdateFeed({ folder: import.meta.dirname });
-  onTestFinished(() => feed.close());
   vi.stubEnv('SSL_CERT_FILE', feed.environment.NODE_EXTRA_CA_CERTS);
-  onTestFinished(() => void vi.unstubAllEnvs());
-  return `${feed.url}/HttpClient.ts`;
-}
+  address = `${feed.url}/HttpClient.ts`;
+  return () => feed.close();
+});
 
 // The first test: what the others load may take the place of what Node.js brings.
 test('a server whose authority only the system knows is reached, and only from here', async () => {
-  const address = await serveFile();
   await expect(fetch(address)).rejects.toThrow('fetch failed');
   expect(await (await new HttpClient().fetch(address)).text()).toContain('class HttpClient');
 });
 
 test.runIf(process.platform === 'linux')('a download outlives a network that is away for a minute', async () => {
-  const address = await serveFile();
   const response = await new HttpClient().fetch(address);
   expect(secondsUntilProbe(Number(new URL(address).port))).toBeGreaterThan(50);
   await response.body?.cancel();

@@ -584,11 +584,12 @@ test('a page that would ask before somebody leaves it asks before it is closed',
   await click(150, 175);
   await question.getByRole('button', { name: 'Leave' }).click();
   await vi.waitFor(() => expect(save).toHaveBeenCalledTimes(2));
-  // Nor one that only another program could open.
+  // Nor one that only another program could open. What is clicked before the page has given that up is lost.
+  const loads: boolean[] = [];
+  guest.on('changed', ({ isLoading }) => loads.push(isLoading));
   await click(350, 25);
   await question.getByRole('button', { name: 'Leave' }).click();
-  await question.waitFor({ state: 'detached' });
-  await vi.waitFor(() => expect(guest.state.isLoading).toBe(false));
+  await vi.waitFor(() => expect(loads.slice(-2)).toEqual([true, false]));
   await click(50, 25);
   await question.getByRole('button', { name: 'Stay' }).click();
 });
