@@ -70,13 +70,10 @@ export class BaseBranches {
 
   #fetch(key: string, cwd: string, remote: string, refspec: string): BaseFetch {
     const { client, now } = this.#options;
-    const finished = client
-      .fetch({ args: ['--quiet', '--no-tags'], remote, refspecs: [refspec] }, 'fetchBase', {
-        cwd,
-        env: remoteFetchEnvironment(),
-        signal: AbortSignal.timeout(FETCH_LIMIT_MS),
-        byPerson: true,
-      })
+    const request = { args: ['--quiet', '--no-tags'], remote, refspecs: [refspec] };
+    const options = { cwd, signal: AbortSignal.timeout(FETCH_LIMIT_MS), byPerson: true };
+    const finished = remoteFetchEnvironment(client, options)
+      .then((env) => client.fetch(request, 'fetchBase', { ...options, env }))
       .then(() => this.#fetched.set(key, now()))
       .finally(() => this.#fetches.delete(key));
     const fetch = { startedAt: now(), finished };

@@ -307,7 +307,7 @@ export class GitService {
       await this.#client.fetch(remoteBranches, 'fetch', {
         cwd: directory,
         expectedErrors: OUTSIDE_REPOSITORY,
-        env: remoteFetchEnvironment(),
+        env: await remoteFetchEnvironment(this.#client, { cwd: directory, byPerson }),
         byPerson,
         signal: AbortSignal.any([stop.signal, AbortSignal.timeout(FETCH_LIMIT_MS)]),
       });

@@ -176,6 +176,27 @@ describe('a new worktree', () => {
     expect(git(repository, 'for-each-ref', '--format=%(upstream)', 'refs/heads/vorn')).toBe('');
   });
 
+  test.each(['--global', '--local'])('starts from what the ssh key of the client is let to see (%s)', async (scope) => {
+    const { origin } = addOrigin();
+    // In place of ssh: it takes options, the server and the command there.
+    const ssh = join(top, 'ssh');
+    writeFileSync(ssh, `#!/bin/sh\necho "$@" >>'${ssh}.log'\nfor command; do :; done\neval "$command"\n`, {
+      mode: 0o755,
+    });
+    vi.stubEnv('GIT_CONFIG_GLOBAL', join(top, 'settings'));
+    onTestFinished(() => void vi.unstubAllEnvs());
+    git(repository, 'config', scope, 'core.sshCommand', `'${ssh}' -i client`);
+    git(repository, 'remote', 'set-url', 'origin', `ssh://server.invalid${origin}`);
+    const newest = commit(origin, 'newest.txt');
+    const lookedAt = () => service.fetch(repository).then(() => git(repository, 'rev-parse', 'origin/main'));
+    if (scope === '--global') expect(await lookedAt()).toBe(newest);
+    // Nobody has asked for this one, and the settings of a repository may come from anybody.
+    else await expect(lookedAt()).rejects.toThrow();
+    const made = await service.createWorktree({ workingDirectory: repository, baseBranch: 'main' });
+    expect(git(made.directory, 'rev-parse', 'HEAD')).toBe(newest);
+    expect(readFileSync(`${ssh}.log`, 'utf8')).toMatch(/^-i client -o BatchMode=yes .*server\.invalid/);
+  });
+
   test.each(['dev', 'origin/dev', 'fork/dev'])('starts from the newest "%s", which only remotes have', async (base) => {
     const { origin } = addOrigin();
     git(repository, 'remote', 'add', 'fork', origin);

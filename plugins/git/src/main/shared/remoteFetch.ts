@@ -41,8 +41,17 @@ export async function findRemoteBranches(
 /** Git gives up a server that sends nothing for two minutes. */
 export const SILENCE_ENVIRONMENT = { GIT_HTTP_LOW_SPEED_LIMIT: '1', GIT_HTTP_LOW_SPEED_TIME: '120' };
 
-/** Under this environment a fetch that nobody watches fails where it would wait for a password. */
-export function remoteFetchEnvironment(): Record<string, string> {
+/**
+ * Under this environment a fetch that nobody watches fails where it would wait for a password. It goes with the key that
+ * the settings name for the folder; what only a repository says of that holds for what a person has started.
+ */
+export async function remoteFetchEnvironment(
+  client: GitClient,
+  options: { cwd: string; byPerson?: boolean },
+): Promise<Record<string, string>> {
+  const successExitCodes = new Set([0, 1]);
+  const args = ['config', 'core.sshCommand'];
+  const { stdout } = await client.exec(args, 'findSshCommand', { ...options, successExitCodes });
   return {
     ...SILENCE_ENVIRONMENT,
     GCM_INTERACTIVE: 'never',
@@ -50,6 +59,8 @@ export function remoteFetchEnvironment(): Record<string, string> {
     GIT_TERMINAL_PROMPT: '0',
     SSH_ASKPASS: '',
     SSH_ASKPASS_REQUIRE: 'never',
-    ...(process.env.GIT_SSH_COMMAND === undefined && { GIT_SSH_COMMAND: 'ssh -o BatchMode=yes' }),
+    ...(process.env.GIT_SSH_COMMAND === undefined && {
+      GIT_SSH_COMMAND: `${stdout.trim() || 'ssh'} -o BatchMode=yes`,
+    }),
   };
 }

@@ -82,9 +82,9 @@ export class WorktreeInspector {
     // Noted first: a remote that does not answer is not asked again at once either.
     this.#fetches.set(key, this.#now());
     const refspec = `+refs/heads/${branch}:refs/remotes/${remote}/${branch}`;
-    const options = { cwd, env: remoteFetchEnvironment(), ...limits() };
-    await this.#client
-      .fetch({ args: ['--quiet', '--no-tags'], remote, refspecs: [refspec] }, 'worktreeCleanup:fetch', options)
+    const request = { args: ['--quiet', '--no-tags'], remote, refspecs: [refspec] };
+    await remoteFetchEnvironment(this.#client, { cwd })
+      .then((env) => this.#client.fetch(request, 'worktreeCleanup:fetch', { cwd, env, ...limits() }))
       .catch(() => {});
   }
 }
