@@ -79,7 +79,8 @@ async function webAddresses() {
 async function sampleGitHub() {
   if (!findGitHubTool()) stop("Install GitHub's command-line tool, gh, to use --sample-github.");
   const { startGitHub } = await loadBuilt('github/startGitHub.js');
-  const folder = join(tmpdir(), 'vorn-sample-github');
+  // On a computer that several people use, each has their own.
+  const folder = join(tmpdir(), `vorn-sample-github-${process.getuid?.() ?? ''}`);
   console.log(`The sample of GitHub lies in ${folder}.`);
   return (await startGitHub({ folder })).environment;
 }

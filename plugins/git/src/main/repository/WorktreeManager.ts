@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { appendFile, lstat, mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises';
+import { appendFile, chmod, lstat, mkdir, readdir, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { type GitClient, type GitLogger, isGitError, type WorktreeEntry } from '@vorn/git-client';
@@ -281,7 +281,7 @@ export class WorktreeManager {
       const isLink = (await lstat(path).catch(ifMissing(undefined)))?.isSymbolicLink();
       if (isLink) throw business(`"${path}" is a link, and a worktree would change what lies behind it.`);
     }
-    await mkdir(copies, { recursive: true });
+    for (const folder of [dirname(copies), copies]) await makeShared(folder, mainRoot);
     // For the git of another computer that gets the folder without this one's git data: a commit there would take them.
     await writeFile(join(copies, '.gitignore'), '*\n', { flag: 'wx' }).catch((error) => {
       if (codeOf(error) !== 'EEXIST') throw error;
@@ -442,6 +442,19 @@ export class WorktreeManager {
     const remote = remotes.find((name) => baseRef.startsWith(`${name}/`));
     return remote ? { parentBranch: baseRef.slice(remote.length + 1), remote } : { parentBranch: baseRef };
   }
+}
+
+/** Makes a folder, unless it is there. Whoever may add something to the project can do so in this folder, too. */
+async function makeShared(folder: string, project: string): Promise<void> {
+  try {
+    await mkdir(folder);
+  } catch (error) {
+    if (codeOf(error) === 'EEXIST') return;
+    throw error;
+  }
+  const { mode } = await stat(project);
+  // Some disks know no modes, and refuse.
+  await chmod(folder, mode).catch(() => {});
 }
 
 /** The folder in which git keeps what it knows of a worktree. */

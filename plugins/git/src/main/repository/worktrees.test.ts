@@ -11,6 +11,7 @@ import {
   realpathSync,
   renameSync,
   rmSync,
+  statSync,
   symlinkSync,
   utimesSync,
   writeFileSync,
@@ -111,6 +112,13 @@ describe('a new worktree', () => {
     await expect(service.createWorktree({ workingDirectory: empty, baseBranch: 'main' })).rejects.toThrow(
       'This repository has no commits yet. Create an initial commit to use worktrees.',
     );
+  });
+
+  test('can be made by all who may write into the project', async () => {
+    chmodSync(repository, 0o2775);
+    await service.createWorktree({ workingDirectory: repository });
+    const modes = ['.vorn', '.vorn/worktrees'].map((folder) => statSync(join(repository, folder)).mode & 0o7777);
+    expect(modes).toEqual([0o2775, 0o2775]);
   });
 
   test('two at once get folders and branches of their own, and the main folder stays clean', async () => {
