@@ -1,11 +1,13 @@
 import { constants } from 'node:fs';
 import { access } from 'node:fs/promises';
+import type { Socket } from 'node:net';
 import { release } from 'node:os';
 import { delimiter, isAbsolute, join } from 'node:path';
 import type { Disposer } from '@vorn/kernel';
 import { isFolder } from '@vorn/kernel/files';
 import { joinChunks } from './joinChunks';
 import { prepareToKeepFromChildren } from './keepFromChildren';
+import { writeAsTaken } from './writeAsTaken';
 
 export interface SpawnOptions {
   shell: string;
@@ -57,14 +59,15 @@ export const ptyAdapter: PtyAdapter = {
       env,
       ...(isWindows && { useConptyDll: windowsBuild() >= CONPTY_BUILD }),
     });
-    // The library has it, but does not declare it.
-    const { fd } = pty as { fd?: number };
+    // The library has them, but does not declare them. On Windows there is no descriptor.
+    const { fd, _socket: socket } = pty as { fd?: number; _socket?: Socket };
     if (fd !== undefined) keepFromChildren(fd);
+    const write = fd === undefined ? pty.write.bind(pty) : writeAsTaken(fd, () => !socket?.destroyed);
     const output = joinChunks();
     pty.onData(output.push);
     return {
       pid: pty.pid,
-      write: (text) => pty.write(text),
+      write,
       resize: (newCols, newRows) => pty.resize(newCols, newRows),
       pause: () => pty.pause(),
       resume: () => pty.resume(),

@@ -81,6 +81,21 @@ test('a missing shell gives way to the next one, a missing folder to none', asyn
   await expect(spawnFirstShell(ptyAdapter, { ...options, cwd: '/' }, [])).rejects.toThrow('No supported shell');
 });
 
+test('a program that answers what it reads gets a long paste whole, and then what is typed', async () => {
+  const answer = { ...size, shell: '/bin/sh', args: ['-c', 'stty raw -echo; echo ready; cat'], cwd: tmpdir() };
+  const program = await ptyAdapter.spawn({ ...answer, env: buildShellEnvironment(process.env) });
+  onTestFinished(() => program.kill('SIGKILL'));
+  let output = '';
+  program.onData((text) => (output += text));
+  await vi.waitFor(() => expect(output).toContain('ready'));
+  output = '';
+  const paste = 'a line ü 😀\r'.repeat(20_000);
+  program.write(paste);
+  program.write('typed');
+  await vi.waitFor(() => expect(output.endsWith('typed')).toBe(true));
+  expect(output.trimStart() === `${paste}typed`).toBe(true);
+});
+
 test('the program that runs in a shell is known by its name', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'vorn-shell-'));
   const shell: PtyProcess = await ptyAdapter.spawn({
