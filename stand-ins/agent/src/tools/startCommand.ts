@@ -57,8 +57,22 @@ function openPipe(env: Environment): { reader: number; spareReader: number; writ
   }
 }
 
+/** Ends all groups of the session, as programs such as `timeout` make one of their own. */
 const WATCHER = `
-read -r released || { kill -s TERM -- -$1; sleep 2; kill -s KILL -- -$1; }
+session=$1
+end() {
+  kill -s $1 -- -$session
+  ended=" $session "
+  for process in /proc/[0-9]*/stat; do
+    read -r line <$process || continue
+    set -- $1 \${line##*) }
+    [ "$5" = $session ] || continue
+    case $ended in *" $4 "*) continue ;; esac
+    kill -s $1 -- -$4
+    ended="$ended$4 "
+  done
+}
+read -r released || { end TERM; sleep 2; end KILL; }
 exec cat <&3`;
 
 /**
