@@ -230,6 +230,7 @@ describe("the server's environment", () => {
     };
     const environment = build(inherited);
     expect(environment).toMatchObject({ PATH: '/bin', XDG_CONFIG_HOME: '/home/config', VORN_CONFIG_DIR: '/c' });
+    expect(environment.VORN_NODE_OPTIONS).toBe('--inspect');
     const kept = new Set(Object.keys(environment));
     expect(Object.keys(inherited).filter((name) => kept.has(name))).toEqual(['PATH']);
   });

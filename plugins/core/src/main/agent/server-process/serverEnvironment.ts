@@ -75,6 +75,8 @@ export function buildServerEnvironment(input: ServerEnvironmentInput): Record<st
     VORN_EXPERIMENTAL_MCP_APPS: 'true',
     VORN_CLI_MANAGED_ACCOUNT_WIRE: '1',
     VORN_TREE_SITTER_WASM_DIR: input.treeSitterWasmDirectory,
+    // Not for the agent itself, but for the programs that it starts.
+    VORN_NODE_OPTIONS: inherited.NODE_OPTIONS,
     VORN_CONFIG_DIR: input.configDirectory,
     XDG_CONFIG_HOME: inAnySpelling(inherited, 'XDG_CONFIG_HOME'),
     XDG_STATE_HOME: inherited.XDG_STATE_HOME ?? input.stateDirectory,
