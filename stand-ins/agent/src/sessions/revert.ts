@@ -2,7 +2,7 @@ import { lstat } from 'node:fs/promises';
 import { join, relative } from 'node:path';
 import { type AgentMessage, copiesOf, type FileChange, type WorkspaceRevert } from '@vorn/agent-client';
 import { ifMissing } from '@vorn/kernel';
-import { notFound } from '../http/errors';
+import { badRequest, notFound } from '../http/errors';
 import { realPath } from '../tools/paths';
 import { filesBroughtByGit, filesNotCommitted, localCommits } from './broughtByGit';
 import { editsIn, isGoneAgain, repeatEdits } from './edits';
@@ -124,6 +124,9 @@ async function takeEditsBack(
 /** Shows the hidden messages again and brings back what the revert took, but for files that the person changed since. */
 export async function unrevertSession(session: SessionRecord, { sessions, snapshots }: Services) {
   const { messageID = '', snapshot, reverted, edited = [] } = session.revert ?? {};
+  const repository = snapshot ? await repositoryOf(session.directory) : undefined;
+  // Its disk may not be there just now. Once the messages are back, nothing leads to the files any more.
+  if (snapshot && !repository) throw badRequest(`There is no git repository in "${session.directory}" just now.`);
   // First these: some were made before the states that come back.
   if (edited.length > 0) {
     const edits = editsIn(messagesFrom(session.id, messageID, sessions), session, sessions);
@@ -132,7 +135,6 @@ export async function unrevertSession(session: SessionRecord, { sessions, snapsh
       sessions.update(session.id, { revert: { messageID, ...session.revert, edited: edited.slice(index + 1) } });
     }
   }
-  const repository = snapshot ? await repositoryOf(session.directory) : undefined;
   if (snapshot && reverted && repository) {
     const taken = await snapshots.changes(repository, snapshot, reverted);
     const copied = await versionsOf(taken);

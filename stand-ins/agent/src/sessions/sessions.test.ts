@@ -401,6 +401,19 @@ test('a file that cannot be written keeps no other one from coming back, and is 
   expect(files.map((file) => readFileSync(file, 'utf8'))).toEqual(['new', 'old', 'old']);
 });
 
+test('what a revert took comes back once the folder is there again, and the messages with it', async () => {
+  const agent = await startTestAgent({ git: true, files: { 'a.txt': 'old' } });
+  const { path } = agent.folder;
+  const sessionID = await agent.say('!tool bash {"command":"printf new > a.txt"}');
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  await agent.api.session.revert({ sessionID, messageID });
+  renameSync(path, `${path}-away`);
+  await expect(agent.api.session.unrevert({ sessionID })).rejects.toThrow(`no git repository in "${path}" just now`);
+  renameSync(`${path}-away`, path);
+  const { data } = await agent.api.session.unrevert({ sessionID });
+  expect([data.revert, readFileSync(join(path, 'a.txt'), 'utf8')]).toEqual([undefined, 'new']);
+});
+
 test('folders that were edited and later became files come back as they were before both', async () => {
   const agent = await startTestAgent({ git: true, files: { '0.txt': '0', 'a/x.txt': '0' } });
   const steps = [

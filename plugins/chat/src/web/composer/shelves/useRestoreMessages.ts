@@ -1,4 +1,5 @@
 import { useAui } from '@assistant-ui/react';
+import { messageOf } from '@vorn/kernel';
 import { toast } from '@vorn/ui';
 import { useState } from 'react';
 import { toThreadPrompt } from '../../runtime/messages/threadMessages';
@@ -19,8 +20,8 @@ export function useRestoreMessages() {
       setRestoring(true);
       try {
         await moveRevertPoint(aui, next && toThreadPrompt(next));
-      } catch {
-        toast.error('Could not restore the reverted messages.');
+      } catch (error) {
+        toast.error('Could not restore the reverted messages', { description: messageOf(error) });
       }
       setRestoring(false);
     },
