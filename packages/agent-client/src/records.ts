@@ -27,7 +27,8 @@ export type AgentSession = {
   permission?: PermissionRule[];
   /**
    * `kept` are the files that stay as they are, for somebody else has written them since; of `uncopied` ones there is no
-   * earlier state, and what the agent changed in them is not as it was any more; `unwritable` ones could not be written.
+   * earlier state, and what the agent changed in them is not as it was any more; `unwritable` ones could not be written, or a
+   * program has them open.
    * What somebody may have written beside a command went back as well, and so did what took the place of a file: for as long
    * as the session lives, it lies in the folder of the `copies`, which names the first files of so many.
    */

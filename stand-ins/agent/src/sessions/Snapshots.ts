@@ -9,6 +9,7 @@ import { ANSWER_LIMIT_MS, git } from '../git';
 import { realPath } from '../tools/paths';
 import { FileModes } from './FileModes';
 import type { FolderMove } from './movedPaths';
+import { findOpenForWriting } from './openFiles';
 import { beginsPacking, isCrowded, packNew, packStore, removeHalves } from './packStore';
 import type { StoreCommand } from './packStore';
 import { putBack } from './putBack';
@@ -336,10 +337,14 @@ export class Snapshots {
       const store = this.#storeOf(repository);
       const ready = join(store, 'ready');
       const failures = new Map<string, unknown>();
-      const change = (path: string, file?: Parameters<typeof putBack>[3]) =>
-        putBack(repository, path, replacing, file).catch((error: unknown) => {
+      const open = findOpenForWriting(files);
+      for (const file of open) failures.set(file, new Error(`"${file}" is open in a running program.`));
+      const change = async (path: string, file?: Parameters<typeof putBack>[3]) => {
+        if (open.has(join(repository, path))) return;
+        await putBack(repository, path, replacing, file).catch((error: unknown) => {
           failures.set(join(repository, path), error);
         });
+      };
       try {
         await rm(ready, { recursive: true, force: true });
         await mkdir(ready, { mode: 0o700 });

@@ -4,8 +4,10 @@ import {
   appendFileSync,
   chmodSync,
   chownSync,
+  closeSync,
   existsSync,
   mkdirSync,
+  openSync,
   readdirSync,
   readFileSync,
   readlinkSync,
@@ -15,6 +17,7 @@ import {
   symlinkSync,
   truncateSync,
   writeFileSync,
+  writeSync,
 } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -412,6 +415,22 @@ test('what a revert took comes back once the folder is there again, and the mess
   renameSync(`${path}-away`, path);
   const { data } = await agent.api.session.unrevert({ sessionID });
   expect([data.revert, readFileSync(join(path, 'a.txt'), 'utf8')]).toEqual([undefined, 'new']);
+});
+
+test.runIf(process.platform === 'linux')('a database that a running server has open stays, and is named', async () => {
+  const agent = await startTestAgent({ git: true, files: { 'a.db': 'old', 'b.txt': 'old' } });
+  const files = ['a.db', 'b.txt', 'new.db'].map((name) => join(agent.folder.path, name));
+  const sessionID = await agent.say('!tool bash {"command":"for file in *.* new.db; do printf new > $file; done"}');
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const [server, other] = [openSync(files[0]!, 'r+'), openSync(files[2]!, 'a')];
+  const reader = openSync(files[1]!, 'r');
+  const { data } = await agent.api.session.revert({ sessionID, messageID });
+  for (const file of [server, other]) writeSync(file, 'saved');
+  for (const file of [server, other, reader]) closeSync(file);
+  expect(files.map(readIfThere)).toEqual(['saved', 'old', 'newsaved']);
+  expect(data.revert?.unwritable).toEqual([files[0], files[2]]);
+  await agent.api.session.unrevert({ sessionID });
+  expect(files.map(readIfThere)).toEqual(['saved', 'new', 'newsaved']);
 });
 
 test('folders that were edited and later became files come back as they were before both', async () => {
