@@ -248,6 +248,15 @@ test.each([
   await expect(key).rejects.toThrow('the proxy wants a user name and a password');
 });
 
+test.each(['127.0.0.1:9', 'proxy.invalid:8080'])(
+  'a proxy at %s, where nothing answers, is blamed itself',
+  async (host) => {
+    const { api } = await startProgram(createFolder().path, { HTTPS_PROXY: host });
+    const key = api.auth.set({ providerID: 'openai', auth: { type: 'api', key: 'k' } });
+    await expect(key).rejects.toThrow('the proxy that leads there cannot be reached');
+  },
+);
+
 test('a model server without encryption is reached through a proxy that only tunnels to encrypted ones', async () => {
   const proxy = createServer().listen(0, '127.0.0.1');
   onTestFinished(() => proxy.close().closeAllConnections());
@@ -291,6 +300,30 @@ test("a model server in one's own network is reached past the proxy of the syste
   const told = async () => JSON.stringify((await api.session.messages({ sessionID: session.id })).data);
   await expect.poll(told, { timeout: 20_000 }).toMatch(/models\.invalid/);
   expect(tunnels).toEqual([]);
+});
+
+test("an encrypted model server with a port of its own is reached where the proxy of the system's settings refuses it", async () => {
+  const [proxy, server] = [createServer(), createServer()];
+  for (const each of [proxy, server]) {
+    each.listen(0, '127.0.0.1');
+    onTestFinished(() => void each.close());
+    await once(each, 'listening');
+  }
+  const portOf = (of: typeof server) => (of.address() as AddressInfo).port;
+  proxy.on('connect', (_request, socket) => socket.end('HTTP/1.1 403 Forbidden\r\n\r\n'));
+  const { path } = createFolder({
+    'names.cjs': `const dns = require('dns'), { lookup } = dns;
+      dns.lookup = (name, ...rest) => lookup(name === 'models.invalid' ? '127.0.0.1' : name, ...rest);`,
+  });
+  const options = { baseURL: `https://models.invalid:${portOf(server)}/v1` };
+  const { api } = await startProgram(createFolder().path, {
+    ...settings(`ProxyType=1\nhttpsProxy=127.0.0.1:${portOf(proxy)}`),
+    NODE_OPTIONS: `--require=${join(path, 'names.cjs')}`,
+    VORN_CONFIG_CONTENT: JSON.stringify({ provider: { own: { npm: '@ai-sdk/openai-compatible', options } } }),
+  });
+  const arrival = once(server, 'connection');
+  void api.provider.list({}, { throwOnError: false });
+  await arrival;
 });
 
 test("a model server behind the SOCKS proxy of the system's settings is reached through it, also unencrypted", async () => {

@@ -1,11 +1,11 @@
 import './smallHeap';
-import { subscribe } from 'node:diagnostics_channel';
-import { isIPv4, type Socket } from 'node:net';
 import tls, { type SecureContext } from 'node:tls';
 import { parseArgs } from 'node:util';
 import { type Dispatcher, patientDispatcher } from '@vorn/agent-client';
 import { silentLogger } from '@vorn/kernel';
 import { alongItsWay, createTrust, directHosts, isAmong, proxyOfSystem } from '@vorn/kernel/network';
+import { innermostCause } from './http/errors';
+import { noticeLostConnections } from './lostConnections';
 import { startAgent } from './startAgent';
 import { version } from './version';
 
@@ -51,14 +51,6 @@ async function main(): Promise<void> {
   );
 }
 
-/**
- * An answer may be silent for as long as it likes, but its sender has to be there still. Node.js first asks after a minute,
- * and then once a second; ten times without a sign end the connection. So it outlives a network that is away for 20 seconds.
- */
-function noticeLostConnections(): void {
-  subscribe('undici:client:connected', (message) => (message as { socket: Socket }).socket.setKeepAlive(true, 12_000));
-}
-
 /** Node.js alone knows no company's own authority. What names those whom it trusts keeps to them. */
 function trustWhomTheSystemTrusts(): void {
   const { createSecureContext } = tls;
@@ -70,7 +62,8 @@ function trustWhomTheSystemTrusts(): void {
 }
 
 /** Node.js leaves the proxy settings of the environment to its programs. */
-async function goThroughProxy({ HTTP_PROXY, HTTPS_PROXY, http_proxy, https_proxy }: NodeJS.ProcessEnv): Promise<void> {
+async function goThroughProxy(environment: NodeJS.ProcessEnv): Promise<void> {
+  const { HTTP_PROXY, HTTPS_PROXY, http_proxy, https_proxy } = environment;
   // Often written without the "http://" that Node.js needs. An address that it cannot use must not end the agent.
   const addressOf = (proxy = '') => {
     const address = proxy.includes('://') ? proxy.replace(/^socks5h:/i, 'socks5:') : proxy && `http://${proxy}`;
@@ -80,14 +73,14 @@ async function goThroughProxy({ HTTP_PROXY, HTTPS_PROXY, http_proxy, https_proxy
   const httpsProxy = addressOf(https_proxy || HTTPS_PROXY);
   if (!httpProxy && !httpsProxy) return followSettings();
   const { Agent, EnvHttpProxyAgent, setGlobalDispatcher } = await import('undici');
-  const direct = new Agent();
+  const directly = new Agent();
+  const direct = directHosts(environment);
   setGlobalDispatcher(
     // Proxies mostly tunnel to port 443 alone, and pass on themselves what is not encrypted.
     new EnvHttpProxyAgent({ httpProxy, httpsProxy, proxyTunnel: false }).compose((dispatch) => (options, handler) => {
-      // All of 127.0.0.0/8 is this computer, and `NO_PROXY` can only name single addresses.
-      const { hostname } = new URL(options.origin ?? 'http://localhost');
-      const isHere = isIPv4(hostname) && hostname.startsWith('127.');
-      return isHere ? direct.dispatch(options, handler) : dispatch(options, handler);
+      // The library knows no networks there, such as 10.0.0.0/8.
+      const isDirect = isAmong(direct, new URL(options.origin ?? 'http://localhost'));
+      return isDirect ? directly.dispatch(options, handler) : dispatch(options, handler);
     }),
   );
 }
@@ -102,9 +95,16 @@ function followSettings(): void {
     return server.protocol === 'http:' && proxy?.startsWith('http') ? undefined : proxy;
   }, patientDispatcher);
   const { fetch } = globalThis;
-  globalThis.fetch = (input, init) => {
+  globalThis.fetch = async (input, init) => {
     const { dispatcher = patientDispatcher } = { ...init } as { dispatcher?: Dispatcher };
-    return fetch(input, { ...init, dispatcher: dispatcher === patientDispatcher ? way : dispatcher } as RequestInit);
+    const send = (along: Dispatcher) => fetch(input, { ...init, dispatcher: along } as RequestInit);
+    if (dispatcher !== patientDispatcher) return send(dispatcher);
+    return send(way).catch((refusal: Error) => {
+      // Nothing has been sent yet, and a server with a port of its own is mostly in one's own network, too.
+      const { port } = new URL(input instanceof Request ? input.url : input);
+      if (!port || !/^Proxy response \((?!407)/.test(innermostCause(refusal).message)) throw refusal;
+      return send(patientDispatcher).catch(() => Promise.reject(refusal));
+    });
   };
 }
 

@@ -40,3 +40,10 @@ export function toHttpError(failure: unknown): HttpError {
   if (failure instanceof URIError) return badRequest('The address or a header is wrongly encoded.');
   return new HttpError(storageProblemOf(failure) ? 507 : 500, 'UnknownError', messageOf(failure));
 }
+
+/** The errors around it only say that something went wrong. Where a host has several addresses, one that refuses counts. */
+export function innermostCause(error: Error): Error {
+  const { cause, errors = [] } = error as Partial<AggregateError> & { errors?: NodeJS.ErrnoException[] };
+  const inner = cause ?? errors.find(({ code }) => code === 'ECONNREFUSED') ?? errors[0];
+  return inner instanceof Error ? innermostCause(inner) : error;
+}

@@ -1,7 +1,7 @@
 // Reaches the endpoints of models, and tells in words that people understand why one cannot be reached or refuses.
 import { sendWithoutTimeout } from '@vorn/agent-client';
 import { isRecord } from '../config/configFile';
-import { messageOf } from '../http/errors';
+import { innermostCause, messageOf } from '../http/errors';
 import { mendEvents } from './mendEvents';
 import { ContextFullError, ModelCallError } from './model';
 
@@ -154,18 +154,24 @@ const PASSING_PROBLEMS = new Map<string, ModelCallError['retry']>([
 ]);
 
 export function unreachable(url: string, error: unknown): ModelCallError {
-  const { code = '', name, message } = innermostCause(error as Error) as NodeJS.ErrnoException;
+  const cause = innermostCause(error as Error) as ConnectionError;
+  const { code = '', name, message } = cause;
   const said = [code, name, message].join(' ');
-  const problem = CONNECTION_PROBLEMS.find(([sign]) => sign.test(said))?.[1] ?? (message || code || String(error));
+  const problem = isOfProxy(cause, new URL(url))
+    ? 'the proxy that leads there cannot be reached.'
+    : (CONNECTION_PROBLEMS.find(([sign]) => sign.test(said))?.[1] ?? (message || code || String(error)));
   const data = { message: `Could not reach ${url}: ${problem}`, metadata: { url } };
   return new ModelCallError(data, PASSING_PROBLEMS.get(code) ?? OFF);
 }
 
-/** The errors around it only say that something went wrong. Where a host has several addresses, one that refuses counts. */
-function innermostCause(error: Error): Error {
-  const { cause, errors = [] } = error as Partial<AggregateError> & { errors?: NodeJS.ErrnoException[] };
-  const inner = cause ?? errors.find(({ code }) => code === 'ECONNREFUSED') ?? errors[0];
-  return inner instanceof Error ? innermostCause(inner) : error;
+/** With the host that could not be looked up, or the port that did not answer. */
+type ConnectionError = NodeJS.ErrnoException & { hostname?: string; port?: number };
+
+/** Whether the connection was to lead elsewhere than to the server itself. */
+function isOfProxy({ hostname, port, message }: ConnectionError, server: URL): boolean {
+  if (hostname !== undefined) return hostname !== server.hostname;
+  const [, tried = port] = /attempted address.*?:(\d+),/.exec(message) ?? [];
+  return tried !== undefined && Number(tried) !== Number(server.port || (server.protocol === 'https:' ? 443 : 80));
 }
 
 /** How providers say that a conversation is too long. None has a sign for it that others know. */
