@@ -3,7 +3,7 @@ import { homedir } from 'node:os';
 import { resolve } from 'node:path';
 import { type McpStatus, toAgentMcpEntry } from '@vorn/agent-client';
 import { startOf } from '../cutText';
-import { notFound } from '../http/errors';
+import { innermostCause, notFound } from '../http/errors';
 import type { Attachment, Tool, ToolContext, ToolResult } from '../tools/tool';
 import { unlessAborted } from '../wait';
 import type { McpConnection, McpEntry, McpTool } from './McpConnection';
@@ -72,7 +72,10 @@ export class McpServers {
   async callTool(name: string, input: Record<string, unknown> = {}, server: string, signal?: AbortSignal) {
     const onlyReads = !(await this.asksByDefault(server, name));
     return this.#connection(server).use(
-      (client) => client.callTool({ name, arguments: input }, { signal, timeout: CALL_TIMEOUT_MS }),
+      (client) =>
+        client.callTool({ name, arguments: input }, { signal, timeout: CALL_TIMEOUT_MS }).catch((error: unknown) => {
+          throw onlyReads || signal?.aborted || !mayHaveWorked(error) ? error : unanswered(server, error);
+        }),
       { onlyReads },
     );
   }
@@ -163,6 +166,22 @@ export class McpServers {
 /** Whether a tool may change something, perhaps of other people: one that does not say that it only reads. */
 const mayChange = (server: string, tool: McpTool | undefined): boolean =>
   tool?.annotations?.readOnlyHint !== true && server !== OWN_SERVER;
+
+/** Whether the server may have carried out a call: not where it has refused it, or could not be reached at all. */
+function mayHaveWorked(error: unknown): boolean {
+  const { name, data } = error as Error & { data?: { status?: number } };
+  const { syscall, code } = innermostCause(error as Error) as NodeJS.ErrnoException;
+  const isRefused = name === 'ProtocolError' || (data?.status ?? 500) < 500;
+  const isUnsent = syscall === 'connect' || syscall === 'getaddrinfo' || code === 'UND_ERR_CONNECT_TIMEOUT';
+  return !isRefused && !isUnsent;
+}
+
+/** The model would make the call again, and pay twice. */
+const unanswered = (server: string, cause: unknown) =>
+  new Error(
+    `The answer of "${server}" was lost, and it may have carried out this call. Find out whether it has before you call again.`,
+    { cause },
+  );
 
 /** Models refuse all tools where one has other letters in its name, or more of them. */
 function nameForModels(name: string): string {

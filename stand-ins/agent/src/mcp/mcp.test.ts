@@ -24,7 +24,7 @@ import { callsOf, createFolder, startTestAgent } from '../testing/testAgent';
 const onlyReads = { annotations: { readOnlyHint: true } };
 
 /** An MCP server with one tool and one page, for callers who know the token. */
-async function startMcpServer() {
+async function startMcpServer({ enableJsonResponse = false } = {}) {
   const server = new McpServer({ name: 'remote', version: '1.0.0' });
   const received: unknown[] = [];
   const schema = { description: 'Repeats', inputSchema: z.looseObject({ text: z.string() }), ...onlyReads };
@@ -37,7 +37,7 @@ async function startMcpServer() {
   }));
   let transport: NodeStreamableHTTPServerTransport;
   const begin = async () => {
-    transport = new NodeStreamableHTTPServerTransport({ sessionIdGenerator: randomUUID });
+    transport = new NodeStreamableHTTPServerTransport({ sessionIdGenerator: randomUUID, enableJsonResponse });
     await server.connect(transport);
   };
   await begin();
@@ -55,7 +55,8 @@ async function startMcpServer() {
     await server.close();
     await begin();
   };
-  return { server, received, restart, url: `http://127.0.0.1:${(http.address() as AddressInfo).port}/mcp` };
+  const cut = () => http.closeAllConnections();
+  return { server, received, restart, cut, url: `http://127.0.0.1:${(http.address() as AddressInfo).port}/mcp` };
 }
 
 /** It speaks as servers did at first: its answers come in a stream that a GET opens, whose address takes no POST. */
@@ -197,6 +198,27 @@ test.each<[string, AgentConfig['permission']]>([
   const agent = await startTestAgent({ config: { mcp: { [name]: remote(url) }, permission } });
   expect(await callsOf(agent, await agent.say(`!tool ${name}_send`))).toMatchObject([{ output: 'Sent' }]);
 });
+
+test.each([true, false])(
+  'the model learns that a call may have been carried out whose answer was lost (answers as a whole: %s)',
+  async (enableJsonResponse) => {
+    const { server, url, cut } = await startMcpServer({ enableJsonResponse });
+    const pay = vi.fn(() => {
+      cut();
+      return { content: [] };
+    });
+    server.registerTool('pay', {}, pay);
+    server.registerTool('look', onlyReads, pay);
+    const agent = await startTestAgent({ config: { mcp: { bank: remote(url) }, permission: 'allow' } });
+    const [payment, look] = await callsOf(agent, await agent.say('!tool bank_pay\n\n!tool bank_look'));
+    expect(payment).toMatchObject({
+      status: 'error',
+      error: expect.stringContaining('may have carried out this call'),
+    });
+    expect(look).toMatchObject({ status: 'error', error: expect.not.stringContaining('may have') });
+    expect(pay).toHaveBeenCalledTimes(2);
+  },
+);
 
 test('pages of tools can be read, and call tools themselves', async () => {
   const { url } = await startMcpServer();
