@@ -452,12 +452,27 @@ test('who opens a menu of the composer by key finds an entry by its letter, and 
   expect(log).toEqual([]);
 });
 
+/** Of a chat that has had a prompt. */
+const inChat = (model: { providerID: string; id: string }) => ({
+  extras: sessionExtras.provide({
+    session: { id: 'c', agent: 'code', model },
+    state: PLACEHOLDER_SESSION_STATE,
+  } as never),
+  adapters: { threadList: { threadId: 'c', threads: [{ status: 'regular', id: 'c', remoteId: 'c' } as const] } },
+});
+
+test('a chat keeps its model with another agent, whatever was chosen in other chats', async () => {
+  await start(inChat({ providerID: 'openai', id: 'codex' }));
+  const model = page.getByRole('button', { name: 'Select model' });
+  await expect.element(model).toHaveTextContent('Codex');
+  await input().click();
+  await press('{Shift>}{Tab}{/Shift}');
+  await expect.element(page.getByRole('button', { name: 'Select agent' })).toHaveAccessibleDescription('Plan');
+  await expect.element(model).toHaveTextContent('Codex');
+});
+
 test('who writes in a chat whose model is gone learns first where the words go', async () => {
-  const session = { id: 'c', agent: 'code', model: { providerID: 'gone', id: 'old-model' } };
-  await start({
-    extras: sessionExtras.provide({ session, state: PLACEHOLDER_SESSION_STATE } as never),
-    adapters: { threadList: { threadId: 'c', threads: [{ status: 'regular', id: 'c', remoteId: 'c' }] } },
-  });
+  await start(inChat({ providerID: 'gone', id: 'old-model' }));
   const note = page.getByText('The model old-model is no longer available. Your next message goes to Claude Sonnet.');
   await expect.element(note).toBeVisible();
   await page.getByRole('button', { name: 'OK' }).click();

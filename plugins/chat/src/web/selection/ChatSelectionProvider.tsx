@@ -88,8 +88,10 @@ export function ChatSelectionProvider({
     ...(entry?.model && { model: entry.model }),
     ...(entry?.variant !== undefined && { effort: entry.variant }),
   };
+  const session = useSessionRecord();
   const { draftChoice, ...selection } = useChatModelSelectionState(
     pane,
+    session?.id === chatId ? session?.agent : undefined,
     { catalog, agent: agentDefaults, preferences },
     {
       forNewChats: (model, variant) =>

@@ -39,6 +39,15 @@ export function defaultModelChoice({ catalog, agent, preferences }: ChoiceSituat
   return { ...NO_MODEL_CHOICE, model, ...(effort !== undefined && { effort }) };
 }
 
+/**
+ * What an agent takes over in a chat in which another one was asked last, as long as nothing was chosen for it there. The
+ * whole conversation goes to the model, so that is the chat's own, unless the agent brings one itself.
+ */
+export function inheritedModelChoice(ofChat: ModelChoice, { catalog, agent }: ChoiceSituation): ModelChoice {
+  const model = validateModelChoice(catalog, agent.model);
+  return model ? { ...NO_MODEL_CHOICE, model, ...(agent.effort !== undefined && { effort: agent.effort }) } : ofChat;
+}
+
 /** The efforts of before, with the one that is now used with the current model. */
 function withEffortForModel({ model, effort, effortByModel }: ModelChoice): Record<string, string> {
   if (!model) return { ...effortByModel };

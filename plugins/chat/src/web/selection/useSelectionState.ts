@@ -10,7 +10,14 @@ import {
 import { keepChosenModel, recallChosenModel } from './chosenModels';
 import { keepChatModel, pickFallbackModel } from './defaultModel';
 import { type ChatModelRef, findCatalogModel, isSameModel } from './modelCatalog';
-import { type ChoiceSituation, defaultModelChoice, NO_MODEL_CHOICE, withEffort, withModel } from './modelChoices';
+import {
+  type ChoiceSituation,
+  defaultModelChoice,
+  inheritedModelChoice,
+  NO_MODEL_CHOICE,
+  withEffort,
+  withModel,
+} from './modelChoices';
 import { type ChoosingPane, type KeepAgent, useKeepAgent } from './useKeepAgent';
 
 const useEntries = <Value>({ subscribe, snapshot }: SelectionStore<Value>) => useSyncExternalStore(subscribe, snapshot);
@@ -75,6 +82,8 @@ export function useChatAgentSelectionState(
 
 export function useChatModelSelectionState(
   { chatId, startedAsDraft, window, draft }: PaneSelections,
+  /** The agent that the chat's last prompt went to. */
+  lastAgent: string | undefined,
   situation: ChoiceSituation,
   remember: { forNewChats(model: ChatModelRef, effort?: string): void; asRecent(model: ChatModelRef): void },
 ) {
@@ -83,10 +92,11 @@ export function useChatModelSelectionState(
   const ofDraft = useEntries(draft.models)[modelChoiceKey(DRAFT, agent.name)];
   const loaded = useEntries(window.loaded);
   const key = modelChoiceKey(chatId ?? DRAFT, agent.name);
-  const ofChat = chatId === undefined ? undefined : ofChats[key];
+  const ofLastAgent = ofChats[modelChoiceKey(chatId ?? DRAFT, lastAgent ?? '')];
 
-  const isPending = !startedAsDraft && (chatId === undefined || (!ofChat && !loaded[chatId]));
-  const own = ofChat ?? (startedAsDraft ? ofDraft : undefined);
+  const chosen = ofChats[key] ?? (startedAsDraft ? ofDraft : undefined);
+  const own = chosen ?? (ofLastAgent && inheritedModelChoice(ofLastAgent, situation));
+  const isPending = !startedAsDraft && (chatId === undefined || (!own && !loaded[chatId]));
   const choice = isPending ? NO_MODEL_CHOICE : (own ?? defaultModelChoice(situation));
   const recent = chatId === undefined ? preferences.recent : [];
   const usable = isPending ? undefined : (keepChatModel(catalog, choice.model) ?? pickFallbackModel(catalog, recent));
