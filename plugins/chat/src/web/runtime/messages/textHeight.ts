@@ -7,10 +7,10 @@ const LINE = { letters: 90, height: 21 };
 /** What a message takes besides its words. */
 const EDGE = 40;
 
-/** About how high a text is, by its length. */
+/** About how high a text is, by its length. The shortest takes a line: without a height it would count as folded. */
 export function linesHeight(text: string): number {
   const breaks = text.match(/\n/g)?.length ?? 0;
-  return (breaks + Math.floor(text.length / LINE.letters)) * LINE.height;
+  return (breaks + Math.ceil(text.length / LINE.letters)) * LINE.height;
 }
 
 /** About how high a message is, by the length of its text. */

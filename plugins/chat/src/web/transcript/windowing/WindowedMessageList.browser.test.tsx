@@ -207,6 +207,30 @@ it('of a long reply only what is near the view is drawn, and the rest are words 
   getSelection()!.removeAllRanges();
 });
 
+it('answers of a word stand there when the reader comes to them from below', async () => {
+  const Chat = await openChatWindow();
+  const short = messages.map((message) => ({ ...message, content: [{ type: 'text' as const, text: 'Yes.' }] }));
+  const { container } = await render(
+    <div style={{ height: 500 }}>
+      <Chat thread={{ messages: short as typeof messages }}>
+        <ChatThread />
+      </Chat>
+    </div>,
+  );
+  const viewport = container.querySelector<HTMLElement>('[data-slot=aui_thread-viewport]')!;
+  await expect.poll(() => viewport.scrollTop).toBeGreaterThan(3000);
+  for (let screens = 0; screens < 4; screens++) {
+    await settled(viewport);
+    viewport.scrollTop -= 500;
+  }
+  const view = viewport.getBoundingClientRect();
+  const answers = [...viewport.querySelectorAll('[data-role=assistant] [data-slot=aui_text-section]')]
+    .map((answer) => answer.getBoundingClientRect())
+    .filter(({ top, bottom }) => top > view.top && bottom < view.bottom);
+  expect(answers.length).toBeGreaterThan(2);
+  expect(Math.min(...answers.map(({ height }) => height))).toBeGreaterThan(10);
+});
+
 const LINES = Array.from({ length: 60 }, (_, index) => `Line ${index} tells of the same queue.`);
 
 it.each([
