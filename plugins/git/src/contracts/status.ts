@@ -83,14 +83,26 @@ export const StatusSummary = GitStatus.omit({ workingDirectory: true, doConflict
   filesChanged: Count,
   /** The paths of the files in conflict. */
   conflicts: z.array(z.string()),
+  /** Of these, where a file was deleted that the other side has changed: on the person's branch, or on the other one. */
+  deletedOn: z.record(z.string(), z.enum(['here', 'there'])).optional(),
 });
 export type StatusSummary = z.infer<typeof StatusSummary>;
 
 export function summarizeStatus(status: GitStatus): StatusSummary {
   const { workingDirectory, doConflictedFilesExist, ...rest } = status;
   const { files } = workingDirectory;
-  const conflicts = doConflictedFilesExist ? files.filter((file) => file.status.kind === 'Conflicted') : [];
-  return { ...rest, filesChanged: files.length, conflicts: conflicts.map(({ path }) => path) };
+  // A rebase puts the person's commits on top of the others, which git calls "ours" then.
+  const [us, them] =
+    rest.underWay?.operation === 'rebase' ? (['there', 'here'] as const) : (['here', 'there'] as const);
+  const conflicts: string[] = [];
+  const deletedOn: StatusSummary['deletedOn'] = {};
+  for (const { path, status: file } of doConflictedFilesExist ? files : []) {
+    if (file.kind !== 'Conflicted') continue;
+    conflicts.push(path);
+    if (file.entry.action === 'deleted-by-us') deletedOn[path] = us;
+    if (file.entry.action === 'deleted-by-them') deletedOn[path] = them;
+  }
+  return { ...rest, filesChanged: files.length, conflicts, deletedOn };
 }
 
 /** What only a terminal can end. */

@@ -104,7 +104,9 @@ export function ChangesPane({ workSessionId, pane, folders, primaryFolder, theme
             {underWay}
           </p>
         )}
-        {conflicts.length > 0 && <ConflictList folder={folder} paths={conflicts} />}
+        {conflicts.length > 0 && (
+          <ConflictList key={folder} folder={folder} paths={conflicts} deletedOn={status?.deletedOn} />
+        )}
         <div className="min-h-0 flex-1" inert={tree.coversDiffs}>
           {items.length > 0 ? (
             <DiffList
