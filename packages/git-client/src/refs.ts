@@ -177,15 +177,19 @@ export async function checkoutBranch(
 const keepsBranchesOf = (remote: string) => (refspec: string) =>
   refspec.startsWith('^') || refspec.includes(`:refs/remotes/${remote}/`);
 
+/** A setting that is off, or not there. */
+const NO = /^(false|no|off|0|)$/i;
+
 /**
  * How "git pull" goes forward and overwrites no file that git ignores. It has no option for that, but the merge that it
  * starts takes those of the branch. What the remote has no longer goes from here, too: one of its branches may have the
- * name of a folder now. That is for its branches alone, so tags stay, whatever the settings say.
+ * name of a folder now. That is for its branches alone, so tags stay, whatever the settings say. Where the settings have
+ * git put uncommitted changes aside for a pull, `puttingAside` is the environment for it.
  */
 export async function planPull(
   run: GitRunner,
   { cwd }: InFolder = {},
-): Promise<{ args: string[]; env: GitEnvironment }> {
+): Promise<{ args: string[]; env: GitEnvironment; puttingAside?: GitEnvironment }> {
   // Where the settings rebase pulls, git would first want all changes committed, and then nothing goes forward any more.
   const args = ['pull', '--ff-only', '--no-rebase'];
   const branch = await getHeadBranch(run, { cwd });
@@ -203,7 +207,14 @@ export async function planPull(
     args.push('--prune');
     settings.push(['fetch.pruneTags', 'false'], [`remote.${remote}.pruneTags`, 'false']);
   }
-  return { args, env: withSettings(settings) };
+  const [rebase = ''] = [...(await read('pull.rebase')), ...(await read(`branch.${branch.name}.rebase`))].slice(-1);
+  const [autoStash = ''] = (await read('rebase.autoStash')).slice(-1);
+  const putsAside = !NO.test(rebase) && !NO.test(autoStash);
+  return {
+    args,
+    env: withSettings(settings),
+    ...(putsAside && { puttingAside: withSettings([...settings, ['merge.autoStash', 'true']]) }),
+  };
 }
 
 export async function deleteBranch(run: GitRunner, name: string, { cwd }: InFolder = {}): Promise<void> {

@@ -389,8 +389,14 @@ export class GitService {
 
   pull(directory: string): Promise<void> {
     const work = async () => {
-      const { args, env } = await this.#client.planPull({ cwd: directory });
-      await this.#withSubmodules(directory, () => this.#execLimited(directory, args, env));
+      const { args, env, puttingAside } = await this.#client.planPull({ cwd: directory });
+      await this.#withSubmodules(directory, () =>
+        this.#execLimited(directory, args, env).catch((error: unknown) => {
+          // Only where it must be: meanwhile no changed file is as the person has left it.
+          if (!puttingAside || !isGitError(error, 'MergeWithLocalChanges')) throw error;
+          return this.#execLimited(directory, args, puttingAside);
+        }),
+      );
     };
     return this.#withoutFetches(() => this.#run(directory, toCommandError, work));
   }

@@ -563,6 +563,21 @@ test('a pull goes forward under uncommitted changes, also where the settings reb
   expect(readFileSync(join(repository, 'mine.txt'), 'utf8')).toBe('changed');
 });
 
+test('a pull puts changes aside in files that others have changed, too, only where the settings say so', async () => {
+  commit(repository, 'both.txt', 'a\nb\nc\nd\n');
+  const { origin } = addOrigin();
+  const newest = commit(origin, 'both.txt', 'theirs\nb\nc\nd\n');
+  git(repository, 'fetch', '-q', 'origin');
+  git(repository, 'branch', '-q', '-u', 'origin/main');
+  const file = join(repository, 'both.txt');
+  writeFileSync(file, 'a\nb\nc\nmine\n');
+  git(repository, 'config', 'rebase.autoStash', 'true');
+  await expect(service.pull(repository)).rejects.toThrow('both.txt');
+  git(repository, 'config', 'pull.rebase', 'true');
+  await service.pull(repository);
+  expect([git(repository, 'rev-parse', 'HEAD'), readFileSync(file, 'utf8')]).toEqual([newest, 'theirs\nb\nc\nmine\n']);
+});
+
 test('what "git pull" in a terminal has fetched is left to it', async () => {
   const { origin } = addOrigin();
   git(repository, 'fetch', '-q', 'origin', 'main');
