@@ -100,6 +100,18 @@ test('the configuration comes from all its places, later ones over earlier ones'
   expect(await run('fix:skill')).toContain('Use the skill');
 });
 
+test('neither files beside the skills nor the mark of a Windows editor keep anybody from a chat', async () => {
+  const home = createFolder({
+    'vorn/vorn.jsonc': '\uFEFF{ "agent": { "helper": {} } }',
+    'vorn/skills/.gitkeep': '',
+    'vorn/skills/README.md': 'My skills',
+    'vorn/skills/pdf/SKILL.md': '\uFEFF---\r\ndescription: Reads PDF files\r\n---\r\n',
+  });
+  const { api } = await startTestAgent({ environment: { XDG_CONFIG_HOME: home.path } });
+  expect((await api.app.skills()).data).toMatchObject([{ name: 'pdf', description: 'Reads PDF files' }]);
+  expect((await api.app.agents()).data!.map(({ name }) => name)).toContain('helper');
+});
+
 test("a person's own plugins are there beside those of the program", async () => {
   const pluginWith = (tool: string) =>
     `export default { server: () => ({ tool: { ${tool}: { parameters: {}, execute: async () => ({ output: 'Here' }) } } }) };`;
