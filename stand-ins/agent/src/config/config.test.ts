@@ -31,6 +31,39 @@ test('a change merges into the file, deletes what is null, and leaves the rest a
   expect(readFileSync(file, 'utf8')).toContain('// My favourite');
 });
 
+const WITH_COMMAS = `{
+  // Mine
+  "provider": {
+    "own": { "name": "Own" /* here */, }, // At work
+  },
+  "permission": { "bash": { "ls *": "allow" } },
+  /* The end, */
+}
+`;
+
+test.each([
+  ['commas at all ends', WITH_COMMAS],
+  ['none of them', WITH_COMMAS.replace(/,(?=( \/\/.*)?\s*}|\n  \/\*)/g, '')],
+  ['the ends of lines of Windows', WITH_COMMAS.replaceAll('\n', '\r\n')],
+])('what is changed and changed back leaves the file as it was, with %s', (_name, text) => {
+  const { path } = createFolder({ 'vorn.jsonc': text });
+  const file = join(path, 'vorn.jsonc');
+  const before = changeConfigFile(file, {});
+  for (const [there, back] of [
+    [{ provider: { next: { name: 'Next', options: { apiKey: 'k' } } } }, { provider: { next: null } }],
+    [{ provider: { own: { name: 'Other' } } }, { provider: { own: { name: 'Own' } } }],
+    [{ provider: { own: { npm: 'x' } } }, { provider: { own: { npm: null } } }],
+    [{ mcp: { files: { command: ['files'] } } }, { mcp: { files: null } }],
+    [{ permission: { bash: { 'rm *': 'deny' } } }, { permission: { bash: { 'rm *': null as never } } }],
+  ] as const) {
+    expect(changeConfigFile(file, there)).toMatchObject(there);
+    expect(changeConfigFile(file, back)).toEqual(before);
+    expect(readFileSync(file, 'utf8')).toBe(text);
+  }
+  expect(changeConfigFile(file, { provider: { own: null } }).provider).toEqual({});
+  expect(readFileSync(file, 'utf8')).toContain('// At work');
+});
+
 test('the file of a person who links it from elsewhere is changed there, and stays closed to others', () => {
   const { path } = createFolder({ 'own/vorn.jsonc': '{ "provider": { "own": { "options": { "apiKey": "k" } } } }' });
   const [file, link] = [join(path, 'own/vorn.jsonc'), join(path, 'vorn.jsonc')];

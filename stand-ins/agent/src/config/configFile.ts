@@ -1,11 +1,13 @@
 import { existsSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
 import type { AgentConfig } from '@vorn/agent-client';
-import { applyEdits, modify, parse, printParseErrorCode } from 'jsonc-parser';
-import type { JSONPath, ParseError } from 'jsonc-parser';
+import { parse, printParseErrorCode } from 'jsonc-parser';
+import type { ParseError } from 'jsonc-parser';
 import { HttpError } from '../http/errors';
 import { fileBehind, readTextIfThere, replaceFile } from '../sessions/files';
+import { editConfigText } from './editConfigText';
 
 const USER_FILE_NAMES = ['vorn.jsonc', 'vorn.json', 'vazureza.jsonc', 'vazureza.json', 'config.json'] as const;
 
@@ -27,18 +29,24 @@ export function readConfigFile(path: string): AgentConfig {
     const problem = printParseErrorCode(error.error)
       .replace(/\B[A-Z]/g, ' $&')
       .toLowerCase();
-    const message = `${path} is no valid configuration: ${problem} in line ${line}`;
-    throw new HttpError(400, 'ConfigInvalidError', message);
+    throw invalidConfig(path, `${problem} in line ${line}`);
   }
   return isRecord(config) ? config : {};
 }
+
+export const invalidConfig = (path: string, problem: string) =>
+  new HttpError(400, 'ConfigInvalidError', `${path} is no valid configuration: ${problem}`);
 
 /** Merges a change into the file record by record; null deletes. Comments and order stay. */
 export function changeConfigFile(path: string, change: AgentConfig): AgentConfig {
   let text = readTextIfThere(path) ?? '';
   if (text.trim() === '') text = '{}\n';
-  for (const [place, value] of leavesOf(change, readConfigFile(path))) {
-    text = applyEdits(text, modify(text, place, value, { formattingOptions: { insertSpaces: true, tabSize: 2 } }));
+  const edits = leavesOf(change, readConfigFile(path));
+  // What goes goes last: a section in which nothing is left would be gone for what comes.
+  for (const isRemoval of [false, true]) {
+    for (const [place, value] of edits) {
+      if ((value === undefined) === isRemoval) text = editConfigText(text, place, value);
+    }
   }
   // It holds the keys of providers.
   replaceFile(fileBehind(path), text, 0o600);
@@ -46,12 +54,13 @@ export function changeConfigFile(path: string, change: AgentConfig): AgentConfig
 }
 
 /** The single edits that a change consists of. An absent value stands for a deletion. */
-function leavesOf(change: object, current: unknown, place: JSONPath = []): [place: JSONPath, value: unknown][] {
+function leavesOf(change: object, current: unknown, place: string[] = []): [place: string[], value: unknown][] {
   return Object.entries(change).flatMap(([key, value]: [string, unknown]) => {
     const existing = isRecord(current) && Object.hasOwn(current, key) ? current[key] : undefined;
     if (value === null) return existing === undefined ? [] : [[[...place, key], undefined]];
     if (isRecord(value) && isRecord(existing)) return leavesOf(value, existing, [...place, key]);
-    return [[[...place, key], isRecord(value) ? withoutNulls(value) : value]];
+    const wanted = isRecord(value) ? withoutNulls(value) : value;
+    return isDeepStrictEqual(existing, wanted) ? [] : [[[...place, key], wanted]];
   });
 }
 
