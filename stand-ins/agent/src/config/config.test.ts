@@ -167,6 +167,18 @@ test('with a broken configuration nothing runs, because its rules are unknown, a
   await api.session.promptAsync(prompt);
 });
 
+test.each([
+  ['{ "permission": { "bash": { "*": "allow", "touch *": "Deny" } } }', 'permission → bash → touch * is "Deny"'],
+  ['{ "permission": { "bash": { "touch *": { "*": "deny" } } } }', 'permission → bash → touch * is {"*":"deny"}'],
+  ['{ "agent": { "code": { "permission": "never" } } }', 'agent → code → permission is "never"'],
+  ['{ "command": { "fix": { "prompt": "Fix it" } } }', 'command → fix has no text as its "template"'],
+])('what %s cannot mean is named, and nothing runs that it may forbid', async (text, problem) => {
+  const home = createFolder({ 'vorn/vorn.jsonc': text });
+  const agent = await startTestAgent({ environment: { XDG_CONFIG_HOME: home.path } });
+  await expect(agent.say(MAKE)).rejects.toThrow(problem);
+  expect(existsSync(join(agent.folder.path, 'made'))).toBe(false);
+});
+
 const WAIT = '!tool bash {"command":"until [ -e go ]; do sleep 0.05; done"}';
 const MAKE = '!tool bash {"command":"touch made"}';
 

@@ -2,7 +2,8 @@ import { join } from 'node:path';
 import type { AgentConfig } from '@vorn/agent-client';
 import { asAdded, rulesOfConfig } from '../permissions/rules';
 import type { Rule } from '../permissions/rules';
-import { isRecord, readConfigFile } from './configFile';
+import { invalidConfig, isRecord, readConfigFile } from './configFile';
+import { findSlip } from './findSlip';
 import { projectPlace, userPlace } from './places';
 
 export type LoadedConfig = {
@@ -21,12 +22,18 @@ export type LoadedConfig = {
 export function loadConfig(environment: NodeJS.ProcessEnv, directory: string): LoadedConfig {
   const { VORN_CONFIG_DIR: folder, VORN_CONFIG_CONTENT: content } = environment;
   const fill = (source: AgentConfig) => fillPlaceholders(source, environment) as AgentConfig;
-  const ofProject = fill(readConfigFile(projectPlace(environment, directory).file));
-  const own = [fill(readConfigFile(userPlace(environment).file)), ofProject];
+  const read = (path: string) => {
+    const source = fill(readConfigFile(path));
+    const slip = findSlip(source);
+    if (slip !== undefined) throw invalidConfig(path, slip);
+    return source;
+  };
+  const ofProject = read(projectPlace(environment, directory).file);
+  const own = [read(userPlace(environment).file), ofProject];
   const ofProgram = [
-    folder ? readConfigFile(join(folder, 'vorn.jsonc')) : {},
-    content ? (JSON.parse(content) as AgentConfig) : {},
-  ].map(fill);
+    folder ? read(join(folder, 'vorn.jsonc')) : {},
+    content ? fill(JSON.parse(content) as AgentConfig) : {},
+  ];
   const all = [...own, ...ofProgram];
   const plugin = all.flatMap((source) => source.plugin ?? []);
   const rulesOf = (sources: AgentConfig[]) => sources.flatMap(({ permission }) => rulesOfConfig(permission));
