@@ -38,7 +38,7 @@ export function findLeftBehind(client: GitClient, cwd: string, status: GitStatus
 
 /**
  * Does what moves the folder to another commit, and answers which submodules are to come along: git has left them where
- * they were, nobody had moved them, and no commit in them would be lost.
+ * they were, and nobody had moved them. Where somebody works on a branch of their own, they would leave it unseen.
  */
 export async function findFollowers(client: GitClient, cwd: string, work: () => Promise<void>): Promise<string[]> {
   const look = async () =>
@@ -46,5 +46,8 @@ export async function findFollowers(client: GitClient, cwd: string, work: () => 
   const before = await look();
   await work();
   const left = (await look()).filter((path) => !before.includes(path));
-  return filterSubmodules(client, cwd, left, async (folder) => (await countLooseCommits(client, folder)) === 0);
+  return filterSubmodules(client, cwd, left, async (folder) => {
+    const isOnBranch = (await client.symbolicRef('HEAD', { cwd: folder })) !== null;
+    return !isOnBranch && (await countLooseCommits(client, folder)) === 0;
+  });
 }

@@ -1123,6 +1123,8 @@ describe('a commit', () => {
 
     test('that a pull or another branch has brought', async () => {
       git(repository, 'branch', 'release');
+      // As a clone leaves it.
+      git(library, 'switch', '-q', '--detach');
       await service.pull(repository);
       expect([standing(), staged()]).toEqual([versions[1], versions[1]]);
       await service.checkout(repository, 'release');
@@ -1141,12 +1143,19 @@ describe('a commit', () => {
       expect(staged()).toBe(versions[0]);
     });
 
-    test('that came while one worked in it, and leaves that work alone', async () => {
-      const own = commit(library, 'own.txt');
-      await service.pull(repository);
-      expect(await service.stageChanges(repository)).toMatchObject({ leftOut: ['library'] });
-      expect([standing(), staged()]).toEqual([own, versions[1]]);
-    });
+    test.each(['with a commit', 'on a branch'])(
+      'that came while one worked in it %s, and leaves that alone',
+      async (way) => {
+        if (way === 'with a commit') {
+          git(library, 'switch', '-q', '--detach');
+          commit(library, 'own.txt');
+        }
+        const before = git(library, 'branch', '--show-current') + standing();
+        await service.pull(repository);
+        expect(await service.stageChanges(repository)).toMatchObject({ leftOut: ['library'] });
+        expect([git(library, 'branch', '--show-current') + standing(), staged()]).toEqual([before, versions[1]]);
+      },
+    );
   });
 
   test('holds no other repository, whose files nobody could get', async () => {
