@@ -1,6 +1,5 @@
 import { pressedKey } from '@vorn/kernel/keys';
 import { isTyped, nextFrame, OPENING_MS, takeTypedEarly } from '@vorn/ui';
-import { lastHeardAt } from './lastDeed';
 import { beginWish, currentWish, fulfilWish, isChordKey, isModifier } from './wish';
 
 /** The first chord that was pressed before the interface was there, and every key after it. */
@@ -27,7 +26,7 @@ export function forgetEarlyChords(): void {
 export async function runEarlyChords(): Promise<void> {
   for (let chord = waiting.shift(); chord; chord = waiting.shift()) {
     const next = waiting.findIndex(isChord);
-    const wish = beginWish({ paneId: undefined, after: lastHeardAt(), isForNext: true });
+    const wish = beginWish({ paneId: undefined, isForNext: true });
     wish.keys.push(...waiting.splice(0, next < 0 ? waiting.length : next).filter(isTyped));
     const { activeElement } = document;
     const { ctrlKey, altKey, shiftKey, metaKey } = chord;

@@ -106,7 +106,7 @@ async function arriveAt(place: KeyboardPlace, wish: Wish): Promise<void> {
 export function giveKeyboard(pane: string | Promise<string | undefined>): void {
   const isKnown = typeof pane === 'string';
   const before = currentWish();
-  const wish = beginWish({ paneId: isKnown ? pane : undefined, after: lastHeardAt() });
+  const wish = beginWish({ paneId: isKnown ? pane : undefined });
   // Keys that came before the pane was told for certain are for it, too, but not those that are being typed elsewhere.
   const isSame = before && (before.isForNext ? !before.isTyping : isKnown && (before.paneId ?? pane) === pane);
   if (isSame) {
@@ -143,13 +143,8 @@ export function giveKeyboard(pane: string | Promise<string | undefined>): void {
  * What is typed until then is for the pane that opens meanwhile, or for the field that has the keyboard by then. Else the
  * person goes on in their own pane, or in the one in front.
  */
-async function giveKeyboardOnce(
-  isTime: () => boolean,
-  after: number,
-  typed: KeyboardEvent[] = [],
-  ownPaneId?: string,
-): Promise<void> {
-  const wish = beginWish({ paneId: undefined, after, isForNext: true });
+async function giveKeyboardOnce(isTime: () => boolean, typed: KeyboardEvent[] = [], ownPaneId?: string): Promise<void> {
+  const wish = beginWish({ paneId: undefined, isForNext: true });
   wish.keys.push(...typed);
   while (currentWish() === wish && !isTime()) await nextFrame();
   if (currentWish() !== wish) return;
@@ -165,11 +160,11 @@ async function giveKeyboardOnce(
 }
 
 /** A menu or dialog that closes keeps the keyboard until it is gone, but what is typed then is not for it. */
-export const giveKeyboardOnceClosed = (after: number) => giveKeyboardOnce(() => !isClosing(focusedPopup()), after);
+export const giveKeyboardOnceClosed = () => giveKeyboardOnce(() => !isClosing(focusedPopup()));
 
 /** A pressed button takes no words, but may open what does. As long as it is busy, that is still to come. */
 export function giveKeyboardAfterPress(button: Element, letter: KeyboardEvent): void {
   const isBusy = () => button.ariaBusy === 'true' && isRecent(lastPressedAt());
   const isOver = () => focusedPlace() !== button || (performance.now() - lastPressedAt() > OPENING_MS && !isBusy());
-  void giveKeyboardOnce(isOver, letter.timeStamp - 1, [letter], paneAround(button));
+  void giveKeyboardOnce(isOver, [letter], paneAround(button));
 }

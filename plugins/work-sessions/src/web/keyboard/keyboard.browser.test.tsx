@@ -496,13 +496,13 @@ test('no Enter runs what follows letters that a busy window heard before it knew
   await expect.element(page.getByLabelText('Beside')).toHaveFocus();
   heard.length = 0;
   await userEvent.keyboard('ls');
-  // The pointer was there before them. However long the next keys take, the person has not paused yet.
+  // The pointer was there before them.
+  const pointerOver = new PointerEvent('pointerover', { bubbles: true });
+  Object.defineProperty(pointerOver, 'timeStamp', { value: 0 });
+  page.getByTitle('Page').element().dispatchEvent(pointerOver);
+  // However long the next keys take, the person has not paused yet.
   const time = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(0);
   onTestFinished(() => time.mockRestore());
-  page
-    .getByTitle('Page')
-    .element()
-    .dispatchEvent(new PointerEvent('pointerover', { bubbles: true }));
   await userEvent.keyboard('x{Enter}');
   await expect.poll(() => heard).toEqual(['l', 's', 'x']);
 });

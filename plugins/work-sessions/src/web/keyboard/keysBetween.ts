@@ -26,7 +26,7 @@ let held: Keys | undefined;
 let reached: HTMLIFrameElement | undefined;
 
 function typeHere(keys: Keys): Promise<void> {
-  const wish = beginWish({ paneId: undefined, after: lastHeardAt(), isForNext: true });
+  const wish = beginWish({ paneId: undefined, isForNext: true });
   wish.keys.push(...keys);
   return fulfilWish(wish);
 }

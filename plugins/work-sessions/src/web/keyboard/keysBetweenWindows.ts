@@ -123,6 +123,6 @@ export function askForKeys(paneId: string): void {
     const keys = unpack(await Promise.race([answer, patience(WINDOW_OPENING_MS)]));
     channel.close();
     const isGap = globalThis.desktopShell?.keepsFirstKeys === false;
-    typedFor.set(paneId, { paneId, since: performance.now(), after: 0, keys, ...(isGap && { endsInGap: true }) });
+    typedFor.set(paneId, { paneId, since: performance.now(), keys, ...(isGap && { endsInGap: true }) });
   });
 }

@@ -23,8 +23,8 @@ let wasInField = false;
 /** The pane and the session around it. A covered pane may leave them. */
 let deedSlot: HTMLElement | null = null;
 let deedSession: Element | null = null;
-/** When the person did what the page has heard of last. On a busy machine more has been typed by then. */
-let lastHeard = 0;
+/** What the person did that the page has heard of last. On a busy machine more has been typed by then. */
+let lastHeard: Event | undefined;
 /** When they pressed something, by pointer or with Enter. */
 let pressed = 0;
 /** Where the person went by key. They go on from there. */
@@ -37,7 +37,9 @@ let taken = { place: null as EventTarget | null, at: 0 };
 /** Whether what happened then still matters. Else a file that the agent opens would get what is typed after Ctrl alone. */
 export const isRecent = (time: number): boolean => performance.now() - time < PATIENCE_MS;
 
-export const lastHeardAt = (): number => lastHeard;
+export const lastHeardDeed = (): Event | undefined => lastHeard;
+
+export const lastHeardAt = (): number => lastHeard?.timeStamp ?? 0;
 
 export const lastPressedAt = (): number => pressed;
 
@@ -146,7 +148,7 @@ export function watchDeeds(signal: AbortSignal): void {
     const element = deedPlace instanceof Element ? deedPlace : null;
     deedSlot = element?.closest<HTMLElement>('[data-pane-slot]') ?? null;
     deedSession = element?.closest('[data-session-id], [data-session-name]') ?? null;
-    if (isByPerson(event)) lastHeard = event.timeStamp;
+    if (isByPerson(event)) lastHeard = event;
     // What Enter opens from within a pane, or on the New Session page, is meant, also by who came there by key.
     const isInPane = walkedTo instanceof Element && walkedTo.closest(`[data-pane-slot], [${startPageAttribute}]`);
     if (event.type === 'pointerdown' || (isEnter && isInPane)) walkedTo = null;

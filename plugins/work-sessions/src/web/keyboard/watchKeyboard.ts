@@ -7,15 +7,14 @@ import { frameCameAt, isKeyboardFree, isWriting, WALKING_KEYS, wasTabPressed, wa
 import { inFront, NEW_SESSION, paneAround } from './places';
 import { focusedPopup, isClosing, isOpenPopupBeside, isPopupBeside } from './popups';
 import { forgetTypedNowhere, keepTypedNowhere } from './typedNowhere';
-import { currentWish, endWish, holdKey, holdPaste, isChordKey, leaveWish } from './wish';
+import { currentWish, endWish, holdKey, holdPaste, isBeforeWish, isChordKey, leaveWish } from './wish';
 
 function onDeed(event: Event): void {
   forgetTypedNowhere(event);
   if (event.type !== 'pointerdown') return;
   forgetEarlyChords();
   const wish = currentWish();
-  // A command can be quicker than the rest of the event that asked for it.
-  if (!wish || event.timeStamp <= wish.after) return;
+  if (!wish || isBeforeWish(event, wish)) return;
   wish.isLeft = true;
   leaveWish(wish);
 }
@@ -43,7 +42,7 @@ function isMisheard(): boolean {
 /** Before anybody else hears the key. */
 function onEarlyKeyDown(event: KeyboardEvent): void {
   const isForNext = event.key.length === 1 ? isTyped(event) : WALKING_KEYS.test(event.key);
-  if (!currentWish() && isForNext && isClosing(focusedPopup())) void giveKeyboardOnceClosed(event.timeStamp - 1);
+  if (!currentWish() && isForNext && isClosing(focusedPopup())) void giveKeyboardOnceClosed();
   // A button that is busy with what was asked of it keeps the keyboard, and lets no letter through.
   if (document.activeElement?.ariaDisabled === 'true') onKeyDown(event);
   // At a chord a file would be saved before its last words.

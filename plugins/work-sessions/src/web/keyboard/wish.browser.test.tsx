@@ -134,11 +134,20 @@ test('what is typed for a pane that still loads waits for it', async () => {
   await expect.element(page.getByLabelText('Late')).toHaveFocus();
 });
 
-test('letters that the shell has kept for a window that opens are there, also when Shift was heard before them', async () => {
+test.each([
+  ['that the shell has kept for a window that opens', () => 1],
+  ['that come at the same moment as the press before them', (pressedAt: number) => pressedAt],
+])('letters %s are there', async (_, timeOf) => {
   const { component, arrive } = createLatePane();
   await openOwnPaneWindow(component);
+  let pressedAt = 0;
+  const notePress = ({ timeStamp }: Event) => void (pressedAt = timeStamp);
+  for (const type of ['pointerdown', 'keydown']) window.addEventListener(type, notePress, true);
+  onTestFinished(() => {
+    for (const type of ['pointerdown', 'keydown']) window.removeEventListener(type, notePress, true);
+  });
   await openByMenu();
-  const time = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(1);
+  const time = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(timeOf(pressedAt));
   onTestFinished(() => time.mockRestore());
   await userEvent.keyboard('kept');
   time.mockRestore();

@@ -1,7 +1,7 @@
 import { Listeners } from '@vorn/kernel';
 import { pressedKey } from '@vorn/kernel/keys';
 import { doubtLine, focusedPlace, isByPerson, isTyped, type Keys, typeKeys } from '@vorn/ui';
-import { isRecent, WALKING_KEYS } from './lastDeed';
+import { isRecent, lastHeardDeed, WALKING_KEYS } from './lastDeed';
 import { inFront } from './places';
 import { focusedPopup, isClosing } from './popups';
 
@@ -11,8 +11,8 @@ export interface Wish {
   paneId: string | undefined;
   /** Whoever writes on is still waiting for it. */
   since: number;
-  /** When the last key or click happened that had been heard by then. Another one can be older: the shell keeps keys for a window that opens. */
-  after: number;
+  /** The last key or click that had been heard by then. The next one can be as old, or older: the shell keeps keys for a window that opens. */
+  after?: Event | undefined;
   keys: Keys;
   isTyping?: true;
   /** The pane has taken the first of the keys. */
@@ -47,8 +47,8 @@ export const currentWish = (): Wish | undefined => wish;
 export const isToCome = (awaited: Wish | undefined): awaited is Wish =>
   awaited !== undefined && awaited.paneId === undefined && !awaited.isForNext;
 
-export function beginWish(next: Pick<Wish, 'paneId' | 'after' | 'isForNext'>): Wish {
-  wish = { ...next, since: performance.now(), keys: [] };
+export function beginWish(next: Pick<Wish, 'paneId' | 'isForNext'>): Wish {
+  wish = { ...next, after: lastHeardDeed(), since: performance.now(), keys: [] };
   return wish;
 }
 
@@ -106,13 +106,18 @@ export function leaveWish(left: Wish | undefined): void {
   endWish(left);
 }
 
+/** A command can be quicker than the rest of the event that asked for it. */
+export const isBeforeWish = (event: Event, { after }: Wish): boolean => event.timeStamp <= (after?.timeStamp ?? 0);
+
 export const isChordKey = (event: KeyboardEvent): boolean => event.ctrlKey || event.metaKey || event.altKey;
 
 export const isModifier = ({ key }: KeyboardEvent): boolean => /^(Shift|Control|Alt|AltGraph|Meta|CapsLock)$/.test(key);
 
 /** Keeps a key back that is for the place where the keyboard is to go. */
 export function holdKey(event: KeyboardEvent): void {
-  if (!wish || !isByPerson(event) || isModifier(event) || event.timeStamp === wish.after) return;
+  if (!wish || !isByPerson(event) || isModifier(event)) return;
+  // The key that has asked for the pane is not for it.
+  if (event === wish.after && !wish.isForNext) return;
   const isChord = isChordKey(event);
   const popup = focusedPopup();
   // Tab may complete the word before it, and an arrow call the last command back.
@@ -136,7 +141,7 @@ export function holdKey(event: KeyboardEvent): void {
 
 /** The same for what is pasted. */
 export function holdPaste(event: ClipboardEvent): void {
-  if (!wish || !event.isTrusted || event.defaultPrevented || event.timeStamp <= wish.after) return;
+  if (!wish || !event.isTrusted || event.defaultPrevented || isBeforeWish(event, wish)) return;
   keepPaste(event, wish.keys);
   wish.since = performance.now();
 }

@@ -17,7 +17,7 @@ function watchPane(paneId: string, content: string) {
 }
 
 function awaitPane() {
-  const wish = beginWish({ paneId: 'opened', after: performance.now() });
+  const wish = beginWish({ paneId: 'opened' });
   onTestFinished(() => endWish(wish));
   return wish;
 }
