@@ -1,11 +1,16 @@
 import { pressedKey } from '@vorn/kernel/keys';
 import type { NotebookEditor } from './NotebookEditor';
 
-type Key = Pick<KeyboardEvent, 'key' | 'code' | 'keyCode' | 'shiftKey' | 'ctrlKey' | 'metaKey' | 'altKey'>;
+type Key = Pick<KeyboardEvent, 'key' | 'code' | 'keyCode' | 'shiftKey' | 'ctrlKey' | 'metaKey' | 'altKey' | 'repeat'>;
 type Command = (editor: NotebookEditor) => void;
 
 /** How soon the second D must follow the first one. */
 const TWICE_MS = 1000;
+
+/** Whoever holds one of these walks on. Any other key means once what it means, however long it is held. */
+const STEP = /^(Arrow(Up|Down)|[jk])$/;
+
+const nothing: Command = () => {};
 
 const COMMANDS: Readonly<Record<string, Command>> = {
   Enter: (editor) => editor.select({ ...editor.getSelection(), isEditing: true }),
@@ -17,16 +22,16 @@ const COMMANDS: Readonly<Record<string, Command>> = {
   b: (editor) => editor.insert(1),
   m: (editor) => editor.changeType('markdown'),
   y: (editor) => editor.changeType('code'),
+  /** Only when it is pressed twice. */
+  d: (editor) => editor.delete(),
   z: (editor) => editor.restore(),
 };
 
-/** The keys that run the chosen cell, also while its text has the keyboard. */
-export function runCommand({ key, shiftKey, ctrlKey, metaKey, altKey }: Key): Command | undefined {
-  if (key !== 'Enter') return undefined;
-  if (shiftKey) return (editor) => editor.runSelected('advance');
-  if (ctrlKey || metaKey) return (editor) => editor.runSelected('stay');
-  if (altKey) return (editor) => editor.runSelected('insert');
-  return undefined;
+/** The keys that run the chosen cell, also while its text has the keyboard. One that is held runs it once. */
+export function runCommand({ key, shiftKey, ctrlKey, metaKey, altKey, repeat }: Key): Command | undefined {
+  const next = shiftKey ? 'advance' : ctrlKey || metaKey ? 'stay' : altKey ? 'insert' : undefined;
+  if (key !== 'Enter' || !next) return undefined;
+  return repeat ? nothing : (editor) => editor.runSelected(next);
 }
 
 /** What keys mean while no text has the keyboard. */
@@ -39,12 +44,14 @@ export function createCommandKeys(now = () => performance.now()): (event: Key) =
     if (event.ctrlKey || event.metaKey || event.altKey) {
       return key === 'z' && !event.altKey && !event.shiftKey ? COMMANDS.z : undefined;
     }
+    const command = COMMANDS[key];
+    if (event.repeat && !STEP.test(key)) return command && nothing;
     if (key !== 'd') {
       firstD = -Infinity;
-      return COMMANDS[key];
+      return command;
     }
     const isSecond = now() - firstD < TWICE_MS;
     firstD = isSecond ? -Infinity : now();
-    return isSecond ? (editor) => editor.delete() : () => {};
+    return isSecond ? command : nothing;
   };
 }

@@ -21,15 +21,16 @@ function open(...sources: string[]) {
   const press = (...keys: string[]) => {
     for (const name of keys) {
       time += 100;
-      const [key = '', modifier] = name.split('+').reverse();
+      const [key = '', ...modifiers] = name.split('+').reverse();
       commandOf({
         key,
         code: key.length > 1 ? key : `Key${key.toUpperCase()}`,
         keyCode: 0,
-        shiftKey: modifier === 'Shift',
-        ctrlKey: modifier === 'Ctrl',
-        altKey: modifier === 'Alt',
+        shiftKey: modifiers.includes('Shift'),
+        ctrlKey: modifiers.includes('Ctrl'),
+        altKey: modifiers.includes('Alt'),
         metaKey: false,
+        repeat: modifiers.includes('held'),
       })?.(editor);
     }
   };
@@ -57,6 +58,9 @@ test.each<[string, string[], string]>([
   ['delete, bring back', ['d', 'd', 'z'], '>a b'],
   ['one D is none', ['d', 'ArrowDown', 'd'], 'a >b'],
   ['the last cell leaves an empty one', ['d', 'd', 'd', 'd'], '>'],
+  ['a held D is one', ['d', 'held+d', 'held+d'], '>a b'],
+  ['a held Shift+Enter runs one cell', ['Shift+Enter', 'held+Shift+Enter', 'held+Shift+Enter'], 'a >b'],
+  ['a held arrow walks on', ['a', 'ArrowDown', 'held+ArrowDown'], ' a >b'],
 ])('keys: %s', (_, keys, expected) => {
   const { press, shown } = open('a', 'b');
   press(...keys);
@@ -65,7 +69,7 @@ test.each<[string, string[], string]>([
 
 test('the keys of cells count by their place in a layout without Latin letters', () => {
   const { editor, shown } = open('a');
-  const modifiers = { shiftKey: false, ctrlKey: false, altKey: false, metaKey: false };
+  const modifiers = { shiftKey: false, ctrlKey: false, altKey: false, metaKey: false, repeat: false };
   createCommandKeys()({ key: 'и', code: 'KeyB', keyCode: 66, ...modifiers })?.(editor);
   expect(shown()).toBe('a >');
 });
