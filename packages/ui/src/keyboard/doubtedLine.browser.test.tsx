@@ -108,6 +108,29 @@ test('the page of a frame learns only once of the Enter that has led there, howe
   await expect.poll(() => told).toEqual(['number', 'undefined']);
 });
 
+test('an Enter that is held presses one button, and breaks lines only where it was pressed', async () => {
+  const pressed: string[] = [];
+  const addButton = (name: string, press = () => {}) => {
+    const button = add(document.createElement('button'));
+    button.addEventListener('click', () => [pressed.push(name), press()]);
+    return button;
+  };
+  const text = add(document.createElement('textarea'));
+  const menu = add(document.createElement('div'));
+  menu.role = 'menu';
+  const entry = menu.appendChild(addButton('entry'));
+  addButton('next file').focus();
+  await userEvent.keyboard('{Shift}{Enter>4/}');
+  addButton('open menu', () => entry.focus()).focus();
+  await userEvent.keyboard('{Shift}{Enter>4/}');
+  addButton('write', () => text.focus()).focus();
+  await userEvent.keyboard('{Shift}{Enter>4/}');
+  expect(pressed).toEqual(['next file', 'open menu', 'write']);
+  expect(text.value).toBe('');
+  await userEvent.keyboard('a{Enter>3/}b');
+  expect(text.value).toBe('a\n\n\nb');
+});
+
 test('who goes from a cell into its text by Enter breaks the line there with the next one, however soon', async () => {
   const cell = add(document.createElement('div'));
   cell.tabIndex = 0;

@@ -95,9 +95,20 @@ function onFocusIn(): void {
   ledAt = isElsewhere && !isInside ? entered?.at : undefined;
 }
 
+/**
+ * Whether an Enter has done all it was pressed for and is only held: it goes on where it breaks lines, but sends, presses and
+ * chooses nothing where it has led.
+ */
+function isHeldOn({ key, repeat }: KeyboardEvent): boolean {
+  if (key !== 'Enter' || !repeat) return false;
+  const place = focusedPlace();
+  const isElsewhere = entered !== undefined && entered.place !== place;
+  return isElsewhere || place?.matches(':not(:read-write), [role="combobox"]') === true;
+}
+
 function onKeyDown(event: KeyboardEvent): void {
   noteEnter(event);
-  if (mayType(event)) return;
+  if (!isHeldOn(event) && mayType(event)) return;
   event.preventDefault();
   event.stopImmediatePropagation();
 }

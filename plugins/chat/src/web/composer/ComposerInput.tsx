@@ -8,6 +8,7 @@ import './composer.css';
 import { adaptEditor, leaveElement, listenInEditor } from './editor/adaptEditor';
 import { CommandPlugin } from './editor/CommandPlugin';
 import { EnterPlugin, type EnterPluginProps } from './editor/EnterPlugin';
+import { EscapePlugin } from './editor/EscapePlugin';
 import { PastePlugin } from './editor/PastePlugin';
 import { DirectiveChip, useComposerDirectives } from './triggers/ComposerDirectives';
 import { useOpenTriggers } from './triggers/openTriggers';
@@ -141,6 +142,7 @@ export function ComposerInput({
       {...(style && { style })}
     >
       <EnterPlugin onEnter={onEnter} onSubmit={onSubmit} />
+      <EscapePlugin />
       <PastePlugin />
       <CommandPlugin />
       <FieldPlugin label={label} qaId={qaId} />

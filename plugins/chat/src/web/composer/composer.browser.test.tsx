@@ -119,6 +119,24 @@ test('a double Enter queues the prompt and leaves the running turn alone', async
   expect(log).toEqual(['send more']);
 });
 
+test('an Escape that is held, or pressed twice, to close a menu stops no turn', async () => {
+  const log = await start({ isRunning: true });
+  await page.getByRole('button', { name: 'Select agent' }).click();
+  await expect.element(page.getByRole('menu')).toBeVisible();
+  const time = vi.spyOn(Event.prototype, 'timeStamp', 'get');
+  onTestFinished(() => time.mockRestore());
+  const pressAt = async (at: number, keys: string) => {
+    time.mockReturnValue(at);
+    await press(keys);
+  };
+  await pressAt(5000, '{Escape>4/}');
+  await expect.element(input()).toHaveFocus();
+  await pressAt(5200, '{Escape>4/}');
+  expect(log).toEqual([]);
+  await pressAt(7000, '{Escape}');
+  expect(log).toEqual(['stop']);
+});
+
 test('while the agent works the buttons queue and stop', async () => {
   const log = await start({ isRunning: true });
   await write('more');

@@ -142,15 +142,7 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
     </Button>
   );
   return (
-    <RequestFrame
-      ref={card}
-      role="group"
-      aria-label={heading}
-      data-qa-id="vorn-permission-card"
-      className="gap-3"
-      // An Enter that is still held was pressed before.
-      onKeyDown={(event) => event.key === 'Enter' && event.repeat && event.preventDefault()}
-    >
+    <RequestFrame ref={card} role="group" aria-label={heading} data-qa-id="vorn-permission-card" className="gap-3">
       <RequestText className="gap-3">
         <div className="flex items-center gap-2 text-[calc(var(--text-sm)-1px)] wrap-break-word text-muted-foreground @max-[16rem]:flex-wrap">
           <span className="contents items-center gap-2 @max-[16rem]:flex">

@@ -46,7 +46,7 @@ export function EnterPlugin({ onEnter, onSubmit }: EnterPluginProps) {
       const { isEmpty, queue } = composer.getState();
       const [first] = queue;
       if (!isEmpty || !first || latest.current.onSubmit) return false;
-      const isMeant = !event.repeat && event.timeStamp - sentAt.current > DOUBLE_PRESS_MS;
+      const isMeant = event.timeStamp - sentAt.current > DOUBLE_PRESS_MS;
       if (isMeant) composer.queueItem({ id: first.id }).move({ lane: 'steer', insertAfter: null });
       return true;
     };
@@ -58,7 +58,8 @@ export function EnterPlugin({ onEnter, onSubmit }: EnterPluginProps) {
     const beforePopover = (event: KeyboardEvent | null): boolean => {
       if (!event || event.shiftKey || event.isComposing) return false;
       const isSubmit = isSubmitKey(event, mode);
-      if (isSubmit && (steerFirst(event) || latest.current.onEnter?.())) {
+      // One that is still held has done what it was pressed for.
+      if (isSubmit && (event.repeat || steerFirst(event) || latest.current.onEnter?.())) {
         event.preventDefault();
         return true;
       }

@@ -64,6 +64,16 @@ test('letters typed fast end the earlier searches, and the old list stays until 
   await expect.poll(() => sent.join()).toContain('[new.ts]{name=new.ts} now');
 });
 
+test('an Enter that is held on a file chooses it, and does not send the half-written message', async () => {
+  const { searches, sent } = await start();
+  await userEvent.keyboard('see @');
+  await expect.poll(() => searches.length).toBe(1);
+  searches[0]!.answer([file('a.ts')]);
+  await expect.element(page.getByRole('option', { name: 'a.ts' })).toBeVisible();
+  await userEvent.keyboard('{Enter>4/}now{Enter}');
+  await expect.poll(() => sent.join()).toContain('[a.ts]{name=a.ts} now');
+});
+
 test('a list that opens again is asked for anew: files come and go', async () => {
   const { searches } = await start();
   await userEvent.keyboard('see @');

@@ -59,9 +59,8 @@ export function ConflictList({ folder, paths, deletedOn }: ConflictListProps) {
               className="aria-disabled:opacity-50"
               aria-label={`${isOpen ? 'Mark as resolved' : 'Resolved'}: ${path}`}
               aria-disabled={!isOpen}
-              // Who clicks twice, or holds the key, means this file only.
+              // Who clicks twice means this file only.
               onClick={({ detail }) => isOpen && detail < 2 && void resolve(path)}
-              onKeyDown={(event) => event.repeat && event.preventDefault()}
             >
               {isOpen ? 'Mark as resolved' : 'Resolved'}
             </Button>
