@@ -1080,6 +1080,16 @@ describe('a commit', () => {
     expect(await command()).toBe('git cherry-pick --continue');
   });
 
+  test.each(['merge', 'rebase'])('in a %s, a file in conflict says on which side it was deleted', async (operation) => {
+    git(repository, 'switch', '-qc', 'side');
+    git(repository, 'rm', '-q', 'first.txt');
+    commit(repository, 'theirs.txt');
+    git(repository, 'switch', '-q', 'main');
+    commit(repository, 'first.txt', 'ours');
+    expect(() => git(repository, operation, 'side')).toThrow();
+    expect((await service.statusSummary(repository))?.deletedOn).toEqual({ 'first.txt': 'there' });
+  });
+
   test('is not offered for what only a commit in a submodule can take', async () => {
     const library = join(repository, 'library');
     git(repository, '-c', 'protocol.file.allow=always', 'submodule', '--quiet', 'add', repository, 'library');
