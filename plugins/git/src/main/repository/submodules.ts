@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { GitClient, GitStatus } from '@vorn/git-client';
 import { countLooseCommits } from './refuseToLeave';
+import { findUnderWay } from './underWay';
 
 /** The submodules that stand at another commit than the one that is staged for them. */
 const listMoved = (status: GitStatus | null): string[] =>
@@ -22,8 +23,12 @@ async function filterSubmodules(client: GitClient, cwd: string, paths: readonly 
  * Finds the submodules that nobody has moved since they got another version, as by a pull, a merge or another branch. Git
  * leaves them where they were and takes that for a change, and whoever commits it takes back what others have done.
  */
-export function findLeftBehind(client: GitClient, cwd: string, status: GitStatus | null): Promise<string[]> {
-  return filterSubmodules(client, cwd, listMoved(status), async (folder, top) => {
+export async function findLeftBehind(client: GitClient, cwd: string, status: GitStatus | null): Promise<string[]> {
+  const moved = listMoved(status);
+  if (moved.length === 0) return [];
+  // What a merge brings is only staged. Else that is what the person has staged, such as a submodule that they have added.
+  const now = (await findUnderWay(client, cwd)) ? '--cached' : 'HEAD';
+  return filterSubmodules(client, cwd, moved, async (folder, top) => {
     // Where no log of the moves is kept, nobody can tell.
     const successExitCodes = new Set([0, 1, 128]);
     const find = ['log', '-g', '-1', '--format=%gd', '--date=unix', 'HEAD'];
@@ -31,7 +36,7 @@ export function findLeftBehind(client: GitClient, cwd: string, status: GitStatus
     const [time] = /\d+/.exec(stdout) ?? [];
     if (!time) return false;
     const before = `HEAD@{${Number(time) - 1}}`;
-    const compare = ['diff', '--cached', '--quiet', '--ignore-submodules=dirty', before, '--', folder];
+    const compare = ['diff', '--quiet', '--ignore-submodules=dirty', now, before, '--', folder];
     return (await client.exec(compare, 'findNewVersion', { cwd: top, successExitCodes })).exitCode === 1;
   });
 }

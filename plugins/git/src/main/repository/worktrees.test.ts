@@ -1110,6 +1110,7 @@ describe('a commit', () => {
     /** Moves it as somebody who takes longer than a second. */
     const moveTo = (version: string) => {
       vi.stubEnv('GIT_COMMITTER_DATE', `${Math.floor(Date.now() / 1000) + 5} +0000`);
+      git(library, 'fetch', '-q');
       git(library, 'checkout', '-q', version);
       vi.stubEnv('GIT_COMMITTER_DATE', undefined);
     };
@@ -1151,6 +1152,15 @@ describe('a commit', () => {
       moveTo(versions[0]!);
       expect(await service.stageChanges(repository)).toMatchObject({ leftOut: [] });
       expect(staged()).toBe(versions[0]);
+    });
+
+    test('but takes one as somebody has added it, and each version that they choose', async () => {
+      const added = join(repository, 'added');
+      git(repository, 'submodule', '--quiet', 'add', join(top, 'source'), 'added');
+      git(added, 'checkout', '-q', versions[0]!);
+      moveTo(versions[1]!);
+      expect(await service.stageChanges(repository)).toMatchObject({ leftOut: [] });
+      expect(git(repository, 'rev-parse', ':added', ':library').split('\n')).toEqual(versions);
     });
 
     test.each(['with a commit', 'on a branch'])(
