@@ -112,6 +112,20 @@ test('who deletes sessions by key stays in the list, and who uses the pointer wr
   await expect.element(row('New session')).toHaveFocus();
 });
 
+test('a finger that rests on a session opens the menu of that one', async () => {
+  await open(2, []);
+  const row = (name: RegExp) => page.getByRole('button', { name });
+  await row(/^s0/).click({ button: 'right' });
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  const target = row(/^s1/).element();
+  const touch = new Touch({ identifier: 0, target, clientX: 40, clientY: 40 });
+  target.dispatchEvent(new TouchEvent('touchstart', { touches: [touch], bubbles: true, cancelable: true }));
+  await page.getByRole('menuitem', { name: 'Archive' }).click();
+  await expect.element(row(/^s1/)).not.toBeInTheDocument();
+  await expect.element(row(/^s0/)).toBeVisible();
+});
+
 test('who has opened the menu of a session by key, or a question from there, and leaves it is still in the list', async () => {
   const { show } = await open(2, ['notes']);
   const row = (name: string | RegExp) => page.getByRole('button', { name, exact: true });

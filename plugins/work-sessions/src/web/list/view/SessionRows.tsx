@@ -2,7 +2,16 @@ import { useDomainObject, useSdk } from '@vorn/kernel/react';
 import { tellFailure } from '@vorn/plugin-shell/contracts';
 import { sessionsWindowObject, type WorkSession } from '@vorn/plugin-work-sessions/contracts';
 import { ContextMenu, ContextMenuContent, ContextMenuTrigger } from '@vorn/ui';
-import { type ReactNode, type RefObject, useCallback, useEffect, useMemo, useState } from 'react';
+import {
+  type MouseEvent,
+  type ReactNode,
+  type RefObject,
+  type TouchEvent,
+  useCallback,
+  useEffect,
+  useMemo,
+  useState,
+} from 'react';
 import { useLastVisited } from '../../activity/activityTracking';
 import { lastVisitedAt } from '../../activity/LastVisitedStore';
 import { baseSessionActivity, type SessionActivities, sessionRowState } from '../../activity/sessionActivity';
@@ -137,6 +146,17 @@ export function SessionRows({
     );
   };
 
+  /** The menu that opens next is for the row, or for all that are selected with it. */
+  const noteRow = (event: (MouseEvent | TouchEvent) & { preventBaseUIHandler: () => void }) => {
+    const row = event.target instanceof Element && event.target.closest<HTMLElement>('[data-session-row]');
+    const id = row && row.dataset.sessionRow;
+    if (!id) return event.preventBaseUIHandler();
+    const isSelected = selectedIds.has(id);
+    // A touch may only scroll.
+    if (!isSelected && event.type === 'contextmenu') clearSelection();
+    setMenu((before) => ({ ...before, id, isForSelection: isSelected && selectedIds.size > 1 }));
+  };
+
   const menuSession = sessionsById.get(menu.id);
   const explained = details.row && sessionsById.get(details.row.id);
   return (
@@ -149,14 +169,9 @@ export function SessionRows({
       <div {...keyboard} className="contents">
         <ContextMenuTrigger
           className="flex min-h-0 flex-1 flex-col"
-          onContextMenu={(event) => {
-            const row = event.target instanceof Element && event.target.closest<HTMLElement>('[data-session-row]');
-            const id = row && row.dataset.sessionRow;
-            if (!id) return event.preventBaseUIHandler();
-            const isSelected = selectedIds.has(id);
-            if (!isSelected) clearSelection();
-            setMenu({ id, isOpen: true, isForSelection: isSelected && selectedIds.size > 1 });
-          }}
+          onContextMenu={noteRow}
+          // A finger that rests opens the menu without that event.
+          onTouchStart={noteRow}
         >
           <SessionInbox {...{ entries, renderEntry, viewKey, selectAll, clearSelection }} extendSelection={extend}>
             {children}
