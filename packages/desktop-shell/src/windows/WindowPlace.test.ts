@@ -18,9 +18,12 @@ function openOn(desktop: string, screen: Size, opened: Shown, remembered?: Shown
   vi.stubEnv('WAYLAND_DISPLAY', desktop === 'X' ? '' : 'wayland-0');
   vi.stubEnv('XDG_SESSION_TYPE', desktop === 'X' ? 'x11' : 'wayland');
   const folder = mkdtempSync(join(tmpdir(), 'window-place-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
   const memory = WindowMemory.of(folder);
-  if (remembered) void memory.remember('main', { bounds: boundsOf(remembered), state: remembered[2] });
+  const written = remembered && memory.remember('main', { bounds: boundsOf(remembered), state: remembered[2] });
+  onTestFinished(async () => {
+    await written;
+    rmSync(folder, { recursive: true });
+  });
   const shown = { ...boundsOf(opened), windowState: opened[2] };
   const session = {
     async send(_method: string, { bounds } = { bounds: {} }) {
