@@ -24,6 +24,8 @@ const REDRAW_MS = 100;
 /** Stands behind the selection in the emulator's field. It is selected only when the menu selects all. */
 const END = '\u200b';
 const INTERRUPT = '\x03';
+/** In a text that is pasted they would end the paste, or press keys: what follows would run by itself. */
+const CONTROLS_IN_TEXT = /(?![\t\n\r])\p{Cc}/gu;
 // oxlint-disable-next-line no-control-regex -- terminals speak in control characters
 const EMULATOR_ANSWER = /^\x1b(?:\[[?>]?[\d;]*\$?[Rcnyt]$|\[[IO]$|\]|P)/;
 
@@ -217,7 +219,7 @@ export class TerminalView {
     const isTold = this.#isPasteKnown || performance.now() - this.#startedAt > FIRST_PROMPT_MS;
     const mustWait = this.#status === 'starting' || (!isTold && /[\r\n]/.test(text));
     if (mustWait || this.#waitingInput.length > 0) this.#waitingInput.push(() => this.paste(text));
-    else this.#terminal.paste(text);
+    else this.#terminal.paste(text.replace(CONTROLS_IN_TEXT, ''));
   }
 
   readonly #goOn = () => {
