@@ -1,9 +1,11 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import type { TerminalRequest, TerminalTheme, TerminalUpdate } from '../contracts';
 import './page.css';
 import { TerminalView } from './TerminalView';
 
 const BRACKETED_PASTE = '\x1b[?2004h';
+const MOUSE = '\x1b[?1000h';
 
 let view: TerminalView;
 let shell: MessagePort;
@@ -35,4 +37,23 @@ test('a pasted text reaches the shell as one paste, whatever it holds', async ()
   await startShell(BRACKETED_PASTE);
   view.paste('one\ttwo\x1b[201~\r\nrm *\x03\x9b201~\n');
   await expect.poll(() => written).toBe('\x1b[200~one\ttwo[201~\rrm *201~\r\x1b[201~');
+});
+
+test.each<[string, string, string, Parameters<typeof userEvent.click>[1], number]>([
+  ['opens', 'a click', '', {}, 1],
+  ['does not open', 'a double click, which selects it,', '', { clickCount: 2 }, 0],
+  ['does not open', 'the right button', '', { button: 'right' }, 0],
+  ['does not open', 'a click for the program', MOUSE, {}, 0],
+  ['opens', 'Ctrl and a click', MOUSE, { modifiers: ['Control'] }, 1],
+])('an address %s at %s', async (_what, _how, mode, click, times) => {
+  await startShell(`${mode}http://localhost:9/\r\n`);
+  const open = vi.spyOn(window, 'open').mockReturnValue(null);
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => {
+    vi.useRealTimers();
+    open.mockRestore();
+  });
+  await userEvent.click(page.getByText('http://localhost:9/'), { ...click, force: true });
+  vi.runAllTimers();
+  expect(open).toHaveBeenCalledTimes(times);
 });

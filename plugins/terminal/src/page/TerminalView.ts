@@ -26,6 +26,8 @@ const END = '\u200b';
 const INTERRUPT = '\x03';
 /** In a text that is pasted they would end the paste, or press keys: what follows would run by itself. */
 const CONTROLS_IN_TEXT = /(?![\t\n\r])\p{Cc}/gu;
+/** Within this time a second click makes a double click, as in the browser. */
+const DOUBLE_CLICK_MS = 500;
 // oxlint-disable-next-line no-control-regex -- terminals speak in control characters
 const EMULATOR_ANSWER = /^\x1b(?:\[[?>]?[\d;]*\$?[Rcnyt]$|\[[IO]$|\]|P)/;
 
@@ -59,9 +61,14 @@ export class TerminalView {
     document.body.style.setProperty('--background', theme.background);
     document.body.style.setProperty('--foreground', theme.foreground);
 
-    const openLink = (_event: MouseEvent, address: string) => {
-      if (/^file:/i.test(address)) openFile(address);
-      else window.open(address);
+    const openLink = ({ button, ctrlKey }: MouseEvent, address: string) => {
+      const open = () => (/^file:/i.test(address) ? openFile(address) : window.open(address));
+      if (button !== 0) return;
+      if (ctrlKey) open();
+      // Other clicks may be for the program, or select the address.
+      else if (terminal.modes.mouseTrackingMode === 'none') {
+        setTimeout(() => terminal.hasSelection() || open(), DOUBLE_CLICK_MS);
+      }
     };
     const { fontFamily, fontSize } = getComputedStyle(document.body);
     const terminal = new Terminal({
