@@ -57,3 +57,10 @@ test.each<[string, string, string, Parameters<typeof userEvent.click>[1], number
   vi.runAllTimers();
   expect(open).toHaveBeenCalledTimes(times);
 });
+
+test('Ctrl+Shift+6 gets to the program, which vim knows as Ctrl+^', async () => {
+  await startShell('');
+  view.focus();
+  await userEvent.keyboard('{Control>}{Shift>}^{/Shift}{/Control}');
+  await expect.poll(() => written).toBe('\x1e');
+});

@@ -24,6 +24,11 @@ const REDRAW_MS = 100;
 /** Stands behind the selection in the emulator's field. It is selected only when the menu selects all. */
 const END = '\u200b';
 const INTERRUPT = '\x03';
+/**
+ * What the emulator knows only from other keys: shells undo by the first, and vim goes to the file before by the second, also
+ * where another character stands above the 6.
+ */
+const CONTROL_CHARACTERS: Readonly<Record<string, string>> = { '/': '\x1f', '^': '\x1e', Digit6: '\x1e' };
 /** In a text that is pasted they would end the paste, or press keys: what follows would run by itself. */
 const CONTROLS_IN_TEXT = /(?![\t\n\r])\p{Cc}/gu;
 /** Within this time a second click makes a double click, as in the browser. */
@@ -88,14 +93,14 @@ export class TerminalView {
     terminal.unicode.activeVersion = '11';
     terminal.loadAddon(new WebLinksAddon(openLink, { urlRegex: ADDRESS }));
     terminal.attachCustomKeyEventHandler((event) => {
-      const { type, key, ctrlKey } = event;
+      const { type, key, code, ctrlKey } = event;
       const chordKey = pressedKey(event);
       // The emulator waits for an accent behind it, and would lose an arrow or Ctrl+C.
       if (key === 'AltGraph') return false;
-      // On a Hebrew keyboard it stands in the place of Q.
-      if (ctrlKey && key === '/' && chordKey !== 'KeyQ') {
-        // The character by which shells undo. The emulator knows it only from Ctrl+_.
-        if (type === 'keydown') terminal.input('\x1f');
+      const character = CONTROL_CHARACTERS[key] ?? CONTROL_CHARACTERS[code];
+      // On a Hebrew keyboard the slash stands in the place of Q.
+      if (ctrlKey && character && chordKey !== 'KeyQ') {
+        if (type === 'keydown') terminal.input(character);
         return false;
       }
       if (!isForBrowser(event)) return true;
