@@ -1,6 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { APP_HOST, appScheme, featureAddressOf } from '@vorn/addresses';
+import { APP_HOST, appOrigin, appScheme, featureAddressOf } from '@vorn/addresses';
 import { pluginEmbeddedHosts } from '@vorn/bundled-plugins';
 import { type DesktopShell, relaunch } from '@vorn/desktop-shell';
 import type { SingleInstance } from '@vorn/desktop-shell/launch';
@@ -199,6 +199,8 @@ export class KernelApplication {
         isOpen: (request) => featureAddressOf(request.url) === undefined,
       }),
     );
+    // Pictures that a web page copies get to the clipboard in no other way.
+    void this.#shell.grantPermissions(appOrigin, ['clipboard-sanitized-write']);
     this.#cleanUp.add(this.#shortcuts.install());
     this.#logStartupStep('app ready');
 

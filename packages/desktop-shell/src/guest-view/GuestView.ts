@@ -25,7 +25,10 @@ export interface GuestViewListener {
 }
 
 export interface GuestView {
-  /** To be put wherever the page belongs, and moved at will: it loses nothing. */
+  /**
+   * To be put wherever the page belongs, and moved at will: it loses nothing. Besides what the person does there, it hears
+   * `submit` when a form of the page was sent and the answer is there.
+   */
   readonly element: HTMLElement;
   /** What takes the keyboard. */
   readonly keyboardPlace: HTMLElement;
@@ -187,6 +190,8 @@ export function createGuestView(purpose: string, url: string, scrolled?: ScrollP
         );
       case 'suggestions':
         return suggestions.show({ ...message.suggestions, box: inOwnPixels(message.suggestions.box) });
+      case 'sent':
+        return void element.dispatchEvent(new Event('submit'));
       case 'moved':
         hasMoved = true;
         return;
@@ -203,8 +208,6 @@ export function createGuestView(purpose: string, url: string, scrolled?: ScrollP
   listenToDrops(field, tell);
   const suggestions = createSuggestions(element, field, tell);
   listenToKeyboard(field, tell);
-  // What a page has got means nothing to the window around it: its zoom would follow that of the page.
-  element.addEventListener('keydown', (event) => event.defaultPrevented && event.stopPropagation());
 
   return {
     element,

@@ -21,6 +21,22 @@ test('a page hears nothing of a key that was pressed elsewhere, and only let go 
   ]);
 });
 
+test('a key of the window gets there, although the browser may not take it, and one that the page gets does not', async () => {
+  const field = document.createElement('textarea');
+  document.body.append(field);
+  listenToKeyboard(field, () => {});
+  const refuse = (event: KeyboardEvent) => event.key === 'F11' && event.preventDefault();
+  const heard: string[] = [];
+  const hear = (event: KeyboardEvent) => heard.push(event.key);
+  addEventListener('keydown', refuse, true);
+  addEventListener('keydown', hear);
+  field.focus();
+  await userEvent.keyboard('{F11}{F5}');
+  removeEventListener('keydown', refuse, true);
+  removeEventListener('keydown', hear);
+  expect(heard).toEqual(['F11']);
+});
+
 test.each([
   ['a picture, with where it is from, as a picture', { 'text/html': '<img src="a.png">' }, 1],
   ['a table, beside which lies a picture of it, as words', { 'text/plain': '1', 'text/html': '<td>1' }, 0],

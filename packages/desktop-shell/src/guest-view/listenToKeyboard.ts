@@ -51,6 +51,8 @@ export function listenToKeyboard(field: HTMLTextAreaElement, tell: (message: Vie
       return;
     }
     event.preventDefault();
+    // What a page has got means nothing to the window around it: its zoom would follow that of the page.
+    event.stopPropagation();
     pressed.add(event.code);
     tell(describe(event, 'keyDown'));
   });

@@ -141,6 +141,8 @@ export class GuestBrowser {
         // Else sites take the person for a robot.
         `--user-agent=${(await userAgent()).replace('Headless', '')}`,
         '--disable-blink-features=AutomationControlled',
+        // What people develop at `https://localhost` has mostly signed itself. Nobody is asked, as a browser would do.
+        '--allow-insecure-localhost',
         ...flags,
       ],
     });

@@ -56,6 +56,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   /** When the person last did something in the page, other than to write or to read on, or went elsewhere with it. */
   lastUse = -Infinity;
   #isWrittenIn = false;
+  /** Whether the next page is the answer to a form. */
+  #isSending = false;
   /** Settles when the page has heard of the latest click. */
   #clicked = Promise.resolve();
   #isShown = false;
@@ -84,7 +86,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       changed: (state) => this.emit('changed', state),
       navigated: (address) => this.emit('navigated', address),
     });
-    this.#tools = new GuestTools(surroundings);
+    this.#tools = new GuestTools(surroundings, () => this.showColorScheme());
     const turn = () => awaitTurn(surroundings.lastDeed, () => this.lastUse);
     this.#questions = new GuestQuestions(surroundings.dialogs, window, turn);
     this.#navigation = new GuestNavigation(this.#questions, surroundings.signIns);
@@ -122,6 +124,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       zoomFactor: () => this.state.zoomFactor,
       onFailure: (reason) => this.#status.noteFailure(reason),
       mayRepeat: () => this.#questions.mayRepeat(),
+      onLeave: (isSending) => (this.#isSending = isSending),
       onWindow: (address) => void this.#use((opened) => this.#navigation.loadInstead(opened, address)),
       onFileChooser: (session, chooser) => {
         this.#chooseFiles(session, chooser).catch((error: unknown) =>
@@ -145,6 +148,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       this.#questions.begin(session);
       this.#isLost = false;
       this.#isWrittenIn = false;
+      if (this.#isSending) this.#view.tell({ kind: 'sent' });
+      this.#isSending = false;
       this.#missed.clear();
       requests.arrive(frame);
     });

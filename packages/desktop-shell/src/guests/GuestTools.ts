@@ -16,7 +16,10 @@ interface ToolWindows {
 export class GuestTools {
   #open: Promise<{ targetId: string; door: ProtocolDoor }> | undefined;
 
-  constructor(private readonly windows: ToolWindows) {}
+  constructor(
+    private readonly windows: ToolWindows,
+    private readonly showColorScheme: () => void,
+  ) {}
 
   async show(target: GuestTarget): Promise<void> {
     const tools = await this.#open?.catch(() => undefined);
@@ -35,9 +38,8 @@ export class GuestTools {
   }
 
   async #start({ pipe, targetId: pageId }: GuestTarget) {
-    const door = await ProtocolDoor.open(pipe, () =>
-      pipe.browser.send('Target.attachToTarget', { targetId: pageId, flatten: true }),
-    );
+    const attach = () => pipe.browser.send('Target.attachToTarget', { targetId: pageId, flatten: true });
+    const door = await ProtocolDoor.open(pipe, attach, { onSchemeLeft: this.showColorScheme });
     const url = `devtools://devtools/bundled/devtools_app.html?ws=${door.address.replace('ws://', '')}`;
     return { targetId: await this.windows.openTools(url), door };
   }

@@ -41,6 +41,7 @@ const BODY = `<body style="margin:0">
   <button style="top:150px;left:200px" onclick="ask('/never')">wait</button>
   <button style="top:200px;left:200px" onclick="location = '/asks'">asks</button>
   <button style="top:200px;left:300px" onclick="window.close(); setTimeout(() => (document.title = 'open'), 300)">close</button>
+  <button style="top:200px;left:100px" onclick="addressLater()">report</button>
   <input type="file" style="top:250px;left:300px" onchange="document.title = files[0].name">
  <form method="post" action="/order" style="top:200px"><button>order</button></form>
   <form method="post" action="/order" target="_blank" style="top:250px">
@@ -56,6 +57,12 @@ const BODY = `<body style="margin:0">
     function hold() {
       document.body.requestPointerLock();
       document.onpointerlockchange = () => (document.title = document.pointerLockElement ? 'held' : 'free');
+    }
+    function addressLater() {
+      const report = window.open('');
+      report.document.write('One moment…');
+      report.focus();
+      setTimeout(() => (report.location = 'report'), 500);
     }
     function ask(path) {
       const request = new XMLHttpRequest();
@@ -161,6 +168,18 @@ beforeAll(async () => {
       return void response.end(`<title>page /editor</title><body contenteditable oninput="${show}">words`);
     }
     if (url === '/restless') return void response.end(RESTLESS);
+    if (url === '/copies') {
+      return void response.end(
+        `<title>page /copies</title><canvas id="drawing" hidden></canvas><script>
+          const drawn = new Promise((resolve) => drawing.toBlob(resolve));
+          const copy = () => {
+            onclick = () => navigator.clipboard.write([new ClipboardItem({ 'image/png': drawn })]);
+            return navigator.clipboard.writeText('words');
+          };
+          onclick = copy;
+        </script>`,
+      );
+    }
     const closed: Record<string, string> = {
       '/closed-icon': '<link rel="icon" href="/members/favicon.png">',
       '/foreign-icon': `<link rel="icon" href="${strangerUrl.replace('site.example', 'localhost')}logo.png">`,
@@ -307,6 +326,22 @@ test.each([
     await vi.waitFor(async () => expect(await countPictures()).toBeGreaterThan(before));
   },
 );
+
+test('a page that gives its new window an address only later gets there', async () => {
+  const guest = await openGuest('/');
+  await click(150, 225);
+  await isAt(guest, '/report');
+});
+
+test('what a page copies for the person gets to their clipboard, words as well as a picture', async () => {
+  await openGuest('/copies');
+  for (const content of [{ text: 'words' }, { html: expect.stringMatching(/<img src="data:image/) }]) {
+    await click(50, 25);
+    const latest = () =>
+      page.evaluate(() => guestView.messages.flatMap((told) => (told.kind === 'copied' ? told.content : [])).at(-1));
+    await vi.waitFor(async () => expect(await latest()).toMatchObject(content));
+  }
+});
 
 test('an address that other programs open starts none of them, and the page goes on', async () => {
   const [programs, log] = [join(program.dataFolder, 'guests/programs'), join(program.dataFolder, 'log')];

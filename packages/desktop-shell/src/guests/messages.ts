@@ -141,6 +141,8 @@ export type GuestMessage =
   | { kind: 'suggestions'; suggestions: Suggestions }
   /** The page's process has ended. `reload` brings it back. */
   | { kind: 'crashed' }
+  /** The page is the answer to a form of the one before. */
+  | { kind: 'sent' }
   /** Another view shows the page now. */
   | { kind: 'moved' }
   | { kind: 'failed'; message: string };

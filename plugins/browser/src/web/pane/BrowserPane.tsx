@@ -67,7 +67,8 @@ function BrowserPane({ pages, workSessionId, pane, visible, keyboardRef }: Brows
   const isOnItsWay = next?.from === shownAddress;
   const currentAddress = isOnItsWay ? next.address : shownAddress;
   const hasPage = currentAddress !== '';
-  const isShown = visible && hasPage && !page?.failure;
+  // A page that is loaded again may first ask whether to send its form once more.
+  const isShown = visible && hasPage && (isLoading || !page?.failure);
 
   useEffect(() => view?.setShown(isShown), [view, isShown]);
   const pagePlace = hasPage ? view?.keyboardPlace : undefined;

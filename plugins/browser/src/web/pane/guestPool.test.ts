@@ -37,6 +37,9 @@ test('a page that nobody sees ends soon, one in which somebody has done somethin
   for (const pageKey of ['c', 'd', 'e']) use(pageKey, pageKey === 'c' ? new Event('paste') : press('x'));
   for (const pageKey of ['chess', 'go', 'whist', 'skat']) use(pageKey, new Event('mousedown'));
   expect(closed).toEqual(['read', 'b', 'chess']);
+  // What was written there has been sent.
+  use('a', new Event('submit'));
+  expect(closed).toEqual(['read', 'b', 'chess', 'go']);
 });
 
 test('a page waits until the window that its pane has got takes it, and comes back with the pane', () => {

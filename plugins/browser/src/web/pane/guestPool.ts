@@ -55,6 +55,8 @@ function createEntry(pageKey: string, startUrl: string): PoolEntry {
   for (const type of ['paste', 'drop', 'input']) {
     view.element.addEventListener(type, () => note(2), { capture: true });
   }
+  // Behind a link one may come back to one's words, but not behind a form that was sent.
+  view.element.addEventListener('submit', () => (entry.loss = 1));
   return entry;
 }
 
