@@ -7,6 +7,8 @@ import { loadBuilt, root, stop } from './lib.mjs';
 import { restoreEnvironment, whenNpmEnds } from './npm.mjs';
 import { findGitHubTool, setUp } from './setup.mjs';
 
+// `killall node` would end the program, too.
+process.title = 'vorn-start';
 restoreEnvironment();
 setUp();
 /** Each puts samples in the place of something on the web, and answers the variables that lead there. */

@@ -5,6 +5,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { APP_HOST, galleryUrl, mainPageUrl } from '@vorn/addresses';
 import { becomeSingleInstance, launchBrowser, type SingleInstance, StartProblem } from '@vorn/desktop-shell/launch';
 import type { FailedVersion } from '@vorn/desktop-shell/updates/trial';
+import { nameProcess } from '@vorn/kernel/process';
 import { installation } from './installation';
 import { CompiledCode } from './platform/CompiledCode';
 import { fileProblemOf } from './platform/fileProblem';
@@ -121,6 +122,7 @@ async function wasStartedByInstaller(): Promise<boolean> {
 }
 
 async function main(): Promise<void> {
+  nameProcess('vorn-zudovuz');
   // Node.js warns of a deprecated call only outside of packages, but here they are bundled with the program.
   process.noDeprecation = true;
   nameSourcesInStacks();

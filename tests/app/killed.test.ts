@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { once } from 'node:events';
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -29,6 +30,21 @@ it('keeps every store whole when it is killed while it writes', async () => {
 
     const stores = readdirSync(folder).filter((name) => name.endsWith('.json'));
     for (const name of stores) JSON.parse(readFileSync(join(folder, name), 'utf8'));
+  } finally {
+    await program.stop();
+  }
+});
+
+it('is not among what `killall node` ends, and neither is its agent', async () => {
+  const program = await runProgram({ environment: { VORN_SKIP_ONBOARDING: '1' } });
+  try {
+    const id = String(program.process.pid);
+    const names = (...which: string[]) =>
+      execFileSync('ps', ['-o', 'comm=', ...which], { encoding: 'utf8' })
+        .trim()
+        .split('\n');
+    expect(names('-p', id)).toEqual(['vorn-zudovuz']);
+    await expect.poll(() => names('--ppid', id)).toContain('vorn-agent');
   } finally {
     await program.stop();
   }

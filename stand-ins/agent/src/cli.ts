@@ -4,6 +4,7 @@ import { parseArgs } from 'node:util';
 import { type Dispatcher, patientDispatcher } from '@vorn/agent-client';
 import { silentLogger } from '@vorn/kernel';
 import { alongItsWay, createTrust, directHosts, isAmong, proxyOfSystem } from '@vorn/kernel/network';
+import { nameProcess } from '@vorn/kernel/process';
 import { innermostCause } from './http/errors';
 import { noticeLostConnections } from './lostConnections';
 import { startAgent } from './startAgent';
@@ -27,6 +28,7 @@ async function main(): Promise<void> {
   });
   if (values.version) return console.log(version);
   if (positionals[0] !== 'serve') throw new Error(USAGE);
+  nameProcess('vorn-agent');
 
   noticeLostConnections();
   trustWhomTheSystemTrusts();

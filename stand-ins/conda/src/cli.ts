@@ -1,8 +1,11 @@
 import { createMessageConnection, StreamMessageReader, StreamMessageWriter } from 'vscode-jsonrpc/node';
+import { nameProcess } from '@vorn/kernel/process';
 import { serveBridge } from './serveBridge';
 
 // Standard output belongs to the connection.
 console.log = console.error;
+
+nameProcess('vorn-conda');
 
 const connection = createMessageConnection(
   new StreamMessageReader(process.stdin),
