@@ -20,7 +20,9 @@ export const webfetchTool = defineTool({
     const timer = setTimeout(() => limit.abort(new Error(`${url} did not answer in time.`)), TIMEOUT_MS);
     try {
       const signal = AbortSignal.any([context.signal, limit.signal]);
-      const response = await fetch(url, { signal }).catch((error: unknown) => {
+      // Whoever ends what uses a server's port, with `lsof -ti`, would end the agent with it while a connection is open.
+      const headers = { connection: 'close' };
+      const response = await fetch(url, { signal, headers }).catch((error: unknown) => {
         throw signal.aborted ? error : unreachable(url, error);
       });
       if (!response.ok) throw new Error(`${url} answered ${response.status} ${response.statusText}`.trim());

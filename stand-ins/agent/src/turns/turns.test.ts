@@ -484,6 +484,18 @@ test('a search shows nothing of files that must not be read unasked, nor of what
   await refused;
 });
 
+test('a page that was fetched keeps no connection: who ends all that uses a port would end the agent', async () => {
+  const page = createServer((_request, response) => void response.end('words'));
+  await new Promise<void>((listening) => void page.listen(0, '127.0.0.1', listening));
+  onTestFinished(() => void page.close());
+  const { port } = page.address() as AddressInfo;
+  const agent = await startTestAgent();
+  const sessionID = await agent.say(`!tool webfetch {"url":"http://127.0.0.1:${port}"}`);
+  expect(await callsOf(agent, sessionID)).toMatchObject([{ output: 'words' }]);
+  const connections = () => new Promise((count) => page.getConnections((_error, number) => count(number)));
+  await expect.poll(connections).toBe(0);
+});
+
 test('a search that would take years fails, and so does a page or a command that would take hours to read', async () => {
   const page = createServer((_request, response) => {
     response.setHeader('content-type', 'text/html').end('<script '.repeat(1_000_000));
