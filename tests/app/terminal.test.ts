@@ -331,7 +331,7 @@ it('a file that a program names by its address opens, and has the keyboard', asy
   }
 });
 
-it('the program ends with its browser, also while a terminal runs another one: nobody could answer a question', async () => {
+it('the program ends with its window, also while a terminal runs another one: nobody could answer a question', async () => {
   const program = await runProgram({ environment: { VORN_SKIP_ONBOARDING: '1', SHELL: '/bin/sh' } });
   try {
     const { page } = program;
@@ -347,8 +347,7 @@ it('the program ends with its browser, also while a terminal runs another one: n
     await page.getByRole('alertdialog', { name: 'Quit Vorn Zudovuz?' }).getByRole('button', { name: 'Cancel' }).click();
 
     const ended = once(program.process, 'exit');
-    const browser = await program.browser.newBrowserCDPSession();
-    await browser.send('Browser.close');
+    await page.close();
     expect(await ended).toEqual([0, null]);
   } finally {
     await program.stop();

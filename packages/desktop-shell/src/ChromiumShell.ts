@@ -5,6 +5,8 @@ import type { Protocol } from 'devtools-protocol';
 import type { BridgeServer } from './bridge/BridgeServer';
 import { type BrowserExit, GROUNDS } from './browser/BrowserProcess';
 import type { DevToolsSession } from './browser/DevToolsPipe';
+import { usesWayland } from './browser/flags';
+import { hasDisplay } from './desktop/display/requireDisplay';
 import { dressNewWindow } from './desktop/dressNewWindow';
 import { LinuxDesktop } from './desktop/LinuxDesktop';
 import { LinuxNotifications } from './desktop/LinuxNotifications';
@@ -271,16 +273,20 @@ export class ChromiumShell extends Emitter<ShellEvents> implements DesktopShell 
     if (this.#windows.size === 0 && !this.#isClosing && !this.#isLost) this.emit('all-windows-closed');
   }
 
-  #onBrowserExit({ reason, isRegular }: BrowserExit) {
-    const wasExpected = this.#isClosing || (this.#hadWindow && this.#windows.size === 0);
-    // Nobody closed the windows of a lost browser.
-    this.#isLost = !wasExpected && !isRegular;
+  async #onBrowserExit({ reason, isRegular }: BrowserExit) {
+    // It ends by itself with its last window. Its end can be known before the window's.
+    const wasExpected = this.#isClosing || (this.#hadWindow && this.windows.every((window) => window.isLeaving));
+    // Nobody closed the windows of a lost browser. One that is told to end, as by `pkill`, ends in order all the same.
+    this.#isLost = !wasExpected && !(isRegular && (await this.#hasNothingToShow()));
     // Whoever hears of this still knows which windows were open.
     if (this.#isLost) this.emit('browser-lost', reason);
     for (const targetId of this.#windows.keys()) this.#onDestroyed(targetId);
-    // The browser ends by itself with its last window. Its end can be known before the window's, and the person may
-    // close the first window before it is ready.
     if (!wasExpected && !this.#isLost && !this.#hadWindow) this.emit('all-windows-closed');
+  }
+
+  /** The person may close the first window before it is ready, and the display may go with all windows. */
+  async #hasNothingToShow(): Promise<boolean> {
+    return !this.#hadWindow || !(this.headless || usesWayland() || (await hasDisplay()));
   }
 
   serve(host: string, handler: RequestHandler, options?: ServeOptions): Dispose {

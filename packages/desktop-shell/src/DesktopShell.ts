@@ -14,7 +14,7 @@ export interface ShellEvents {
   'all-windows-closed': [];
   /** The person chose the menu role `quit`. */
   'quit-requested': [];
-  /** The browser process ended by itself. No window is left, and none can be opened. */
+  /** The browser process ended before its windows were closed. No window is left, and none can be opened. */
   'browser-lost': [reason: string];
   /** What pages keep in `localStorage` could not be written to the disk. It is tried again until it works. */
   'storage-failed': [error: unknown];

@@ -264,15 +264,28 @@ describe.skipIf(!hasDisplayPrograms)('with a display', () => {
       expect(window.isClosed).toBe(true);
     });
 
-    test('a browser that is killed is told of as lost, and no window of it as closed', async () => {
+    // With the second one it ends in order, as with its last window.
+    test.each(['SIGKILL', 'SIGTERM'])(
+      'a browser that %s ends is told of as lost, and no window as closed',
+      async (signal) => {
+        const events: string[] = [];
+        shell.on('browser-lost', () => events.push(`browser-lost, ${window.isClosed ? 'closed' : 'open'}`));
+        shell.on('all-windows-closed', () => events.push('all-windows-closed'));
+        const window = await openWindow('Lost');
+        const [, pid] = readlinkSync(join(dataFolder, 'chromium', 'SingletonLock')).split(/-(?=\d+$)/);
+        process.kill(Number(pid), signal);
+        await vi.waitFor(() => expect(events).toEqual(['browser-lost, open']));
+        await expect(shell.openWindow({ title: 'Late', width: 800, height: 600 })).rejects.toThrow('has ended');
+      },
+    );
+
+    test('a display that goes takes its windows along, and no browser is told of as lost', async () => {
       const events: string[] = [];
-      shell.on('browser-lost', () => events.push(`browser-lost, ${window.isClosed ? 'closed' : 'open'}`));
+      shell.on('browser-lost', () => events.push('browser-lost'));
       shell.on('all-windows-closed', () => events.push('all-windows-closed'));
-      const window = await openWindow('Lost');
-      const [, pid] = readlinkSync(join(dataFolder, 'chromium', 'SingletonLock')).split(/-(?=\d+$)/);
-      process.kill(Number(pid), 'SIGKILL');
-      await vi.waitFor(() => expect(events).toEqual(['browser-lost, open']));
-      await expect(shell.openWindow({ title: 'Late', width: 800, height: 600 })).rejects.toThrow('has ended');
+      await openWindow('Gone');
+      display.stop();
+      await vi.waitFor(() => expect(events).toEqual(['all-windows-closed']));
     });
   });
 });

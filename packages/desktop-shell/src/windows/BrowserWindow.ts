@@ -57,6 +57,8 @@ export interface WindowSurroundings {
 export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWindow {
   isFocused = false;
   isClosed = false;
+  /** The shell has told the browser to close it. */
+  isLeaving = false;
 
   readonly page: WindowPage;
   readonly frames: WindowFrames<FrameReport>;
@@ -261,6 +263,7 @@ export class BrowserWindow extends Emitter<ShellWindowEvents> implements ShellWi
     if (this.isClosed) return;
     const closed = new Promise<void>((resolve) => this.on('closed', resolve));
     await this.rememberPlace();
+    this.isLeaving = true;
     // Asks the page nothing, and closes pages that hang as well.
     void this.surroundings.pipe.browser.trySend('Target.closeTarget', { targetId: this.targetId });
     await closed;
