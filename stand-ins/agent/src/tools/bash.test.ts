@@ -27,6 +27,22 @@ test('what a server prints that a command left in the background is no part of i
   expect((await callsOf(agent, sessionID))[0]).toEqual(finished);
 });
 
+test('a long file is printed whole beside a server that prints by Node.js', async () => {
+  const agent = await startTestAgent({ files: { 'long.log': 'x'.repeat(5_000_000) } });
+  const { data: session } = await agent.api.session.create({});
+  const server = 'node -e "console.log(1); setInterval(() => {}, 1000)"';
+  const command = `${server} & until [ -e asked ]; do sleep 0.02; done; cat long.log; echo " ended with $?"; kill $!`;
+  const done = agent.say(`!tool bash ${JSON.stringify({ command })}`, session.id);
+  await agent.event(
+    'message.part.updated',
+    ({ part }) => part.type === 'tool' && part.state.metadata?.output === '1\n',
+  );
+  writeFileSync(join(agent.folder.path, 'asked'), '');
+  await done;
+  const [call] = await callsOf(agent, session.id);
+  expect(call).toMatchObject({ output: { output: expect.stringMatching(/xxx ended with 0\n$/) } });
+});
+
 test('a stop also ends programs that have made a group of their own', async () => {
   const agent = await startTestAgent();
   const { data: session } = await agent.api.session.create({});

@@ -21,9 +21,13 @@ type StartedCommand = {
 export function startCommand(command: string, cwd: string, env: Environment): StartedCommand {
   const { reader, spareReader, writers } = openPipe(env);
   const printed = new Socket({ fd: reader, writable: false });
+  const outputs = writers.map((fd) => new Socket({ fd, readable: false }));
+  const closeOutputs = () => outputs.forEach((output) => output.destroy());
+  printed.on('data', () => outputs.forEach(letWait));
   try {
     // A session of its own, so that everything the command started can be ended with it.
     const child = spawn(shell, ['-c', command], { cwd, env, detached: true, stdio: ['ignore', ...writers] });
+    child.once('exit', closeOutputs).once('error', closeOutputs);
     const watcher = child.pid === undefined ? undefined : watchSession(child.pid, spareReader, env);
     return {
       child,
@@ -36,10 +40,20 @@ export function startCommand(command: string, cwd: string, env: Environment): St
     };
   } catch (error) {
     printed.destroy();
+    closeOutputs();
     throw error;
   } finally {
-    for (const end of [spareReader, ...writers]) closeSync(end);
+    closeSync(spareReader);
   }
+}
+
+/**
+ * Where Node.js prints, such as a server in the background, a full pipe refuses what all others print there, too, and most
+ * of them fail. So they wait again as soon as it has printed something.
+ */
+function letWait(output: Socket): void {
+  const { _handle: handle } = output as unknown as { _handle: { setBlocking: (waits: boolean) => void } | null };
+  handle?.setBlocking(true);
 }
 
 /** Node.js itself would give the command sockets, which no program can open by a name such as `/dev/stderr`. */
