@@ -171,7 +171,7 @@ const mayChange = (server: string, tool: McpTool | undefined): boolean =>
 function mayHaveWorked(error: unknown): boolean {
   const { name, data } = error as Error & { data?: { status?: number } };
   const { syscall, code } = innermostCause(error as Error) as NodeJS.ErrnoException;
-  const isRefused = name === 'ProtocolError' || (data?.status ?? 500) < 500;
+  const isRefused = /^(Protocol|Unauthorized|OAuth)Error$/.test(name) || (data?.status ?? 500) < 500;
   const isUnsent = syscall === 'connect' || syscall === 'getaddrinfo' || code === 'UND_ERR_CONNECT_TIMEOUT';
   return !isRefused && !isUnsent;
 }

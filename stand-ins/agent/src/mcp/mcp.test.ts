@@ -41,9 +41,11 @@ async function startMcpServer({ enableJsonResponse = false } = {}) {
     await server.connect(transport);
   };
   await begin();
+  let isSignedOut = false;
   const http = createServer((request, response) => {
     if (answerSignIn(request, response)) return;
-    if (request.headers.authorization === `Bearer ${SAMPLE_TOKEN}`) void transport.handleRequest(request, response);
+    if (!isSignedOut && request.headers.authorization === `Bearer ${SAMPLE_TOKEN}`)
+      void transport.handleRequest(request, response);
     else response.writeHead(401).end();
   });
   await new Promise<void>((listening) => http.listen(0, '127.0.0.1', listening));
@@ -56,7 +58,15 @@ async function startMcpServer({ enableJsonResponse = false } = {}) {
     await begin();
   };
   const cut = () => http.closeAllConnections();
-  return { server, received, restart, cut, url: `http://127.0.0.1:${(http.address() as AddressInfo).port}/mcp` };
+  const signOut = () => (isSignedOut = true);
+  return {
+    server,
+    received,
+    restart,
+    cut,
+    signOut,
+    url: `http://127.0.0.1:${(http.address() as AddressInfo).port}/mcp`,
+  };
 }
 
 /** It speaks as servers did at first: its answers come in a stream that a GET opens, whose address takes no POST. */
@@ -456,10 +466,11 @@ test('a call can be stopped while its server has to start again', async () => {
 });
 
 test('a server that wants a sign-in gets one from the browser, once', async () => {
-  const { url, restart } = await startMcpServer();
+  const { server, url, restart, signOut } = await startMcpServer();
+  server.registerTool('send', {}, () => ({ content: [] }));
   const opened: string[] = [];
   const agent = await startTestAgent({
-    config: { mcp: { own: { type: 'remote', url } } },
+    config: { mcp: { own: { type: 'remote', url } }, permission: 'allow' },
     openInBrowser: (page) => {
       opened.push(page);
       void fetch(`${page}&approve=yes`);
@@ -473,6 +484,8 @@ test('a server that wants a sign-in gets one from the browser, once', async () =
   await agent.api.global.dispose();
   await isSaid('connected');
   expect(opened).toHaveLength(1);
+  signOut();
+  expect(await callsOf(agent, await agent.say('!tool own_send'))).toMatchObject([{ error: 'Unauthorized' }]);
 });
 
 test('a server cannot have the system open anything but a web page for its sign-in', () => {
