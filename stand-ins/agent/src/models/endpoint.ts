@@ -157,8 +157,8 @@ export function unreachable(url: string, error: unknown): ModelCallError {
   const cause = innermostCause(error as Error) as ConnectionError;
   const { code = '', name, message } = cause;
   const said = [code, name, message].join(' ');
-  const problem = isOfProxy(cause, new URL(url))
-    ? 'the proxy that leads there cannot be reached.'
+  const problem = leadsElsewhere(cause, new URL(url))
+    ? 'the proxy that leads there cannot be reached, or the address to which it redirects.'
     : (CONNECTION_PROBLEMS.find(([sign]) => sign.test(said))?.[1] ?? (message || code || String(error)));
   const data = { message: `Could not reach ${url}: ${problem}`, metadata: { url } };
   return new ModelCallError(data, PASSING_PROBLEMS.get(code) ?? OFF);
@@ -167,8 +167,8 @@ export function unreachable(url: string, error: unknown): ModelCallError {
 /** With the host that could not be looked up, or the port that did not answer. */
 type ConnectionError = NodeJS.ErrnoException & { hostname?: string; port?: number };
 
-/** Whether the connection was to lead elsewhere than to the server itself. */
-function isOfProxy({ hostname, port, message }: ConnectionError, server: URL): boolean {
+/** Whether the connection was to lead elsewhere than to the server itself: to a proxy, or after a redirect. */
+function leadsElsewhere({ hostname, port, message }: ConnectionError, server: URL): boolean {
   if (hostname !== undefined) return hostname !== server.hostname;
   const [, tried = port] = /attempted address.*?:(\d+),/.exec(message) ?? [];
   return tried !== undefined && Number(tried) !== Number(server.port || (server.protocol === 'https:' ? 443 : 80));
