@@ -231,6 +231,37 @@ it('answers of a word stand there when the reader comes to them from below', asy
   expect(Math.min(...answers.map(({ height }) => height))).toBeGreaterThan(10);
 });
 
+it('when long work is folded again, what comes up from below it is drawn', async () => {
+  const Chat = await openChatWindow();
+  const steps = Array.from({ length: 100 }, (_, index) => [
+    { type: 'text', text: `Step ${index}.\n\nIt takes long.` } as const,
+    { type: 'tool-call', toolCallId: `call${index}`, toolName: 'glob', args: {}, result: '' } as const,
+  ]).flat();
+  const content = [...steps, { type: 'text', text: 'Done.' } as const];
+  const worked = fromThreadMessageLike({ role: 'assistant', content }, 'worked', { type: 'complete', reason: 'stop' });
+  const screen = await render(
+    <div style={{ height: 500 }}>
+      <Chat thread={{ messages: [worked, ...messages.slice(0, 30)] }}>
+        <ChatThread />
+      </Chat>
+    </div>,
+  );
+  const viewport = screen.container.querySelector<HTMLElement>('[data-slot=aui_thread-viewport]')!;
+  await expect.poll(() => viewport.scrollTop).toBeGreaterThan(0);
+  await settled(viewport);
+  viewport.scrollTop = 0;
+  await settled(viewport);
+  const work = screen.getByRole('button', { name: /^Worked for/ });
+  await work.click();
+  await settled(viewport);
+  viewport.scrollTop = 150;
+  await settled(viewport);
+  viewport.scrollTop = 0;
+  await settled(viewport);
+  await work.click();
+  await expect.element(screen.getByText('Bold', { exact: true }).first()).toBeInViewport();
+});
+
 const LINES = Array.from({ length: 60 }, (_, index) => `Line ${index} tells of the same queue.`);
 
 it.each([

@@ -177,6 +177,15 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
       viewport = element;
       const resizes = new ResizeObserver(schedule);
       resizes.observe(element);
+      // What stood far below comes up when something is folded. An answer that grows only pushes it away.
+      let height = 0;
+      const folds = new ResizeObserver(([entry]) => {
+        const before = height;
+        height = entry?.contentRect.height ?? 0;
+        if (height < before) schedule();
+      });
+      const messages = element.querySelector('[data-slot=aui_message-group]');
+      if (messages) folds.observe(messages);
       element.addEventListener('scroll', scheduleOnceMoved, { passive: true });
       const putSelected = () => putSelectedInPage(element);
       for (const type of ['selectionchange', 'copy']) document.addEventListener(type, putSelected, { capture: true });
@@ -189,6 +198,7 @@ export function createMessageWindowStore(isReady: (id: string) => boolean): Mess
         cancelAnimationFrame(frame);
         frame = 0;
         resizes.disconnect();
+        folds.disconnect();
         element.removeEventListener('scroll', scheduleOnceMoved);
         for (const type of ['selectionchange', 'copy']) {
           document.removeEventListener(type, putSelected, { capture: true });
