@@ -128,6 +128,22 @@ test('an edit leaves a carriage return before the line end alone', async () => {
   expect(readFileSync(join(agent.folder.path, 'a.txt'), 'utf8')).toBe('one\r\r\n2\r\n3\r\n');
 });
 
+test.each([
+  ['say “Hi” to Bob', 'say "Hi" to Bob', 'say "Hi" to Ann', 'say “Hi” to Ann'],
+  [
+    '10\u00a0km, a cafe\u0301’s 20\u00a0m',
+    "10 km, a caf\u00e9's 20 m",
+    "11 km, a caf\u00e9's 21 m",
+    '11\u00a0km, a cafe\u0301’s 21\u00a0m',
+  ],
+  ['“a” and "a"', '"a"', '"b"', '“a” and "b"'],
+  ['“a” and „a“', '"a"', '"b"', '“a” and „a“'],
+])('in %j an edit of %j to %j makes %j', async (before, oldString, newString, after) => {
+  const agent = await startTestAgent({ files: { 'a.txt': `${before}\n` } });
+  await agent.say(`!tool edit ${JSON.stringify({ filePath: 'a.txt', oldString, newString })}`);
+  expect(readFileSync(join(agent.folder.path, 'a.txt'), 'utf8')).toBe(`${after}\n`);
+});
+
 test('a file that is written anew keeps its byte order mark', async () => {
   const agent = await startTestAgent({ files: { 'a.csv': '\uFEFFold' } });
   await agent.say('!tool read {"filePath":"a.csv"}\n\n!tool write {"filePath":"a.csv","content":"new"}');
