@@ -168,6 +168,19 @@ test('a program that has the terminal is not ended for another folder; a job in 
   expect(await manager.programsInFront()).toHaveLength(1);
 });
 
+test('a program that was stopped with Ctrl+Z would end with its terminal', async () => {
+  const manager = createManager();
+  const page = openPage();
+  await manager.attach(page.port, args);
+  page.type('cat\r');
+  await vi.waitFor(async () => expect(await manager.programInFront(key)).toBe('cat'));
+  page.type('\x1a');
+  await page.sees('Stopped');
+  page.type('echo back\r');
+  await page.sees('back\r\n');
+  expect(await manager.programsInFront()).toEqual(['cat']);
+});
+
 test('a shell that cannot start says why, and can be started again', async () => {
   const place = join(folder, 'place');
   const manager = createManager({ resolveCwd: async () => place });

@@ -28,18 +28,22 @@ export async function listForegroundProcesses(): Promise<ReadonlyMap<number, str
 }
 
 /**
- * The name of the program that has the terminal to itself, such as an editor: null while the shell waits for a command,
- * whatever runs in its background. Never fails.
+ * The name of the program that has the terminal to itself, such as an editor, or that was stopped there with Ctrl+Z: null
+ * while the shell waits for a command, whatever runs in its background. Never fails.
  */
 export async function findProgramInFront(pid: number): Promise<string | null> {
   if (process.platform === 'win32') return (await listForegroundProcesses()).get(pid) ?? null;
   try {
-    const { stdout } = await run('ps', ['-eo', 'pid=,pgid=,tpgid=,comm='], LIMITS);
-    const processes = stdout.split('\n').map((line) => /^\s*(\d+)\s+(\d+)\s+(-?\d+)\s+(.*)/.exec(line) ?? []);
+    const { stdout } = await run('ps', ['-eo', 'pid=,pgid=,tpgid=,stat=,comm='], LIMITS);
+    const processes = [...stdout.matchAll(/^\s*(\d+)\s+(\d+)\s+(-?\d+)\s+(\S+)\s+(.*)/gm)];
     const [, , ownGroup, groupInFront] = processes.find(([, id]) => Number(id) === pid) ?? [];
-    if (groupInFront === ownGroup) return null;
-    const [, , , , command = ''] = processes.find(([, , group]) => group === groupInFront) ?? [];
-    return processNameFromCommand(command, process.platform);
+    // Each process names the group in front of its terminal.
+    const inTerminal = processes.filter(([, , , inFront]) => inFront === groupInFront);
+    const isWaiting = groupInFront === ownGroup;
+    const program = inTerminal.find(([, , group, , state]) =>
+      isWaiting ? state!.startsWith('T') : group === groupInFront,
+    );
+    return processNameFromCommand(program?.[5] ?? '', process.platform);
   } catch {
     return null;
   }
