@@ -26,12 +26,16 @@ function useLoginShell(script: string): string {
 
 test.each([
   ['hands over to another one', 'export TOOLS=here; exec sh'],
+  ['hands over to tmux, which wants a terminal', '[ "$TMUX" ] || exec false; TOOLS=here exec sh -c "$2"'],
   ['knows no "-l", as tcsh', '[ "$1" = -ic ] && TOOLS=here exec sh -c "$2"'],
   // In the program's own session it would stop the program, too.
   ['wants the terminal', `[ $(ps -o sid= $$) != $(ps -o sid= ${process.pid}) ] && TOOLS=here exec sh -c "$2"`],
 ])('what the start-up files set is there also when the login shell %s', async (_what, script) => {
   useLoginShell(script);
-  expect(await loginShellEnvironment(new AbortController().signal)).toMatchObject({ TOOLS: 'here' });
+  const environment = await loginShellEnvironment(new AbortController().signal);
+  expect(environment).toMatchObject({ TOOLS: 'here' });
+  // Else the person's terminals would take themselves for some of tmux.
+  expect(environment).not.toHaveProperty('TMUX');
 });
 
 test('a login shell whose start-up files ask until they are answered is ended with the wait for it', async () => {

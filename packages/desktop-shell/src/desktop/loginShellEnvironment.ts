@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { text } from 'node:stream/consumers';
 
 /** In words that every shell knows, and without quotes. */
-const PRINT = 'head -c1 /dev/zero; /usr/bin/env -0; exit';
+const PRINT = 'head -c1 /dev/zero; /usr/bin/env -0 -u TMUX; exit';
 
 /** Asks the shell that reads this to start once more, with what it does for a person. */
 const START_AGAIN = `sh -c 'exec "$(readlink /proc/$PPID/exe)" -ic "${PRINT}"'`;
@@ -15,20 +15,33 @@ const START_AGAIN = `sh -c 'exec "$(readlink /proc/$PPID/exe)" -ic "${PRINT}"'`;
 export async function loginShellEnvironment(signal: AbortSignal): Promise<Readonly<Record<string, string>>> {
   const { default: loginShell } = await import('default-shell');
   return environmentOf(signal, loginShell).catch((error: unknown) =>
-    // tcsh takes no other option beside "-l".
-    environmentOf(signal, loginShell, '-ic')
+    // Start-up files that hand over to tmux do so only outside of it.
+    environmentOf(signal, loginShell, '-ilc', { TMUX: '/dev/null,0,0' })
+      // tcsh takes no other option beside "-l".
+      .catch(() => environmentOf(signal, loginShell, '-ic'))
       .catch(() => environmentOf(signal, '/bin/zsh'))
       .catch(() => environmentOf(signal, '/bin/bash'))
       .catch(() => Promise.reject(error)),
   );
 }
 
-async function environmentOf(signal: AbortSignal, shell: string, options = '-ilc'): Promise<Record<string, string>> {
+async function environmentOf(
+  signal: AbortSignal,
+  shell: string,
+  options = '-ilc',
+  surroundings: Record<string, string> = {},
+): Promise<Record<string, string>> {
   // Who may not choose their login shell has its start-up files hand over to another, which waits for what to do.
   const script = 'exec "$0" "$1" "$2" <<END\n$3\nEND';
   const started = spawn('/bin/sh', ['-c', script, shell, options, PRINT, START_AGAIN], {
     // Oh My Zsh would ask whether to update itself, or start tmux.
-    env: { ...process.env, DISABLE_AUTO_UPDATE: 'true', ZSH_TMUX_AUTOSTARTED: 'true', ZSH_TMUX_AUTOSTART: 'false' },
+    env: {
+      ...process.env,
+      ...surroundings,
+      DISABLE_AUTO_UPDATE: 'true',
+      ZSH_TMUX_AUTOSTARTED: 'true',
+      ZSH_TMUX_AUTOSTART: 'false',
+    },
     stdio: ['ignore', 'pipe', 'ignore'],
     // A shell that wants the terminal would stop the whole program where that was started with "&".
     detached: true,
