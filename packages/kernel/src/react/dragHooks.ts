@@ -1,13 +1,27 @@
-import { useState, type DragEvent } from 'react';
+import { useRef, useState, type DragEvent } from 'react';
 import type { ObjectRef, ObjectTypeDefinition } from '../definitions/domainObjects';
 import { hasAcceptedObjectRefs, readObjectRefs, writeObjectRefs } from './objectRefs';
 
+/** The browser takes a press for a drag after four pixels. Hands that shake move further while they click. */
+const CLICK_REACH = 16;
+
 /** Makes an element a source of these references: spread the props on it. */
 export function useObjectRefDrag(refs: readonly ObjectRef[], { disabled = false }: { disabled?: boolean } = {}) {
+  const press = useRef<{ x: number; y: number; button: Element | null | undefined }>(undefined);
   return {
     draggable: !disabled,
-    onDragStart(event: DragEvent) {
-      if (!disabled) writeObjectRefs(event.dataTransfer, refs);
+    onDragStart({ clientX: x, clientY: y, dataTransfer }: DragEvent) {
+      if (disabled) return;
+      writeObjectRefs(dataTransfer, refs);
+      press.current = { x, y, button: document.elementFromPoint(x, y)?.closest('button') };
+    },
+    onDragEnd({ clientX, clientY, ctrlKey, metaKey, shiftKey }: DragEvent) {
+      const { x, y, button } = press.current ?? { x: 0, y: 0 };
+      press.current = undefined;
+      if (Math.hypot(clientX - x, clientY - y) >= CLICK_REACH) return;
+      button?.dispatchEvent(
+        new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, ctrlKey, metaKey, shiftKey }),
+      );
     },
   };
 }

@@ -1,7 +1,7 @@
 import { lateView } from '@vorn/ui';
 import { type ComponentType, lazy } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { z } from 'zod';
 import { kernelCommandPoint } from '../builtin/commands';
@@ -159,6 +159,28 @@ test('a dragged reference reaches only targets that accept its type', async () =
   fire('Windows', 'drop');
   expect(dropped).toEqual([['Windows', [refs[1]]]]);
   await expect.element(boxOf('Windows')).toHaveAttribute('data-over', 'false');
+});
+
+test('a press that moves a little is a click on the button there, also once the browser takes it for a drag', async () => {
+  const onClick = vi.fn();
+  const Source = () => (
+    <div {...useObjectRefDrag([{ type: 'a.x/file', id: '/f' }])}>
+      <button onClick={onClick} style={{ width: 200 }}>
+        Open
+      </button>
+    </div>
+  );
+  await render(<Source />);
+  const button = page.getByRole('button', { name: 'Open' });
+  const dragBy = (distance: number) =>
+    userEvent.dragAndDrop(button, button, {
+      sourcePosition: { x: 4, y: 4 },
+      targetPosition: { x: 4 + distance, y: 4 },
+    });
+  await dragBy(10);
+  expect(onClick).toHaveBeenCalledOnce();
+  await dragBy(40);
+  expect(onClick).toHaveBeenCalledOnce();
 });
 
 test.each([

@@ -493,6 +493,15 @@ test('a tab is dragged into a group, within its strip and beside a column, and i
   await dragTab('b', find('[data-pane-tab="a"]'), 0.9, 0.5);
   await vi.waitFor(() => expect(columns()).toEqual([['a', 'b'], ['c']]));
   await expect.element(tab('b')).toHaveAttribute('aria-selected', 'true');
+  // A hand that shakes while it clicks.
+  for (const id of ['a', 'b']) {
+    const [sourcePosition, targetPosition] = [
+      { x: 8, y: 8 },
+      { x: 16, y: 12 },
+    ];
+    await userEvent.dragAndDrop(tab(id), tab(id), { sourcePosition, targetPosition });
+    await expect.element(tab(id)).toHaveAttribute('aria-selected', 'true');
+  }
 
   await dragTab('b', groupOf('c'), 0.95, 0.5);
   await vi.waitFor(() => expect(columns()).toEqual([['a'], ['c'], ['b']]));

@@ -88,7 +88,10 @@ export const BoardCard = memo(function BoardCard({
         drag.onDragStart(event);
         onDragStart(id);
       }}
-      onDragEnd={onDragEnd}
+      onDragEnd={(event) => {
+        drag.onDragEnd(event);
+        onDragEnd();
+      }}
       onPointerOver={() => setReached(true)}
       onFocus={() => {
         setReached(true);

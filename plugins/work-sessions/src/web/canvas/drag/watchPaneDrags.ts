@@ -5,7 +5,8 @@ import { measureField, tabScroller } from './measureField';
 import { type DropTarget, type Point, resolveDropTarget } from './resolveDropTarget';
 import './drag.css';
 
-const THRESHOLD = 5;
+/** Hands that shake move a little while they click. */
+const THRESHOLD = 16;
 const SCROLL_ZONE = 28;
 const SCROLL_STEP = 8;
 
