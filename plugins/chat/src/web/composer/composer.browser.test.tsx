@@ -10,6 +10,7 @@ import { EagerAttachmentAdapter } from '../runtime/attachments/attachmentAdapter
 import { PLACEHOLDER_SESSION_STATE } from '../runtime/state/AgentSessionState';
 import { contentTextOf } from '../runtime/state/contentText';
 import { type QueueControls, sessionExtras } from '../runtime/thread/sessionExtras';
+import { ChatSelectionProvider } from '../selection/ChatSelectionProvider';
 import { openChatWindow } from '../testing/openChatWindow';
 import { ComposerFooter } from './footer/ComposerFooter';
 import { ComposerShell } from './ComposerShell';
@@ -539,4 +540,18 @@ test("the window's first picture, which names the model, stays until the model i
   const model = page.getByRole('button', { name: 'Loading models' });
   await expect.element(model).toBeVisible();
   expect(model.element().querySelector('[data-awaited]')).not.toBeNull();
+});
+
+test('a prompt that is sent before the models are known goes to the one that was chosen', async () => {
+  const Chat = await openChatWindow({ hasModels: false });
+  const onSelection = vi.fn();
+  await render(
+    <Chat thread={{}}>
+      <ChatSelectionProvider paneId="draft" workSessionId="s" isDraft onSelection={onSelection}>
+        {null}
+      </ChatSelectionProvider>
+    </Chat>,
+  );
+  const model = { providerID: 'anthropic', modelID: 'sonnet' };
+  await vi.waitFor(() => expect(onSelection).toHaveBeenLastCalledWith(expect.objectContaining({ model })));
 });

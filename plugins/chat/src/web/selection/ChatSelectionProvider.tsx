@@ -89,7 +89,11 @@ export function ChatSelectionProvider({
     ...(entry?.variant !== undefined && { effort: entry.variant }),
   };
   const session = useSessionRecord();
-  const { draftChoice, ...selection } = useChatModelSelectionState(
+  const {
+    draftChoice,
+    modelOfPrompts: model,
+    ...selection
+  } = useChatModelSelectionState(
     pane,
     session?.id === chatId ? session?.agent : undefined,
     { catalog, agent: agentDefaults, preferences },
@@ -105,7 +109,6 @@ export function ChatSelectionProvider({
   useImperativeHandle(promote, () => (created) => promoteDraft(pane, created, { agent, model: draftChoice }));
   useHydrateSessionAgentModel(pane);
 
-  const model = catalog ? selection.model : undefined;
   const variant = pickEffort(findCatalogModel(catalog, model)?.efforts ?? [], selection.effort);
   const { providerID, modelID } = model ?? {};
   const refresh = async () => handle?.methods.refresh();

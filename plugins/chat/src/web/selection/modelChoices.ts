@@ -31,7 +31,8 @@ export interface ChoiceSituation {
 export function defaultModelChoice({ catalog, agent, preferences }: ChoiceSituation): ModelChoice {
   const { preferred, byAgent, recent } = preferences;
   const candidates = [preferred, byAgent[agent.name], agent.model, catalog?.configuredModel];
-  const usable = candidates.flatMap((model) => validateModelChoice(catalog, model) ?? [])[0];
+  // While nobody knows what can be used, as with a broken configuration, a prompt may wait for the model that was chosen.
+  const usable = candidates.flatMap((model) => (catalog ? validateModelChoice(catalog, model) : model) ?? [])[0];
   const model = usable ?? pickFallbackModel(catalog, recent);
   if (!model) return NO_MODEL_CHOICE;
   const remembered = isSameModel(preferred, model) ? preferred?.effort : preferences.effortOf(agent.name, model);

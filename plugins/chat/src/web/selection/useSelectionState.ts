@@ -100,7 +100,7 @@ export function useChatModelSelectionState(
   const choice = isPending ? NO_MODEL_CHOICE : (own ?? defaultModelChoice(situation));
   const recent = chatId === undefined ? preferences.recent : [];
   const usable = isPending ? undefined : (keepChatModel(catalog, choice.model) ?? pickFallbackModel(catalog, recent));
-  const model = catalog ? usable : choice.model;
+  const model = catalog ? usable : own?.model;
   const listed = findCatalogModel(catalog, model);
   // Before the account is known its models may be missing.
   const isReplaced = usable !== undefined && catalog?.providerReady !== undefined && !isSameModel(own?.model, usable);
@@ -123,6 +123,8 @@ export function useChatModelSelectionState(
     effort: choice.effort,
     isSelectionPending: isPending,
     ...(chatId !== undefined && isReplaced && own?.model && { replacedModel: own.model }),
+    /** What prompts are sent to, also while nobody knows what can be used. */
+    modelOfPrompts: catalog ? usable : choice.model,
     /** For the chat that the draft became. */
     draftChoice: ofDraft ?? { ...defaultModelChoice(situation), dirty: true },
     setModel(next: ChatModelRef) {
