@@ -14,7 +14,7 @@ import { summarizeApplyPatch } from './applyPatch';
 import { type FileChange, fileChangesOf, sumDiffStats } from './fileChanges';
 import { serverMetadataText } from './serverParts';
 import { isFailedTerminalRun, parseTerminalResult, stripAnsi, toolResultOutput } from './terminalResults';
-import { ToolFailure, ToolOutput, ToolRow, type Verbs } from './ToolRow';
+import { CommandOutput, ToolFailure, ToolOutput, ToolRow, type Verbs } from './ToolRow';
 
 type ToolRenderer = ComponentType<ToolCall>;
 
@@ -93,7 +93,7 @@ function terminalRenderer(verbsOf: (args: Arguments) => Verbs & { object: string
         status={isFailed ? { type: 'incomplete', reason: 'error' } : status}
       >
         {hasDetail && (
-          <ToolOutput>
+          <CommandOutput>
             {command && (
               // While the agent asks for permission, the card below shows it whole.
               <span className={mergeClasses('text-muted-foreground', isAsking && 'line-clamp-1')}>
@@ -102,7 +102,7 @@ function terminalRenderer(verbsOf: (args: Arguments) => Verbs & { object: string
             )}
             {output && <span className={isToolError ? 'block text-destructive' : 'block'}>{output}</span>}
             {errors && <span className="block text-destructive not-first:mt-2">{errors}</span>}
-          </ToolOutput>
+          </CommandOutput>
         )}
       </ToolRow>
     );
