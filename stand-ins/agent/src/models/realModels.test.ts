@@ -701,6 +701,23 @@ test('a chat with a long first prompt gets a title of a few words from its model
   await agent.event('session.updated', ({ info }) => info.title === 'Late parcels in Oslo');
 });
 
+test('the model reads what a command had printed before the person stopped it', async () => {
+  const command = completionCall('c1', 'bash', '{"command":"echo 3 errors; sleep 60"}');
+  const { baseURL, received } = await startEndpoint([command, [completion({ content: 'I see.' }, 'stop')]]);
+  const config = { permission: { bash: 'allow' as const }, provider: providerFor(formats[0]!.npm, baseURL) };
+  const agent = await startTestAgent({ config });
+  const sessionID = await askAgent(agent, 'Build it');
+  await agent.event(
+    'message.part.updated',
+    ({ part }) =>
+      part.type === 'tool' && part.state.status === 'running' && part.state.metadata?.output === '3 errors\n',
+  );
+  await agent.api.session.abort({ sessionID });
+  await agent.say('What went wrong?', sessionID);
+  const content = expect.stringContaining('had printed:\n3 errors');
+  expect(received[1]?.body.messages).toContainEqual({ role: 'tool', tool_call_id: 'c1', content });
+});
+
 test('a stop reaches a model that has not said anything yet', async () => {
   const { baseURL, received } = await startEndpoint(['silence']);
   const agent = await startTestAgent({ config: { provider: providerFor(formats[0]!.npm, baseURL) } });

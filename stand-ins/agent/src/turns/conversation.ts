@@ -77,7 +77,10 @@ function saidIn(part: AgentPart): SaidContent[] {
 
 function resultOf({ callID, tool, state }: ToolPart, seesMedia: boolean): ConversationEntry {
   if (state.status !== 'completed') {
-    const output = state.status === 'error' ? shorten(state.error) : 'The call was broken off.';
+    const failure = state.status === 'error' ? shorten(state.error) : 'The call was broken off.';
+    // A build is often stopped because of what it has just printed.
+    const { output: printed } = state.metadata ?? {};
+    const output = typeof printed === 'string' ? `${failure}\nIt had printed:\n${printed}` : failure;
     return { role: 'tool', callID, tool, output, failed: true, media: [] };
   }
   const attached = (state.attachments ?? []).flatMap((attachment) => contentOf(attachment, seesMedia));
