@@ -35,7 +35,7 @@ export class EarlyNotices {
         ? { title: 'A file could not be used', description: sentence, detail: messageOf(error) }
         : {
             title: `${files.length} files could not be used`,
-            description: 'The defaults are used in their place. What they held is still in the data folder.',
+            description: 'The details say what that means for each.',
             detail: files.map((file) => `${file.sentence}\n${file.reason}`).join('\n\n'),
           };
     this.post({ id: 'unused-files', ...content });

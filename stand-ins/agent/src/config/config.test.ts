@@ -157,6 +157,26 @@ test("a person's own plugins are there beside those of the program", async () =>
   expect(calls).toMatchObject([{ output: 'Here' }, { output: 'Here' }]);
 });
 
+test('a plugin that cannot be loaded, and rules under the name that other programs have for them, are named', async () => {
+  const home = createFolder({
+    'guard.mjs': 'export defalt {};',
+    'vorn/vorn.jsonc': '{ "permissions": { "bash": { "rm *": "deny" } }, "mcpServers": {} }',
+  });
+  const guard = join(home.path, 'guard.mjs');
+  const agent = await startTestAgent({
+    environment: { XDG_CONFIG_HOME: home.path, VORN_CONFIG_CONTENT: JSON.stringify({ plugin: [guard] }) },
+  });
+  await agent.say('Hello');
+  const problems = agent.events.flatMap(({ type, properties }) =>
+    type === 'file.unusable' ? Object.values(properties).join(' ') : [],
+  );
+  expect(problems).toEqual([
+    expect.stringContaining('It is called "permission" here.'),
+    expect.stringContaining('It is called "mcp" here.'),
+    expect.stringContaining(guard),
+  ]);
+});
+
 test('with a broken configuration nothing runs, because its rules are unknown, and the fault is named', async () => {
   const home = createFolder({ 'vorn/vorn.json': '{\n  "permission": \n}' });
   const { api } = await startTestAgent({ environment: { XDG_CONFIG_HOME: home.path } });

@@ -2,9 +2,16 @@ import { join } from 'node:path';
 import type { AgentConfig } from '@vorn/agent-client';
 import { asAdded, rulesOfConfig } from '../permissions/rules';
 import type { Rule } from '../permissions/rules';
+import { fileProblems } from '../sessions/fileProblems';
 import { invalidConfig, isRecord, readConfigFile } from './configFile';
 import { findSlip } from './findSlip';
 import { projectPlace, userPlace } from './places';
+
+/** What other programs call sections of theirs, and what they are called here. */
+const NAMES_ELSEWHERE = [
+  ['permissions', 'permission'],
+  ['mcpServers', 'mcp'],
+] as const;
 
 export type LoadedConfig = {
   /** All sources merged, later ones over earlier ones. Each has plugins of its own. */
@@ -26,6 +33,9 @@ export function loadConfig(environment: NodeJS.ProcessEnv, directory: string): L
     const source = fill(readConfigFile(path));
     const slip = findSlip(source);
     if (slip !== undefined) throw invalidConfig(path, slip);
+    for (const [name, ownName] of NAMES_ELSEWHERE) {
+      if (name in source) fileProblems.add(`"${name}" in "${path}" has no effect.`, `It is called "${ownName}" here.`);
+    }
     return source;
   };
   const ofProject = read(projectPlace(environment, directory).file);

@@ -4,7 +4,7 @@ type FileProblem = { sentence: string; reason: string };
 const problems: FileProblem[] = [];
 const problemListeners = new Set<(problem: FileProblem) => void>();
 
-/** What happened to the agent's own files since it started. */
+/** What was found wrong since the agent started with its own files, and with those that a person wrote for it. */
 export const fileProblems = {
   all: (): readonly FileProblem[] => problems,
   subscribe(listener: (problem: FileProblem) => void): () => void {

@@ -1,3 +1,4 @@
+import { fileProblems } from '../sessions/fileProblems';
 import type { PermissionNeed, Tool, ToolResult } from './tool';
 
 /** A tool that a plugin brings. It asks for permission itself, with details of its own. */
@@ -28,15 +29,16 @@ export type Plugins = {
   beforeTool: (tool: string, sessionID: string, callID: string, args: Record<string, unknown>) => Promise<object>;
 };
 
-/** Loads the plugins with the first turn. One that fails to load is left out. */
+/** Loads the plugins with the first turn. One that fails to load is left out, and the person hears of it. */
 export function createPlugins(listUrls: () => string[]): Plugins {
   let loading: Promise<Hooks[]> | undefined;
   const load = async (url: string): Promise<Hooks[]> => {
     try {
       const { default: plugin } = (await import(/* @vite-ignore */ url)) as PluginModule;
-      return plugin?.server ? [await plugin.server()] : [];
+      if (!plugin?.server) throw new Error('It has no "export default { server: () => … }".');
+      return [await plugin.server()];
     } catch (error) {
-      console.error(`The plugin ${url} could not be loaded:`, error);
+      fileProblems.add(`The agent works without the plugin "${url}": it can't be loaded.`, error);
       return [];
     }
   };
