@@ -403,11 +403,18 @@ export class GitService {
 
   /** Git leaves submodules where they were. Those that stood where the folder had them come along. */
   async #withSubmodules(directory: string, work: () => Promise<void>): Promise<void> {
-    const paths = await findFollowers(this.#client, directory, work);
-    if (paths.length === 0) return;
-    const places = paths.map((path) => `:(top,literal)${path}`);
+    const followers = await findFollowers(this.#client, directory, work);
     // The folder itself is where it was to go, and a commit leaves out what could not follow.
-    await this.#execLimited(directory, ['submodule', 'update', '--', ...places]).catch(() => {});
+    await this.#bringAlong(directory, followers).catch(() => {});
+  }
+
+  /** With their own submodules, which would not fit otherwise. */
+  async #bringAlong(directory: string, submodules: readonly string[]): Promise<void> {
+    for (const folder of submodules) {
+      const update = ['-C', dirname(folder), 'submodule', 'update', '--', `:(literal)${basename(folder)}`];
+      const followers = await findFollowers(this.#client, folder, () => this.#execLimited(directory, update));
+      await this.#bringAlong(directory, followers);
+    }
   }
 
   /** Git fails when it fetches twice at once, also in two worktrees of a repository. What nobody waits for gives way. */

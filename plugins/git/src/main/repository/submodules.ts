@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { GitClient, GitStatus } from '@vorn/git-client';
 import { countLooseCommits } from './refuseToLeave';
@@ -9,14 +10,21 @@ const listMoved = (status: GitStatus | null): string[] =>
     file.status.kind !== 'Conflicted' && file.status.submoduleStatus?.commitChanged ? file.path : [],
   );
 
-type Test = (folder: string, top: string) => Promise<boolean>;
-
-async function filterSubmodules(client: GitClient, cwd: string, paths: readonly string[], test: Test) {
-  if (paths.length === 0) return [];
+async function findTop(client: GitClient, cwd: string): Promise<string> {
   const type = await client.repositoryType(cwd);
-  const top = type.kind === 'regular' ? type.topLevelWorkingDirectory : cwd;
-  const passes = await Promise.all(paths.map((path) => test(join(top, path), top)));
+  return type.kind === 'regular' ? type.topLevelWorkingDirectory : cwd;
+}
+
+async function filter(paths: readonly string[], test: (path: string) => Promise<boolean>): Promise<string[]> {
+  const passes = await Promise.all(paths.map(test));
   return paths.filter((_, index) => passes[index]);
+}
+
+/** What the log says of how a submodule came to where it stands. Where none is kept, nobody can tell. */
+async function readLastMove(client: GitClient, folder: string, format: string): Promise<string> {
+  const find = ['log', '-g', '-1', `--format=${format}`, '--date=unix', 'HEAD'];
+  const successExitCodes = new Set([0, 128]);
+  return (await client.exec(find, 'findLastMove', { cwd: folder, successExitCodes })).stdout;
 }
 
 /**
@@ -28,31 +36,37 @@ export async function findLeftBehind(client: GitClient, cwd: string, status: Git
   if (moved.length === 0) return [];
   // What a merge brings is only staged. Else that is what the person has staged, such as a submodule that they have added.
   const now = (await findUnderWay(client, cwd)) ? '--cached' : 'HEAD';
-  return filterSubmodules(client, cwd, moved, async (folder, top) => {
-    // Where no log of the moves is kept, nobody can tell.
-    const successExitCodes = new Set([0, 1, 128]);
-    const find = ['log', '-g', '-1', '--format=%gd', '--date=unix', 'HEAD'];
-    const { stdout } = await client.exec(find, 'findLastMove', { cwd: folder, successExitCodes });
-    const [time] = /\d+/.exec(stdout) ?? [];
+  const top = await findTop(client, cwd);
+  return filter(moved, async (path) => {
+    const folder = join(top, path);
+    const [time] = /\d+/.exec(await readLastMove(client, folder, '%gd')) ?? [];
     if (!time) return false;
     const before = `HEAD@{${Number(time) - 1}}`;
     const compare = ['diff', '--quiet', '--ignore-submodules=dirty', now, before, '--', folder];
+    const successExitCodes = new Set([0, 1, 128]);
     return (await client.exec(compare, 'findNewVersion', { cwd: top, successExitCodes })).exitCode === 1;
   });
 }
 
 /**
- * Does what moves the folder to another commit, and answers which submodules are to come along: git has left them where
- * they were, and nobody had moved them. Where somebody works on a branch of their own, they would leave it unseen.
+ * Does what moves the folder to another commit, and answers the folders of the submodules that are to come along: git has
+ * left them where they were, and nobody had moved them. Where somebody works on a branch of their own, they would leave it
+ * unseen.
  */
 export async function findFollowers(client: GitClient, cwd: string, work: () => Promise<void>): Promise<string[]> {
-  const look = async () =>
-    listMoved(await client.status({ cwd, includeUntracked: false, includeSubmoduleFiles: false }));
+  const top = await findTop(client, cwd);
+  const look = async () => {
+    // In a large folder this takes long, and most have none.
+    if (!existsSync(join(top, '.gitmodules'))) return [];
+    return listMoved(await client.status({ cwd, includeUntracked: false, includeSubmoduleFiles: false }));
+  };
   const before = await look();
   await work();
-  const left = (await look()).filter((path) => !before.includes(path));
-  return filterSubmodules(client, cwd, left, async (folder) => {
-    const isOnBranch = (await client.symbolicRef('HEAD', { cwd: folder })) !== null;
-    return !isOnBranch && (await countLooseCommits(client, folder)) === 0;
+  const left = (await look()).filter((path) => !before.includes(path)).map((path) => join(top, path));
+  return filter(left, async (folder) => {
+    if ((await client.symbolicRef('HEAD', { cwd: folder })) !== null) return false;
+    // What "git submodule update" brought may be on no branch here either, as where only the newest commits are here.
+    const isBrought = (await readLastMove(client, folder, '%gs')).startsWith('checkout:');
+    return isBrought || (await countLooseCommits(client, folder)) === 0;
   });
 }

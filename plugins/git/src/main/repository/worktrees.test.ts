@@ -1142,6 +1142,41 @@ describe('a commit', () => {
       expect([standing(), staged()]).toEqual([versions[0], versions[0]]);
     });
 
+    describe('that a pull has brought', () => {
+      let source: string;
+      const pullNewest = async () => {
+        const origin = join(top, 'origin');
+        git(origin, 'update-index', '--cacheinfo', `160000,${git(source, 'rev-parse', 'HEAD')},library`);
+        git(origin, 'commit', '-qm', 'Newest library');
+        await service.pull(repository);
+      };
+      beforeEach(() => {
+        source = join(top, 'source');
+        git(library, 'switch', '-q', '--detach');
+      });
+
+      test('where no branch leads to the old one, as among the newest commits alone', async () => {
+        git(library, 'branch', '-qD', 'main');
+        git(source, 'checkout', '-q', '--orphan', 'anew');
+        git(source, 'commit', '-qm', 'Anew');
+        git(source, 'branch', '-M', 'main');
+        await pullNewest();
+        expect(standing()).toBe(git(source, 'rev-parse', 'HEAD'));
+      });
+
+      test('with the submodules in it', async () => {
+        git(source, 'submodule', '--quiet', 'add', join(top, 'origin'), 'inner');
+        git(source, 'commit', '-qm', 'With another');
+        await pullNewest();
+        git(library, 'submodule', '--quiet', 'update', '--init');
+        const older = git(join(source, 'inner'), 'rev-parse', 'HEAD~');
+        git(join(source, 'inner'), 'checkout', '-q', older);
+        git(source, 'commit', '-qam', 'With an older one');
+        await pullNewest();
+        expect(git(join(library, 'inner'), 'rev-parse', 'HEAD')).toBe(older);
+      });
+    });
+
     test.each(['pull', 'merge'])('that came by a %s in a terminal, unless one says so', async (way) => {
       if (way === 'merge') git(repository, 'fetch', '-q');
       git(repository, ...(way === 'pull' ? ['pull', '-q'] : ['merge', '-q', '--no-ff', '--no-commit', 'origin/main']));
