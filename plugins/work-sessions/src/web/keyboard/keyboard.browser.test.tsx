@@ -1,5 +1,5 @@
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
-import { Button, focusedPlace } from '@vorn/ui';
+import { Button, focusedPlace, nextFrame } from '@vorn/ui';
 import { KEY_HEARD } from '@vorn/ui/frame-keys';
 import { FRAME_KEY } from '@vorn/ui/typing';
 import { type ComponentType, type KeyboardEvent, useEffect, useRef, useState } from 'react';
@@ -65,6 +65,24 @@ test('whoever writes elsewhere keeps the keyboard when a pane arrives or is open
   await userEvent.keyboard('three');
   clock.mockRestore();
   await expect.element(text).toHaveValue('one two three');
+});
+
+test('words that are selected in another pane than the one with the keyboard stay so, and what is typed then is for its field', async () => {
+  const { panes } = await openOwnPaneWindow(({ keyboardRef }) => (
+    <div tabIndex={-1} data-beside-field>
+      {/* What a drag over the words does. */}
+      <p onMouseUp={({ currentTarget }) => getSelection()?.selectAllChildren(currentTarget)}>Yes.</p>
+      <input ref={keyboardRef} aria-label="Message" />
+    </div>
+  ));
+  await panes.methods.open({ workSessionId: 's', kind: OWN_KIND, placement: 'group' });
+  await page.getByLabelText('Text of a').click();
+  await page.getByText('Yes.').click();
+  await expect.poll(() => page.getByRole('tab', { name: 'Pane' }).element().ariaSelected).toBe('true');
+  for (let frame = 0; frame < 5; frame++) await nextFrame();
+  expect(getSelection()?.toString().trim()).toBe('Yes.');
+  await userEvent.keyboard('No');
+  await expect.element(page.getByLabelText('Message')).toHaveValue('No');
 });
 
 test('what is typed while another process covers the pane is for that pane, and for no form of the new one', async () => {

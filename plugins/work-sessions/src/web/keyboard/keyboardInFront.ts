@@ -1,7 +1,7 @@
 import type { KeyboardPlace } from '@vorn/plugin-work-sessions/contracts';
 import { type RefCallback, useCallback, useEffect } from 'react';
 import { giveKeyboard } from './giveKeyboard';
-import { coveredWriter, isKeyboardFree, isWriting } from './lastDeed';
+import { coveredWriter, FIELDS, isKeyboardFree, isWriting } from './lastDeed';
 import { inFront, places } from './places';
 import { currentWish, isToCome, type Wish } from './wish';
 
@@ -18,6 +18,14 @@ function isPassed(paneId = '', wish: Wish | undefined): boolean {
   return !!session && session.dataset['sessionId'] !== wish.workSessionId;
 }
 
+/** Whether words are selected in the pane, beside its fields. Whoever types then still writes in its place. */
+function hasSelectedWords(paneId: string): boolean {
+  const { anchorNode = null, isCollapsed = true } = getSelection() ?? {};
+  const place = anchorNode instanceof Element ? anchorNode : anchorNode?.parentElement;
+  if (isCollapsed || place?.closest(FIELDS)) return false;
+  return place?.closest<HTMLElement>('[data-pane-slot]')?.dataset['paneSlot'] === paneId;
+}
+
 /** The keyboard goes to the pane in front, or to another one, unless the person uses it elsewhere. */
 export function giveFreeKeyboard(paneId = inFront.paneId): void {
   const wish = currentWish();
@@ -26,7 +34,7 @@ export function giveFreeKeyboard(paneId = inFront.paneId): void {
   // Who has asked for a pane has left theirs.
   const covered = wish ? undefined : coveredWriter();
   if (covered !== undefined && covered !== paneId) keepForCovered(covered);
-  else if (paneId !== undefined && isKeyboardFree()) giveKeyboard(paneId);
+  else if (paneId !== undefined && isKeyboardFree() && !hasSelectedWords(paneId)) giveKeyboard(paneId);
 }
 
 /**
