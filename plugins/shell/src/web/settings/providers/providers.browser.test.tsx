@@ -171,6 +171,21 @@ test('an edit leaves the stored key alone, and takes along what was typed but no
   expect(saved[1]).not.toHaveProperty('headers');
 });
 
+test('what was written into the file while the form was open is not undone', async () => {
+  const save = vi.fn();
+  let present = stored;
+  await openProviders([provider('mine', { name: 'Mine', connected: true, source: 'custom' })], {
+    customAiProvider: () => present,
+    saveCustomAiProvider: save,
+  });
+  await page.getByRole('button', { name: 'Toggle Mine settings' }).first().click();
+  await page.getByRole('textbox', { name: 'Provider name' }).fill('Ours');
+  present = { ...stored, models: [...stored.models, { modelId: 'by-hand', name: 'By hand' }] };
+  await button('Save changes').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Mine has been changed elsewhere');
+  expect(save).not.toHaveBeenCalled();
+});
+
 test('a form that cannot be sent leads the keyboard to what is wrong', async () => {
   await openProviders([]);
   await addButton.click();

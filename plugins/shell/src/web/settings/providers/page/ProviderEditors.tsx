@@ -67,6 +67,9 @@ export function ApiKeyEditor({ provider, pending, error, onSubmit, onClose }: Ed
   );
 }
 
+/** What the configuration says of a provider. Its key lies elsewhere. */
+const writtenIn = (provider: CustomAiProvider | null) => JSON.stringify({ ...provider, apiKey: undefined });
+
 /** Reads the stored provider, then shows its form. */
 export function CustomProviderEditor({
   provider: { id, name },
@@ -78,6 +81,7 @@ export function CustomProviderEditor({
 }: EditorProps<CustomAiProvider> & { blockedIds: readonly string[] }) {
   const models = useDomainObject(modelsObject);
   const [read, setRead] = useState<{ stored: CustomAiProvider | null } | { failure: string }>();
+  const [isOutdated, setIsOutdated] = useState(false);
   useEffect(() => {
     let isCurrent = true;
     const reading = models?.methods.customAiProvider({ aiProviderId: id }) ?? Promise.resolve(null);
@@ -108,11 +112,24 @@ export function CustomProviderEditor({
       </div>
     );
   }
+  const { stored } = read;
+  /** The form knows nothing of what was written into the file since, and would undo it. */
+  const submit = async (provider: CustomAiProvider) => {
+    const present = models ? await models.methods.customAiProvider({ aiProviderId: id }).catch(() => stored) : stored;
+    const isSame = writtenIn(present) === writtenIn(stored);
+    setIsOutdated(!isSame);
+    if (isSame) onSubmit(provider);
+  };
+  const shownError = isOutdated
+    ? `Nothing was saved: ${name} has been changed elsewhere since you opened this form. Open it again to see how it is now.`
+    : error;
   return (
     <CustomProviderDialog
       layout="inline"
-      existing={read.stored}
-      {...{ blockedIds, pending, error, onSubmit }}
+      existing={stored}
+      {...{ blockedIds, pending }}
+      error={shownError}
+      onSubmit={(provider) => void submit(provider)}
       onCancel={onClose}
     />
   );
