@@ -40,6 +40,17 @@ test.each([
   expect(rows.map(({ item, installations }) => `${item.name} ${installations.length}`)).toEqual(expected);
 });
 
+test.each([
+  ['Reviewer', 'Mine', 'Reviewer'],
+  ['Code Reviewer', 'Changed by hand', 'Code Reviewer'],
+])('installed: an agent %s that says %j is shown as %s', (name, description, shown) => {
+  const reviewer = { type: 'agent', id: 'reviewer' } as const;
+  const inCatalog = { ...mcp('reviewer', 'Code Reviewer'), ...reviewer, description: 'Reads.' } as MarketplaceItem;
+  const listing = { items: [inCatalog], installed: [{ ...reviewer, scope: 'global' as const, name, description }] };
+  const [row] = buildInstalledRows({ ...listing, included: [] }, '', all);
+  expect(row?.item.name).toBe(shown);
+});
+
 test('the catalog shows every item with all its places, by category', () => {
   const sections = groupRowsByCategory(buildCatalogRows({ items, installed }, '', new Set()));
   expect(sections.map(({ label, rows }) => [label, rows.map(({ installations }) => installations.length)])).toEqual([

@@ -1,4 +1,4 @@
-import type { InstalledItem, MarketplaceItemType, MarketplaceListing } from '../../contracts';
+import type { InstalledItem, MarketplaceItem, MarketplaceItemType, MarketplaceListing } from '../../contracts';
 import { categoryLabel, installedOnlyItem, isCatalogItem, itemKey, type ShownItem } from './items';
 
 export interface MarketplaceRow {
@@ -42,7 +42,7 @@ export function buildInstalledRows(listing: RowSource, search: string, filter: I
   const rows = [
     ...own.map(([key, installations]) => ({
       key,
-      item: catalog.get(key) ?? installedOnlyItem(installations[0]!),
+      item: fromCatalog(catalog.get(key), installations) ?? installedOnlyItem(installations[0]!),
       installations,
     })),
     ...(showBuiltIn ? listing.included : []).map((item) => ({
@@ -52,6 +52,13 @@ export function buildInstalledRows(listing: RowSource, search: string, filter: I
     })),
   ];
   return searchRows(rows, search);
+}
+
+/** An agent that somebody wrote may have the id of one in the catalog. What comes from there has its name or description. */
+function fromCatalog(item: MarketplaceItem | undefined, installations: InstalledItem[]): MarketplaceItem | undefined {
+  const isOwn = ({ type, name, description }: InstalledItem) =>
+    type === 'agent' && name !== undefined && name !== item?.name && description !== item?.description;
+  return installations.every(isOwn) ? undefined : item;
 }
 
 function groupByItem(installed: readonly InstalledItem[]): Map<string, InstalledItem[]> {
