@@ -91,6 +91,16 @@ test('the keys step through all items and zoom; each item begins fitted', async 
   await expect.poll(shown).toBe('page3 / 4');
 });
 
+test('a picture that is read while its program still writes it shows once that is done', async () => {
+  const view = (src: string) => (
+    <MediaViewer items={[{ kind: 'image', id: 'a', src, alt: 'plot' }]} index={0} onIndexChange={() => {}} />
+  );
+  const { rerender } = await render(view('data:image/png;base64,AAAA'));
+  await expect.element(page.getByText("Couldn't show plot")).toBeVisible();
+  await rerender(view(picture(100, 100)));
+  await expect.element(page.getByRole('img', { name: 'plot' })).toBeVisible();
+});
+
 test('a double click zooms around the pointer and back', async () => {
   const { container } = await render(
     <Viewer items={[1, 2].map((id) => ({ kind: 'image', id: `${id}`, src: picture(1200, 600) }))} />,

@@ -50,7 +50,8 @@ export function MediaLightbox(props: MediaLightboxProps) {
   const [content, setContent] = useState<Size>();
   const [diagramStatus, setDiagramStatus] = useState<DiagramStatus>('loading');
   const [drawing, setDrawing] = useState<SVGSVGElement>();
-  const [hasFailed, setFailed] = useState(false);
+  /** The picture that could not be shown. A file that is written anew has another address. */
+  const [failedSource, setFailedSource] = useState<string>();
   const panZoom = useImagePanZoom({ content, maxFit: item.kind === 'mermaid' ? 2 : 1 });
   const [shownId, setShownId] = useState(item.id);
   if (shownId !== item.id) {
@@ -59,12 +60,13 @@ export function MediaLightbox(props: MediaLightboxProps) {
     setContent(undefined);
     setDiagramStatus('loading');
     setDrawing(undefined);
-    setFailed(false);
+    setFailedSource(undefined);
     panZoom.reset();
   }
 
   // They stay as large, however near the picture is.
   const squareSize = `${16 / panZoom.scale}px`;
+  const hasFailed = item.kind === 'image' && item.src === failedSource;
   const isFailedDiagram = item.kind === 'mermaid' && diagramStatus === 'error';
   const isZoomable = item.kind !== 'custom' && !isFailedDiagram && !hasFailed;
   const hasOthers = count > 1;
@@ -178,7 +180,7 @@ export function MediaLightbox(props: MediaLightboxProps) {
                 onLoad={({ currentTarget: { naturalWidth: width, naturalHeight: height } }) =>
                   setContent(width > 0 && height > 0 ? { width, height } : UNKNOWN_SIZE)
                 }
-                onError={() => setFailed(true)}
+                onError={() => setFailedSource(item.src)}
               />
             </div>
           )}
