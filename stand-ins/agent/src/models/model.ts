@@ -28,7 +28,13 @@ export type ToolCall = {
 export type ProviderMetadata = Record<string, unknown>;
 
 /** What a provider may refuse, and with it the whole conversation. */
-export type Refusable = 'pictures' | 'files' | 'thoughts' | `tool ${string}` | `tools beyond ${number}`;
+export type Refusable =
+  | 'pictures'
+  | 'older pictures'
+  | 'files'
+  | 'thoughts'
+  | `tool ${string}`
+  | `tools beyond ${number}`;
 
 export type SaidContent = { metadata?: ProviderMetadata | undefined } & (
   | { type: 'text' | 'reasoning'; text: string }

@@ -326,6 +326,23 @@ test('a model that takes neither PDFs nor pictures costs a chat none of them for
   expect(JSON.stringify(providers.requests.at(-1)?.body).match(/data:image\/png/g)).toHaveLength(4);
 });
 
+test('a chat with more large pictures than its provider takes goes on with the newest ones', async () => {
+  const { ask, messages } = await startChat(PROVIDERS.find(([npm]) => npm === '@ai-sdk/anthropic')!);
+  const large = Buffer.from(picture);
+  large.writeUInt32BE(3000, 16);
+  const photos = (count: number) => Array.from({ length: count }, (_, at) => fileOf('image/png', `${at}.png`, large));
+  const sent = () => JSON.stringify(providers.requests.at(-1)?.body).match(/"image\/png"/g)?.length;
+  await ask([{ type: 'text', text: 'say Twenty.' }, ...photos(20)]);
+  expect(sent()).toBe(20);
+  expect(await ask([{ type: 'text', text: 'say One more.' }, ...photos(1)])).toMatch(
+    /without the older pictures.*One more/s,
+  );
+  expect(sent()).toBe(10);
+  expect(await ask([{ type: 'text', text: 'say Next.' }, ...photos(1)])).toBe('Next.');
+  expect(sent()).toBe(11);
+  expect(JSON.stringify(await messages()).match(/The model goes on/g)).toHaveLength(1);
+});
+
 test('a passing failure takes no picture out of a chat', async () => {
   const groq = PROVIDERS.find(([npm]) => npm === '@ai-sdk/groq')!;
   const { ask } = await startChat(groq);

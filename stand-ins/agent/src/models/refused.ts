@@ -44,6 +44,9 @@ const THOUGHTS: Kind = {
 /** More models see pictures than files, so where either may be meant, the files go first. */
 const KINDS = [FILES, PICTURES, THOUGHTS];
 
+/** A provider that takes only smaller pictures in such numbers sees the newest ones as they are. */
+const FEW_PICTURES = 10;
+
 /** The request itself was wrong, in the eyes of the provider or already of its package. */
 const isRefusal = ({ data: { statusCode = 0, metadata, message } }: ModelCallError) =>
   // Local servers call it a failure of their own that a model sees no pictures.
@@ -59,6 +62,9 @@ export function refusedBy(
   if (oddTools.length > 0) return { what: oddTools, isNamed: true };
   const most = mostToolsNamedBy(failure);
   if (most < tools.length) return { what: [`tools beyond ${most}`], isNamed: true };
+  const pictures = conversation.flatMap(mediaOf).filter(isPicture);
+  if (/many-image/i.test(failure.message) && pictures.length > FEW_PICTURES)
+    return { what: ['older pictures'], isNamed: true };
   const possible = KINDS.filter(({ isIn }) => conversation.some(isIn));
   const named = possible.find(({ sign }) => sign.test(failure.message));
   const kind = named ?? possible.find((unnamed) => unnamed !== THOUGHTS);
@@ -133,6 +139,8 @@ export function withoutRefused(conversation: ConversationEntry[], refusals: Refu
   if (refusals.size === 0) return conversation;
   const endOf = (what: Refusable) => refusals.get(what) ?? -1;
   const thoughtsEnd = endOf('thoughts');
+  const upToMany = conversation.slice(0, Math.max(0, endOf('older pictures')));
+  const older = new Set(upToMany.flatMap(mediaOf).filter(isPicture).slice(0, -FEW_PICTURES));
   return conversation.map((entry, index) => {
     if (entry.role === 'assistant') {
       if (thoughtsEnd < 0) return entry;
@@ -141,7 +149,7 @@ export function withoutRefused(conversation: ConversationEntry[], refusals: Refu
       return { ...entry, content: entry.content.flatMap((part) => (isGood(part) ? part : withoutThoughts(part))) };
     }
     const isUnseen = (content: TextContent | MediaContent) =>
-      content.type === 'media' && index < endOf(isPicture(content) ? 'pictures' : 'files');
+      content.type === 'media' && (older.has(content) || index < endOf(isPicture(content) ? 'pictures' : 'files'));
     if (!mediaOf(entry).some(isUnseen)) return entry;
     if (entry.role === 'user') {
       return { ...entry, content: entry.content.map((content) => (isUnseen(content) ? inWords(content) : content)) };

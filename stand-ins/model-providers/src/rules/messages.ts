@@ -1,7 +1,7 @@
 // What the messages format refuses.
 import type { Rule } from '../formats/Format';
 import { type Block, blocksOf, isNew, type MessagesBody, signPrefix } from '../formats/messages';
-import { bytesOf, typeOfPicture } from '../pictures';
+import { bytesOf, longestSideOf, typeOfPicture } from '../pictures';
 import { refuse } from '../Refusal';
 import { isSigned } from '../signatures';
 import { unknownTypeIn } from './schemas';
@@ -79,6 +79,18 @@ function checkPicture({ media_type: label, data }: NonNullable<Block['source']>,
     refuse(`${at}: image exceeds 5 MB maximum: ${bytesOf(data)} bytes > ${MAX_BYTES} bytes`);
 }
 
+const manyPictures: MessagesRule = ({ messages }) => {
+  const partsOf = (block: Block) => (typeof block.content === 'object' ? block.content : [block]);
+  const pictures = messages
+    .flatMap(blocksOf)
+    .flatMap(partsOf)
+    .filter(({ type }) => type === 'image');
+  if (pictures.length > 20 && pictures.some(({ source }) => longestSideOf(source?.data ?? '') > 2000))
+    refuse(
+      'messages: At least one of the image dimensions exceed max allowed size for many-image requests: 2000 pixels',
+    );
+};
+
 /** Thoughts come back as they were. What another model of the house thought is passed over in silence. */
 const genuineThoughts: MessagesRule = (body, model) => {
   const isForgiving = body.thinking?.block_binding?.prefix_mismatch_behavior === 'drop_block';
@@ -143,6 +155,7 @@ export const anthropic: readonly MessagesRule[] = [
   thinkingThatFits,
   plainSchemas,
   wholeBlocks,
+  manyPictures,
   genuineThoughts,
   answeredCalls,
   thoughtsAtTheBeginning,
