@@ -186,10 +186,14 @@ test('when somebody last looked at a session is forgotten with it', async () => 
 });
 
 test.each([
-  ['what goes unsaved with it', {}, /1 tab has unsaved changes.*The notes will end\./],
+  ['what goes unsaved with it', {}, /1 tab has unsaved changes.*2 items in Saved will be lost.*The notes will end\./],
   ['nothing of what another session still shows', { document: 'd' }, /^(?!.*unsaved).*The notes will end\./],
 ])('who deletes a session is told %s', async (_, metadata, description) => {
-  await open(2, ['notes', createPane('draft', { metadata })]);
+  const { saved } = await open(2, ['notes', createPane('draft', { metadata })]);
+  for (const [anchor, workSessionId] of ['s0', 's1', 's1'].entries()) {
+    const place = { source: 'vorn.trial/source', workSessionId, ref: { type: 'chat', id: 'c' }, anchor: `${anchor}` };
+    await saved.methods.add({ ...place, title: 'Chat', text: 'Words' });
+  }
   await page.getByRole('button', { name: 's1', exact: true }).click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Delete' }).click();
   const question = page.getByRole('alertdialog');
