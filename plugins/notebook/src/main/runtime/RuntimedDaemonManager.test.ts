@@ -68,6 +68,20 @@ test('a daemon that runs already is used only when it is trusted, and is never e
   expect(started).toEqual([]);
 });
 
+test('a daemon that runs already has company for as long as the program uses it', async () => {
+  const socketPath = join(mkdtempSync(join(tmpdir(), 'runtimed-')), 'socket');
+  const daemon = createServer((socket) => socket.resume()).listen(socketPath);
+  await once(daemon, 'listening');
+  const connections = () => new Promise((count) => daemon.getConnections((_error, number) => count(number)));
+  isAnswered = true;
+  const manager = manage({ socketPath });
+  expect(await manager.ensureAvailable()).toEqual({ status: 'external' });
+  await vi.waitFor(async () => expect(await connections()).toBe(1));
+  await manager.dispose();
+  await vi.waitFor(async () => expect(await connections()).toBe(0));
+  daemon.close();
+});
+
 test('a daemon that ends while it is looked at is followed by another one', async () => {
   isAnswered = true;
   const manager = manage({

@@ -1,4 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { connect, type Socket } from 'node:net';
 import { type Logger, messageOf, personEnvironment, silentLogger } from '@vorn/kernel';
 import type { RuntimedProcessStatus } from '../../contracts';
 import type { AuthenticatePeer, PeerVerdict } from './peer/createDaemonPeerAuthenticator';
@@ -47,6 +48,8 @@ export class RuntimedDaemonManager {
   readonly #logger: Logger;
   #state: RuntimedProcessStatus = { status: 'idle' };
   #own: OwnDaemon | undefined;
+  /** A daemon whose program was killed stays as long as somebody is connected. */
+  #presence: Socket | undefined;
   #check: Promise<RuntimedProcessStatus> | undefined;
   #restartTimer: NodeJS.Timeout | undefined;
   #restarts = 0;
@@ -120,6 +123,10 @@ export class RuntimedDaemonManager {
     if (this.#disposed) return this.#state;
     if (!verdict.trusted) return (await this.#hasEnded()) ? this.#checkAvailability() : this.#fail(verdict.reason);
     this.#logger.info('Using the runtimed daemon already listening on the shared endpoint.');
+    this.#presence?.destroy();
+    this.#presence = connect(this.#options.socketPath!).unref();
+    // Whoever loses the daemon says so.
+    this.#presence.on('error', () => {});
     return (this.#state = { status: 'external' });
   }
 
@@ -255,6 +262,7 @@ export class RuntimedDaemonManager {
     const { stopGraceMs, exitWaitMs, endLeft } = this.#options;
     const own = this.#own;
     clearTimeout(this.#restartTimer);
+    this.#presence?.destroy();
     this.#own = undefined;
     this.#state = { status: 'stopped' };
     if (!own) await endLeft?.();
