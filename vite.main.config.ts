@@ -16,7 +16,6 @@ export default defineConfig({
     ssr: 'src/main/main.ts',
     target: 'node20',
     outDir: 'dist/main',
-    emptyOutDir: true,
     sourcemap: true,
     rollupOptions: {
       output: {

@@ -67,7 +67,6 @@ export default defineConfig({
   build: {
     target: 'chrome140',
     outDir: resolve('dist/window'),
-    emptyOutDir: true,
     sourcemap: true,
   },
 });

@@ -1,5 +1,5 @@
 // Builds what runs as a process of its own or as a page, and only when something that it was made from has changed.
-import { chmodSync, cpSync, existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { chmodSync, cpSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join, relative, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { layBeside, makeExecutable } from './executable.mjs';
@@ -70,6 +70,7 @@ function staleProducts() {
 async function build(stale) {
   const records = readRecords();
   console.log(`Building ${stale.map(({ name }) => name).join(', ')}…`);
+  if (runsFromHere()) console.log('What runs stays as it is: quit it, and start it again to have what is new.');
   // The window's configuration reads the theme tables from their sources, which only the bundling loader can.
   process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true';
   await Promise.all(
@@ -87,7 +88,20 @@ export function resourceFiles() {
   return pluginResources().flatMap(({ result }) => records[result].files.map((file) => relative(RESOURCES, file)));
 }
 
-const configured = (configFile) => () => bundle({ configFile: join(root, configFile) });
+const configured = (configFile) => () =>
+  bundle({ configFile: join(root, configFile), build: { emptyOutDir: !runsFromHere() } });
+
+/** Whether a program still loads its late parts from here. */
+function runsFromHere() {
+  const isProgram = (id) => {
+    try {
+      return readFileSync(`/proc/${id}/cmdline`, 'utf8').includes(join(root, 'dist/main/main.js'));
+    } catch {
+      return false;
+    }
+  };
+  return existsSync('/proc') && readdirSync('/proc').some(isProgram);
+}
 
 /** A page for a frame. What it loads lies beside it and is named relative to it. */
 function page(result, source) {
