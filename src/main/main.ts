@@ -3,7 +3,13 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { APP_HOST, galleryUrl, mainPageUrl } from '@vorn/addresses';
-import { becomeSingleInstance, launchBrowser, type SingleInstance, StartProblem } from '@vorn/desktop-shell/launch';
+import {
+  becomeSingleInstance,
+  findRunningElsewhere,
+  launchBrowser,
+  type SingleInstance,
+  StartProblem,
+} from '@vorn/desktop-shell/launch';
 import type { FailedVersion } from '@vorn/desktop-shell/updates/trial';
 import { nameProcess } from '@vorn/kernel/process';
 import { installation } from './installation';
@@ -32,7 +38,7 @@ async function start(failedUpdate?: FailedVersion): Promise<void> {
   const identity = resolveAppIdentity(environment);
   const { userDataFolder, instance } = await claimDataFolder(environment);
   if (!instance) {
-    console.log('Vorn Zudovuz is running already; its window comes to the front.');
+    console.log(`Vorn Zudovuz is running already${whereItRuns(userDataFolder)}`);
     if (process.send) await import('@vorn/desktop-shell/updates/trial').then(({ leaveTrial }) => leaveTrial());
     return;
   }
@@ -65,6 +71,14 @@ async function start(failedUpdate?: FailedVersion): Promise<void> {
   });
   holdYoungSpace();
   code.keep();
+}
+
+/** Who starts it at another display, as over `ssh -X`, would look for its window there. */
+function whereItRuns(userDataFolder: string): string {
+  const elsewhere = findRunningElsewhere(userDataFolder);
+  if (!elsewhere) return '; its window comes to the front.';
+  const place = elsewhere.display ? `at the display "${elsewhere.display}"` : 'without a visible window';
+  return `, ${place}. To have it here, end it with "kill ${elsewhere.pid}", and start it again.`;
 }
 
 /** The data folder, and the right to be the one program that uses it. */

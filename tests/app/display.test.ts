@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process';
+import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdirSync, mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -46,6 +46,17 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
     await vi.waitFor(() => expect(() => display.run('getactivewindow')).toThrow());
     expect(await run(process.execPath, 'dist/main/main.js')).toBe(0);
     await isInFront();
+  });
+
+  it('says where it runs to who starts it at another display', () => {
+    const start = (variables: NodeJS.ProcessEnv) => {
+      const env = { ...process.env, ...environment, ...variables };
+      return execFileSync(process.execPath, ['dist/main/main.js'], { env, encoding: 'utf8' });
+    };
+    expect(start({ DISPLAY: `${display.name}.0` })).toContain('its window comes to the front');
+    const elsewhere = start({ DISPLAY: 'localhost:10.0' });
+    expect(elsewhere).toContain(`at the display "${display.name}"`);
+    expect(elsewhere).toContain(`kill ${program.process.pid}"`);
   });
 
   it('ends without a complaint when its window is closed as soon as it can be seen', async () => {
