@@ -9,10 +9,15 @@ export function mendEvents() {
   /** What the newest event says, and whether a blank line has ended it. */
   let data = '';
   let isOpen = false;
+  /** What has come as long as there was no event. */
+  let answer = '';
 
   const read = (whole: string) => {
     if (whole.trim() === '') isOpen = false;
-    if (!whole.startsWith('data:')) return whole;
+    if (!whole.startsWith('data:')) {
+      if (data === '') answer += whole;
+      return whole;
+    }
     const said = whole.slice('data:'.length).trim();
     data = isOpen ? `${data}\n${said}` : said;
     isOpen = true;
@@ -34,11 +39,28 @@ export function mendEvents() {
       const last = line && read(line);
       // An event counts from the blank line behind it on. Half a one must not.
       const end = isOpen && isWhole(data) ? '\n\n' : '';
-      controller.enqueue(encoder.encode(last + end));
+      const events = data === '' ? eventsOf(answer) : '';
+      if (events !== '') data = '[DONE]';
+      controller.enqueue(encoder.encode(last + end + events));
     },
   });
   return { stream, isDone: () => data === '[DONE]' };
 }
+
+/** Small servers answer with a whole chat completion, though they were asked for its pieces. It becomes a single one. */
+function eventsOf(answer: string): string {
+  const completion = parse(answer);
+  if (!isRecord(completion) || !Array.isArray(completion.choices)) return '';
+  const choices = completion.choices.filter(isRecord).map(({ message, ...choice }) => ({
+    ...choice,
+    delta: isRecord(message) ? { ...message, tool_calls: numbered(message.tool_calls) } : {},
+  }));
+  return `\n\ndata: ${JSON.stringify({ ...completion, choices })}\n\ndata: [DONE]\n\n`;
+}
+
+/** Pieces say to which call they belong. */
+const numbered = (calls: unknown) =>
+  Array.isArray(calls) ? calls.map((call, index) => ({ index, ...call })) : undefined;
 
 /** In chat completions, whose events have no type, the one that counts the tokens may lack its empty list. */
 function withChoices(line: string, data: string): string {

@@ -358,6 +358,26 @@ test.each([{}, { choices: null }])(
   },
 );
 
+test('a server that answers as a whole, though it was asked for pieces, is understood', async () => {
+  const whole = (message: object, finish_reason: string) => {
+    const choices = [{ index: 0, message: { role: 'assistant', ...message }, finish_reason }];
+    const body = { object: 'chat.completion', choices, usage: { prompt_tokens: 9, completion_tokens: 3 } };
+    return { status: 200, body };
+  };
+  const call = { id: 'call_1', type: 'function', function: { name: 'read', arguments: readInput } };
+  const { baseURL } = await startEndpoint([
+    whole({ content: null, tool_calls: [call] }, 'tool_calls'),
+    whole({ content: 'It is two.' }, 'stop'),
+  ]);
+  const config = { provider: providerFor(formats[0]!.npm, baseURL) };
+  const agent = await startTestAgent({ files: { 'a.txt': 'two' }, config });
+  const sessionID = await askAgent(agent, 'Read it');
+  await rest(agent, sessionID);
+  expect(await callsOf(agent, sessionID)).toMatchObject([{ output: expect.stringContaining('two') }]);
+  expect(await messagesOf(agent, sessionID)).toMatchObject([{}, {}, { info: { tokens: { input: 9, output: 3 } } }]);
+  expect(await textOf(agent, sessionID)).toBe('It is two.');
+});
+
 test('an answer that ends in the middle of an event has broken off', async () => {
   const { npm, say } = formats[0]!;
   const { baseURL } = await startEndpoint([[...say.slice(0, 1), 'data: {"choices":[{"delta":']]);
