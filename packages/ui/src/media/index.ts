@@ -6,6 +6,7 @@ export { mermaidMarkdownComponents } from './diagrams/mermaidMarkdown';
 export { interfaceFontRule } from './interfaceFont';
 export { ImageUnavailable } from './viewer/ImageUnavailable';
 export { MediaLightboxDialog, MediaViewer } from './viewer/MediaViewer';
+export { pictureGround } from './viewer/pictureGround';
 export { mediaItemTitle } from './viewer/viewerItems';
 export type { ViewerItem } from './viewer/viewerItems';
 export { chartColors, isDarkTheme, onceForTheme, useThemeValue } from './windowTheme';

@@ -9,12 +9,10 @@ import { downloadSource, imageDownloadName } from './downloads';
 import { svgNaturalSize } from './exportSvg';
 import { ImageUnavailable } from './ImageUnavailable';
 import type { Size } from './panZoom';
+import { pictureGround } from './pictureGround';
 import { useImagePanZoom } from './useImagePanZoom';
 import { mediaItemTitle, type ViewerItem } from './viewerItems';
 import { ViewerToolButton } from './ViewerToolButton';
-
-/** Black, grey and white lines on a transparent ground are seen on these, in each theme. */
-const LIGHT_SQUARES = 'repeating-conic-gradient(#dcdcdc 0 25%, #cacaca 0 50%)';
 
 const UNKNOWN_SIZE: Size = { width: 800, height: 600 };
 
@@ -176,7 +174,7 @@ export function MediaLightbox(props: MediaLightboxProps) {
                 alt={item.alt ?? ''}
                 draggable={false}
                 className="size-full"
-                style={{ background: `${LIGHT_SQUARES} 0 0 / ${squareSize} ${squareSize}` }}
+                style={{ background: pictureGround(squareSize) }}
                 onLoad={({ currentTarget: { naturalWidth: width, naturalHeight: height } }) =>
                   setContent(width > 0 && height > 0 ? { width, height } : UNKNOWN_SIZE)
                 }

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useSdk } from '@vorn/kernel/react';
 import { pathGlob, resolveWorkspacePath, watchFileChanges } from '@vorn/plugin-work-sessions/contracts';
 import { focusRing, mergeClasses, SkeletonBlock } from '@vorn/ui';
-import { ImageUnavailable } from '@vorn/ui/media';
+import { ImageUnavailable, pictureGround } from '@vorn/ui/media';
 import { type KeyboardEvent, useContext, useEffect, useMemo, useState } from 'react';
 import type { PartWithFile } from '../../runtime/attachments/largeFiles';
 import { directoryClient } from '../../runtime/backend/AgentClientCache';
@@ -138,8 +138,9 @@ function ImageView({ src, file, alt, filename, size = 'md', hideWhenUnavailable 
         draggable={false}
         onLoad={({ currentTarget }) => setOpenable(currentTarget.closest('a') ? undefined : src)}
         onError={() => setFailed(src)}
+        style={{ background: pictureGround() }}
         className={mergeClasses(
-          'rounded-lg border border-border-subtle bg-pane-raised object-contain',
+          'rounded-lg border border-border-subtle object-contain',
           SIZES[size].image,
           canOpen && ['cursor-zoom-in', focusRing],
         )}
