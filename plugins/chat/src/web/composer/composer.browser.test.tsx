@@ -1,4 +1,4 @@
-import type { AppendMessage, ExternalStoreAdapter } from '@assistant-ui/react';
+import type { AppendMessage, CompleteAttachment, ExternalStoreAdapter } from '@assistant-ui/react';
 import { nextFrame, toast, typeWords } from '@vorn/ui';
 import '@vorn/ui/styles.css';
 import { $getRoot, getNearestEditorFromDOMNode, TextNode } from 'lexical';
@@ -14,6 +14,7 @@ import { ChatSelectionProvider } from '../selection/ChatSelectionProvider';
 import { openChatWindow } from '../testing/openChatWindow';
 import { ComposerFooter } from './footer/ComposerFooter';
 import { ComposerShell } from './ComposerShell';
+import { refuseFiles } from './refuseFiles';
 
 const input = () => page.getByRole('textbox', { name: 'Message input' });
 
@@ -335,6 +336,16 @@ test('photos that are more than the agent takes with one prompt stay, and the pe
   await page.getByRole('button', { name: 'Remove a.txt' }).click();
   await page.getByRole('button', { name: 'Send message' }).click();
   await expect.poll(() => log).toEqual(['send look b.txt']);
+});
+
+test('photos count with what is sent of them', () => {
+  const photo = (id: string) => {
+    const [file, copy] = [new File(['photo'], id), new File(['copy'], id)];
+    Object.defineProperty(file, 'size', { value: 15_000_000 });
+    const content = [{ type: 'image', image: '', file: copy }] as unknown as CompleteAttachment['content'];
+    return { id, name: id, type: 'image', file, content, status: { type: 'complete' } } as const;
+  };
+  expect(refuseFiles(Array.from({ length: 20 }, (_, at) => photo(`${at}.jpg`)))).toBe(false);
 });
 
 test('whoever has attached a file goes on writing', async () => {
