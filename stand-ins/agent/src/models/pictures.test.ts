@@ -28,7 +28,11 @@ test.each([
   ['an empty one', '', 'the file is empty'],
   ['a web page', '<html>Not found</html>', 'it is no PNG, JPEG, GIF or WebP picture, whatever its name says'],
   ['half a download', PNG.slice(0, 8), 'the picture is broken, its end is missing'],
-  ['one that is too large', PNG + ' '.repeat(MEGABYTE), 'it is larger than the 1 MB that the provider takes'],
+  [
+    'one that is too large',
+    PNG + ' '.repeat(MEGABYTE),
+    'it is larger than the 1 MB that the provider takes. Make a smaller copy, and read that',
+  ],
 ])('of %s the model reads why it does not see it', (_which, bytes, reason) => {
   expect(pictureFor(media('image/png', bytes), MEGABYTE)).toBe(`(You cannot see chart.png: ${reason}.)`);
 });

@@ -29,6 +29,8 @@ export function pictureFor(media: MediaContent, maxBytes: number): MediaContent 
   if (!kind) return without('it is no PNG, JPEG, GIF or WebP picture, whatever its name says');
   if (!bytes.includes(kind.end, 0, 'latin1')) return without('the picture is broken, its end is missing');
   if (bytes.length > maxBytes)
-    return without(`it is larger than the ${maxBytes / MEGABYTE} MB that the provider takes`);
+    return without(
+      `it is larger than the ${maxBytes / MEGABYTE} MB that the provider takes. Make a smaller copy, and read that`,
+    );
   return { ...media, mime: kind.mime };
 }
