@@ -29,6 +29,7 @@ import { ChatImage } from '../images/ChatImage';
 import { ChatMarkdownContext } from './ChatMarkdownContext';
 import { ChatCode, ChatPre } from './CodeBlock';
 import { createMarkdownReader } from './createMarkdownReader';
+import { remarkKeepFormulas } from './keepFormulas';
 import { SelectableText } from './SelectableText';
 import { createSectionReader, remarkSettledBlocks } from './settledBlocks';
 import { TextSection } from './TextSection';
@@ -130,7 +131,7 @@ function extendRendering(extensions: readonly MarkdownExtension[]) {
   const settledBlocks: [typeof remarkSettledBlocks, object] = [remarkSettledBlocks, { isChanged }];
   const read = createMarkdownReader({
     components: applied.components,
-    remarkPlugins: [gfm, settledBlocks, remarkMarkOpenFence, ...applied.remarkPlugins],
+    remarkPlugins: [gfm, remarkKeepFormulas, settledBlocks, remarkMarkOpenFence, ...applied.remarkPlugins],
     remarkRehypeOptions: toElements,
     urlTransform: chatMarkdownUrlTransform,
   });
