@@ -411,9 +411,13 @@ export class GitService {
   /** With their own submodules, which would not fit otherwise. */
   async #bringAlong(directory: string, submodules: readonly string[]): Promise<void> {
     for (const folder of submodules) {
-      const update = ['-C', dirname(folder), 'submodule', 'update', '--', `:(literal)${basename(folder)}`];
-      const followers = await findFollowers(this.#client, folder, () => this.#execLimited(directory, update));
-      await this.#bringAlong(directory, followers);
+      const args = ['-C', dirname(folder), 'submodule', 'update', '--', `:(literal)${basename(folder)}`];
+      const update = () =>
+        this.#execLimited(directory, args).catch((error: unknown) => {
+          // One with changes that would be overwritten stays, and the others come along.
+          if (!isGitError(error) || error.result.exitCode !== 1) throw error;
+        });
+      await this.#bringAlong(directory, await findFollowers(this.#client, folder, update));
     }
   }
 

@@ -1164,6 +1164,18 @@ describe('a commit', () => {
         expect(standing()).toBe(git(source, 'rev-parse', 'HEAD'));
       });
 
+      test('though another one stays, with changes that would be overwritten', async () => {
+        const origin = join(top, 'origin');
+        git(origin, 'submodule', '--quiet', 'add', source, 'tools');
+        await pullNewest();
+        git(repository, 'submodule', '--quiet', 'update', '--init');
+        const newest = commit(source, 'second.txt', 'changed');
+        writeFileSync(join(library, 'second.txt'), 'mine');
+        git(origin, 'update-index', '--cacheinfo', `160000,${newest},tools`);
+        await pullNewest();
+        expect([standing(), git(join(repository, 'tools'), 'rev-parse', 'HEAD')]).toEqual([versions[1], newest]);
+      });
+
       test('with the submodules in it', async () => {
         git(source, 'submodule', '--quiet', 'add', join(top, 'origin'), 'inner');
         git(source, 'commit', '-qm', 'With another');
