@@ -16,13 +16,13 @@ const MODES: Readonly<Record<ApprovalMode, Mode>> = {
   manual: {
     label: 'Manually approve',
     shortLabel: 'Manual',
-    description: 'When the agent asks for permission, you decide',
+    description: 'You answer the requests in all sessions',
     icon: Hand,
   },
   auto: {
     label: 'Automatically approve',
     shortLabel: 'Auto',
-    description: 'When the agent asks for permission, it mostly gets it',
+    description: 'Most requests in all sessions, also waiting ones',
     icon: ShieldCheck,
   },
 };
