@@ -51,7 +51,7 @@ export async function describeStagedChanges(
   places: readonly string[],
 ): Promise<Omit<StagedChanges, 'leftOut'>> {
   const [statusSummary, diffPatch, subjects] = await Promise.all([
-    boundedOutput(client, cwd, ['status', '--short', '--', ...places], SUMMARY_LENGTH),
+    boundedOutput(client, cwd, ['status', '--porcelain', '--', ...places], SUMMARY_LENGTH),
     boundedOutput(client, cwd, ['diff', '--cached', '--no-ext-diff', '--no-color', '-M'], DIFF_LENGTH),
     recentCommitSubjects(client, cwd),
   ]);

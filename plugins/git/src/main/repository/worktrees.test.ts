@@ -917,7 +917,8 @@ test('the text of a pull request is written from what the branch did alone, also
   expect(short).toMatchObject({ commitSummary: whole.commitSummary, diffPatch: '' });
 });
 
-test('the texts for a commit and a pull request name files in other scripts as they are', async () => {
+test('the texts for a commit and a pull request name files in other scripts as they are, and in no colours', async () => {
+  git(repository, 'config', 'color.ui', 'always');
   git(repository, 'switch', '-qc', 'feature');
   commit(repository, 'عقد.txt');
   expect(await service.pullRequestContext(repository, 'main')).toMatchObject({
