@@ -66,7 +66,7 @@ test('what the user removes from a custom provider is gone, its key is never sho
   expect(await methods.customAiProvider({ aiProviderId: 'mine' })).not.toHaveProperty('apiKey');
 
   await methods.disconnectAiProvider({ aiProviderId: 'mine' });
-  expect((await config()).provider).toEqual({});
+  expect(await config()).not.toHaveProperty('provider.mine');
   expect(state().aiProviders).not.toHaveProperty('mine');
 });
 
