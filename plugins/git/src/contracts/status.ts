@@ -88,9 +88,10 @@ export const StatusSummary = GitStatus.omit({ workingDirectory: true, doConflict
 });
 export type StatusSummary = z.infer<typeof StatusSummary>;
 
-export function summarizeStatus(status: GitStatus): StatusSummary {
+/** A commit from here never takes the files of `leftOver`. */
+export function summarizeStatus(status: GitStatus, leftOver: readonly string[]): StatusSummary {
   const { workingDirectory, doConflictedFilesExist, ...rest } = status;
-  const { files } = workingDirectory;
+  const files = workingDirectory.files.filter(({ path }) => !leftOver.includes(path));
   // A rebase puts the person's commits on top of the others, which git calls "ours" then.
   const [us, them] =
     rest.underWay?.operation === 'rebase' ? (['there', 'here'] as const) : (['here', 'there'] as const);

@@ -35,7 +35,7 @@ import { KeyedQueue } from './KeyedQueue';
 import { refuseToLeave } from './refuseToLeave';
 import { folderGone, isGone, refuseUnreadable, refuseWithReason, repositoryWithin } from './repositoryFailures';
 import { findMarked, settleConflicts } from './settleConflicts';
-import { findLeftBehind, findFollowers } from './submodules';
+import { findFollowers, findLeftBehind, findLeftOver } from './submodules';
 import { findUnderWay } from './underWay';
 import { WorkingTreePatches } from './WorkingTreePatches';
 import { readWorkingTreeStats } from './workingTreeStats';
@@ -126,7 +126,8 @@ export class GitService {
   readonly statusSummary = shareRuns((directory: string) =>
     this.#read(directory, async (): Promise<StatusSummary | null> => {
       const status = await this.#status(directory, { includeSubmoduleFiles: false });
-      return status && summarizeStatus(status);
+      const leftOver = await findLeftOver(this.#client, directory, status);
+      return status && summarizeStatus(status, leftOver);
     }),
   );
 
@@ -338,10 +339,12 @@ export class GitService {
       const status = await this.#status(directory, { includeSubmoduleFiles: false });
       if (status?.doConflictedFilesExist) throw new KernelError('BUSINESS', 'Resolve the conflicts before committing.');
       // Of a repository within this one only the name would be committed, and nobody else could get its files.
-      const inner = status?.workingDirectory.files.find(({ path }) => path.endsWith('/'));
+      const leftOver = await findLeftOver(this.#client, directory, status);
+      const inner = status?.workingDirectory.files.find(({ path }) => path.endsWith('/') && !leftOver.includes(path));
       if (inner) throw repositoryWithin(inner.path.slice(0, -1));
       const leftOut = await findLeftBehind(this.#client, directory, status);
-      const places = leftOut.length > 0 ? [':(top)', ...leftOut.map((path) => `:(top,exclude,literal)${path}`)] : [];
+      const others = [...leftOver, ...leftOut].map((path) => `:(top,exclude,literal)${path}`);
+      const places = others.length > 0 ? [':(top)', ...others] : [];
       await this.#execLimited(directory, ['add', '--all', '--', ...places]);
       const staged = await describeStagedChanges(this.#client, directory, places);
       const isNothingLeft = leftOut.length > 0 && staged.diffPatch === '' && !staged.message;

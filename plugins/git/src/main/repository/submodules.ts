@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { GitClient, GitStatus } from '@vorn/git-client';
+import { readText } from '@vorn/kernel/files';
 import { countLooseCommits } from './refuseToLeave';
 import { findUnderWay } from './underWay';
 
@@ -46,6 +47,14 @@ export async function findLeftBehind(client: GitClient, cwd: string, status: Git
     const successExitCodes = new Set([0, 1, 128]);
     return (await client.exec(compare, 'findNewVersion', { cwd: top, successExitCodes })).exitCode === 1;
   });
+}
+
+/** Finds the folders of submodules that the branch does not have, or has no longer: git leaves them where they are. */
+export async function findLeftOver(client: GitClient, cwd: string, status: GitStatus | null): Promise<string[]> {
+  const repositories = (status?.workingDirectory.files ?? []).flatMap(({ path }) => (path.endsWith('/') ? path : []));
+  if (repositories.length === 0) return [];
+  const top = await findTop(client, cwd);
+  return filter(repositories, async (path) => /^gitdir: .*\/modules\//.test(await readText(join(top, path, '.git'))));
 }
 
 /**

@@ -1226,6 +1226,17 @@ describe('a commit', () => {
     );
   });
 
+  test('goes on without a submodule that only another branch has', async () => {
+    git(repository, 'switch', '-qc', 'newer');
+    git(repository, '-c', 'protocol.file.allow=always', 'submodule', '--quiet', 'add', repository, 'library');
+    git(repository, 'commit', '-qm', 'Add the library');
+    await service.checkout(repository, 'main');
+    expect((await service.statusSummary(repository))?.filesChanged).toBe(0);
+    writeFileSync(join(repository, 'mine.txt'), 'mine');
+    await service.stageChanges(repository);
+    expect(git(repository, 'diff', '--cached', '--name-only')).toBe('mine.txt');
+  });
+
   test('holds no other repository, whose files nobody could get', async () => {
     const inner = join(repository, 'libraries', 'inner');
     git(top, 'clone', '-q', repository, inner);
