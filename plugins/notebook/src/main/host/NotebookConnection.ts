@@ -51,12 +51,14 @@ export class NotebookConnection {
       relay,
       pendingSave: this.pendingSave,
       title: this.title,
+      path: this.path,
+      workspace: request.workingDirectory,
       reconnect: () => this.#reconnect(),
       applyTitle: (text) => this.#applyTitle(text),
       applyPath: (path) => this.#applyPath(path),
     };
     this.#server = createHostServer(toHostMessagePort(port), relay, {
-      request: (method, params) => answerPage({ ...target, title: this.title }, method, params),
+      request: (method, params) => answerPage({ ...target, title: this.title, path: this.path }, method, params),
       notify(method, params) {
         const [, level] = LOG_METHOD.exec(method) ?? [];
         const { message } = (params ?? {}) as { message?: unknown };

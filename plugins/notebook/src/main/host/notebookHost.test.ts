@@ -1,6 +1,16 @@
 import type { ChildProcess } from 'node:child_process';
 import { EventEmitter } from 'node:events';
-import { cpSync, mkdtempSync, readdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  cpSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  realpathSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { MessageChannel } from 'node:worker_threads';
@@ -121,6 +131,18 @@ test('a new notebook is unsaved once something stands in it, and the pane learns
   );
   // The agent takes it for its own otherwise.
   await vi.waitFor(() => expect(noteEdit).toHaveBeenLastCalledWith(path));
+});
+
+test('a text shows the pictures beside its notebook, and no other file', async () => {
+  const own = join(folder, 'own');
+  mkdirSync(join(own, 'photos'), { recursive: true });
+  for (const name of ['own/photos/a.png', 'own/notes.txt', 'outside.png']) writeFileSync(join(folder, name), 'hi');
+  symlinkSync(join(folder, 'outside.png'), join(own, 'link.png'));
+  writeFileSync(join(own, 'a.ipynb'), '{"cells":[],"metadata":{},"nbformat":4,"nbformat_minor":5}');
+  const { page } = await openPage(join(own, 'a.ipynb'));
+  expect(await page.readPicture('photos/a.png')).toBe('data:image/png;base64,aGk=');
+  for (const path of ['../outside.png', 'link.png', 'notes.txt', 'gone.png', join(folder, 'outside.png')])
+    expect(await page.readPicture(path)).toBeUndefined();
 });
 
 test('another window takes the notebook, and gives it back with the words of both', async () => {

@@ -9,6 +9,7 @@ import { z } from 'zod';
 import type { FileDialogOptions, NotebookHostAdapter } from './createNotebookHostAdapter';
 import type { NotebookRelay } from './NotebookRelay';
 import type { PendingSave } from './PendingSave';
+import { readPicture } from './readPicture';
 
 const MAX_SPECS = 500;
 const MAX_SPEC_LENGTH = 512;
@@ -17,6 +18,9 @@ const MAX_SPEC_LENGTH = 512;
 export interface PageRequestTarget {
   relay: NotebookRelay;
   title: string;
+  path: string | undefined;
+  /** The folder in which its session works. */
+  workspace: string | undefined;
   /** Where a notebook without a file is saved at first. */
   saveFolder: string | undefined;
   pendingSave: PendingSave;
@@ -95,6 +99,10 @@ const requests: Readonly<Record<string, Request>> = {
   'notebook.saved'({ adapter }, params) {
     const path = textIn(params, 'path');
     if (path !== undefined) adapter.noteEdit(path);
+  },
+  'notebook.readPicture'({ path, workspace }, params) {
+    const picture = textIn(params, 'path');
+    return path && picture ? readPicture(path, picture, workspace) : null;
   },
   /** The runtime is gone: what it would have kept waits for the next one. */
   async 'notebook.keepUnsent'({ relay }, params) {

@@ -23,6 +23,7 @@ import { CellTextEditor } from './CellTextEditor';
 import { colorCode } from './codeColors';
 import type { NotebookCell, Selection } from './NotebookEditor';
 import { useCellOutputs, useCellValue, useIsNear } from '../useCell';
+import { usePicturesBeside } from './usePicturesBeside';
 
 /** An editor costs 8 ms, so only cells near the screen have one. */
 const EDITOR_DISTANCE = 400;
@@ -120,6 +121,7 @@ function ColoredCode({ cell }: { cell: NotebookCell }) {
 function RenderedText({ cell, isSelected }: { cell: NotebookCell; isSelected: boolean }) {
   const { editor } = useNotebookPage();
   const source = useCellValue(cell, ({ source: text }) => text);
+  const pictures = { ...usePicturesBeside(source), ...attachedPictures(cell.toJSON().attachments) };
   return (
     <div
       className={mergeClasses('notebook-text chat-text', isSelected && 'is-selected')}
@@ -128,7 +130,7 @@ function RenderedText({ cell, isSelected }: { cell: NotebookCell; isSelected: bo
       {source.trim() === '' ? (
         <p className="text-muted-foreground">Empty text</p>
       ) : (
-        <MarkdownView text={source} pictures={attachedPictures(cell.toJSON().attachments)} className="leading-[1.5]" />
+        <MarkdownView text={source} pictures={pictures} className="leading-[1.5]" />
       )}
       <CellCorner isSelected={isSelected} isCode={false} />
     </div>

@@ -319,6 +319,12 @@ export class PageSession {
     void this.#host?.request('externalLinks.open', { url }).catch(() => {});
   };
 
+  /** A picture beside the notebook, as a data URL. */
+  async readPicture(path: string): Promise<string | undefined> {
+    const data = await this.#host?.request('notebook.readPicture', { path }).catch(() => undefined);
+    return typeof data === 'string' ? data : undefined;
+  }
+
   /** Which of the packages have a name that is almost that of a well-known one. */
   async findSuspiciousNames(packages: string[]): Promise<{ package: string; similar_to: string }[]> {
     const found = await this.#host?.request('deps.checkTyposquats', { packages }).catch(() => []);
