@@ -4,7 +4,7 @@ const INPUTS = ['wheel', 'pointerdown', 'touchstart', 'keydown'] as const;
 const holds = new WeakMap<Element, AbortController>();
 
 /** Whether something has been brought into view that stays there. */
-export const isHeld = (viewport: Element): boolean => holds.has(viewport);
+export const isHeld = (viewport: Element): boolean => holds.get(viewport)?.signal.aborted === false;
 
 /** For whoever brings something into view and keeps it there. It ends with the next one, and with the person's touch. */
 export function takeHold(viewport: Element, touched: EventTarget = viewport): AbortController {

@@ -5,6 +5,7 @@ import { expect, it, onTestFinished } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { holdScrollAnchor } from '../common/holdScrollAnchor';
+import { messageElement } from '../common/replyBlocks';
 import { toolRenderers } from '../parts/tools/toolRenderers';
 import { ChatInteractionsProvider } from '../pending/ChatInteractionsProvider';
 import { toChatMessageParts } from '../runtime/messages/toChatMessageParts';
@@ -196,6 +197,35 @@ it('a chat whose view was let go of comes back where its reader had scrolled to,
   await rerender(chat(200, false));
   await rerender(chat(210, true));
   await expect.poll(() => Math.abs(top() - before)).toBeLessThan(3);
+});
+
+it('who reads further up in a chat reads on there after each look at another tab', async () => {
+  const Chat = await openChatWindow();
+  const { container } = await render(
+    <div style={{ height: 300 }}>
+      <Chat thread={{ messages: messagesUpTo(200) }}>
+        <ChatThread />
+      </Chat>
+    </div>,
+  );
+  const { viewport } = await openedAtEnd(container);
+  const box = container.firstElementChild as HTMLElement;
+  viewport.scrollTop /= 2;
+  await new Promise((resolve) => viewport.addEventListener('scrollend', resolve, { once: true }));
+  await frames(20);
+  const { top, height } = viewport.getBoundingClientRect();
+  const read = document.elementFromPoint(viewport.clientWidth / 2, top + height / 3)!.closest('[data-message-id]')!;
+  const topOfRead = () => messageElement(viewport, read.getAttribute('data-message-id')!)!.getBoundingClientRect().top;
+  const before = topOfRead();
+  for (let look = 0; look < 2; look++) {
+    box.style.display = 'none';
+    await frames(6);
+    box.style.display = '';
+    await frames(20);
+    expect(Math.abs(topOfRead() - before)).toBeLessThan(3);
+    // The person goes on.
+    await userEvent.keyboard('{Shift}');
+  }
 });
 
 /** A long chat whose last answer has so many paragraphs yet. */

@@ -39,7 +39,19 @@ function distanceTo(viewport: HTMLElement, { messageId, line, top, share }: Plac
   return place - viewport.getBoundingClientRect().top - top;
 }
 
-/** A chat whose view was let go of comes back where the person was in it. Answers whether it does. */
+function bringBack(viewport: HTMLElement, place: Place): void {
+  // Somebody has opened the chat for another place in it.
+  if (isHeld(viewport)) return;
+  holdPlace(viewport, takeHold(viewport, window), () => distanceTo(viewport, place));
+  // The kit would bring the end into view, unless the person scrolls up from a place that it knows.
+  viewport.dispatchEvent(new Event('scroll'));
+  leaveEnd(viewport);
+}
+
+/**
+ * A chat that another tab has covered, or whose view was let go of, comes back where the person was in it. Answers whether
+ * a new view does.
+ */
 export function useLeftPlace(ref: RefObject<HTMLElement | null>): boolean {
   const { chatId } = useComposerPlace();
   const places = useChatWindow()?.places;
@@ -56,12 +68,7 @@ export function useLeftPlace(ref: RefObject<HTMLElement | null>): boolean {
     const viewport = ref.current;
     if (!left || !isThere || !viewport || isBack.current) return;
     isBack.current = true;
-    // Somebody has opened the chat for another place in it.
-    if (isHeld(viewport)) return;
-    holdPlace(viewport, takeHold(viewport, window), () => distanceTo(viewport, left));
-    // The kit would bring the end into view, unless the person scrolls up from a place that it knows.
-    viewport.dispatchEvent(new Event('scroll'));
-    leaveEnd(viewport);
+    bringBack(viewport, left);
   }, [ref, left, isThere]);
 
   useEffect(() => {
@@ -69,7 +76,18 @@ export function useLeftPlace(ref: RefObject<HTMLElement | null>): boolean {
     if (!viewport || chatId === null) return undefined;
     const keep = () => places?.keep(chatId, store.getState().isAtBottom ? undefined : placeInView(viewport));
     viewport.addEventListener('scrollend', keep, { passive: true });
-    return () => viewport.removeEventListener('scrollend', keep);
+    // For the kit a view without a height is at its end.
+    let isCovered = false;
+    const resizes = new ResizeObserver(() => {
+      const place = isCovered ? places?.recall(chatId) : undefined;
+      isCovered = viewport.clientHeight === 0;
+      if (place && !isCovered) bringBack(viewport, place);
+    });
+    resizes.observe(viewport);
+    return () => {
+      resizes.disconnect();
+      viewport.removeEventListener('scrollend', keep);
+    };
   }, [ref, store, chatId, places]);
   return isThere;
 }
