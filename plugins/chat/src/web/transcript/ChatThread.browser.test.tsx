@@ -491,18 +491,21 @@ it('words are copied from a dark window as black ones, which nobody sees there',
   root.dataset.theme = 'dark';
   onTestFinished(() => root.removeAttribute('data-theme'));
   const Chat = await openChatWindow();
+  const content = 'Words and [a link](https://example.com/).';
+  const reply = fromThreadMessageLike({ role: 'assistant', content }, 'reply', { type: 'complete', reason: 'stop' });
   await render(
-    <Chat thread={{ messages: messagesUpTo(2) }}>
+    <Chat thread={{ messages: [...messagesUpTo(1), reply] }}>
       <ChatThread />
     </Chat>,
   );
-  const words = page.getByText('Message 1.').element();
-  const color = () => getComputedStyle(words).color;
+  const link = page.getByRole('link', { name: 'a link' }).element();
+  const words = link.parentElement!;
+  const color = () => [words, link].map((element) => getComputedStyle(element).color).join(' and ');
   const before = color();
   const copied = new Promise((resolve) => document.addEventListener('copy', () => resolve(color()), { once: true }));
   getSelection()?.selectAllChildren(words);
   await userEvent.copy();
-  expect(await copied).toBe('rgb(0, 0, 0)');
+  expect(await copied).toBe('rgb(0, 0, 0) and rgb(0, 0, 0)');
   await expect.poll(color).toBe(before);
-  expect(before).not.toBe('rgb(0, 0, 0)');
+  expect(before).not.toContain('rgb(0, 0, 0)');
 });

@@ -74,7 +74,11 @@ export function useLeftPlace(ref: RefObject<HTMLElement | null>): boolean {
   useEffect(() => {
     const viewport = ref.current;
     if (!viewport || chatId === null) return undefined;
-    const keep = () => places?.keep(chatId, store.getState().isAtBottom ? undefined : placeInView(viewport));
+    const keep = () => {
+      // It may be heard late, when another tab covers the chat.
+      if (viewport.clientHeight === 0) return;
+      places?.keep(chatId, store.getState().isAtBottom ? undefined : placeInView(viewport));
+    };
     viewport.addEventListener('scrollend', keep, { passive: true });
     // For the kit a view without a height is at its end.
     let isCovered = false;
