@@ -35,7 +35,7 @@ import { KeyedQueue } from './KeyedQueue';
 import { refuseToLeave } from './refuseToLeave';
 import { folderGone, isGone, refuseUnreadable, refuseWithReason, repositoryWithin } from './repositoryFailures';
 import { findMarked, settleConflicts } from './settleConflicts';
-import { findFollowers, findLeftBehind, findLeftOver } from './submodules';
+import { findFollowers, findLeftBehind, findLeftOver, findTop } from './submodules';
 import { findUnderWay } from './underWay';
 import { WorkingTreePatches } from './WorkingTreePatches';
 import { readWorkingTreeStats } from './workingTreeStats';
@@ -406,21 +406,22 @@ export class GitService {
 
   /** Git leaves submodules where they were. Those that stood where the folder had them come along. */
   async #withSubmodules(directory: string, work: () => Promise<void>): Promise<void> {
-    const followers = await findFollowers(this.#client, directory, work);
+    const followers = await findFollowers(this.#client, [await findTop(this.#client, directory)], work);
     // The folder itself is where it was to go, and a commit leaves out what could not follow.
     await this.#bringAlong(directory, followers).catch(() => {});
   }
 
   /** With their own submodules, which would not fit otherwise. */
-  async #bringAlong(directory: string, submodules: readonly string[]): Promise<void> {
-    for (const folder of submodules) {
-      const args = ['-C', dirname(folder), 'submodule', 'update', '--', `:(literal)${basename(folder)}`];
+  async #bringAlong(directory: string, followers: Awaited<ReturnType<typeof findFollowers>>): Promise<void> {
+    for (const { top, paths } of followers) {
+      const args = ['-C', top, 'submodule', 'update', '--', ...paths.map((path) => `:(literal)${path}`)];
       const update = () =>
         this.#execLimited(directory, args).catch((error: unknown) => {
           // One with changes that would be overwritten stays, and the others come along.
           if (!isGitError(error) || error.result.exitCode !== 1) throw error;
         });
-      await this.#bringAlong(directory, await findFollowers(this.#client, folder, update));
+      const folders = paths.map((path) => join(top, path));
+      await this.#bringAlong(directory, await findFollowers(this.#client, folders, update));
     }
   }
 

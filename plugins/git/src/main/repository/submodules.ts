@@ -11,7 +11,7 @@ const listMoved = (status: GitStatus | null): string[] =>
     file.status.kind !== 'Conflicted' && file.status.submoduleStatus?.commitChanged ? file.path : [],
   );
 
-async function findTop(client: GitClient, cwd: string): Promise<string> {
+export async function findTop(client: GitClient, cwd: string): Promise<string> {
   const type = await client.repositoryType(cwd);
   return type.kind === 'regular' ? type.topLevelWorkingDirectory : cwd;
 }
@@ -57,25 +57,38 @@ export async function findLeftOver(client: GitClient, cwd: string, status: GitSt
   return filter(repositories, async (path) => /^gitdir: .*\/modules\//.test(await readText(join(top, path, '.git'))));
 }
 
+/** Submodules, and the folder whose commits say where they are to stand. */
+interface Followers {
+  top: string;
+  paths: string[];
+}
+
 /**
- * Does what moves the folder to another commit, and answers the folders of the submodules that are to come along: git has
- * left them where they were, and nobody had moved them. Where somebody works on a branch of their own, they would leave it
- * unseen.
+ * Does what moves the folders to other commits, and answers which of their submodules are to come along: git has left them
+ * where they were, and nobody had moved them. Where somebody works on a branch of their own, they would leave it unseen.
  */
-export async function findFollowers(client: GitClient, cwd: string, work: () => Promise<void>): Promise<string[]> {
-  const top = await findTop(client, cwd);
-  const look = async () => {
+export async function findFollowers(
+  client: GitClient,
+  folders: readonly string[],
+  work: () => Promise<void>,
+): Promise<Followers[]> {
+  const look = async (top: string) => {
     // In a large folder this takes long, and most have none.
     if (!existsSync(join(top, '.gitmodules'))) return [];
-    return listMoved(await client.status({ cwd, includeUntracked: false, includeSubmoduleFiles: false }));
+    return listMoved(await client.status({ cwd: top, includeUntracked: false, includeSubmoduleFiles: false }));
   };
-  const before = await look();
+  const before = await Promise.all(folders.map(look));
   await work();
-  const left = (await look()).filter((path) => !before.includes(path)).map((path) => join(top, path));
-  return filter(left, async (folder) => {
-    if ((await client.symbolicRef('HEAD', { cwd: folder })) !== null) return false;
-    // What "git submodule update" brought may be on no branch here either, as where only the newest commits are here.
-    const isBrought = (await readLastMove(client, folder, '%gs')).startsWith('checkout:');
-    return isBrought || (await countLooseCommits(client, folder)) === 0;
+  const followers = folders.map(async (top, index) => {
+    const left = (await look(top)).filter((path) => !before[index]!.includes(path));
+    const paths = await filter(left, async (path) => {
+      const folder = join(top, path);
+      if ((await client.symbolicRef('HEAD', { cwd: folder })) !== null) return false;
+      // What "git submodule update" brought may be on no branch here either, as where only the newest commits are here.
+      const isBrought = (await readLastMove(client, folder, '%gs')).startsWith('checkout:');
+      return isBrought || (await countLooseCommits(client, folder)) === 0;
+    });
+    return paths.length > 0 ? [{ top, paths }] : [];
   });
+  return (await Promise.all(followers)).flat();
 }
