@@ -1,5 +1,5 @@
 import { fileType } from '@vorn/plugin-work-sessions/contracts';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { OpenFilesRegistry } from '../registry/OpenFilesRegistry';
 import { createFileTreeActions } from './fileTreeActions';
 
@@ -19,4 +19,27 @@ test('who deletes a file or folder hears of unsaved changes in every kind of tab
   } as never;
   const { unsavedCount } = createFileTreeActions({ sdk, registry: new OpenFilesRegistry(sdk) }, 's', '/work');
   expect(['in', 'in/two.book', 'three.book'].map(unsavedCount)).toEqual([1, 0, 1]);
+});
+
+test('who renames a file goes on with it in all sessions that show it', async () => {
+  const pane = { id: 'p', kind: 'files', metadata: {}, object: { type: fileType.id, id: '/work/old.ts' } };
+  const byWorkSession = { s: { panes: [] }, other: { panes: [pane] }, third: { panes: [] } };
+  const moves: unknown[] = [];
+  const update = vi.fn(async () => {});
+  const methods = {
+    rename: async () => ({ relativePath: 'new.ts' }),
+    announceMove: async (move: unknown) => void moves.push(move),
+    update,
+  };
+  const sdk = {
+    domainObjects: { get: () => ({ getState: () => ({ byWorkSession, documents: [] }), methods }) },
+  } as never;
+  const { rename } = createFileTreeActions({ sdk, registry: new OpenFilesRegistry(sdk) }, 's', '/work');
+  expect(await rename('old.ts', 'new.ts')).toBe(true);
+  const move = { from: '/work/old.ts', to: '/work/new.ts' };
+  expect(moves).toEqual(['s', 'other'].map((workSessionId) => ({ workSessionId, ...move })));
+  const object = { type: fileType.id, id: '/work/new.ts' };
+  expect(update).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ workSessionId: 'other', paneId: 'p', object }),
+  );
 });

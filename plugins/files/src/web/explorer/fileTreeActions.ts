@@ -30,14 +30,15 @@ export function createFileTreeActions(
   workspaceDirectory: string,
 ): FileTreeActions {
   const absolute = (relativePath: string) => joinWorkspacePath(workspaceDirectory, relativePath);
-  const panesBelow = (path: string) =>
-    (sdk.domainObjects.get(panesObject)?.getState().byWorkSession[workSessionId]?.panes ?? []).flatMap((pane) => {
+  const sessions = () => sdk.domainObjects.get(panesObject)?.getState().byWorkSession ?? {};
+  const panesBelow = (path: string, sessionId = workSessionId) =>
+    (sessions()[sessionId]?.panes ?? []).flatMap((pane) => {
       const below = pathBelow(path, filesPanePath(pane));
       return below === undefined ? [] : [{ pane, below }];
     });
 
-  async function followRename(from: string, to: string): Promise<void> {
-    const notice = { workSessionId, from, to };
+  async function followRename(from: string, to: string, sessionId = workSessionId): Promise<void> {
+    const notice = { workSessionId: sessionId, from, to };
     registry.follow(notice);
     // Other windows then find the file gone from its old place.
     await sdk.domainObjects
@@ -46,10 +47,10 @@ export function createFileTreeActions(
       .catch(() => {});
     const panes = sdk.domainObjects.get(panesObject);
     await Promise.all(
-      panesBelow(from).map(async ({ pane, below }) => {
+      panesBelow(from, sessionId).map(async ({ pane, below }) => {
         const name = fileBaseName(to);
         await panes?.methods.update({
-          workSessionId,
+          workSessionId: sessionId,
           paneId: pane.id,
           object: { type: fileType.id, id: movedPath(to, below) },
           ...(below === '' && { title: name, iconKey: name }),
@@ -68,8 +69,14 @@ export function createFileTreeActions(
         const renamed = await requireDocuments(sdk).rename({ workspaceDirectory, relativePath, newName });
         to = absolute(renamed.relativePath);
       });
-      if (isDone) await runAction(sdk, 'Could not update the open tabs', () => followRename(from, to));
-      return isDone;
+      if (!isDone) return false;
+      // Other sessions in the same folder may show it, too.
+      const others = Object.keys(sessions()).filter((id) => id !== workSessionId && panesBelow(from, id).length > 0);
+      await runAction(sdk, 'Could not update the open tabs', async () => {
+        await followRename(from, to);
+        await Promise.all(others.map((id) => followRename(from, to, id)));
+      });
+      return true;
     },
     reportRenameError: (message) => showToast(sdk, { level: 'error', title: 'Could not rename', description: message }),
     async trash(relativePath) {
