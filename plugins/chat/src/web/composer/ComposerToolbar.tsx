@@ -31,6 +31,20 @@ const SendButton = ({ onSend }: ToolbarProps) => (
 );
 
 /** While a plan waits, what is written changes the plan. */
+/** Seen once it has the keyboard. From the message, Tab leads through the whole window before it comes to the plan. */
+const PlanLink = () => (
+  <Button
+    size="sm"
+    className="absolute z-1 not-focus:sr-only"
+    onClick={({ currentTarget }) => {
+      const chat = currentTarget.closest('[data-vorn-agent-session]');
+      chat?.querySelector<HTMLElement>('[data-approves-plan]')?.focus();
+    }}
+  >
+    Go to the plan
+  </Button>
+);
+
 function RefineButton({ onSend }: ToolbarProps) {
   const { isPending, refine } = usePlanRefinement();
   const isEmpty = useAuiState(({ composer }) => composer.isEmpty);
@@ -111,6 +125,7 @@ export function ComposerToolbar({ onSend }: ToolbarProps) {
           data-qa-id="vorn-composer-toolbar"
           className="flex min-w-0 flex-[1_1_6rem] items-center gap-0.5 @max-[13rem]:flex-wrap"
         >
+          {canRefine && <PlanLink />}
           {ACTIONS}
         </div>
         <div data-qa-id="vorn-composer-toolbar-end" className="ml-auto flex flex-wrap items-center justify-end gap-1.5">

@@ -24,7 +24,7 @@ export function PlanApproveButton({ approval, size, qaPrefix = 'vorn-plan' }: Pl
     );
   }
   return (
-    <Button size={size} data-qa-id={`${qaPrefix}-approve`} disabled={isSubmitting} onClick={approve}>
+    <Button size={size} data-approves-plan data-qa-id={`${qaPrefix}-approve`} disabled={isSubmitting} onClick={approve}>
       {isSubmitting ? <Spinner data-icon="inline-start" /> : <Check data-icon="inline-start" />}
       {isSubmitting ? 'Approving…' : 'Approve'}
     </Button>

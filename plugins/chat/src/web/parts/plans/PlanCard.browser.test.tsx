@@ -1,12 +1,13 @@
 import '@vorn/ui/styles.css';
 import { expect, it } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { IMPLEMENT_PROMPT } from '../../runtime/plans/planFollowup';
 import { type AgentSessionState, createEmptySessionState } from '../../runtime/state/AgentSessionState';
 import { type SessionExtras, sessionExtras } from '../../runtime/thread/sessionExtras';
 import { AgentSelectionContext } from '../../selection/agentSelection';
 import { openChatWindow } from '../../testing/openChatWindow';
+import { ComposerShell } from '../../composer/ComposerShell';
 import { PlanCard } from './PlanCard';
 
 /** A session of the agent that has written a plan. */
@@ -19,7 +20,11 @@ async function renderPlan(sessionId: string, { parentID, asks }: { parentID?: st
     state: { status: 'completed', input: { filePath: '.vorn/plans/a.md', content: '# Greet' } },
   };
   const reply = { id: 'm', info: { role: 'assistant', agent: 'plan', finish: 'stop' }, parts: [write] };
-  const question = { id: 'q', sessionID: sessionId, questions: [{ questionKey: 'plan.followup.question' }] };
+  const question = {
+    id: `question of ${sessionId}`,
+    sessionID: sessionId,
+    questions: [{ questionKey: 'plan.followup.question' }],
+  };
   const done: string[] = [];
   const extras = sessionExtras.provide({
     session: { id: sessionId, ...(parentID && { parentID }) },
@@ -28,7 +33,7 @@ async function renderPlan(sessionId: string, { parentID, asks }: { parentID?: st
       messageOrder: ['m'],
       messagesById: new Map([['m', reply]]),
     } as unknown as AgentSessionState,
-    questions: asks ? { q: question } : {},
+    questions: asks ? { [question.id]: question } : {},
     replyToQuestion: async (id: string) => void done.push(`answered ${id}`),
   } as unknown as SessionExtras);
   const Chat = await openChatWindow();
@@ -37,7 +42,10 @@ async function renderPlan(sessionId: string, { parentID, asks }: { parentID?: st
   await render(
     <Chat thread={{ extras, onNew }}>
       <AgentSelectionContext value={agents as never}>
-        <PlanCard callId="call" />
+        <div data-vorn-agent-session="s">
+          <PlanCard callId="call" />
+          <ComposerShell />
+        </div>
       </AgentSelectionContext>
     </Chat>,
   );
@@ -63,5 +71,12 @@ it("a subagent that asks about its plan is answered, and its chat's agent stays"
   const done = await renderPlan('asking', { parentID: 'chat', asks: true });
   await approve.click();
   await expect.element(page.getByText('Approved')).toBeVisible();
-  expect(done).toEqual(['answered q']);
+  expect(done).toEqual(['answered question of asking']);
+});
+
+it('a plan that waits is one Tab and Enter away from the message', async () => {
+  await renderPlan('by-key', { asks: true });
+  await page.getByRole('textbox', { name: 'Message input' }).click();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(approve).toHaveFocus();
 });
