@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
 import { GuestPictures } from './GuestPictures';
 
@@ -38,7 +38,7 @@ test('who is slow to draw gets the newest picture next, and none of another page
     const on = (_: string, listener: typeof draw) => (draw = listener);
     const session = { isOpen: true, on, send: async () => ({}), trySend: async () => {} };
     await pictures.follow(session as unknown as DevToolsSession, 1);
-    return (name: string) => draw({ data: Buffer.from(name).toString('base64'), sessionId: 1 });
+    return (name: string) => draw({ data: Buffer.from(name).toString('base64'), sessionId: 1, metadata: {} });
   };
   const draw = await open();
   for (const name of ['1', '2', '3', '4', '5']) draw(name);
@@ -49,4 +49,32 @@ test('who is slow to draw gets the newest picture next, and none of another page
   drawNext('next page');
   pictures.drawn(2);
   expect(shown.slice(4)).toEqual(['next page']);
+});
+
+test('after pictures that were on their way together the browser is asked for one more, as it drops some, and for no other', async () => {
+  const commands: string[] = [];
+  let draw: (frame: object) => void = () => {};
+  const session = {
+    isOpen: true,
+    on: (_: string, listener: typeof draw) => (draw = listener),
+    send: async (method: string) => void commands.push(method),
+    trySend: async () => {},
+  };
+  const pictures = new GuestPictures(1, () => {});
+  pictures.size = { width: 400, height: 300, pixelRatio: 1 };
+  pictures.setShown(true);
+  await pictures.follow(session as unknown as DevToolsSession, 1);
+  const take = (takenAt: number) => draw({ data: '', sessionId: 1, metadata: { timestamp: takenAt / 1000 } });
+  const start = Date.now();
+  vi.useFakeTimers({ now: start });
+  onTestFinished(() => void vi.useRealTimers());
+  take(start);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(commands).toEqual(['Page.startScreencast']);
+  take(start + 990);
+  take(start + 995);
+  await vi.advanceTimersByTimeAsync(1000);
+  take(start + 1990);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(commands).toEqual(['Page.startScreencast', 'Page.stopScreencast', 'Page.startScreencast']);
 });

@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
 import type { ViewSize } from './messages';
 
@@ -6,6 +7,8 @@ const QUALITY = 90;
 const RETRY_MS = 50;
 /** While one is drawn, the next ones are already on their way. */
 const LONGEST_QUEUE = 3;
+/** After so long without a picture nothing moves in the page any more. */
+const STILL_MS = 200;
 
 /** Draws a page while somebody looks, in the size of the place where it is shown. Only the newest picture counts. */
 export class GuestPictures {
@@ -16,8 +19,10 @@ export class GuestPictures {
   #isShown = false;
   #isRunning = false;
   #isUpdating = false;
-  /** The size has changed. The browser may then send no further picture until it begins anew. */
+  /** There is something newer than the latest picture, and the browser may send none of it until it begins anew. */
   #isOutdated = false;
+  #lastCame = 0;
+  #still: NodeJS.Timeout | undefined;
   #lastShown = 0;
   #lastDrawn = 0;
   #next: string | undefined;
@@ -36,9 +41,10 @@ export class GuestPictures {
     this.#isRunning = false;
     this.#lastDrawn = this.#lastShown;
     this.#next = undefined;
-    session.on('Page.screencastFrame', ({ data, sessionId }) => {
+    session.on('Page.screencastFrame', ({ data, sessionId, metadata }) => {
       void session.trySend('Page.screencastFrameAck', { sessionId });
       if (session !== this.#session) return;
+      this.#awaitLast(metadata);
       this.#next = data;
       this.#show();
     });
@@ -48,10 +54,7 @@ export class GuestPictures {
 
   resize(size: ViewSize) {
     this.size = size;
-    void this.#fit().then(() => {
-      this.#isOutdated = true;
-      void this.#update();
-    });
+    void this.#fit().then(() => this.#renew());
   }
 
   setShown(isShown: boolean) {
@@ -69,6 +72,22 @@ export class GuestPictures {
   drawn(number: number) {
     this.#lastDrawn = Math.max(this.#lastDrawn, number);
     this.#show();
+  }
+
+  /**
+   * While several pictures are on their way the browser drops new ones, also the last one: that of the next page perhaps, after
+   * one in which something moved.
+   */
+  #awaitLast({ timestamp = 0 }: Protocol.Page.ScreencastFrameMetadata) {
+    const isOneOfSeveral = timestamp * 1000 < this.#lastCame;
+    this.#lastCame = Date.now();
+    clearTimeout(this.#still);
+    if (isOneOfSeveral) this.#still = setTimeout(() => this.#renew(), STILL_MS);
+  }
+
+  #renew() {
+    this.#isOutdated = true;
+    void this.#update();
   }
 
   #show() {
