@@ -39,6 +39,9 @@ const REST_MS = 60_000;
 
 const EMPTY_PAGE = 'about:blank?guest=';
 
+/** What the browser asks the person about, unseen: to share the screen, and for papers of a wallet. The page would take no more input. */
+const UNSEEN_QUESTIONS = ['GetDisplayMedia', 'WebIdentityDigitalCredentials'];
+
 /** What a guest shows before its first page. */
 export const isEmptyPage = (url: string) => url.startsWith(EMPTY_PAGE);
 
@@ -140,9 +143,11 @@ export class GuestBrowser {
         `--force-device-scale-factor=${scale}`,
         // Else sites take the person for a robot.
         `--user-agent=${(await userAgent()).replace('Headless', '')}`,
-        '--disable-blink-features=AutomationControlled',
         // What people develop at `https://localhost` has mostly signed itself. Nobody is asked, as a browser would do.
         '--allow-insecure-localhost',
+        `--disable-blink-features=AutomationControlled,${UNSEEN_QUESTIONS.join(',')}`,
+        // Without a window it knows of no mouse, and pages would hide what shows below one.
+        '--blink-settings=primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4',
         ...flags,
       ],
     });

@@ -82,6 +82,13 @@ const BODY = `<body style="margin:0">
 /** The start of a page whose rest never comes. */
 const ENDLESS = `<title>page /endless</title>${' '.repeat(2000)}`;
 
+/** What the browser would ask the person about in a window of its own. */
+const UNSEEN: Record<string, string> = {
+  '/passkey': 'navigator.credentials.get({ publicKey: { challenge: new Uint8Array(16) } })',
+  '/screen': 'navigator.mediaDevices.getDisplayMedia()',
+  '/wallet': "navigator.credentials.get({ digital: { requests: [{ protocol: 'openid4vp', data: {} }] } })",
+};
+
 /** Changes its title 300 times. The last one is long. */
 const RESTLESS = `<script>
   let count = 0;
@@ -167,6 +174,11 @@ beforeAll(async () => {
       const show = "document.title = document.images[0]?.src ?? 'empty'";
       return void response.end(`<title>page /editor</title><body contenteditable oninput="${show}">words`);
     }
+    if (url === '/mouse') {
+      return void response.end(
+        "<script>document.title = matchMedia('(hover: hover) and (pointer: fine)').matches</script>",
+      );
+    }
     if (url === '/restless') return void response.end(RESTLESS);
     if (url === '/copies') {
       return void response.end(
@@ -185,7 +197,8 @@ beforeAll(async () => {
       '/foreign-icon': `<link rel="icon" href="${strangerUrl.replace('site.example', 'localhost')}logo.png">`,
       '/closed-call': `<script>fetch('/members/call')</script>`,
     };
-    response.end(`${closed[url] ?? ''}<script>${name};${guard}${keys}${zoom}${rests}${long}</script>${BODY}`);
+    const asks = UNSEEN[url] ? `addEventListener('click', () => ${UNSEEN[url]}, { once: true })` : '';
+    response.end(`${closed[url] ?? ''}<script>${asks};${name};${guard}${keys}${zoom}${rests}${long}</script>${BODY}`);
   });
   await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve));
   origin = `http://localhost:${(site.address() as AddressInfo).port}`;
@@ -638,6 +651,23 @@ test.each(['/closed-icon', '/foreign-icon', '/closed-call'])(
     await isAt(guest, '/next');
   },
 );
+
+test.each(Object.keys(UNSEEN))(
+  '%s asks the person for something, unseen, and the page takes clicks all the same',
+  async (path) => {
+    const guest = await openGuest(path);
+    await click(150, 225);
+    // The question would be there by then.
+    await delay(1000);
+    await click(50, 25);
+    await isAt(guest, '/next');
+  },
+);
+
+test('a page knows that there is a mouse, so it shows what stands below one', async () => {
+  const guest = await openView(`${origin}/mouse`);
+  await vi.waitFor(() => expect(guest.state.title).toBe('true'));
+});
 
 test('a page that tells something without end can be silenced, and used again', async () => {
   const guest = await openGuest('/pesters');

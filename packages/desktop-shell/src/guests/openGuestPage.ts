@@ -72,6 +72,8 @@ export async function openGuestPage(
       return Promise.all([
         requests.watch(frameSession),
         frameSession.send('Page.setInterceptFileChooserDialog', { enabled: true }),
+        // Nobody would see the question for a passkey, and the page would take no more input.
+        frameSession.send('WebAuthn.enable', { enableUI: false }),
       ]);
     },
     onReport,
