@@ -81,3 +81,28 @@ test('a call for which a site wants a sign-in is answered as soon as the browser
   const { result } = await session.send('Runtime.evaluate', { expression, awaitPromise: true });
   expect(result.value).toBe(401);
 });
+
+test('a cookie without a date outlives a browser that ends while nobody looks, and one that a site took away stays away', async () => {
+  const browser = createBrowser();
+  const begin = async () => {
+    const page = await browser.openPage(1);
+    const { cookies } = await page.pipe.browser.send('Storage.getCookies');
+    return { page, names: cookies.map(({ name }) => name) };
+  };
+  const { page } = await begin();
+  // A site gives such ones only to itself, and only over a safe connection.
+  const cookies = ['__Host-one', 'two'].map((name) => ({
+    name,
+    value: '1',
+    url: 'https://site.example/',
+    secure: true,
+  }));
+  await page.pipe.browser.send('Storage.setCookies', { cookies });
+  browser.closePage(page);
+  await browser.close();
+  const next = await begin();
+  expect(next.names.toSorted()).toEqual(['__Host-one', 'two']);
+  await next.page.pipe.browser.send('Storage.clearCookies');
+  await browser.close();
+  expect((await begin()).names).toEqual([]);
+});

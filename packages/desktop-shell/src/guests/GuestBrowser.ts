@@ -1,5 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import { setTimeout as delay } from 'node:timers/promises';
+import type { Protocol } from 'devtools-protocol';
 import { BrowserProcess } from '../browser/BrowserProcess';
 import type { DevToolsPipe, DevToolsSession } from '../browser/DevToolsPipe';
 
@@ -54,6 +55,11 @@ export class GuestBrowser {
   #pageCount = 0;
   #lastPage = 0;
   #rest: NodeJS.Timeout | undefined;
+  /**
+   * The cookies without a date that were there when the last page closed. They would end with the browser, and people would be
+   * signed out while they look at something else.
+   */
+  #sessionCookies: Promise<Protocol.Network.Cookie[]> | undefined;
 
   constructor(private readonly options: GuestBrowserOptions) {}
 
@@ -63,6 +69,8 @@ export class GuestBrowser {
     this.#pageCount += 1;
     try {
       const running = await (this.#running ?? this.#begin(scale));
+      // From now on pages may change them.
+      this.#sessionCookies = undefined;
       const { pipe } = running.process;
       const url = `${EMPTY_PAGE}${++this.#lastPage}`;
       const attached = new Promise<DevToolsSession>((resolve) => running.waiting.set(url, resolve));
@@ -86,7 +94,9 @@ export class GuestBrowser {
     void session.trySend('Page.disable');
     void pipe.browser.trySend('Target.closeTarget', { targetId });
     this.#pageCount -= 1;
-    if (this.#pageCount === 0) this.#closeLater();
+    if (this.#pageCount > 0) return;
+    this.#sessionCookies = readSessionCookies(pipe).catch(() => []);
+    this.#closeLater();
   }
 
   #closeLater() {
@@ -143,9 +153,9 @@ export class GuestBrowser {
         `--force-device-scale-factor=${scale}`,
         // Else sites take the person for a robot.
         `--user-agent=${(await userAgent()).replace('Headless', '')}`,
+        `--disable-blink-features=AutomationControlled,${UNSEEN_QUESTIONS.join(',')}`,
         // What people develop at `https://localhost` has mostly signed itself. Nobody is asked, as a browser would do.
         '--allow-insecure-localhost',
-        `--disable-blink-features=AutomationControlled,${UNSEEN_QUESTIONS.join(',')}`,
         // Without a window it knows of no mouse, and pages would hide what shows below one.
         '--blink-settings=primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4',
         ...flags,
@@ -173,8 +183,11 @@ export class GuestBrowser {
       // The page may be gone.
       answer.catch(() => {});
     });
+    const sessionCookies = (await this.#sessionCookies) ?? [];
     await Promise.all([
       prepare(process),
+      // One that the browser refuses would keep out those that come with it.
+      ...sessionCookies.map((cookie) => pipe.browser.trySend('Storage.setCookies', { cookies: [cookie] })),
       // Nobody is asked, so nothing is granted. This also keeps pages of the internet away from this computer.
       pipe.browser.send('Browser.grantPermissions', { permissions: [] }),
       pipe.browser.send('Fetch.enable', { patterns: [{ resourceType: 'Document' }] }),
@@ -187,6 +200,11 @@ export class GuestBrowser {
     ]);
     return running;
   }
+}
+
+async function readSessionCookies({ browser }: DevToolsPipe): Promise<Protocol.Network.Cookie[]> {
+  const { cookies } = await browser.send('Storage.getCookies');
+  return cookies.filter(({ session }) => session);
 }
 
 /** For a window that tells of nothing, because its opener has closed it perhaps. */
