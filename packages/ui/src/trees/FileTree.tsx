@@ -180,6 +180,15 @@ function keepFolder(click: MouseEvent): void {
   if (click.detail > 1 && clickedTreePath(click)?.endsWith('/')) click.stopPropagation();
 }
 
+/** Who renames a file writes over its name, and its ending stays. */
+function selectStem(event: SyntheticEvent): void {
+  const [field] = event.nativeEvent.composedPath();
+  if (!(field instanceof HTMLInputElement) || clickedTreePath(event)?.endsWith('/')) return;
+  const end = field.value.lastIndexOf('.');
+  // The library selects all of it right after this.
+  if (end > 0) queueMicrotask(() => field.setSelectionRange(0, end));
+}
+
 export function FileTree({ className, style, ...props }: FileTreeProps) {
   const { model, 'aria-label': name = null } = props;
   useEffect(() => {
@@ -198,6 +207,7 @@ export function FileTree({ className, style, ...props }: FileTreeProps) {
       onMouseOver={explainConflict}
       onKeyDownCapture={leaveWord}
       onClickCapture={keepFolder}
+      onFocus={selectStem}
       {...props}
       className={mergeClasses('min-h-0 flex-1', className)}
       style={{ ...LOOK, ...style }}

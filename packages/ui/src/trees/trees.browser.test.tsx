@@ -2,6 +2,7 @@ import { Activity, useEffect, useLayoutEffect, useState } from 'react';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { focusedPlace } from '../keyboard/focusedPlace';
 import { FRAME_KEY } from '../keyboard/typing';
 import { TooltipProvider } from '../popups/Tooltip';
 import {
@@ -74,6 +75,24 @@ test('a sentence that goes on where the tree has the keyboard presses no row, an
   dispatchEvent(new CustomEvent('desktopshellchord'));
   await userEvent.keyboard('{Enter}');
   expect(opened).toEqual(['a.ts', 'b.ts', 'b.ts']);
+});
+
+test.each([
+  ['Logo.png', 'mark.png'],
+  ['.env', 'mark'],
+  ['v1.2/', 'mark'],
+])('who renames %s and writes another name gets %s', async (path, renamed) => {
+  const names: string[] = [];
+  const model = createFileTreeModel({
+    paths: [path],
+    renaming: { onRename: ({ destinationPath }) => void names.push(destinationPath) },
+  });
+  const screen = await render(<FileTree model={model} aria-label="Files" style={{ height: 200 }} />);
+  await expect.element(screen.getByRole('treeitem')).toBeVisible();
+  model.startRenaming(path);
+  await expect.poll(() => focusedPlace()?.matches('input')).toBe(true);
+  await userEvent.keyboard('mark{Enter}');
+  await expect.poll(() => names).toEqual([renamed]);
 });
 
 test('an Arabic name reads from right to left as a whole', async () => {
