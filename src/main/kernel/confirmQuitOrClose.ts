@@ -22,5 +22,8 @@ export async function confirmQuitOrClose(
     defaultId: 1,
     cancelId: 1,
   } as const;
-  return (await shell.dialogs.message(options, shell.focusedWindow ?? mainWindow)) === 0;
+  const window = shell.focusedWindow ?? mainWindow;
+  // It may lie behind the window that is closed.
+  await window?.show();
+  return (await shell.dialogs.message(options, window)) === 0;
 }
