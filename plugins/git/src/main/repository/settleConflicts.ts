@@ -2,7 +2,7 @@ import type { GitClient, GitStatus } from '@vorn/git-client';
 
 /** Of these files, those in which a marker of a conflict is left. Paths count from the top of the working tree. */
 export async function findMarked(client: GitClient, cwd: string, paths: readonly string[]): Promise<Set<string>> {
-  return listFiles(client, cwd, paths, ['grep', '--full-name', '-lzE', '^(<{7,}|>{7,}) ']);
+  return listFiles(client, cwd, paths, ['grep', '--no-color', '--full-name', '-lzE', '^(<{7,}|>{7,}) ']);
 }
 
 /** Git compares each of its files with each of these, and no program starts with more than two million letters. */

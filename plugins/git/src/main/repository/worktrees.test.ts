@@ -950,7 +950,8 @@ describe('a commit', () => {
     expect(existsSync(join(repository, '.git/index.lock'))).toBe(false);
   });
 
-  test('ends a merge once each conflict is settled, without a "git add"', async () => {
+  test('ends a merge once each conflict is settled, without a "git add", also with colours always on', async () => {
+    git(repository, 'config', 'color.ui', 'always');
     const folder = join(repository, 'a folder');
     mkdirSync(folder);
     const write = (name: string, text: string) => writeFileSync(join(folder, name), text);
