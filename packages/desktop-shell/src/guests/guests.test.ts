@@ -47,6 +47,8 @@ const BODY = `<body style="margin:0">
   <form method="post" action="/order" target="_blank" style="top:250px">
     <button>new</button><input type="hidden" name="action" value="pay &amp; go">
   </form>
+  <form action="/order" target="named" style="top:250px;left:100px"><button onclick="openByName()">named</button></form>
+  <iframe name="frame" hidden></iframe>
   <button style="top:150px;left:300px" onclick="document.forms[1].submit()">script</button>
   <button style="top:250px;left:200px" onclick="onbeforeunload = () => (document.title = 'asked'); work()">work</button>
   <script>
@@ -58,11 +60,15 @@ const BODY = `<body style="margin:0">
       document.body.requestPointerLock();
       document.onpointerlockchange = () => (document.title = document.pointerLockElement ? 'held' : 'free');
     }
+    function openByName() {
+      window.open('', 'named');
+      window.open('', 'frame').location = 'framed';
+    }
     function addressLater() {
       const report = window.open('');
       report.document.write('One moment…');
       report.focus();
-      setTimeout(() => (report.location = 'report'), 500);
+      setTimeout(() => report.closed || (report.location = 'report'), 500);
     }
     function ask(path) {
       const request = new XMLHttpRequest();
@@ -344,6 +350,12 @@ test('a page that gives its new window an address only later gets there', async 
   const guest = await openGuest('/');
   await click(150, 225);
   await isAt(guest, '/report');
+});
+
+test('a form that is sent to a window of its page gets there, and a frame that a page names remains one', async () => {
+  const guest = await openGuest('/');
+  await click(110, 260);
+  await isAt(guest, '/order?');
 });
 
 test('what a page copies for the person gets to their clipboard, words as well as a picture', async () => {

@@ -14,12 +14,17 @@ export function limitGuest(): void {
   window.open = new Proxy(window.open, {
     apply(open, self, [address, ...how]: [(string | URL)?, ...string[]]) {
       const opened = Reflect.apply(open, self, [address, ...how]);
-      if (!opened || (address && String(address) !== 'about:blank')) return opened;
+      // A name may also stand for a frame.
+      if (opened?.top !== opened || (address && String(address) !== 'about:blank')) return opened;
+      // A form that the page then sends to this name opens a window of its own, and the guest goes there.
+      opened.name = '';
       const go = (later: string | URL) => void (window.top!.location.href = new URL(later, document.baseURI).href);
       const place = Object.defineProperty({ assign: go, replace: go }, 'href', { get: () => 'about:blank', set: go });
       return new Proxy(opened, {
         get(of, name) {
           if (name === 'location') return place;
+          // Who has closed it could give it no address.
+          if (name === 'closed') return false;
           const value: unknown = Reflect.get(of, name);
           return typeof value === 'function' ? value.bind(of) : value;
         },
