@@ -188,8 +188,8 @@ export class GuestBrowser {
       prepare(process),
       // One that the browser refuses would keep out those that come with it.
       ...sessionCookies.map((cookie) => pipe.browser.trySend('Storage.setCookies', { cookies: [cookie] })),
-      // Nobody is asked, so nothing is granted. This also keeps pages of the internet away from this computer.
-      pipe.browser.send('Browser.grantPermissions', { permissions: [] }),
+      // Nobody is asked, so nothing else is granted. This also keeps pages of the internet away from this computer.
+      pipe.browser.send('Browser.grantPermissions', { permissions: ['clipboardSanitizedWrite'] }),
       pipe.browser.send('Fetch.enable', { patterns: [{ resourceType: 'Document' }] }),
       pipe.browser.send('Target.setAutoAttach', {
         autoAttach: true,

@@ -192,7 +192,8 @@ beforeAll(async () => {
           const drawn = new Promise((resolve) => drawing.toBlob(resolve));
           const copy = () => {
             onclick = () => navigator.clipboard.write([new ClipboardItem({ 'image/png': drawn })]);
-            return navigator.clipboard.writeText('words');
+            navigator.permissions.query({ name: 'clipboard-write' })
+              .then(({ state }) => state === 'denied' || navigator.clipboard.writeText('words'));
           };
           onclick = copy;
         </script>`,
