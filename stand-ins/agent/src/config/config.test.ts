@@ -133,9 +133,9 @@ test('the configuration comes from all its places, later ones over earlier ones'
   expect(await run('fix:skill')).toContain('Use the skill');
 });
 
-test('neither files beside the skills nor the mark of a Windows editor keep anybody from a chat', async () => {
+test('neither files beside the skills, nor the mark of a Windows editor, nor a "//" keep anybody from a chat', async () => {
   const home = createFolder({
-    'vorn/vorn.jsonc': '\uFEFF{ "agent": { "helper": {} } }',
+    'vorn/vorn.jsonc': '\uFEFF{ "agent": { "helper": {} }, "permission": { "bash": { "//": "Mine", "*": "ask" } } }',
     'vorn/skills/.gitkeep': '',
     'vorn/skills/README.md': 'My skills',
     'vorn/skills/pdf/SKILL.md': '\uFEFF---\r\ndescription: Reads PDF files\r\n---\r\n',

@@ -54,14 +54,15 @@ export function loadConfig(environment: NodeJS.ProcessEnv, directory: string): L
   };
 }
 
-/** Puts variables in the place of `{env:NAME}`. */
+/** Puts variables in the place of `{env:NAME}`, and leaves out `"//"`: so people comment on what is plain JSON. */
 function fillPlaceholders(value: unknown, environment: NodeJS.ProcessEnv): unknown {
   if (typeof value === 'string') {
     return value.replace(/\{env:([^}]+)\}/g, (_placeholder, name: string) => environment[name] ?? '');
   }
   if (Array.isArray(value)) return value.map((item) => fillPlaceholders(item, environment));
   if (!isRecord(value)) return value;
-  return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, fillPlaceholders(item, environment)]));
+  const entries = Object.entries(value).filter(([key]) => key !== '//');
+  return Object.fromEntries(entries.map(([key, item]) => [key, fillPlaceholders(item, environment)]));
 }
 
 function mergeRecords(base: Record<string, unknown>, over: Record<string, unknown>): Record<string, unknown> {
