@@ -158,6 +158,8 @@ export class GuestBrowser {
         '--allow-insecure-localhost',
         // Without a window it knows of no mouse, and pages would hide what shows below one.
         '--blink-settings=primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4',
+        // It would be a window, too. The viewer of PDF files crashes where there is none.
+        '--disable-print-preview',
         ...flags,
       ],
     });

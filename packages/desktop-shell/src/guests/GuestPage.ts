@@ -213,6 +213,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       case 'selected':
         return this.#view.tell(report);
       case 'unused-key':
+        if (report.chord === 'Ctrl+KeyC') this.frames?.evaluateAround(place, 'guestHandle.readViewer()');
         if (!this.#missed.delete(report.chord)) this.#view.tell(report);
         return;
       case 'focused':

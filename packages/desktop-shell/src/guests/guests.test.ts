@@ -95,6 +95,17 @@ const UNSEEN: Record<string, string> = {
   '/wallet': "navigator.credentials.get({ digital: { requests: [{ protocol: 'openid4vp', data: {} }] } })",
 };
 
+/** The browser mends what it lacks. */
+const PDF = `%PDF-1.4
+  1 0 obj <</Pages 2 0 R>> endobj
+  2 0 obj <</Kids [3 0 R] /Count 1>> endobj
+  3 0 obj <</Parent 2 0 R /MediaBox [0 0 400 300] /Contents 4 0 R
+    /Resources <</Font <</F <</Type /Font /Subtype /Type1 /BaseFont /Helvetica>> >> >> >> endobj
+  4 0 obj <</Length 37>> stream
+BT /F 60 Tf 20 200 Td (Hello) Tj ET
+endstream endobj
+  trailer <</Root 1 0 R>>`;
+
 /** Changes its title 300 times. The last one is long. */
 const RESTLESS = `<script>
   let count = 0;
@@ -180,6 +191,7 @@ beforeAll(async () => {
       const show = "document.title = document.images[0]?.src ?? 'empty'";
       return void response.end(`<title>page /editor</title><body contenteditable oninput="${show}">words`);
     }
+    if (url === '/pdf') return void response.setHeader('content-type', 'application/pdf').end(PDF);
     if (url === '/mouse') {
       return void response.end(
         "<script>document.title = matchMedia('(hover: hover) and (pointer: fine)').matches</script>",
@@ -676,6 +688,30 @@ test.each(Object.keys(UNSEEN))(
     await isAt(guest, '/next');
   },
 );
+
+test('what is selected in a PDF file can be copied', async () => {
+  await openView(`${origin}/pdf`);
+  const press = (letter: 'a' | 'c') => {
+    const code = `Key${letter.toUpperCase()}`;
+    const key = {
+      key: letter,
+      code,
+      keyCode: code.charCodeAt(3),
+      location: 0,
+      isRepeat: false,
+      modifiers: 2,
+      text: '',
+    };
+    return tell({ kind: 'key', type: 'keyDown', ...key });
+  };
+  await vi.waitFor(async () => {
+    await click(200, 200);
+    await press('a');
+    await press('c');
+    const copied = await page.evaluate(() => guestView.messages.findLast(({ kind }) => kind === 'copied'));
+    expect(copied).toMatchObject({ content: { text: 'Hello', html: '' } });
+  });
+});
 
 test('a page knows that there is a mouse, so it shows what stands below one', async () => {
   const guest = await openView(`${origin}/mouse`);

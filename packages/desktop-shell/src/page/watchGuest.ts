@@ -14,6 +14,7 @@ export function watchGuest(describeTarget: typeof DescribeTarget, pressedKey: ty
   const handle: GuestHandle = {
     readClipboard: () => {},
     writeClipboard: () => {},
+    readViewer: () => {},
     pasteFiles: () => {},
     pasteSelection: () => {},
     choose: () => {},
@@ -94,6 +95,15 @@ export function watchGuest(describeTarget: typeof DescribeTarget, pressedKey: ty
     removeEventListener('copy', put, true);
     isWriting = false;
   };
+
+  // No event tells what is copied from a PDF file, but the viewer answers whoever asks.
+  if (location.protocol === 'chrome-extension:') {
+    handle.readViewer = () => postMessage({ type: 'getSelectedText' });
+    addEventListener('message', ({ data }: MessageEvent<{ type?: string; selectedText?: string }>) => {
+      if (data.type !== 'getSelectedTextReply' || !data.selectedText) return;
+      report({ kind: 'clipboard', content: { text: data.selectedText, html: '' } });
+    });
+  }
 
   handle.pasteFiles = (files, text) => {
     const clipboardData = new DataTransfer();

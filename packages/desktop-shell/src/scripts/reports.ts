@@ -83,6 +83,8 @@ export interface GuestHandle {
   /** The next paste is told to the main process and not to the page. */
   readClipboard(): void;
   writeClipboard(content: ClipboardContent): void;
+  /** Tells what is selected in the browser's viewer of PDF files, if this is it. */
+  readViewer(): void;
   /** The clipboard takes no files from a page. `data` is in base64, `text` for a page that has no use for files. */
   pasteFiles(files: readonly { name: string; type: string; data: string }[], text: string): void;
   /** Only where text can be written: the middle button does other things in the rest of a page. */
