@@ -3,10 +3,11 @@ import { useDomainState } from '@vorn/kernel/react';
 import { promptQueuesObject } from '@vorn/plugin-chat/contracts';
 import { type ReactNode, type Ref, useEffect, useImperativeHandle, useLayoutEffect, useMemo } from 'react';
 import { useSessionRecord } from '../runtime/thread/sessionExtras';
+import type { AgentEntry } from './agents';
 import { AgentSelectionContext } from './agentSelection';
 import { pickEffort } from './efforts';
 import { type ChatModelRef, findCatalogModel, toModelPreferences, toModelRef } from './modelCatalog';
-import { hydrateThreadAgent, hydrateThreadModel } from './modelChoices';
+import { type AgentDefaults, hydrateThreadAgent, hydrateThreadModel } from './modelChoices';
 import { ModelSelectionContext } from './modelSelection';
 import { useModelSource } from './ModelSourceWatch';
 import { useAgentList } from './useAgentList';
@@ -66,6 +67,15 @@ function useHydrateSessionAgentModel({ chatId, window, keepAgent }: PaneSelectio
   }, [window, chatId, keepAgent, id, agent, model, hasPrompts]);
 }
 
+function agentDefaults(name: string, agents: AgentEntry[] | undefined): AgentDefaults {
+  const entry = agents?.find((agent) => agent.name === name);
+  return {
+    name,
+    ...(entry?.model && { model: entry.model }),
+    ...(entry?.variant !== undefined && { effort: entry.variant }),
+  };
+}
+
 /** Keeps which agent, which model and which effort the chat's next prompt goes to. */
 export function ChatSelectionProvider({
   isDraft,
@@ -82,21 +92,16 @@ export function ChatSelectionProvider({
 
   const agentSelection = useChatAgentSelectionState(pane, agents);
   const { agent } = agentSelection;
-  const entry = agents?.find(({ name }) => name === agent);
-  const agentDefaults = {
-    name: agent,
-    ...(entry?.model && { model: entry.model }),
-    ...(entry?.variant !== undefined && { effort: entry.variant }),
-  };
   const session = useSessionRecord();
+  const lastAgent = session?.id === chatId ? session?.agent : undefined;
   const {
     draftChoice,
     modelOfPrompts: model,
     ...selection
   } = useChatModelSelectionState(
     pane,
-    session?.id === chatId ? session?.agent : undefined,
-    { catalog, agent: agentDefaults, preferences },
+    lastAgent === undefined ? undefined : agentDefaults(lastAgent, agents),
+    { catalog, agent: agentDefaults(agent, agents), preferences },
     {
       forNewChats: (model, variant) =>
         agent !== '' &&

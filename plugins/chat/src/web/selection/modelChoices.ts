@@ -15,7 +15,7 @@ import {
 export const NO_MODEL_CHOICE: ModelChoice = { effortByModel: {}, dirty: false };
 
 /** The agent with the model and the effort that it brings itself. */
-interface AgentDefaults {
+export interface AgentDefaults {
   name: string;
   model?: ChatModelRef;
   effort?: string;
@@ -42,11 +42,19 @@ export function defaultModelChoice({ catalog, agent, preferences }: ChoiceSituat
 
 /**
  * What an agent takes over in a chat in which another one was asked last, as long as nothing was chosen for it there. The
- * whole conversation goes to the model, so that is the chat's own, unless the agent brings one itself.
+ * whole conversation goes to the model, so that is the chat's own, unless the agent brings one itself. One that the other
+ * agent has brought is not the chat's: who plans with a dear model goes on with the configured one.
  */
-export function inheritedModelChoice(ofChat: ModelChoice, { catalog, agent }: ChoiceSituation): ModelChoice {
-  const model = validateModelChoice(catalog, agent.model);
-  return model ? { ...NO_MODEL_CHOICE, model, ...(agent.effort !== undefined && { effort: agent.effort }) } : ofChat;
+export function inheritedModelChoice(
+  ofChat: ModelChoice,
+  lastAgent: AgentDefaults | undefined,
+  { catalog, agent }: ChoiceSituation,
+): ModelChoice {
+  const configured = isSameModel(ofChat.model, lastAgent?.model) ? catalog?.configuredModel : undefined;
+  const model = validateModelChoice(catalog, agent.model) ?? validateModelChoice(catalog, configured);
+  if (!model) return ofChat;
+  const effort = isSameModel(agent.model, model) ? agent.effort : undefined;
+  return { ...NO_MODEL_CHOICE, model, ...(effort !== undefined && { effort }) };
 }
 
 /** The efforts of before, with the one that is now used with the current model. */

@@ -14,7 +14,13 @@ import {
   sortProviders,
   toModelPreferences,
 } from './modelCatalog';
-import { defaultModelChoice, hydrateThreadModel, NO_MODEL_CHOICE, withModel } from './modelChoices';
+import {
+  defaultModelChoice,
+  hydrateThreadModel,
+  inheritedModelChoice,
+  NO_MODEL_CHOICE,
+  withModel,
+} from './modelChoices';
 
 const agent = (name: string, fields: Partial<AgentRecord> = {}): AgentRecord => ({ name, mode: 'primary', ...fields });
 
@@ -141,6 +147,16 @@ test('a new chat begins with the preferred model; going back to a model brings b
   const back = withModel({ ...chosen, effort: 'high' }, ref('acme/a'), situation);
   expect(back.effort).toBe('low');
   expect(withModel({ ...NO_MODEL_CHOICE, effort: 'medium' }, ref('acme/b'), situation).effort).toBe('high');
+});
+
+test.each([
+  ['the model of the chat', 'acme/two', 'acme/two'],
+  ['the configured one, where the last agent has brought that of the chat', 'acme/one', 'best/b'],
+])('another agent in a chat goes on with %s', (_name, ofChat, expected) => {
+  const planner = { name: 'plan', model: ref('acme/one') };
+  const models = catalog([...own, model('best/b')], { configuredModel: ref('best/b') });
+  const choice = { ...NO_MODEL_CHOICE, model: ref(ofChat) };
+  expect(inheritedModelChoice(choice, planner, { ...situation, catalog: models }).model).toEqual(ref(expected));
 });
 
 test('what the agent server reports gives way to a choice that it has not heard of yet', () => {

@@ -11,6 +11,7 @@ import { keepChosenModel, recallChosenModel } from './chosenModels';
 import { keepChatModel, pickFallbackModel } from './defaultModel';
 import { type ChatModelRef, findCatalogModel, isSameModel } from './modelCatalog';
 import {
+  type AgentDefaults,
   type ChoiceSituation,
   defaultModelChoice,
   inheritedModelChoice,
@@ -83,7 +84,7 @@ export function useChatAgentSelectionState(
 export function useChatModelSelectionState(
   { chatId, startedAsDraft, window, draft }: PaneSelections,
   /** The agent that the chat's last prompt went to. */
-  lastAgent: string | undefined,
+  lastAgent: AgentDefaults | undefined,
   situation: ChoiceSituation,
   remember: { forNewChats(model: ChatModelRef, effort?: string): void; asRecent(model: ChatModelRef): void },
 ) {
@@ -92,10 +93,10 @@ export function useChatModelSelectionState(
   const ofDraft = useEntries(draft.models)[modelChoiceKey(DRAFT, agent.name)];
   const loaded = useEntries(window.loaded);
   const key = modelChoiceKey(chatId ?? DRAFT, agent.name);
-  const ofLastAgent = ofChats[modelChoiceKey(chatId ?? DRAFT, lastAgent ?? '')];
+  const ofLastAgent = ofChats[modelChoiceKey(chatId ?? DRAFT, lastAgent?.name ?? '')];
 
   const chosen = ofChats[key] ?? (startedAsDraft ? ofDraft : undefined);
-  const own = chosen ?? (ofLastAgent && inheritedModelChoice(ofLastAgent, situation));
+  const own = chosen ?? (ofLastAgent && inheritedModelChoice(ofLastAgent, lastAgent, situation));
   const isPending = !startedAsDraft && (chatId === undefined || (!own && !loaded[chatId]));
   const choice = isPending ? NO_MODEL_CHOICE : (own ?? defaultModelChoice(situation));
   const recent = chatId === undefined ? preferences.recent : [];
