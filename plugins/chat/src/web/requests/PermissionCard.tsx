@@ -101,8 +101,8 @@ interface PermissionCardProps {
 }
 
 export function PermissionCard({ request, origin, allowsByEnter }: PermissionCardProps) {
-  const { toolName, toolInput, always } = request;
-  const tool = toolName || request.permission;
+  const { toolName, toolInput, always, permission } = request;
+  const tool = toolName || permission;
   const rendererRequest = useRendererRequest(request);
   const { title, allowAlways, showPatterns, details } = usePermissionPolicy(rendererRequest);
   const { reply, replying, error } = usePermissionReply(request);
@@ -118,6 +118,9 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
     if (isForWords) allowButton.current?.focus();
     else give('once');
   });
+  // It may be more than this request: all edits, where one file is edited.
+  const granted = always.map((pattern) => (pattern === '*' ? `every ${permission}` : pattern)).join('\n');
+  const grants = `Allows in this folder, until the next start:\n${showUnseen(granted)}`;
   const heading = origin ? 'Subagent permission request' : 'Permission request';
 
   const answerButton = (answer: PermissionReply, label: string, variant: 'ghost' | 'outline' | 'default') => (
@@ -128,6 +131,7 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
       // A program that clicks there waits for it.
       aria-disabled={!takesClicks || undefined}
       data-qa-id={`vorn-permission-${answer}`}
+      title={answer === 'always' ? grants : undefined}
       className={variant === 'ghost' ? 'mr-auto -ml-3.25' : ''}
       onClick={({ detail }) => {
         // The second half of a double click counts two, a key nothing.

@@ -305,6 +305,21 @@ test('a click that was meant for what stood there before answers nothing', async
 });
 
 test.each([
+  ['edit', 'src/a.ts', ['*'], 'every edit'],
+  ['bash', 'git log -3', ['git log *'], 'git log *'],
+])('who points at "Always allow" for %s reads how much that is', async (permission, pattern, always, granted) => {
+  const Chat = await openChatWindow({ panes: ['c'] });
+  const asked = { ...request('r'), permission, patterns: [pattern], always };
+  await render(
+    <Chat thread={{}}>
+      <PermissionCard request={asked} origin={undefined} allowsByEnter />
+    </Chat>,
+  );
+  const button = page.getByRole('button', { name: 'Always allow' });
+  await expect.element(button).toHaveAttribute('title', `Allows in this folder, until the next start:\n${granted}`);
+});
+
+test.each([
   ['narrow', 150, 600],
   ['low', 400, 200],
   ['narrow and low', 150, 200],
