@@ -43,6 +43,8 @@ export type AgentSession = {
   };
   /** What the revert took back. */
   summary?: { diffs?: FileChange[] };
+  /** Only in the answer that brings messages back: files that did not come back with them, for others have changed them since. */
+  notBack?: string[];
   /** Names what earlier reverts have copied, as `revert.copies` does. */
   copies?: { files: string[]; count: number };
   time: { created: Time; updated: Time; archived?: Time };

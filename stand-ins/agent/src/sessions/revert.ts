@@ -21,21 +21,27 @@ const IN_THE_WAY = 'in the way';
 
 /** Hides a message and all after it, and takes back what they changed in the files. */
 export async function revertSession(session: SessionRecord, messageID: string, services: Services) {
-  const { sessions, snapshots } = services;
+  const { sessions } = services;
   const message = sessions.messages(session.id).get(messageID);
   if (!message) throw notFound('Message', messageID);
-  const current = session.revert ? await unrevertSession(session, services) : session;
+  const { notBack, ...current } = session.revert ? await unrevertSession(session, services) : session;
+  return { ...(await takeBack(current, message, services)), notBack };
+}
+
+async function takeBack(session: SessionRecord, message: AgentMessage, services: Services) {
+  const { sessions, snapshots } = services;
+  const { id: messageID } = message.info;
   const undone = messagesFrom(session.id, messageID, sessions);
 
   const hide = (workspace: WorkspaceRevert, files: Partial<SessionRecord['revert']> = {}, diffs: FileChange[] = []) =>
     sessions.update(session.id, { revert: { messageID, workspace, ...files }, summary: { diffs } });
 
-  const repository = await repositoryOf(current.directory);
+  const repository = await repositoryOf(session.directory);
   if (!repository) return hide('not-a-git-repo');
   if (!services.snapshotsEnabled) return hide('snapshots-disabled');
   try {
     const snapshot = await snapshots.take(repository);
-    const edits = editsIn(undone, current, sessions);
+    const edits = editsIn(undone, session, sessions);
     const { states, kept, uncopied } = await statesBefore(undone, edits, snapshot, { repository, snapshots });
     const reverted = await snapshots.combine(repository, snapshot, states);
     const folder = join(sessions.folderOf(session.id), 'reverted', new Date().toISOString().replaceAll(':', '.'));
@@ -121,17 +127,20 @@ async function takeEditsBack(
   return failures;
 }
 
-/** Shows the hidden messages again and brings back what the revert took, but for files that the person changed since. */
+/** Shows the hidden messages again and brings back what the revert took, but for files that others changed since. */
 export async function unrevertSession(session: SessionRecord, { sessions, snapshots }: Services) {
-  const { messageID = '', snapshot, reverted, edited = [] } = session.revert ?? {};
+  const { messageID = '', snapshot, reverted, edited = [], unwritable = [] } = session.revert ?? {};
   const repository = snapshot ? await repositoryOf(session.directory) : undefined;
   // Its disk may not be there just now. Once the messages are back, nothing leads to the files any more.
   if (snapshot && !repository) throw badRequest(`There is no git repository in "${session.directory}" just now.`);
+  const notBack: string[] = [];
   // First these: some were made before the states that come back.
   if (edited.length > 0) {
     const edits = editsIn(messagesFrom(session.id, messageID, sessions), session, sessions);
     for (const [index, { file, mode }] of edited.entries()) {
-      await repeatEdits(file, edits.get(file), { mode });
+      let isBack = false;
+      await repeatEdits(file, edits.get(file), { mode, onChange: () => (isBack = true) });
+      if (!isBack) notBack.push(file);
       sessions.update(session.id, { revert: { messageID, ...session.revert, edited: edited.slice(index + 1) } });
     }
   }
@@ -141,11 +150,15 @@ export async function unrevertSession(session: SessionRecord, { sessions, snapsh
     const current = await snapshots.take(repository);
     const changedSince = new Set(await snapshots.changes(repository, reverted, current));
     const files = taken.filter((file) => !changedSince.has(file));
+    const differing = new Set(await snapshots.changes(repository, snapshot, current));
+    const neverGone = new Set(unwritable);
+    notBack.push(...taken.filter((file) => changedSince.has(file) && differing.has(file) && !neverGone.has(file)));
     const since = sessions.messages(session.id).get(messageID)?.info.time.created;
     const [failure] = (await snapshots.restore(repository, snapshot, files, { copied, since })).values();
     if (failure) throw failure;
   }
-  return sessions.update(session.id, { revert: undefined, summary: undefined });
+  const record = sessions.update(session.id, { revert: undefined, summary: undefined });
+  return notBack.length > 0 ? { ...record, notBack } : record;
 }
 
 /** Once the person goes on from an earlier point, the hidden messages are gone. The copies of files stay. */

@@ -367,6 +367,23 @@ test.each(['plan/own.csv', 'plan/own.txt'])(
   },
 );
 
+test('files that do not come back with the messages are named', async () => {
+  const agent = await startTestAgent({ git: true, files: { 'a.txt': 'old' } });
+  const sessionID = await agent.say('!tool bash {"command":"printf new > a.txt; printf new > b.txt"}');
+  await agent.say('!tool bash {"command":"printf new > c.txt"}', sessionID);
+  const [first, , second] = (await messagesOf(agent, sessionID)).map(({ info }) => info.id);
+  const at = (name: string) => join(agent.folder.path, name);
+  await agent.api.session.revert({ sessionID, messageID: first! });
+  // One of them the person has brought back themselves.
+  agent.folder.write({ 'a.txt': 'mine', 'b.txt': 'new' });
+  const upToSecond = await agent.api.session.revert({ sessionID, messageID: second! });
+  expect(upToSecond.data.notBack).toEqual([at('a.txt')]);
+  agent.folder.write({ 'c.txt': 'mine' });
+  const all = await agent.api.session.unrevert({ sessionID });
+  expect(all.data.notBack).toEqual([at('c.txt')]);
+  expect((await agent.api.session.get({ sessionID })).data.notBack).toBeUndefined();
+});
+
 test('what is saved while files go back is in the copies, and while they come again it stays', async () => {
   const agent = await startTestAgent({ git: true, files: { 'a.txt': 'old', 'b.txt': 'old' } });
   const file = join(agent.folder.path, 'a.txt');
@@ -429,7 +446,7 @@ test.runIf(process.platform === 'linux')('a database that a running server has o
   for (const file of [server, other, reader]) closeSync(file);
   expect(files.map(readIfThere)).toEqual(['saved', 'old', 'newsaved']);
   expect(data.revert?.unwritable).toEqual([files[0], files[2]]);
-  await agent.api.session.unrevert({ sessionID });
+  expect((await agent.api.session.unrevert({ sessionID })).data.notBack).toBeUndefined();
   expect(files.map(readIfThere)).toEqual(['saved', 'new', 'newsaved']);
 });
 

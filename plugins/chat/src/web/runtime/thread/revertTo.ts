@@ -62,10 +62,28 @@ export async function takeBack(
   words.giveBack();
 }
 
+function tellNotBack(session: AgentSession | null): void {
+  const { notBack = [] } = session ?? {};
+  if (notBack.length === 0) return;
+  toast.warning(
+    notBack.length === 1 ? 'A file was not brought back' : `${notBack.length} files were not brought back`,
+    {
+      description: `Changed since the revert, so left as it is: ${listFiles(session, notBack)}`,
+    },
+  );
+}
+
+/** Brings back all that was taken back, and names the files that did not come along. */
+export async function bringBack(controller: Pick<AgentSessionController, 'unrevert' | 'getState'>): Promise<void> {
+  await unlessLeft(controller.unrevert());
+  tellNotBack(controller.getState().session);
+}
+
 /** Takes a chat back to a message, and names the files that stayed as they are, or that perhaps should have. */
 export async function revertTo(controller: Controller, messageId: string, sdk: PluginSdk): Promise<void> {
   await unlessLeft(controller.revert(messageId));
   const { session } = controller.getState();
+  tellNotBack(session);
   const namesOf = (files: readonly string[], count?: number) => listFiles(session, files, count);
   const { kept = [], uncopied = [], unwritable = [], copies } = session?.revert ?? {};
   if (copies) {

@@ -9,7 +9,7 @@ import { buildThreadRepository, createThreadMessageCache } from '../messages/bui
 import { type AgentSessionState, createEmptySessionState, isSessionBusy } from '../state/AgentSessionState';
 import { useStreamingTiming } from './kit';
 import { type SessionActions, sessionExtras, useSessionControllerState } from './sessionExtras';
-import { revertTo, takeBack, unlessLeft } from './revertTo';
+import { bringBack, revertTo, takeBack } from './revertTo';
 import { toPermissionReply } from './toPermissionReply';
 import { useNewestMessages } from './useNewestMessages';
 import { VazuRezaEditError } from './VazuRezaEditError';
@@ -170,7 +170,7 @@ export function useSessionThreadRuntime(
 
 const actionsOf = (controller: SessionOperations): SessionActions => ({
   fork: controller.fork.bind(controller),
-  unrevert: () => unlessLeft(controller.unrevert()),
+  unrevert: () => bringBack(controller),
   cancel: controller.cancel.bind(controller),
   refresh: controller.refresh.bind(controller),
   replyToPermission: controller.replyToPermission.bind(controller),
