@@ -30,7 +30,6 @@ const SendButton = ({ onSend }: ToolbarProps) => (
   </ComposerPrimitive.Send>
 );
 
-/** While a plan waits, what is written changes the plan. */
 /** Seen once it has the keyboard. From the message, Tab leads through the whole window before it comes to the plan. */
 const PlanLink = () => (
   <Button
@@ -45,6 +44,7 @@ const PlanLink = () => (
   </Button>
 );
 
+/** While a plan waits, what is written changes the plan. */
 function RefineButton({ onSend }: ToolbarProps) {
   const { isPending, refine } = usePlanRefinement();
   const isEmpty = useAuiState(({ composer }) => composer.isEmpty);

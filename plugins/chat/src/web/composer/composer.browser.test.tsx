@@ -135,7 +135,7 @@ test('an Escape that is held, or pressed twice, to close a menu stops no turn', 
   await expect.element(input()).toHaveFocus();
   await pressAt(5200, '{Escape>4/}');
   expect(log).toEqual([]);
-  await pressAt(7000, '{Escape}');
+  await pressAt(5450, '{Escape}');
   expect(log).toEqual(['stop']);
 });
 

@@ -14,7 +14,8 @@ export function EscapePlugin() {
     const onKeyDown = ({ key, repeat, timeStamp }: KeyboardEvent) => {
       if (key !== 'Escape') return;
       isRest = repeat || timeStamp - pressedAt < DOUBLE_PRESS_MS;
-      pressedAt = timeStamp;
+      // Who goes on pressing wants the agent to stop.
+      if (!isRest) pressedAt = timeStamp;
     };
     // Also where a menu has the keyboard.
     window.addEventListener('keydown', onKeyDown, true);
