@@ -341,6 +341,13 @@ test('a chat with more large pictures than its provider takes goes on with the n
   expect(await ask([{ type: 'text', text: 'say Next.' }, ...photos(1)])).toBe('Next.');
   expect(sent()).toBe(11);
   expect(JSON.stringify(await messages()).match(/The model goes on/g)).toHaveLength(1);
+  for (const [count, seen] of [
+    [12, 12],
+    [25, 20],
+  ] as const) {
+    await ask([{ type: 'text', text: 'say All of them.' }, ...photos(count)]);
+    expect(sent()).toBe(seen);
+  }
 });
 
 test('a passing failure takes no picture out of a chat', async () => {

@@ -44,8 +44,18 @@ const THOUGHTS: Kind = {
 /** More models see pictures than files, so where either may be meant, the files go first. */
 const KINDS = [FILES, PICTURES, THOUGHTS];
 
-/** A provider that takes only smaller pictures in such numbers sees the newest ones as they are. */
+/** So many pictures a provider takes as they are. Of more, none may be large. */
+const MOST_PICTURES = 20;
+/** What then stays of them leaves room for later ones. */
 const FEW_PICTURES = 10;
+
+/** What goes so that the newest pictures are seen: those of the prompt above all. */
+function olderPicturesIn(conversation: ConversationEntry[]): MediaContent[] {
+  const picturesOf = (entry: ConversationEntry) => mediaOf(entry).filter(isPicture);
+  const prompted = conversation.findLast(({ role }) => role === 'user');
+  const kept = Math.max(FEW_PICTURES, prompted ? picturesOf(prompted).length : 0);
+  return conversation.flatMap(picturesOf).slice(0, -Math.min(kept, MOST_PICTURES));
+}
 
 /** The request itself was wrong, in the eyes of the provider or already of its package. */
 const isRefusal = ({ data: { statusCode = 0, metadata, message } }: ModelCallError) =>
@@ -62,8 +72,7 @@ export function refusedBy(
   if (oddTools.length > 0) return { what: oddTools, isNamed: true };
   const most = mostToolsNamedBy(failure);
   if (most < tools.length) return { what: [`tools beyond ${most}`], isNamed: true };
-  const pictures = conversation.flatMap(mediaOf).filter(isPicture);
-  if (/many-image/i.test(failure.message) && pictures.length > FEW_PICTURES)
+  if (/many-image/i.test(failure.message) && olderPicturesIn(conversation).length > 0)
     return { what: ['older pictures'], isNamed: true };
   const possible = KINDS.filter(({ isIn }) => conversation.some(isIn));
   const named = possible.find(({ sign }) => sign.test(failure.message));
@@ -139,8 +148,7 @@ export function withoutRefused(conversation: ConversationEntry[], refusals: Refu
   if (refusals.size === 0) return conversation;
   const endOf = (what: Refusable) => refusals.get(what) ?? -1;
   const thoughtsEnd = endOf('thoughts');
-  const upToMany = conversation.slice(0, Math.max(0, endOf('older pictures')));
-  const older = new Set(upToMany.flatMap(mediaOf).filter(isPicture).slice(0, -FEW_PICTURES));
+  const older = new Set(olderPicturesIn(conversation.slice(0, Math.max(0, endOf('older pictures')))));
   return conversation.map((entry, index) => {
     if (entry.role === 'assistant') {
       if (thoughtsEnd < 0) return entry;
