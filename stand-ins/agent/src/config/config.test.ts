@@ -148,9 +148,13 @@ test('neither files beside the skills, nor the mark of a Windows editor, nor a "
 test("a person's own plugins are there beside those of the program", async () => {
   const pluginWith = (tool: string) =>
     `export default { server: () => ({ tool: { ${tool}: { parameters: {}, execute: async () => ({ output: 'Here' }) } } }) };`;
-  const { path } = createFolder({ 'own.mjs': pluginWith('own'), 'programs.mjs': pluginWith('programs') });
+  const { path } = createFolder({
+    'own.mjs': pluginWith('own'),
+    'programs.mjs': pluginWith('programs'),
+    'starts-something.mjs': 'export default { server: () => {} };',
+  });
   const agent = await startTestAgent({
-    config: { plugin: [join(path, 'own.mjs')] },
+    config: { plugin: [join(path, 'own.mjs'), join(path, 'starts-something.mjs')] },
     environment: { VORN_CONFIG_CONTENT: JSON.stringify({ plugin: [`file://${path}/programs.mjs`] }) },
   });
   const calls = await callsOf(agent, await agent.say('!tool own\n!tool programs'));

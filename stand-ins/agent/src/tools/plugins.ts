@@ -22,7 +22,7 @@ type Hooks = {
     output: { args: Record<string, unknown> },
   ) => unknown;
 };
-type PluginModule = { default?: { id?: string; server?: () => Hooks | Promise<Hooks> } };
+type PluginModule = { default?: { id?: string; server?: () => Hooks | undefined | Promise<Hooks | undefined> } };
 
 export type Plugins = {
   tools: () => Promise<Tool[]>;
@@ -36,7 +36,7 @@ export function createPlugins(listUrls: () => string[]): Plugins {
     try {
       const { default: plugin } = (await import(/* @vite-ignore */ url)) as PluginModule;
       if (!plugin?.server) throw new Error('It has no "export default { server: () => … }".');
-      return [await plugin.server()];
+      return [(await plugin.server()) ?? {}];
     } catch (error) {
       fileProblems.add(`The agent works without the plugin "${url}": it can't be loaded.`, error);
       return [];
