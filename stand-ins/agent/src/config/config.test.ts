@@ -161,10 +161,11 @@ test("a person's own plugins are there beside those of the program", async () =>
   expect(calls).toMatchObject([{ output: 'Here' }, { output: 'Here' }]);
 });
 
-test('a plugin that cannot be loaded, and rules under the name that other programs have for them, are named', async () => {
+test('a plugin that cannot be loaded, a command without words, and names of other programs are told, and stop nobody', async () => {
   const home = createFolder({
     'guard.mjs': 'export defalt {};',
-    'vorn/vorn.jsonc': '{ "permissions": { "bash": { "rm *": "deny" } }, "mcpServers": {} }',
+    'vorn/vorn.jsonc':
+      '{ "permissions": { "bash": { "rm *": "deny" } }, "mcpServers": {}, "command": { "fix": {} }, "agent": { "x": false } }',
   });
   const guard = join(home.path, 'guard.mjs');
   const agent = await startTestAgent({
@@ -177,6 +178,7 @@ test('a plugin that cannot be loaded, and rules under the name that other progra
   expect(problems).toEqual([
     expect.stringContaining('It is called "permission" here.'),
     expect.stringContaining('It is called "mcp" here.'),
+    expect.stringContaining('The command "fix"'),
     expect.stringContaining(guard),
   ]);
 });
@@ -195,7 +197,6 @@ test.each([
   ['{ "permission": { "bash": { "*": "allow", "touch *": "Deny" } } }', 'permission → bash → touch * is "Deny"'],
   ['{ "permission": { "bash": { "touch *": { "*": "deny" } } } }', 'permission → bash → touch * is {"*":"deny"}'],
   ['{ "agent": { "code": { "permission": "never" } } }', 'agent → code → permission is "never"'],
-  ['{ "command": { "fix": { "prompt": "Fix it" } } }', 'command → fix has no text as its "template"'],
 ])('what %s cannot mean is named, and nothing runs that it may forbid', async (text, problem) => {
   const home = createFolder({ 'vorn/vorn.jsonc': text });
   const agent = await startTestAgent({ environment: { XDG_CONFIG_HOME: home.path } });

@@ -27,12 +27,9 @@ function firstIn(
   return undefined;
 }
 
-/** Says what in a configuration cannot be meant as it stands there, and where. */
-export const findSlip = ({ permission, agent, command }: AgentConfig): string | undefined =>
+/** Says which rule of a configuration cannot be meant as it stands there, and where. */
+export const findSlip = ({ permission, agent }: AgentConfig): string | undefined =>
   findWrongRule(permission, 'permission') ??
   firstIn(agent, 'agent', (value, place) =>
-    isRecord(value) ? findWrongRule(value.permission, `${place} → permission`) : `${place} is no record`,
-  ) ??
-  firstIn(command, 'command', (value, place) =>
-    isRecord(value) && typeof value.template === 'string' ? undefined : `${place} has no text as its "template"`,
+    isRecord(value) ? findWrongRule(value.permission, `${place} → permission`) : undefined,
   );

@@ -36,6 +36,11 @@ export function loadConfig(environment: NodeJS.ProcessEnv, directory: string): L
     for (const [name, ownName] of NAMES_ELSEWHERE) {
       if (name in source) fileProblems.add(`"${name}" in "${path}" has no effect.`, `It is called "${ownName}" here.`);
     }
+    for (const [name, command] of Object.entries(source.command ?? {})) {
+      if (isRecord(command) && typeof command.template === 'string') continue;
+      fileProblems.add(`The command "${name}" in "${path}" is left out.`, 'It has no text as its "template".');
+      Reflect.deleteProperty(source.command!, name);
+    }
     return source;
   };
   const ofProject = read(projectPlace(environment, directory).file);
