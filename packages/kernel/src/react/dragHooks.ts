@@ -8,6 +8,11 @@ const CLICK_REACH = 16;
 /** Makes an element a source of these references: spread the props on it. */
 export function useObjectRefDrag(refs: readonly ObjectRef[], { disabled = false }: { disabled?: boolean } = {}) {
   const press = useRef<{ x: number; y: number; button: Element | null | undefined }>(undefined);
+  /** Who brings back what they have taken away wants it to stay there. */
+  const forgetOnceAway = ({ clientX, clientY }: DragEvent) => {
+    const { x, y } = press.current ?? { x: 0, y: 0 };
+    if (Math.hypot(clientX - x, clientY - y) >= CLICK_REACH) press.current = undefined;
+  };
   return {
     draggable: !disabled,
     onDragStart({ clientX: x, clientY: y, dataTransfer }: DragEvent) {
@@ -15,13 +20,17 @@ export function useObjectRefDrag(refs: readonly ObjectRef[], { disabled = false 
       writeObjectRefs(dataTransfer, refs);
       press.current = { x, y, button: document.elementFromPoint(x, y)?.closest('button') };
     },
-    onDragEnd({ clientX, clientY, ctrlKey, metaKey, shiftKey }: DragEvent) {
-      const { x, y, button } = press.current ?? { x: 0, y: 0 };
-      press.current = undefined;
-      if (Math.hypot(clientX - x, clientY - y) >= CLICK_REACH) return;
-      button?.dispatchEvent(
+    onDrag(event: DragEvent) {
+      // The last one tells no place.
+      if (event.clientX || event.clientY) forgetOnceAway(event);
+    },
+    onDragEnd(event: DragEvent) {
+      forgetOnceAway(event);
+      const { ctrlKey, metaKey, shiftKey } = event;
+      press.current?.button?.dispatchEvent(
         new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, ctrlKey, metaKey, shiftKey }),
       );
+      press.current = undefined;
     },
   };
 }

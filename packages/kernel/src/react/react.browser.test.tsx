@@ -181,6 +181,12 @@ test('a press that moves a little is a click on the button there, also once the 
   expect(onClick).toHaveBeenCalledOnce();
   await dragBy(40);
   expect(onClick).toHaveBeenCalledOnce();
+  // Away and back, as the browser tells of it.
+  for (const [type, clientX] of Object.entries({ dragstart: 20, drag: 90, dragend: 20 })) {
+    const place = { clientX, clientY: 20, dataTransfer: new DataTransfer(), bubbles: true };
+    button.element().dispatchEvent(new DragEvent(type, place));
+  }
+  expect(onClick).toHaveBeenCalledOnce();
 });
 
 test.each([

@@ -88,6 +88,7 @@ export const BoardCard = memo(function BoardCard({
         drag.onDragStart(event);
         onDragStart(id);
       }}
+      onDrag={drag.onDrag}
       onDragEnd={(event) => {
         drag.onDragEnd(event);
         onDragEnd();
