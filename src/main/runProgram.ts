@@ -113,6 +113,8 @@ export async function runProgram(start: ProgramStart): Promise<void> {
   const application = new KernelApplication({ ...start, preferences, notices, crashReports, shell });
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void application.end());
   shell.on('browser-lost', (reason) => {
+    // Who logs out ends both at once.
+    if (application.isQuitting) return;
     logger.error(`The browser process ended: ${reason}`);
     crashReports.report(new Error(`The browser process ended: ${reason}`));
     // The windows open again with a new browser, unless this one never got anywhere.
