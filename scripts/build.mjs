@@ -1,5 +1,5 @@
 // Builds what runs as a process of its own or as a page, and only when something that it was made from has changed.
-import { chmodSync, cpSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { chmodSync, cpSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join, relative, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { layBeside, makeExecutable } from './executable.mjs';
@@ -49,6 +49,17 @@ function pluginResources() {
 /** In a process of its own: the bundler never gives its memory back, and the program may run for days from here. */
 export function buildWhatChanged() {
   if (staleProducts().length > 0 && run(process.execPath, [BUILDER]) !== 0) stop('The build failed.');
+  const left = leftFiles();
+  if (left.length > 0 && !runsFromHere()) for (const file of left) rmSync(file);
+}
+
+/** The parts of the program that earlier builds made under other names. What still runs loads its late ones from there. */
+export function leftFiles() {
+  const current = new Set(Object.values(readRecords()).flatMap(({ files }) => files));
+  const files = ['dist/main', 'dist/window/assets'].flatMap((folder) =>
+    readdirSync(join(root, folder)).map((name) => join(folder, name)),
+  );
+  return files.filter((file) => !current.has(file)).map((file) => join(root, file));
 }
 
 const readRecords = () => JSON.parse(readText(RECORDS) || '{}');
@@ -88,8 +99,7 @@ export function resourceFiles() {
   return pluginResources().flatMap(({ result }) => records[result].files.map((file) => relative(RESOURCES, file)));
 }
 
-const configured = (configFile) => () =>
-  bundle({ configFile: join(root, configFile), build: { emptyOutDir: !runsFromHere() } });
+const configured = (configFile) => () => bundle({ configFile: join(root, configFile), build: { emptyOutDir: false } });
 
 /** Whether a program still loads its late parts from here. */
 function runsFromHere() {

@@ -1,7 +1,7 @@
 // A version of the packaged program: one folder with all that it needs but Node.js and Chromium.
 import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { bundledPackages, resourceFiles } from '../build.mjs';
+import { bundledPackages, leftFiles, resourceFiles } from '../build.mjs';
 import { writeChromiumNotices, writeThirdPartyNotices } from './legalNotices.mjs';
 import { NATIVE_PACKAGES, root, runsHere } from '../lib.mjs';
 import { publicUpdateKey } from './updateKey.mjs';
@@ -9,8 +9,9 @@ import { publicUpdateKey } from './updateKey.mjs';
 /** Writes what was built into a folder. The version is only named there: one build can become several. */
 export async function writeVersion(target, version) {
   mkdirSync(target, { recursive: true });
+  const left = new Set(leftFiles());
   for (const part of ['main', 'window']) {
-    cpSync(join(root, 'dist', part), join(target, part), { recursive: true });
+    cpSync(join(root, 'dist', part), join(target, part), { recursive: true, filter: (file) => !left.has(file) });
     dropSources(join(target, part));
   }
   for (const file of resourceFiles()) {

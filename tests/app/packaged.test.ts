@@ -3,6 +3,7 @@ import {
   cpSync,
   mkdirSync,
   mkdtempSync,
+  readdirSync,
   readFileSync,
   realpathSync,
   renameSync,
@@ -24,6 +25,8 @@ const folder = mkdtempSync(join(tmpdir(), 'vorn-packaged-'));
 const programFolder = join(folder, 'somewhere else');
 
 beforeAll(() => {
+  // As a build leaves it for a program that still runs.
+  writeFileSync('dist/window/assets/EarlierPage.js', '');
   execFileSync(process.execPath, ['scripts/package.mjs', join(folder, 'packaged')]);
   renameSync(join(folder, 'packaged'), programFolder);
 });
@@ -45,6 +48,7 @@ it('runs from a folder that was packaged and then moved elsewhere', async () => 
     expect(noticesOf('THIRD_PARTY_NOTICES.txt')).toMatch(/^react-dom \d/m);
     expect(noticesOf('THIRD_PARTY_NOTICES.txt')).not.toMatch(/^@vorn|: undefined$/m);
     expect(noticesOf('LICENSES.chromium.html')).toContain('class="license"');
+    expect(readdirSync(join(programFolder, 'versions', version, 'window/assets'))).not.toContain('EarlierPage.js');
     // The agent comes along, and starts from there.
     await expect.poll(program.output).toMatch(/Ready at http:\/\/127\.0\.0\.1:\d+/);
   } finally {
