@@ -20,6 +20,7 @@ import { FileBody } from './FileBody';
 import { EmptyWorkspaceDialog, SaveChangesDialog } from './FileDialogs';
 import { FileNotice, FileNotices } from './FileNotices';
 import type { PaneTarget } from './paneLocation';
+import { UnsavedElsewhere } from './UnsavedElsewhere';
 import { requestOf, useFileController } from './useFileController';
 import { useSaveKey } from './useSaveKey';
 
@@ -194,6 +195,7 @@ export function FileView(props: FileViewPaneProps) {
       )}
       {targets.error && <FileNotice isError>{targets.error}</FileNotice>}
       <FileNotices document={document} isOutside={target.isOutside} />
+      {path && <UnsavedElsewhere workSessionId={props.workSessionId} path={path} />}
       <FileBody pane={props} document={document} controller={controller} />
       {pending && (
         <SaveChangesDialog
