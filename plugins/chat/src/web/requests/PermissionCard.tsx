@@ -27,6 +27,11 @@ const UNSEEN = /[\u061c\u200b\u200e\u200f\u202a-\u202e\u2060-\u2069\ufeff]/g;
 const showUnseen = (text: string) =>
   text.replace(UNSEEN, (character) => `\\u${character.charCodeAt(0).toString(16).padStart(4, '0')}`);
 
+/** A line end in a text, whose own backslashes are doubled. Of several the last: no gap pushes the rest out of sight. */
+const LINE_END = /(?<!\\)((?:\\\\)*)\\n(?!(?: |\\[rt])*\\n)/g;
+/** The lines of a script stand below one another. */
+const showInput = (input: unknown) => showUnseen(JSON.stringify(input, null, 2).replace(LINE_END, '$1\n'));
+
 const LONGEST_SPOKEN = 300;
 
 /** What the tool is to do, for those who hear the card and answer it without reading. */
@@ -194,7 +199,7 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
           {toolInput !== undefined && (
             <Well caption="Tool input">
               <pre className="font-mono wrap-anywhere whitespace-pre-wrap">
-                <CommandText>{showUnseen(JSON.stringify(toolInput, null, 2))}</CommandText>
+                <CommandText>{showInput(toolInput)}</CommandText>
               </pre>
             </Well>
           )}
