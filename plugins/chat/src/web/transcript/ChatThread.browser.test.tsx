@@ -425,6 +425,25 @@ it('of several steps at once the one that waits for permission is open', async (
     .toHaveAttribute('aria-expanded', 'false');
 });
 
+it.each([1, 2])('of %d commands that printed nothing one reads afterwards what they were', async (count) => {
+  const Chat = await openChatWindow({ CommandView: toolRenderers.bash });
+  const content = Array.from({ length: count }, (_, index) => {
+    const args = { command: `rm -r data${index}`, description: `Tidy up ${index}` };
+    return { ...commandCall(`c${index}`, ''), args, result: '' };
+  });
+  const status = { type: 'complete', reason: 'stop' } as const;
+  const message = fromThreadMessageLike({ role: 'assistant', content: content as never }, 'm1', status);
+  await render(
+    <Chat thread={{ messages: [message] }}>
+      <ChatThread />
+    </Chat>,
+  );
+  await page.getByRole('button', { name: 'Worked for' }).click();
+  if (count > 1) await page.getByRole('button', { name: 'Ran 2 commands' }).click();
+  await page.getByRole('button', { name: 'Ran Tidy up 0' }).click();
+  await expect.element(page.getByText('$ rm -r data0')).toBeVisible();
+});
+
 it('the work of a turn stays folded while messages are brought back after it', async () => {
   const Chat = await openChatWindow();
   const content = [

@@ -2,7 +2,8 @@ import { fileChangesOf } from '../tools/fileChanges';
 import { parseTerminalResult } from '../tools/terminalResults';
 import { isFailedCall } from './failedCalls';
 import type { ActivityKind } from './kinds';
-import { callStatusOf, isCancelledStatus, isOpen, isToolCall, type Part } from './messageParts';
+import { argumentsOf, callStatusOf, isCancelledStatus, isOpen, isToolCall, type Part } from './messageParts';
+import { isCommandHidden } from './toolArguments';
 
 /** Whether a single call has nothing to show besides what its header says. */
 export function hasNothingToExpand(kind: ActivityKind, part: Part | undefined, serverParts?: unknown): boolean {
@@ -12,7 +13,7 @@ export function hasNothingToExpand(kind: ActivityKind, part: Part | undefined, s
   switch (kind) {
     case 'terminal': {
       const { stdout, stderr } = parseTerminalResult(part.result);
-      return !stdout && !stderr;
+      return !stdout && !stderr && !isCommandHidden(argumentsOf(part));
     }
     case 'editing':
     case 'writing':

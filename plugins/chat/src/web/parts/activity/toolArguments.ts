@@ -24,6 +24,12 @@ export const hasEditText = (args: Arguments | undefined): boolean =>
 export const commandSummary = (args: Arguments | undefined): string =>
   truncateText(inOneLine(args?.description) || inOneLine(args?.command));
 
+/** The summary tells what the agent says of the command, or only its beginning. */
+export function isCommandHidden(args: Arguments | undefined): boolean {
+  const command = asText(args?.command).trim();
+  return command !== '' && command !== commandSummary(args);
+}
+
 function toolFilesOf(part: Part | undefined): string[] {
   const args = argumentsOf(part);
   if (!args || !isToolCall(part)) return [];

@@ -6,7 +6,7 @@ import { useServerMessageParts } from '../activity-view/useMessageWork';
 import type { ActivityKind } from '../activity/kinds';
 import { type Arguments, isCancelledStatus, type ToolCallPart } from '../activity/messageParts';
 import { asText, pathBasename, pluralize, truncateText } from '../../../shared/text';
-import { backgroundProcessVerbs, commandSummary, toolFilePath } from '../activity/toolArguments';
+import { backgroundProcessVerbs, commandSummary, isCommandHidden, toolFilePath } from '../activity/toolArguments';
 import { useCodeTheme } from '../code/useCodeTheme';
 import { HtmlRenderTool } from '../pages/HtmlRenderTool';
 import { TaskActivity } from '../subagents/TaskActivity';
@@ -81,7 +81,7 @@ function terminalRenderer(verbsOf: (args: Arguments) => Verbs & { object: string
     const errors = stripAnsi(stderr ?? '').trimEnd();
     const command = asText(args.command);
     const isAsking = status.type === 'requires-action';
-    const hasDetail = output !== '' || errors !== '' || (command !== '' && isRunning(call));
+    const hasDetail = output !== '' || errors !== '' || (command !== '' && isRunning(call)) || isCommandHidden(args);
     // An error of the tool itself, such as a refused permission, is no output of the command.
     const isToolError = isError === true && !isCancelled;
     return (
