@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { chmodSync, existsSync, linkSync, readFileSync, readlinkSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { createFolder, startTestAgent } from '../testing/testAgent';
+import { callsOf, createFolder, startTestAgent } from '../testing/testAgent';
 import { applySection, parsePatch } from './applyPatch';
 import { unifiedDiff } from './unifiedDiff';
 
@@ -142,6 +142,13 @@ test.each([
   const agent = await startTestAgent({ files: { 'a.txt': `${before}\n` } });
   await agent.say(`!tool edit ${JSON.stringify({ filePath: 'a.txt', oldString, newString })}`);
   expect(readFileSync(join(agent.folder.path, 'a.txt'), 'utf8')).toBe(`${after}\n`);
+});
+
+test('a long old text that does not stand in the file is answered in a few words', async () => {
+  const agent = await startTestAgent({ files: { 'a.txt': 'one\n' } });
+  const edit = { filePath: 'a.txt', oldString: 'a long text '.repeat(5000), newString: '' };
+  const calls = await callsOf(agent, await agent.say(`!tool edit ${JSON.stringify(edit)}`));
+  expect(calls).toMatchObject([{ error: expect.stringMatching(/^The old text does not stand in .*a\.txt\.$/) }]);
 });
 
 test('a file that is written anew keeps its byte order mark', async () => {

@@ -3,6 +3,9 @@ import { diffWordsWithSpace } from 'diff';
 /** Models write the first of each. */
 const ALIKE = [' \u00a0\u202f', '"“”„', "'‘’‚"];
 
+const plain = (text: string) =>
+  ALIKE.reduce((rest, signs) => rest.replace(new RegExp(`[${signs}]`, 'g'), signs[0]!), text.normalize('NFC'));
+
 /** Finds a text also with other blanks or quotes, and with umlauts in two parts, as a Mac makes them. */
 const alike = (text: string) =>
   Array.from(text.normalize('NFC'), (letter) => {
@@ -17,8 +20,8 @@ const alike = (text: string) =>
  * one. Answers how often it stands there.
  */
 export function replaceAlike(before: string, oldText: string, newText: string): { count: number; after: string } {
-  // To compare two long texts takes long.
-  if (!new RegExp(alike(oldText), 'u').test(before)) return { count: 0, after: before };
+  // To compare two long texts takes long, and no expression holds a very long one.
+  if (!plain(before).includes(plain(oldText))) return { count: 0, after: before };
   const changes = diffWordsWithSpace(oldText, newText);
   const sought = changes.map(({ value, added }) => (added ? '()' : `(${alike(value)})`)).join('');
   let count = 0;
