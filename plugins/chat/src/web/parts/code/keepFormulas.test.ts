@@ -29,6 +29,7 @@ test.each([
   ['It costs $5, *really*, and not $6.', 'It costs $5, really, and not $6.'],
   ['**$5**/**$6** or $5*x*$6', '$5/$6 or $5x$6'],
   ['Set `$A*` and `$B*`, or $HOME and *$PATH*', 'Set $A* and $B*, or $HOME and $PATH'],
+  ['Where $a\n= b$ holds, *all* is well', 'Where $a\n= b$ holds, all is well'],
   ['\\$5 *and* \\$6', '$5 and $6'],
   ['\\[1\\] A *note*', '[1] A note'],
   ['Not yet \\(ended *now*', 'Not yet (ended now'],

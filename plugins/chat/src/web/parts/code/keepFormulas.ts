@@ -43,14 +43,18 @@ function readFormula(this: { previous: Code }, effects: Effects, ok: State, nok:
       effects.enter('lineEnding');
       effects.consume(code);
       effects.exit('lineEnding');
-      effects.enter('data');
       last = code;
-      return go;
+      return goOn;
     }
     if (is(code, '\\')) return take(code, escaped);
     if (!closing.startsWith('$') || !is(code, '$')) return take(code, go);
     if (closing === '$$') return take(code, (next) => (is(next, '$') ? take(next, end) : nok(next)));
     return isSpace(last) ? nok(code) : take(code, endOfDollar);
+  };
+  // What is entered before the next letter is there begins before its line, and words of it are lost.
+  const goOn: State = (code) => {
+    effects.enter('data');
+    return go(code);
   };
   const escaped: State = (code) => {
     if (isSpace(code)) return go(code);
