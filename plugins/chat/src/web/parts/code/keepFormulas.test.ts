@@ -21,6 +21,7 @@ test.each([
   '\\[\na*b*c \\\\\n\\{d\\}\n\\]',
   '$$\na*b*c \\\\\nd\n$$',
   '$$a*b*c$$, and $\\$5*x*2$',
+  'The bidual $X^{**}$ of $E[X] *a* b$, and $a**2+b**2$',
 ])('a formula stands as it was written: %s', (text) => {
   expect(wordsOf(parser.parse(text))).toBe(text);
 });
@@ -30,6 +31,9 @@ test.each([
   ['**$5**/**$6** or $5*x*$6', '$5/$6 or $5x$6'],
   ['Set `$A*` and `$B*`, or $HOME and *$PATH*', 'Set $A* and $B*, or $HOME and $PATH'],
   ['Where $a\n= b$ holds, *all* is well', 'Where $a\n= b$ holds, all is well'],
+  ['**Luigi** ($$)\n**Mario** ($$)', 'Luigi ($$)\nMario ($$)'],
+  ['[Luigi](https://a.example) ($$), [Mario](https://b.example) ($$)', 'Luigi ($$), Mario ($$)'],
+  ['$5 **or** 6$, "$@" (**or** "$*")', '$5 or 6$, "$@" (or "$*")'],
   ['\\$5 *and* \\$6', '$5 and $6'],
   ['\\[1\\] A *note*', '[1] A note'],
   ['Not yet \\(ended *now*', 'Not yet (ended now'],

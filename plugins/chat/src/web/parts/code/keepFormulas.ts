@@ -47,6 +47,8 @@ function readFormula(this: { previous: Code }, effects: Effects, ok: State, nok:
       return goOn;
     }
     if (is(code, '\\')) return take(code, escaped);
+    if (is(code, '*') && (isSpace(last) || is(last, '('))) return take(code, unless('*'));
+    if (is(code, ']')) return take(code, unless('('));
     if (!closing.startsWith('$') || !is(code, '$')) return take(code, go);
     if (closing === '$$') return take(code, (next) => (is(next, '$') ? take(next, end) : nok(next)));
     return isSpace(last) ? nok(code) : take(code, endOfDollar);
@@ -56,6 +58,11 @@ function readFormula(this: { previous: Code }, effects: Effects, ok: State, nok:
     effects.enter('data');
     return go(code);
   };
+  // Bold words and links stand between two prices, as in "$$ or **$$$**", and in no formula.
+  const unless =
+    (letter: string): State =>
+    (code) =>
+      is(code, letter) ? nok(code) : go(code);
   const escaped: State = (code) => {
     if (isSpace(code)) return go(code);
     if (closing.startsWith('$')) return take(code, go);
