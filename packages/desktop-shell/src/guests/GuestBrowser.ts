@@ -40,8 +40,11 @@ const REST_MS = 60_000;
 
 const EMPTY_PAGE = 'about:blank?guest=';
 
-/** What the browser asks the person about, unseen: to share the screen, and for papers of a wallet. The page would take no more input. */
-const UNSEEN_QUESTIONS = ['GetDisplayMedia', 'WebIdentityDigitalCredentials'];
+/**
+ * What the browser asks the person about, unseen: to share the screen, for a passkey, for an account elsewhere, and for papers of a
+ * wallet. The page would take no more input, or wait. One that knows that there is none offers its other ways.
+ */
+const UNSEEN_QUESTIONS = ['GetDisplayMedia', 'WebAuth', 'FedCm', 'WebIdentityDigitalCredentials'];
 
 /** What a guest shows before its first page. */
 export const isEmptyPage = (url: string) => url.startsWith(EMPTY_PAGE);

@@ -197,6 +197,10 @@ beforeAll(async () => {
         "<script>document.title = matchMedia('(hover: hover) and (pointer: fine)').matches</script>",
       );
     }
+    if (url === '/sign-in') {
+      const asks = "['PublicKeyCredential', 'IdentityCredential'].some((name) => name in window)";
+      return void response.end(`<script>document.title = ${asks} ? 'waits' : 'wants a password'</script>`);
+    }
     if (url === '/restless') return void response.end(RESTLESS);
     if (url === '/copies') {
       return void response.end(
@@ -716,6 +720,11 @@ test('what is selected in a PDF file can be copied', async () => {
 test('a page knows that there is a mouse, so it shows what stands below one', async () => {
   const guest = await openView(`${origin}/mouse`);
   await vi.waitFor(() => expect(guest.state.title).toBe('true'));
+});
+
+test('a page knows that nobody is asked for a passkey or an account, so it offers its other ways to sign in', async () => {
+  const guest = await openView(`${origin}/sign-in`);
+  await vi.waitFor(() => expect(guest.state.title).toBe('wants a password'));
 });
 
 test('a page that tells something without end can be silenced, and used again', async () => {

@@ -72,7 +72,7 @@ export async function openGuestPage(
       return Promise.all([
         requests.watch(frameSession),
         frameSession.send('Page.setInterceptFileChooserDialog', { enabled: true }),
-        // Nobody would see the question for a passkey, and the page would take no more input.
+        // For pages that ask for a passkey though there is none. Nobody would see the question, and they would take no more input.
         frameSession.send('WebAuthn.enable', { enableUI: false }),
       ]);
     },
