@@ -202,6 +202,12 @@ beforeAll(async () => {
       return void response.end(`<script>document.title = ${asks} ? 'waits' : 'wants a password'</script>`);
     }
     if (url === '/restless') return void response.end(RESTLESS);
+    if (url === '/password') {
+      const copy = "navigator.clipboard.writeText('new').catch(() => (document.title = 'refused'))";
+      return void response.end(
+        `<title>page /password</title><body style="margin:0"><input type="password" onclick="${copy}">`,
+      );
+    }
     if (url === '/copies') {
       return void response.end(
         `<title>page /copies</title><canvas id="drawing" hidden></canvas><script>
@@ -383,6 +389,12 @@ test('what a page copies for the person gets to their clipboard, words as well a
       page.evaluate(() => guestView.messages.flatMap((told) => (told.kind === 'copied' ? told.content : [])).at(-1));
     await vi.waitFor(async () => expect(await latest()).toMatchObject(content));
   }
+});
+
+test('a page that can copy nothing, as from a field for a password, hears so and can try another way', async () => {
+  const guest = await openGuest('/password');
+  await click(20, 10);
+  await vi.waitFor(() => expect(guest.state.title).toBe('refused'));
 });
 
 test('an address that other programs open starts none of them, and the page goes on', async () => {

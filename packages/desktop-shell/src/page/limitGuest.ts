@@ -38,13 +38,16 @@ export function limitGuest(): void {
   }
   // Nobody is asked for the right to use the clipboard. The way of copying that was there before needs only a click.
   const copy = (contents: Record<string, string>) => {
+    // The browser says that it has copied also in a field for a password, where it does not.
+    let isDone = false;
     const put = (event: ClipboardEvent) => {
       event.preventDefault();
       event.stopImmediatePropagation();
       for (const [type, text] of Object.entries(contents)) event.clipboardData?.setData(type, text);
+      isDone = true;
     };
     addEventListener('copy', put, true);
-    const isDone = document.execCommand('copy');
+    document.execCommand('copy');
     removeEventListener('copy', put, true);
     if (!isDone) throw new DOMException('Write permission denied.', 'NotAllowedError');
   };
