@@ -27,8 +27,8 @@ const UNSEEN = /[\u061c\u200b\u200e\u200f\u202a-\u202e\u2060-\u2069\ufeff]/g;
 const showUnseen = (text: string) =>
   text.replace(UNSEEN, (character) => `\\u${character.charCodeAt(0).toString(16).padStart(4, '0')}`);
 
-/** A line end in a text, whose own backslashes are doubled. Of several the last: no gap pushes the rest out of sight. */
-const LINE_END = /(?<!\\)((?:\\\\)*)\\n(?!(?: |\\[rt])*\\n)/g;
+/** A line end within a text, whose own backslashes are doubled. Of several the last: no gap pushes the rest out of sight. */
+const LINE_END = /(?<!\\)((?:\\\\)*)\\n(?!(?: |\\[rt])*(?:\\n|"))/g;
 /** The lines of a script stand below one another. */
 const showInput = (input: unknown) => showUnseen(JSON.stringify(input, null, 2).replace(LINE_END, '$1\n'));
 

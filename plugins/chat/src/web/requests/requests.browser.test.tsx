@@ -306,13 +306,13 @@ test('a click that was meant for what stood there before answers nothing', async
 
 test('a script that the agent wants to run is read line by line, and no gap hides its end', async () => {
   const Chat = await openChatWindow({ panes: ['c'] });
-  const command = String.raw`printf 'a\n'` + '\nls\n \n\nrm a';
+  const command = String.raw`printf 'a\n'` + '\nls\n \n\nrm a\n';
   const { container } = await render(
     <Chat thread={{}}>
       <PermissionCard request={{ ...request('r'), toolInput: { command } }} origin={undefined} allowsByEnter />
     </Chat>,
   );
-  const lines = ['{', String.raw`  "command": "printf 'a\\n'`, String.raw`ls\n \n`, 'rm a"', '}'];
+  const lines = ['{', String.raw`  "command": "printf 'a\\n'`, String.raw`ls\n \n`, String.raw`rm a\n"`, '}'];
   expect(container.querySelector('pre')?.textContent).toBe(lines.join('\n'));
 });
 
