@@ -135,8 +135,8 @@ interface ChatWindowOptions {
   tools?: readonly ({ id: string; title: string } & Partial<ToolMetadata>)[];
   /** What another plugin offers behind "@". */
   files?: MentionSourceImplementation;
-  /** How commands are drawn, where it matters; else each is a plain line. */
-  CommandView?: ComponentType<ToolCall>;
+  /** How commands and edits are drawn, where it matters; else each is a plain line. */
+  toolViews?: Partial<Record<'bash' | 'edit', ComponentType<ToolCall>>>;
   /** Whether the agent has told its models. */
   hasModels?: boolean;
 }
@@ -170,7 +170,7 @@ export async function openChatWindow({
   panes = [],
   tools = [],
   files,
-  CommandView,
+  toolViews: { bash: CommandView, edit: EditView } = {},
   hasModels = true,
 }: ChatWindowOptions = {}) {
   const plugins = [
@@ -266,8 +266,9 @@ export async function openChatWindow({
           register(sdk) {
             registerComposerActions(sdk);
             registerCompactCommand(sdk, service);
-            if (!CommandView) return;
-            sdk.extensions.implement(chatPlugin.toolRenderers.bash, { component: (call) => <CommandView {...call} /> });
+            const { bash, edit } = chatPlugin.toolRenderers;
+            if (CommandView) sdk.extensions.implement(bash, { component: (call) => <CommandView {...call} /> });
+            if (EditView) sdk.extensions.implement(edit, { component: (call) => <EditView {...call} /> });
           },
         }),
         'vorn.sample': definePlugin({

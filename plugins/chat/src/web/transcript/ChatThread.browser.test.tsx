@@ -367,7 +367,7 @@ it('each of several commands that run at once says so', async () => {
 
 /** A chat whose agent asks for permission to run the command of the call `c1`. */
 async function renderAsking(command: string, content: readonly object[]) {
-  const Chat = await openChatWindow({ CommandView: toolRenderers.bash });
+  const Chat = await openChatWindow({ toolViews: toolRenderers });
   const status = { type: 'requires-action', reason: 'tool-calls' } as const;
   const request = {
     id: 'p1',
@@ -426,7 +426,7 @@ it('of several steps at once the one that waits for permission is open', async (
 });
 
 it.each([1, 2])('of %d commands that printed nothing one reads afterwards what they were', async (count) => {
-  const Chat = await openChatWindow({ CommandView: toolRenderers.bash });
+  const Chat = await openChatWindow({ toolViews: toolRenderers });
   const content = Array.from({ length: count }, (_, index) => {
     const args = { command: `rm -r data${index}`, description: `Tidy up ${index}` };
     return { ...commandCall(`c${index}`, ''), args, result: '' };
@@ -442,6 +442,30 @@ it.each([1, 2])('of %d commands that printed nothing one reads afterwards what t
   if (count > 1) await page.getByRole('button', { name: 'Ran 2 commands' }).click();
   await page.getByRole('button', { name: 'Ran Tidy up 0' }).click();
   await expect.element(page.getByText('$ rm -r data0')).toBeVisible();
+});
+
+it('of an edit that was refused one reads afterwards what it was', async () => {
+  const Chat = await openChatWindow({ toolViews: toolRenderers });
+  const args = { filePath: 'notes.md', oldString: 'Two sign.', newString: 'One signs.' };
+  const call = {
+    type: 'tool-call',
+    toolCallId: 'c1',
+    toolName: 'edit',
+    args,
+    result: 'Refused.',
+    isError: true,
+  } as const;
+  const status = { type: 'complete', reason: 'stop' } as const;
+  const message = fromThreadMessageLike({ role: 'assistant', content: [call] }, 'm1', status);
+  await render(
+    <Chat thread={{ messages: [message] }}>
+      <ChatThread />
+    </Chat>,
+  );
+  await page.getByRole('button', { name: 'Worked for' }).click();
+  await page.getByRole('button', { name: 'Edited notes.md' }).click();
+  await expect.element(page.getByText('Refused.')).toBeVisible();
+  await expect.element(page.getByText('One signs.')).toBeVisible();
 });
 
 it('the work of a turn stays folded while messages are brought back after it', async () => {

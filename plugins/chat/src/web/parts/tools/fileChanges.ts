@@ -61,13 +61,17 @@ const CHANGING_TOOLS = new Set(['edit', 'notebook_edit', 'write', 'apply_patch']
 
 const known = new WeakMap<object, { diff: string; changes: readonly FileChange[] }>();
 
-/** What a call has changed, or will once it may, by file; nothing when it failed. The server knows the lines around a change. */
-export function fileChangesOf(call: ToolCallPart, serverParts: unknown): readonly FileChange[] {
+/** What a call has changed, or will once it may, by file; nothing when it failed. */
+export const fileChangesOf = (call: ToolCallPart, serverParts: unknown): readonly FileChange[] =>
+  callStatusOf(call).type === 'incomplete' ? [] : wantedChangesOf(call, serverParts);
+
+/** The same, also of a call that failed or was refused. The server knows the lines around a change. */
+export function wantedChangesOf(call: ToolCallPart, serverParts: unknown): readonly FileChange[] {
   const tool = call.toolName.toLowerCase();
   const { type } = callStatusOf(call);
   const diff = serverMetadataText(serverParts, call.toolCallId, 'diff');
   // Until the server tells of a change, the arguments may still be on their way.
-  if (!CHANGING_TOOLS.has(tool) || type === 'incomplete' || (type === 'running' && diff === '')) return [];
+  if (!CHANGING_TOOLS.has(tool) || (type === 'running' && diff === '')) return [];
   const args = argumentsOf(call) ?? call;
   const before = known.get(args);
   if (before?.diff === diff) return before.changes;

@@ -11,7 +11,7 @@ import { useCodeTheme } from '../code/useCodeTheme';
 import { HtmlRenderTool } from '../pages/HtmlRenderTool';
 import { TaskActivity } from '../subagents/TaskActivity';
 import { summarizeApplyPatch } from './applyPatch';
-import { type FileChange, fileChangesOf, sumDiffStats } from './fileChanges';
+import { type FileChange, sumDiffStats, wantedChangesOf } from './fileChanges';
 import { serverMetadataText } from './serverParts';
 import { isFailedTerminalRun, parseTerminalResult, stripAnsi, toolResultOutput } from './terminalResults';
 import { CommandOutput, ToolFailure, ToolOutput, ToolRow, type Verbs } from './ToolRow';
@@ -109,10 +109,10 @@ function terminalRenderer(verbsOf: (args: Arguments) => Verbs & { object: string
   };
 }
 
-function useFileChanges(call: ToolCall): readonly FileChange[] {
+function useWantedChanges(call: ToolCall): readonly FileChange[] {
   const serverParts = useServerMessageParts();
   const part = { type: 'tool-call', ...call } as unknown as ToolCallPart;
-  return fileChangesOf(part, serverParts);
+  return wantedChangesOf(part, serverParts);
 }
 
 /** The lines behind a row that is still closed are coloured before somebody opens it. */
@@ -147,15 +147,25 @@ interface ChangeLook {
 function changeRenderer({ kind, verbs, objectOf }: ChangeLook): ToolRenderer {
   return function Change(call) {
     const { toolCallId: callId, status } = call;
-    const changes = useFileChanges(call);
+    const changes = useWantedChanges(call);
     const isSeveral = changes.length > 1;
     const rows = useMemo(() => changes.map((change) => [change]), [changes]);
     const failure = failureOf(call);
     useColoursAhead(callId, changes);
-    if (rows.length === 0) {
+    if (rows.length === 0 || status.type === 'incomplete') {
       return (
         <ToolRow {...{ kind, verbs, status, callId }} object={objectOf(argumentsOf(call))}>
-          {failure && <ToolFailure message={failure} />}
+          {failure && (
+            <>
+              <ToolFailure message={failure} />
+              {/* Who refused it may want to know later what it was. */}
+              {changes.length > 0 && (
+                <LoadingContext value={<div className="h-12" />}>
+                  <ToolDiff {...{ callId, changes }} />
+                </LoadingContext>
+              )}
+            </>
+          )}
         </ToolRow>
       );
     }
