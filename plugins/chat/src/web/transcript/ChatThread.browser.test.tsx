@@ -444,9 +444,9 @@ it.each([1, 2])('of %d commands that printed nothing one reads afterwards what t
   await expect.element(page.getByText('$ rm -r data0')).toBeVisible();
 });
 
-it('of an edit that was refused one reads afterwards what it was', async () => {
+it('of an edit that was refused one reads afterwards what it was, and where', async () => {
   const Chat = await openChatWindow({ toolViews: toolRenderers });
-  const args = { filePath: 'notes.md', oldString: 'Two sign.', newString: 'One signs.' };
+  const args = { filePath: 'docs/notes.md', oldString: 'Two sign.', newString: 'One signs.' };
   const call = {
     type: 'tool-call',
     toolCallId: 'c1',
@@ -466,6 +466,8 @@ it('of an edit that was refused one reads afterwards what it was', async () => {
   await page.getByRole('button', { name: 'Edited notes.md' }).click();
   await expect.element(page.getByText('Refused.')).toBeVisible();
   await expect.element(page.getByText('One signs.')).toBeVisible();
+  // Many files of a project may have the same name, so the group's label and the step's both tell.
+  expect(page.getByTitle('docs/notes.md').elements()).toHaveLength(2);
 });
 
 it('the work of a turn stays folded while messages are brought back after it', async () => {

@@ -7,17 +7,19 @@ interface ActivityLabelProps {
   label: string;
   /** What was worked on, when the label does not say it. */
   object?: string | undefined;
+  /** The full path or address of a single step, for who points at it. */
+  place?: string | undefined;
   isLive?: boolean;
 }
 
 /** The first word says what happens; the rest stands back. */
-export function ActivityLabel({ label, object, isLive }: ActivityLabelProps) {
+export function ActivityLabel({ label, object, place, isLive }: ActivityLabelProps) {
   const space = label.indexOf(' ');
   const isSplit = object === undefined && space > 0;
   const verb = isSplit ? label.slice(0, space) : label;
   const rest = isSplit ? label.slice(space + 1) : object;
   return (
-    <span className="min-w-0 truncate">
+    <span className="min-w-0 truncate" title={place || undefined}>
       <span className={mergeClasses(isLive && 'text-shimmer')}>{verb}</span>
       {rest && <span className="text-muted-foreground"> {rest}</span>}
     </span>

@@ -9,6 +9,7 @@ import { areSameIndices } from '../activity/isSameWork';
 import { activityLabelsOf, WAITING_LABELS } from '../activity/labels';
 import { argumentsOf, isBlank } from '../activity/messageParts';
 import { hasSettledCall, settledPartOf, subgroupSegment } from '../activity/segments';
+import { toolPlace } from '../activity/toolArguments';
 import { activityHeaderClass } from './ActivityGroup';
 import { ActivityLabel, DisclosureIcon, FailureIcon } from './ActivityLabel';
 import { useCollapsibleState } from './collapsibleMemory';
@@ -80,6 +81,8 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
 
   const workLabel = isLive ? labels.liveLabel(activityStats(parts, segment)) : labels.doneLabel(stats);
   const label = isWaiting ? WAITING_LABELS.label : workLabel;
+  const places = new Set(segment.indices.map((index) => toolPlace(argumentsOf(parts[index]))));
+  const place = places.size === 1 ? [...places][0] : undefined;
   const content = (
     <SubgroupInfoContext value={{ kind, size: segment.indices.length, expand: () => setOpen(true) }}>
       {kind === 'thinking' ? (
@@ -96,7 +99,7 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
       <>
         <div className={activityHeaderClass}>
           <KindAvatar labels={labels} isColored={isLive} isLoading={isLive} />
-          <ActivityLabel label={label} isLive={isLive} object={kind === 'skill' ? (stats.skill ?? '') : undefined} />
+          <ActivityLabel {...{ label, place, isLive }} object={kind === 'skill' ? (stats.skill ?? '') : undefined} />
         </div>
         {kind !== 'asking' && isSeveral && content}
       </>
@@ -112,7 +115,7 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
           isColored={isLive || isOpen}
           isLoading={isCurrent && isSpinning}
         />
-        <ActivityLabel label={label} isLive={isSpinning} />
+        <ActivityLabel {...{ label, place }} isLive={isSpinning} />
         {diffStats && <DiffStatCounts {...diffStats} />}
         {hasFailedCall(parts, segment.indices) && <FailureIcon />}
         <DisclosureIcon isOpen={isOpen} />

@@ -15,6 +15,8 @@ const firstFilledText = (args: Arguments | undefined, keys: readonly string[]): 
   keys.map((key) => asText(args?.[key])).find((value) => value !== '') ?? '';
 
 export const toolFilePath = (args: Arguments | undefined): string => firstFilledText(args, TOOL_PATH_KEYS);
+/** Where a step was at work: its label has only the name of the file, or of the web site. */
+export const toolPlace = (args: Arguments | undefined): string => toolFilePath(args) || asText(args?.url);
 export const writeContent = (args: Arguments | undefined): string => firstFilledText(args, ['content', 'contents']);
 export const editOldText = (args: Arguments | undefined): string => firstText(args, EDIT_OLD_KEYS) ?? '';
 export const editNewText = (args: Arguments | undefined): string => firstText(args, EDIT_NEW_KEYS) ?? '';

@@ -17,15 +17,18 @@ export interface Verbs {
 interface ToolRowLabelProps {
   verbs: Verbs;
   object?: string | undefined;
+  /** The object's full path or address, for who points at it. */
+  place?: string | undefined;
   status: Status;
   isShimmering?: boolean;
 }
 
 /** What was done, and to what. Stopped steps are struck through. */
-export function ToolRowLabel({ verbs, object, status, isShimmering = false }: ToolRowLabelProps) {
+export function ToolRowLabel({ verbs, object, place, status, isShimmering = false }: ToolRowLabelProps) {
   const isLive = status.type === 'running' || status.type === 'requires-action';
   return (
     <span
+      title={place || undefined}
       className={mergeClasses(
         'min-w-0 truncate text-foreground',
         isCancelledStatus(status) && 'text-muted-foreground line-through',
@@ -43,11 +46,8 @@ export const toolRowClass =
 /** Fills the room between a row's words and what stands at its end. */
 export const RowLine = () => <span aria-hidden className="h-px min-w-2 flex-1 bg-border-subtle" />;
 
-interface ToolRowProps {
+interface ToolRowProps extends Omit<ToolRowLabelProps, 'isShimmering'> {
   kind: ActivityKind;
-  verbs: Verbs;
-  object?: string | undefined;
-  status: Status;
   callId: string;
   /** Tells rows of the same call apart. */
   rowId?: string;
@@ -64,7 +64,7 @@ const COUNTED: readonly ActivityKind[] = ['searching', 'web'];
  * One step of the agent. When it is alone in its group the group's header says the same already: then only what it opens to
  * is drawn, unless it failed or was stopped.
  */
-export function ToolRow({ kind, verbs, object, status, callId, rowId, trailing, children }: ToolRowProps) {
+export function ToolRow({ kind, verbs, object, place, status, callId, rowId, trailing, children }: ToolRowProps) {
   const subgroup = useSubgroupInfo();
   const isAlone = subgroup?.kind === kind && subgroup.size === 1 && rowId === undefined;
   // Who opened the group wants to know why, and who is asked what they allow.
@@ -74,7 +74,7 @@ export function ToolRow({ kind, verbs, object, status, callId, rowId, trailing, 
   const row = (
     <>
       <ToolStatusIcon status={status} />
-      <ToolRowLabel {...{ verbs, object, status }} />
+      <ToolRowLabel {...{ verbs, object, place, status }} />
       {trailing}
     </>
   );

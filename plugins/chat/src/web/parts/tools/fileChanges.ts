@@ -13,11 +13,12 @@ export interface DiffStats {
 /** What a call changed in one file. */
 export interface FileChange extends DiffStats {
   name: string;
+  path: string;
   /** The change as a patch, or the texts before and after it. There was no file when `before` is missing. */
   content: { patch: string } | { before?: string; after: string };
 }
 
-const nameOf = (path: string | undefined) => (!path || path === '/dev/null' ? '' : pathBasename(path));
+const pathOf = (path: string | undefined) => (!path || path === '/dev/null' ? '' : path.replace(/^[ab]\//, ''));
 
 const MARKED = { added: '+', removed: '-' } as const;
 
@@ -28,8 +29,10 @@ function changesOfPatch(patch: string): FileChange[] {
       .map((file) => {
         const lines = file.hunks.flatMap((hunk) => hunk.lines);
         const count = (mark: string) => lines.filter((line) => line.startsWith(mark)).length;
+        const path = pathOf(file.newFileName) || pathOf(file.oldFileName);
         return {
-          name: nameOf(file.newFileName) || nameOf(file.oldFileName),
+          name: pathBasename(path),
+          path,
           added: count(MARKED.added),
           removed: count(MARKED.removed),
           content: { patch: formatPatch(file) },
@@ -45,7 +48,7 @@ function changeOfTexts(path: string, before: string | undefined, after: string):
   const count = (kind: 'added' | 'removed') =>
     changes.reduce((total, change) => total + (change[kind] ? (change.count ?? 0) : 0), 0);
   const content = before === undefined ? { after } : { before, after };
-  return { name: pathBasename(path), added: count('added'), removed: count('removed'), content };
+  return { name: pathBasename(path), path, added: count('added'), removed: count('removed'), content };
 }
 
 function changesOfArguments(tool: string, call: ToolCallPart): FileChange[] {

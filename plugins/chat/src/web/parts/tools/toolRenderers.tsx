@@ -6,7 +6,13 @@ import { useServerMessageParts } from '../activity-view/useMessageWork';
 import type { ActivityKind } from '../activity/kinds';
 import { type Arguments, isCancelledStatus, type ToolCallPart } from '../activity/messageParts';
 import { asText, pathBasename, pluralize, truncateText } from '../../../shared/text';
-import { backgroundProcessVerbs, commandSummary, isCommandHidden, toolFilePath } from '../activity/toolArguments';
+import {
+  backgroundProcessVerbs,
+  commandSummary,
+  isCommandHidden,
+  toolFilePath,
+  toolPlace,
+} from '../activity/toolArguments';
 import { useCodeTheme } from '../code/useCodeTheme';
 import { HtmlRenderTool } from '../pages/HtmlRenderTool';
 import { TaskActivity } from '../subagents/TaskActivity';
@@ -48,6 +54,7 @@ function stepRenderer({ kind, verbs, objectOf, showsResult = false }: StepLook):
         callId={call.toolCallId}
         status={call.status}
         object={truncateText(objectOf(argumentsOf(call)))}
+        place={toolPlace(argumentsOf(call))}
       >
         {failure ? <ToolFailure message={failure} /> : output && <ToolOutput>{output}</ToolOutput>}
       </ToolRow>
@@ -154,7 +161,11 @@ function changeRenderer({ kind, verbs, objectOf }: ChangeLook): ToolRenderer {
     useColoursAhead(callId, changes);
     if (rows.length === 0 || status.type === 'incomplete') {
       return (
-        <ToolRow {...{ kind, verbs, status, callId }} object={objectOf(argumentsOf(call))}>
+        <ToolRow
+          {...{ kind, verbs, status, callId }}
+          object={objectOf(argumentsOf(call))}
+          place={toolPlace(argumentsOf(call))}
+        >
           {failure && (
             <>
               <ToolFailure message={failure} />
@@ -175,6 +186,7 @@ function changeRenderer({ kind, verbs, objectOf }: ChangeLook): ToolRenderer {
         {...{ kind, verbs, status, callId }}
         {...(isSeveral && { rowId: `${callId}:${index}` })}
         object={row[0]?.name}
+        place={row[0]?.path}
         trailing={status.type !== 'running' && <DiffStatCounts {...sumDiffStats(row)} />}
       >
         <LoadingContext value={<div className="h-12" />}>
