@@ -417,6 +417,26 @@ it('who is asked about a long command sees what the agent said before it', async
   await expect.element(page.getByText('Now I make all steps.')).toBeInViewport({ ratio: 0.95 });
 });
 
+it('what a command had printed stands above why the tool failed', async () => {
+  const Chat = await openChatWindow({ CommandView: toolRenderers.bash });
+  const parts = [{ type: 'tool', callID: 'c1', state: { metadata: { output: 'web1 is done' } } }];
+  const call = { ...commandCall('c1', 'upgrade all'), result: 'The agent ended.', isError: true };
+  const message = fromThreadMessageLike(
+    { role: 'assistant', content: [call] as never, metadata: { custom: { vazureza: { parts } } } },
+    'm1',
+    { type: 'incomplete', reason: 'error' },
+  );
+  await render(
+    <Chat thread={{ messages: [message], isRunning: false }}>
+      <ChatThread />
+    </Chat>,
+  );
+  await page.getByRole('button', { name: 'Worked for' }).click();
+  await page.getByRole('button', { name: 'upgrade all' }).click();
+  await expect.element(page.getByText('web1 is done')).toBeVisible();
+  await expect.element(page.getByText('The agent ended.')).toBeVisible();
+});
+
 it('of several steps at once the one that waits for permission is open', async () => {
   await renderAsking('make one', [commandCall('c1', 'make one'), commandCall('c2', 'make two')]);
   await expect.element(page.getByText('$ make one')).toBeVisible();

@@ -79,18 +79,14 @@ function terminalRenderer(verbsOf: (args: Arguments) => Verbs & { object: string
     const { object, ...verbs } = verbsOf(args);
     const { stdout, stderr, exitCode } = parseTerminalResult(result);
     const isCancelled = isCancelledStatus(status);
-    // What the server answers then is no output of the command.
-    const isStopped = isCancelled && isError === true;
     const isFailed = isFailedTerminalRun({ status, exitCode, isError });
-    const output = stripAnsi(
-      (isStopped ? undefined : stdout) ?? serverMetadataText(serverParts, toolCallId, 'output'),
-    ).trimEnd();
-    const errors = stripAnsi(stderr ?? '').trimEnd();
+    // An error of the tool itself, such as a refused permission or an end of the agent, is no output of the command.
+    const [printed, problem] = isError ? [undefined, isCancelled ? '' : stdout] : [stdout, stderr];
+    const output = stripAnsi(printed ?? serverMetadataText(serverParts, toolCallId, 'output')).trimEnd();
+    const errors = stripAnsi(problem ?? '').trimEnd();
     const command = asText(args.command);
     const isAsking = status.type === 'requires-action';
     const hasDetail = output !== '' || errors !== '' || (command !== '' && isRunning(call)) || isCommandHidden(args);
-    // An error of the tool itself, such as a refused permission, is no output of the command.
-    const isToolError = isError === true && !isCancelled;
     return (
       <ToolRow
         kind="terminal"
@@ -107,7 +103,7 @@ function terminalRenderer(verbsOf: (args: Arguments) => Verbs & { object: string
                 $ <CommandText>{command}</CommandText>
               </span>
             )}
-            {output && <span className={isToolError ? 'block text-destructive' : 'block'}>{output}</span>}
+            {output && <span className="block">{output}</span>}
             {errors && <span className="block text-destructive not-first:mt-2">{errors}</span>}
           </CommandOutput>
         )}
