@@ -7,6 +7,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { GitHubRepositories } from '../../plugins/git/src/main/clone/GitHubRepositories';
 import { GitHubCli } from '../../plugins/git/src/main/github/GitHubCli';
 import { PullRequests } from '../../plugins/git/src/main/github/PullRequests';
+import { GitService } from '../../plugins/git/src/main/repository/GitService';
 import type { GitHubState } from '../../stand-ins/github/src/SampleGitHub';
 import { startGitHub } from '../../stand-ins/github/src/startGitHub';
 
@@ -112,6 +113,32 @@ testWithTool('a pull request from a fork goes to the repository that it was fork
     pullRequest: { number: created.number, title: 'An "idea"; $(rm)' },
   });
 });
+
+testWithTool.each(['theirs', 'origin'])(
+  'the text of a pull request from a fork leaves out what others did, of which only "%s" knows here',
+  async (remote) => {
+    const folder = join(top, `fork-${remote}`);
+    git(top, 'clone', '-q', 'git@github.com:mara/demo.git', folder);
+    git(folder, 'remote', 'add', 'theirs', 'https://github.com/Acme/demo');
+    git(folder, 'update-ref', 'refs/remotes/theirs/main', 'HEAD');
+    writeFileSync(join(folder, 'theirs.txt'), '');
+    git(folder, 'add', '.');
+    git(folder, 'commit', '-qm', 'Theirs');
+    git(folder, 'update-ref', `refs/remotes/${remote}/main`, 'HEAD');
+    git(folder, 'commit', '-q', '--allow-empty', '-m', 'Mine');
+    const service = new GitService({
+      createClient: () => client,
+      gh: new GitHubCli(),
+      logger: { error: () => {} },
+      workspaces: { authorize: async () => true, folderPaths: () => [folder] },
+    });
+    const { commitSummary, diffSummary } = await service.pullRequestContext(folder, 'main');
+    expect({ commitSummary, diffSummary }).toEqual({
+      commitSummary: expect.stringMatching(/^\w+ Mine\n$/),
+      diffSummary: '',
+    });
+  },
+);
 
 testWithTool.each([
   ['signed-out', 'unauthenticated'],

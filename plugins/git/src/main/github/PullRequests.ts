@@ -138,10 +138,7 @@ export class PullRequests {
     const bodyFile = join(tmpdir(), `vorn-desktop-pr-${randomUUID()}.md`);
     return mapFailure(toGitHubError, async () => {
       try {
-        const webUrl = githubWebUrl((await this.#options.originUrl(directory)) ?? '');
-        const { repository, parent } = webUrl
-          ? await this.#repositoryNames(directory, webUrl)
-          : { repository: null, parent: null };
+        const { webUrl, repository, parent } = await this.#origin(directory);
         const target =
           parent && webUrl
             ? ['-R', repositoryArgument(new URL(webUrl).host, parent), '--head', `${ownerOf(repository)}:${headBranch}`]
@@ -162,6 +159,22 @@ export class PullRequests {
         await rm(bodyFile, { force: true });
       }
     });
+  }
+
+  /** The remote that leads to where the folder's repository was forked from, and with it to its pull requests. */
+  async parentRemote(directory: string): Promise<string | undefined> {
+    const { webUrl, parent } = await this.#origin(directory);
+    if (!webUrl || !parent) return undefined;
+    const parentUrl = new URL(`/${parent}`, webUrl).href.toLowerCase();
+    const { stdout } = await this.#options.client.exec(['remote', '-v'], 'remoteUrls', { cwd: directory });
+    const remotes = Array.from(stdout.matchAll(/^(\S+)\t(.+) \(fetch\)/gm));
+    return remotes.find(([, , url = '']) => githubWebUrl(url)?.toLowerCase() === parentUrl)?.[1];
+  }
+
+  async #origin(directory: string): Promise<RepositoryNames & { webUrl: string | null }> {
+    const webUrl = githubWebUrl((await this.#options.originUrl(directory)) ?? '');
+    const names = webUrl ? await this.#repositoryNames(directory, webUrl) : { repository: null, parent: null };
+    return { webUrl, ...names };
   }
 
   #run(directory: string, args: readonly string[]): Promise<GitHubRun> {

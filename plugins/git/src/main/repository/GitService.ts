@@ -355,7 +355,10 @@ export class GitService {
 
   /** What the text of a pull request into the base is written from. */
   pullRequestContext(directory: string, base: string): Promise<PullRequestContext> {
-    return this.#run(directory, toCommandError, () => describePullRequest(this.#client, directory, base));
+    return this.#run(directory, toCommandError, async () => {
+      const parentRemote = await this.pullRequests.parentRemote(directory);
+      return describePullRequest(this.#client, directory, { base, parentRemote });
+    });
   }
 
   commit(directory: string, message: string): Promise<void> {

@@ -60,21 +60,28 @@ export async function describeStagedChanges(
 }
 
 /** What the text of a pull request into the base is written from. */
-export async function describePullRequest(client: GitClient, cwd: string, base: string): Promise<PullRequestContext> {
+export async function describePullRequest(
+  client: GitClient,
+  cwd: string,
+  { base, parentRemote }: { base: string; parentRemote: string | undefined },
+): Promise<PullRequestContext> {
   if (base.startsWith('-')) throw new KernelError('VALIDATION', `"${base}" is not a valid base branch.`);
-  const baseRef = (await findRef(client, cwd, [`refs/remotes/origin/${base}`, `refs/heads/${base}`])) ?? base;
+  const own = (await findRef(client, cwd, [`refs/remotes/origin/${base}`, `refs/heads/${base}`])) ?? base;
+  const ofParent = parentRemote && (await findRef(client, cwd, [`refs/remotes/${parentRemote}/${base}`]));
+  // Either may be old: a fork until somebody brings it up to date, what it was forked from until somebody fetches it.
+  const baseRefs = ofParent ? [ofParent, own] : [own];
   const read = (args: string[], length: number) => boundedOutput(client, cwd, args, length);
   // A shallow clone may end before the branch began. Its commits say enough then.
   const successExitCodes = new Set([0, 1]);
-  const start = await client.exec(['merge-base', baseRef, 'HEAD'], 'findStart', { cwd, successExitCodes });
+  const start = await client.exec(['merge-base', 'HEAD', ...baseRefs], 'findStart', { cwd, successExitCodes });
   const diff = async (args: string[], length: number) =>
     start.exitCode === 0 ? read(['diff', '--no-color', ...args, start.stdout.trim(), 'HEAD'], length) : '';
   const [commitSummary, diffSummary, diffPatch, subjects, pullRequestTemplate] = await Promise.all([
-    read(['log', '--format=%h %s', `${baseRef}..HEAD`], SUMMARY_LENGTH),
+    read(['log', '--format=%h %s', 'HEAD', '--not', ...baseRefs], SUMMARY_LENGTH),
     diff(['--stat'], SUMMARY_LENGTH),
     diff(['--no-ext-diff', '-M'], DIFF_LENGTH),
     recentCommitSubjects(client, cwd),
-    findPullRequestTemplate(read, baseRef),
+    findPullRequestTemplate(read, ofParent ?? own),
   ]);
   return { commitSummary, diffSummary, diffPatch, recentCommitSubjects: subjects, pullRequestTemplate };
 }
