@@ -418,7 +418,7 @@ it('who is asked about a long command sees what the agent said before it', async
 });
 
 it('what a command had printed stands above why the tool failed', async () => {
-  const Chat = await openChatWindow({ CommandView: toolRenderers.bash });
+  const Chat = await openChatWindow({ toolViews: toolRenderers });
   const parts = [{ type: 'tool', callID: 'c1', state: { metadata: { output: 'web1 is done' } } }];
   const call = { ...commandCall('c1', 'upgrade all'), result: 'The agent ended.', isError: true };
   const message = fromThreadMessageLike(
