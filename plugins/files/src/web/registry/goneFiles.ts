@@ -47,6 +47,10 @@ export function createGoneFiles(sdk: PluginSdk): GoneFiles {
         () => false,
       );
     const isGone = found?.paths.length === 0 && !hasUnreadableName(relativePath) && !(await isThere());
+    const { panes = [] } = sdk.domainObjects.get(panesObject)?.getState().byWorkSession[workSessionId] ?? {};
+    const now = panes.find(({ id }) => id === pane.id);
+    // Renamed in the tree meanwhile, so another look tells how its file is.
+    if (now && filesPanePath(now) !== filesPanePath(pane)) return;
     gone.set((before) => {
       if (before.has(pane.id) === isGone) return before;
       return new Set(isGone ? [...before, pane.id] : [...before].filter((id) => id !== pane.id));
