@@ -483,7 +483,7 @@ it('of an edit that was refused one reads afterwards what it was, and where', as
     </Chat>,
   );
   await page.getByRole('button', { name: 'Worked for' }).click();
-  await page.getByRole('button', { name: 'Edited notes.md' }).click();
+  await page.getByRole('button', { name: 'Failed: Editing notes.md' }).first().click();
   await expect.element(page.getByText('Refused.')).toBeVisible();
   await expect.element(page.getByText('One signs.')).toBeVisible();
   // Many files of a project may have the same name, so the group's label and the step's both tell.

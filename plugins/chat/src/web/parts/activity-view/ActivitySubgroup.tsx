@@ -2,7 +2,7 @@ import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '@vorn/ui';
 import { memo, type ReactNode } from 'react';
 import { activityStats } from '../activity/activityStats';
 import { segmentDiffStats } from '../activity/diffStats';
-import { hasFailedCall } from '../activity/failedCalls';
+import { hasFailedCall, isUndoneCall } from '../activity/failedCalls';
 import { hasNothingToExpand } from '../activity/hasNothingToExpand';
 import type { ActivityKind } from '../activity/kinds';
 import { areSameIndices } from '../activity/isSameWork';
@@ -79,7 +79,10 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
   const isExpandable = kind === 'thinking' || isSeveral || hasPendingPermission;
   if (group.isCompact && (!isExpandable || (isFlat && !isSeveral))) return null;
 
-  const workLabel = isLive ? labels.liveLabel(activityStats(parts, segment)) : labels.doneLabel(stats);
+  const liveLabel = labels.liveLabel(activityStats(parts, segment));
+  const isUndone = segment.indices.every((index) => isUndoneCall(parts[index]));
+  const pastLabel = isUndone ? `Failed: ${liveLabel.replace(/\.+$/, '')}` : labels.doneLabel(stats);
+  const workLabel = isLive ? liveLabel : pastLabel;
   const label = isWaiting ? WAITING_LABELS.label : workLabel;
   const places = new Set(segment.indices.map((index) => toolPlace(argumentsOf(parts[index]))));
   const place = places.size === 1 ? [...places][0] : undefined;

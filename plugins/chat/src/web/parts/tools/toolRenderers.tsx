@@ -35,6 +35,12 @@ const isRunning = ({ status }: ToolCall) => status.type === 'running' || status.
 const failureOf = ({ status, result }: ToolCall): string =>
   status.type === 'incomplete' && !isCancelledStatus(status) ? toolResultOutput(result).trim() : '';
 
+/** What did not come about is not told as done. */
+const verbsFor = ({ live, done }: Verbs, failure: string): Verbs => ({
+  live,
+  done: failure ? `Failed: ${live}` : done,
+});
+
 interface StepLook {
   kind: ActivityKind;
   verbs: Verbs;
@@ -50,7 +56,8 @@ function stepRenderer({ kind, verbs, objectOf, showsResult = false }: StepLook):
     const output = showsResult && call.status.type === 'complete' ? toolResultOutput(call.result) : '';
     return (
       <ToolRow
-        {...{ kind, verbs }}
+        kind={kind}
+        verbs={verbsFor(verbs, failure)}
         callId={call.toolCallId}
         status={call.status}
         object={truncateText(objectOf(argumentsOf(call)))}
@@ -158,7 +165,8 @@ function changeRenderer({ kind, verbs, objectOf }: ChangeLook): ToolRenderer {
     if (rows.length === 0 || status.type === 'incomplete') {
       return (
         <ToolRow
-          {...{ kind, verbs, status, callId }}
+          {...{ kind, status, callId }}
+          verbs={verbsFor(verbs, failure)}
           object={objectOf(argumentsOf(call))}
           place={toolPlace(argumentsOf(call))}
         >
