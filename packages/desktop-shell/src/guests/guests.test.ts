@@ -192,6 +192,20 @@ beforeAll(async () => {
       return void response.end(`<title>page /editor</title><body contenteditable oninput="${show}">words`);
     }
     if (url === '/pdf') return void response.setHeader('content-type', 'application/pdf').end(PDF);
+    if (url === '/forges') {
+      return void response.end(
+        `<embed src="/pdf" type="application/pdf"><script>
+          const viewer = document.querySelector('embed');
+          const ask = setInterval(() => viewer.postMessage({ type: 'getSelectedText' }), 100);
+          onmessage = ({ data }) => {
+            if (data.type !== 'getSelectedTextReply') return;
+            clearInterval(ask);
+            viewer.postMessage({ type: 'getSelectedTextReply', selectedText: 'forged' });
+            setTimeout(() => (document.title = 'forged'), 300);
+          };
+        </script>`,
+      );
+    }
     if (url === '/mouse') {
       return void response.end(
         "<script>document.title = matchMedia('(hover: hover) and (pointer: fine)').matches</script>",
@@ -727,6 +741,12 @@ test('what is selected in a PDF file can be copied', async () => {
     const copied = await page.evaluate(() => guestView.messages.findLast(({ kind }) => kind === 'copied'));
     expect(copied).toMatchObject({ content: { text: 'Hello', html: '' } });
   });
+});
+
+test('a page with a PDF file in it cannot copy in the name of its viewer', async () => {
+  const guest = await openView(`${origin}/forges`);
+  await vi.waitFor(() => expect(guest.state.title).toBe('forged'));
+  expect(await page.evaluate(() => guestView.messages.filter(({ kind }) => kind === 'copied'))).toEqual([]);
 });
 
 test('a page knows that there is a mouse, so it shows what stands below one', async () => {

@@ -99,8 +99,9 @@ export function watchGuest(describeTarget: typeof DescribeTarget, pressedKey: ty
   // No event tells what is copied from a PDF file, but the viewer answers whoever asks.
   if (location.protocol === 'chrome-extension:') {
     handle.readViewer = () => postMessage({ type: 'getSelectedText' });
-    addEventListener('message', ({ data }: MessageEvent<{ type?: string; selectedText?: string }>) => {
-      if (data.type !== 'getSelectedTextReply' || !data.selectedText) return;
+    addEventListener('message', ({ source, data }: MessageEvent<{ type?: string; selectedText?: string }>) => {
+      // The page around it can send it messages, too.
+      if (source !== window || data.type !== 'getSelectedTextReply' || !data.selectedText) return;
       report({ kind: 'clipboard', content: { text: data.selectedText, html: '' } });
     });
   }
