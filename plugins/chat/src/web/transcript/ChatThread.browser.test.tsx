@@ -490,6 +490,29 @@ it('of an edit that was refused one reads afterwards what it was, and where', as
   expect(page.getByTitle('docs/notes.md').elements()).toHaveLength(2);
 });
 
+it('who points at the call of an MCP server reads what was asked of it, and why it failed', async () => {
+  const Chat = await openChatWindow();
+  const args = { name: 'ledger' };
+  const call = {
+    type: 'tool-call',
+    toolCallId: 'c1',
+    toolName: 'crm_delete',
+    args,
+    result: 'Gone.',
+    isError: true,
+  } as const;
+  const status = { type: 'complete', reason: 'stop' } as const;
+  const message = fromThreadMessageLike({ role: 'assistant', content: [call] }, 'm1', status);
+  await render(
+    <Chat thread={{ messages: [message] }}>
+      <ChatThread />
+    </Chat>,
+  );
+  await page.getByRole('button', { name: 'Worked for' }).click();
+  await page.getByRole('button', { name: 'Failed: Crm Delete' }).click();
+  await expect.element(page.getByTitle('"ledger"')).toHaveAttribute('title', 'Gone.\n{\n "name": "ledger"\n}');
+});
+
 it('the work of a turn stays folded while messages are brought back after it', async () => {
   const Chat = await openChatWindow();
   const content = [

@@ -11,17 +11,23 @@ import {
   type ToolCallPart,
 } from '../activity/messageParts';
 import { asText, truncateText } from '../../../shared/text';
+import { isFailedCall } from '../activity/failedCalls';
+import { toolResultOutput } from './terminalResults';
 import { ToolStatusIcon } from './ToolStatusIcon';
 
 const SUMMARY_KEYS = ['file_path', 'path', 'pattern', 'command', 'query', 'glob', 'url', 'filePath', 'description'];
 
+const LONGEST_DETAILS = 1000;
+
 interface ToolCallRowProps {
   toolName: string;
   status: PartStatus;
+  /** What was asked of the tool, for who points at the row. */
+  details?: string;
   children?: ReactNode;
 }
 
-export function ToolCallRow({ toolName, status, children }: ToolCallRowProps) {
+export function ToolCallRow({ toolName, status, details, children }: ToolCallRowProps) {
   return (
     <div
       data-qa-id="chat-tool-call"
@@ -29,6 +35,7 @@ export function ToolCallRow({ toolName, status, children }: ToolCallRowProps) {
     >
       <ToolStatusIcon status={status} />
       <span
+        title={details}
         className={mergeClasses('min-w-0 truncate', isCancelledStatus(status) && 'text-muted-foreground line-through')}
       >
         <span className="font-medium">{toolDisplayLabel(toolName)}</span>
@@ -44,8 +51,11 @@ export const ToolCallFallback = memo(function ToolCallFallback({ part }: { part:
   const status = resolveToolCallStatus(callStatusOf(part), toolCallId, useChatInteractions());
   const args = argumentsOf(part);
   const summary = SUMMARY_KEYS.map((key) => asText(args?.[key])).find((text) => text !== '');
+  // Of a tool from elsewhere the row alone does not tell what it did, or why it failed.
+  const failure = isFailedCall(part) ? toolResultOutput(part.result) : '';
+  const details = truncateText([failure, JSON.stringify(args, null, 1)].filter(Boolean).join('\n'), LONGEST_DETAILS);
   return (
-    <ToolCallRow {...{ toolName, status }}>
+    <ToolCallRow {...{ toolName, status, details }}>
       {summary && <span className="text-muted-foreground"> {truncateText(summary)}</span>}
     </ToolCallRow>
   );
