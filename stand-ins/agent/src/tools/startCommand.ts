@@ -5,6 +5,8 @@ import type { Writable } from 'node:stream';
 
 const shell = existsSync('/bin/bash') ? '/bin/bash' : '/bin/sh';
 
+const LOOK_MS = 100;
+
 type Environment = Record<string, string>;
 
 type StartedCommand = {
@@ -24,8 +26,13 @@ export async function startCommand(command: string, cwd: string, env: Environmen
   const writers = [openSync(pipe, constants.O_WRONLY), openSync(pipe, constants.O_WRONLY)];
   const printed = new Socket({ fd: reader, writable: false });
   const outputs = writers.map((fd) => new Socket({ fd, readable: false }));
-  const closeOutputs = () => outputs.forEach((output) => output.destroy());
-  printed.on('data', () => outputs.forEach(letWait));
+  const letAllWait = () => outputs.forEach(letWait);
+  const lookAgain = setInterval(letAllWait, LOOK_MS);
+  const closeOutputs = () => {
+    clearInterval(lookAgain);
+    outputs.forEach((output) => output.destroy());
+  };
+  printed.on('data', letAllWait);
   try {
     // A session of its own, so that everything the command started can be ended with it.
     const child = spawn(shell, ['-c', command], { cwd, env, detached: true, stdio: ['ignore', ...writers] });
@@ -50,8 +57,8 @@ export async function startCommand(command: string, cwd: string, env: Environmen
 }
 
 /**
- * Where Node.js prints, such as a server in the background, a full pipe refuses what all others print there, too, and most
- * of them fail. So they wait again as soon as it has printed something.
+ * Where Node.js or ssh prints, such as a server or a tunnel in the background, a full pipe refuses what all others print
+ * there, too, and most of them fail. So they wait again as soon as it has printed something, or has been silent for a moment.
  */
 function letWait(output: Socket): void {
   const { _handle: handle } = output as unknown as { _handle: { setBlocking: (waits: boolean) => void } | null };
