@@ -86,6 +86,10 @@ function noteEnter({ key, shiftKey, ctrlKey, metaKey, altKey, repeat, timeStamp 
     entered = { at: timeStamp, place: focusedPlace() };
 }
 
+/** Whether the key is the rest of a double press that began with the other one. */
+export const isRestOfEnter = ({ key, timeStamp }: KeyboardEvent, first: Event | undefined): boolean =>
+  key === 'Enter' && entered !== undefined && entered.at === first?.timeStamp && timeStamp > entered.at;
+
 /** Menus and dialogs lead from one to the next, and each Enter counts there. */
 function onFocusIn(): void {
   const place = focusedPlace();

@@ -135,6 +135,39 @@ test('what is typed for a pane that still loads waits for it', async () => {
 });
 
 test.each([
+  ['right after the one that opens a pane is the rest of a double press', 200, ['a']],
+  ['a moment after the one that opens a pane counts there', 600, ['Enter', 'a']],
+])('an Enter %s', async (_, later, keys) => {
+  await openOwnPaneWindow(() => null);
+  let tell = (_paneId: string) => {};
+  const row = document.body.appendChild(document.createElement('div'));
+  row.tabIndex = 0;
+  const open = () => giveKeyboard(new Promise<string>((resolve) => (tell = resolve)));
+  row.addEventListener('keydown', open, { once: true });
+  row.focus();
+  let now = performance.now();
+  const times = new WeakMap<Event, number>();
+  const time = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockImplementation(function (this: Event) {
+    if (!times.has(this)) times.set(this, now);
+    return times.get(this)!;
+  });
+  onTestFinished(() => {
+    time.mockRestore();
+    row.remove();
+  });
+  await userEvent.keyboard('{Enter}');
+  now += later;
+  await userEvent.keyboard('{Enter}');
+  const heard: string[] = [];
+  const text = page.getByLabelText('Text of a');
+  text.element().addEventListener('keydown', (event) => heard.push((event as unknown as KeyboardEvent).key));
+  await userEvent.keyboard('a');
+  tell('a');
+  await expect.element(text).toHaveValue('a');
+  expect(heard).toEqual(keys);
+});
+
+test.each([
   ['that the shell has kept for a window that opens', () => 1],
   ['that come at the same moment as the press before them', (pressedAt: number) => pressedAt],
 ])('letters %s are there', async (_, timeOf) => {

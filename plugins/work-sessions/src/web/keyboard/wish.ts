@@ -1,6 +1,6 @@
 import { Listeners } from '@vorn/kernel';
 import { pressedKey } from '@vorn/kernel/keys';
-import { doubtLine, focusedPlace, isByPerson, isTyped, type Keys, typeKeys } from '@vorn/ui';
+import { doubtLine, focusedPlace, isByPerson, isRestOfEnter, isTyped, type Keys, typeKeys } from '@vorn/ui';
 import { isRecent, lastHeardDeed, WALKING_KEYS } from './lastDeed';
 import { inFront } from './places';
 import { focusedPopup, isClosing } from './popups';
@@ -135,6 +135,7 @@ export function holdKey(event: KeyboardEvent): void {
   if (event.defaultPrevented && !isChord) return;
   event.preventDefault();
   event.stopImmediatePropagation();
+  if (isRestOfEnter(event, wish.after)) return;
   wish.keys.push(event);
   wish.since = performance.now();
 }
