@@ -35,7 +35,7 @@ it('keeps every store whole when it is killed while it writes', async () => {
   }
 });
 
-it('is not among what `killall node` ends, and neither is its agent', async () => {
+it('is not among what `killall node` ends, and its agent not among what `pkill -f serve` ends either', async () => {
   const program = await runProgram({ environment: { VORN_SKIP_ONBOARDING: '1' } });
   try {
     const id = String(program.process.pid);
@@ -45,6 +45,7 @@ it('is not among what `killall node` ends, and neither is its agent', async () =
         .split('\n');
     expect(names('-p', id)).toEqual(['vorn-zudovuz']);
     await expect.poll(() => names('--ppid', id)).toContain('vorn-agent');
+    expect(execFileSync('ps', ['-o', 'args=', '--ppid', id], { encoding: 'utf8' })).not.toContain('serve ');
   } finally {
     await program.stop();
   }

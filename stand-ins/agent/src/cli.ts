@@ -4,7 +4,6 @@ import { parseArgs } from 'node:util';
 import { type Dispatcher, patientDispatcher } from '@vorn/agent-client';
 import { silentLogger } from '@vorn/kernel';
 import { alongItsWay, createTrust, directHosts, isAmong, proxyOfSystem } from '@vorn/kernel/network';
-import { nameProcess } from '@vorn/kernel/process';
 import { innermostCause } from './http/errors';
 import { noticeLostConnections } from './lostConnections';
 import { startAgent } from './startAgent';
@@ -28,7 +27,8 @@ async function main(): Promise<void> {
   });
   if (values.version) return console.log(version);
   if (positionals[0] !== 'serve') throw new Error(USAGE);
-  nameProcess('vorn-agent');
+  // Also in place of its command line: `pkill -f serve` means the server of a project.
+  process.title = 'vorn-agent';
 
   noticeLostConnections();
   trustWhomTheSystemTrusts();
