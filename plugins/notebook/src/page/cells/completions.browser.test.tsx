@@ -6,7 +6,7 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { completeFromPython, offerKeys, startCompletionAfterWord } from './completions';
 
-const NAMES = ['int', 'input', 'in', 'total'];
+const NAMES = ['int', 'input', 'in', 'total', '%pdb'];
 
 /** In one piece: Python is asked once, however long the machine takes for a key. */
 const write = (text: string) => document.execCommand('insertText', false, text);
@@ -17,7 +17,7 @@ function openEditor() {
   const request = (_method: string, { code, cursor }: { code: string; cursor: number }) =>
     new Promise((resolve) => {
       const start = code.slice(0, cursor).search(/\w*$/);
-      const matches = NAMES.filter((name) => name.startsWith(code.slice(start, cursor)));
+      const matches = NAMES.filter((name) => name.replace('%', '').startsWith(code.slice(start, cursor)));
       answers.push(() => resolve({ matches, start, end: cursor }));
     });
   const client = { state: { lifecycle: 'Running', runs: {} }, request } as unknown as NotebookClient;
@@ -51,6 +51,19 @@ test('Enter takes an offer, but begins a new line after a word that is whole', a
   expect(view.state.doc.toString()).toBe('total\nin\n');
   await type('total');
   expect(completionStatus(view.state)).toBe(null);
+});
+
+test('a command of IPython is no end of a name that somebody writes, until they ask', async () => {
+  const { view, answers, type } = openEditor();
+  await type('import pandas as pd');
+  await userEvent.keyboard('{Enter}');
+  expect(view.state.doc.toString()).toBe('import pandas as pd\n');
+  await type('pd');
+  answers.length = 0;
+  await userEvent.keyboard('{Tab}');
+  await expect.poll(() => answers.length).toBeGreaterThan(0);
+  for (const answer of answers) answer();
+  await expect.poll(() => completionStatus(view.state)).toBe('active');
 });
 
 test('Tab asks for offers and takes one', async () => {

@@ -35,8 +35,10 @@ export const completeFromPython =
     const answer = await client.request('complete', { code: state.doc.toString(), cursor: pos }).catch(() => undefined);
     // Meanwhile the person may have run the cell.
     if (!answer || !view?.hasFocus) return null;
-    const { start, end, matches } = answer;
+    const { start, end } = answer;
     const typed = state.sliceDoc(start, end);
+    // For a bare word IPython also offers its commands. Enter would make "import pandas as %pdb" of "… as pd".
+    const matches = answer.matches.filter((match) => isWanted || typed.startsWith('%') || !match.startsWith('%'));
     if (matches.every((match) => match === typed)) return null;
     return { from: start, to: end, options: matches.map((label) => ({ label })) };
   };
