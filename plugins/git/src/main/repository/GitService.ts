@@ -375,11 +375,7 @@ export class GitService {
       const branch = status?.currentBranch;
       if (!branch) throw new KernelError('BUSINESS', 'Checkout a branch before pushing.');
       refuseOption(branch);
-      if (!status.currentUpstreamBranch && !(await this.#client.remotes({ cwd: directory })).includes('origin')) {
-        const advice = 'Add one with "git remote add origin <address>".';
-        throw new KernelError('BUSINESS', `This repository has no remote "origin" to push to. ${advice}`);
-      }
-      const target = status.currentUpstreamBranch ? [] : ['--set-upstream', 'origin', `refs/heads/${branch}`];
+      const target = status.currentUpstreamBranch ? [] : await this.#findFirstTarget(directory, branch);
       try {
         await this.#execLimited(directory, ['push', ...target]);
       } catch (error) {
@@ -391,6 +387,27 @@ export class GitService {
         throw error;
       }
     });
+  }
+
+  /** Where a branch goes that follows none of the remotes' branches that are known here. */
+  async #findFirstTarget(cwd: string, branch: string): Promise<string[]> {
+    const own = `refs/heads/${branch}`;
+    const options = { cwd, successExitCodes: new Set([0, 1]) };
+    const read = async (setting: string) => {
+      const args = ['config', '--get', `branch.${branch}.${setting}`];
+      return (await this.#client.exec(args, 'findPushTarget', options)).stdout.trim();
+    };
+    const [remote, counterpart] = [await read('remote'), await read('merge')];
+    // "gh pr checkout" names the fork by its address. Nobody can push to what GitHub keeps in refs/pull.
+    if (remote && remote !== 'origin' && counterpart.startsWith('refs/heads/')) {
+      refuseOption(remote);
+      return ['--set-upstream', remote, `${own}:${counterpart}`];
+    }
+    if (!(await this.#client.remotes({ cwd })).includes('origin')) {
+      const advice = 'Add one with "git remote add origin <address>".';
+      throw new KernelError('BUSINESS', `This repository has no remote "origin" to push to. ${advice}`);
+    }
+    return ['--set-upstream', 'origin', own];
   }
 
   pull(directory: string): Promise<void> {

@@ -460,6 +460,20 @@ test('a push that others were faster than shows what they have pushed, however s
   await expect(service.pull(repository)).rejects.toThrow('Rebase or merge it first');
 });
 
+test.each([
+  ['refs/heads/main', 'fork', 'main'],
+  ['refs/pull/1/head', 'origin', 'ada/main'],
+])('what is done in a pull request that "gh" has checked out from %s goes to %s', async (merge, remote, branch) => {
+  const places = { origin: addOrigin().origin, fork: join(top, 'fork') };
+  git(top, 'clone', '-q', '--bare', repository, places.fork);
+  git(repository, 'switch', '-qc', 'ada/main');
+  git(repository, 'config', 'branch.ada/main.remote', places.fork);
+  git(repository, 'config', 'branch.ada/main.merge', merge);
+  const mine = commit(repository, 'mine.txt');
+  await service.push(repository);
+  expect(git(places[remote as keyof typeof places], 'rev-parse', branch)).toBe(mine);
+});
+
 test('a pull does not meet the fetch that a window has asked for', async () => {
   const { origin, ahead } = addOrigin();
   git(repository, 'config', 'branch.main.remote', 'origin');
