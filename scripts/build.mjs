@@ -50,7 +50,7 @@ function pluginResources() {
 export function buildWhatChanged() {
   if (staleProducts().length > 0 && run(process.execPath, [BUILDER]) !== 0) stop('The build failed.');
   const left = leftFiles();
-  if (left.length > 0 && !runsFromHere()) for (const file of left) rmSync(file);
+  if (left.length > 0 && !runsFromHere()) for (const file of left) rmSync(file, { force: true });
 }
 
 /** The parts of the program that earlier builds made under other names. What still runs loads its late ones from there. */
@@ -88,6 +88,7 @@ async function build(stale) {
     stale.map(async ({ result, build }) => {
       const startedAt = Date.now();
       records[result] = { startedAt, ...(await build()) };
+      rmSync(join(root, RECORDS), { force: true });
       writeFileSync(join(root, RECORDS), JSON.stringify(records));
     }),
   );
@@ -274,8 +275,10 @@ async function bundle(config) {
       for (const file of configFileDependencies) add(file);
       if (publicDir) add(publicDir);
     },
-    generateBundle() {
+    generateBundle({ dir }, written) {
       for (const id of this.getModuleIds()) add(id);
+      // A copy of this folder whose files are hard links to these keeps its own. A worker's are written with the page's.
+      if (dir) for (const name of Object.keys(written)) rmSync(join(dir, name), { force: true });
     },
     writeBundle({ dir }, written) {
       for (const name of Object.keys(written)) files.add(relative(root, join(dir, name)));
