@@ -1,7 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { KernelBridge, ReplyEnvelope } from '@vorn/kernel';
 import { type Browser, chromium, type Page } from 'playwright-core';
@@ -38,7 +38,7 @@ export async function runProgram(options: ProgramOptions = {}): Promise<RunningP
   const child = spawn(
     process.execPath,
     [
-      options.programFolder ? join(options.programFolder, 'vorn-zudovuz') : 'dist/main/main.js',
+      options.programFolder ? join(options.programFolder, 'vorn-zudovuz') : resolve('dist/main/main.js'),
       `--user-data-dir=${dataFolder}`,
       ...(options.arguments ?? []),
     ],
