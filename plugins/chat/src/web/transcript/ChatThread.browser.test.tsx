@@ -486,6 +486,7 @@ it('of an edit that was refused one reads afterwards what it was, and where', as
   await page.getByRole('button', { name: 'Failed: Editing notes.md' }).first().click();
   await expect.element(page.getByText('Refused.')).toBeVisible();
   await expect.element(page.getByText('One signs.')).toBeVisible();
+  expect(page.getByText('No newline at end of file').elements()).toEqual([]);
   // Many files of a project may have the same name, so the group's label and the step's both tell.
   expect(page.getByTitle('docs/notes.md').elements()).toHaveLength(2);
 });
@@ -509,7 +510,7 @@ it('who points at the call of an MCP server reads what was asked of it, and why 
     </Chat>,
   );
   await page.getByRole('button', { name: 'Worked for' }).click();
-  await page.getByRole('button', { name: 'Failed: Crm Delete' }).click();
+  await page.getByRole('button', { name: 'Crm Delete' }).click();
   await expect.element(page.getByTitle('"ledger"')).toHaveAttribute('title', 'Gone.\n{\n "name": "ledger"\n}');
 });
 

@@ -1,6 +1,6 @@
 import { Collapsible, CollapsibleContent, CollapsibleTrigger, focusRing, mergeClasses } from '@vorn/ui';
 import { memo, type ReactNode } from 'react';
-import { activityStats } from '../activity/activityStats';
+import { activityStats, pastLabel } from '../activity/activityStats';
 import { segmentDiffStats } from '../activity/diffStats';
 import { hasFailedCall } from '../activity/failedCalls';
 import { areSameIndices } from '../activity/isSameWork';
@@ -55,8 +55,7 @@ function GroupHeader({ indices, summary, work, shown }: GroupHeaderProps) {
   const label = () => {
     if (isWaiting) return WAITING_LABELS.label;
     if (live) return activityLabelsOf(live.kind).liveLabel(activityStats(parts, live));
-    if (settling)
-      return activityLabelsOf(settling.kind).doneLabel(activityStats(parts, settledPartOf(parts, settling)));
+    if (settling) return pastLabel(parts, settledPartOf(parts, settling));
     if (isOpen) return 'Show less';
     if (!holdsSummary) return summary.label;
     const settled = indices.filter((index) => hasSettledCall(parts, [index]));

@@ -1,8 +1,8 @@
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '@vorn/ui';
 import { memo, type ReactNode } from 'react';
-import { activityStats } from '../activity/activityStats';
+import { activityStats, pastLabel } from '../activity/activityStats';
 import { segmentDiffStats } from '../activity/diffStats';
-import { hasFailedCall, isUndoneCall } from '../activity/failedCalls';
+import { hasFailedCall } from '../activity/failedCalls';
 import { hasNothingToExpand } from '../activity/hasNothingToExpand';
 import type { ActivityKind } from '../activity/kinds';
 import { areSameIndices } from '../activity/isSameWork';
@@ -66,7 +66,8 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
   if (group.isCompact && !isActive && !isSettlingHere) return null;
 
   const labels = activityLabelsOf(kind);
-  const stats = activityStats(parts, isActive && !isLive ? settledPartOf(parts, segment) : segment);
+  const told = isActive && !isLive ? settledPartOf(parts, segment) : segment;
+  const stats = activityStats(parts, told);
   const first = start === undefined ? undefined : parts[start];
   const isLoneCommand =
     kind === 'terminal' && segment.indices.length === 1 && running && !isBlank(argumentsOf(first)?.command);
@@ -79,10 +80,7 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
   const isExpandable = kind === 'thinking' || isSeveral || hasPendingPermission;
   if (group.isCompact && (!isExpandable || (isFlat && !isSeveral))) return null;
 
-  const liveLabel = labels.liveLabel(activityStats(parts, segment));
-  const isUndone = segment.indices.every((index) => isUndoneCall(parts[index]));
-  const pastLabel = isUndone ? `Failed: ${liveLabel.replace(/\.+$/, '')}` : labels.doneLabel(stats);
-  const workLabel = isLive ? liveLabel : pastLabel;
+  const workLabel = isLive ? labels.liveLabel(activityStats(parts, segment)) : pastLabel(parts, told);
   const label = isWaiting ? WAITING_LABELS.label : workLabel;
   const places = new Set(segment.indices.map((index) => toolPlace(argumentsOf(parts[index]))));
   const place = places.size === 1 ? [...places][0] : undefined;

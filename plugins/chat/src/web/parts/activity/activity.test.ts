@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { activityStats } from './activityStats';
+import { activityStats, pastLabel } from './activityStats';
 import { groupMessageParts, groupTurnWork } from './groupMessageParts';
 import { activityKindOf, groupKeyOfTool, parseGroupKey } from './kinds';
 import { activityLabelsOf, setToolTitles, toolDisplayLabel } from './labels';
@@ -12,6 +12,7 @@ const data = (name: string) => ({ type: 'data', name, data: {} }) as unknown as 
 const image = () => ({ type: 'image', image: 'x' }) as unknown as Part;
 const call = (toolName: string, args: object = {}) =>
   ({ type: 'tool-call', toolCallId: toolName, toolName, args, status: { type: 'complete' } }) as unknown as Part;
+const failed = (toolName: string, args?: object) => ({ ...call(toolName, args), isError: true }) as Part;
 
 /** The innermost group of each part, with a mark where the work of the turn folds. */
 const groupsOf = (parts: Part[], group = groupMessageParts) => {
@@ -96,6 +97,15 @@ it.each([
   const stats = activityStats(parts, { kind, indices: parts.map((_part, index) => index) });
   const labels = activityLabelsOf(kind);
   expect([labels.liveLabel(stats), labels.doneLabel(stats)]).toEqual([live, done]);
+});
+
+it.each([
+  ['editing', [failed('edit', { path: 'a' }), call('edit', { path: 'b' })], 'Edited b'],
+  ['editing', [failed('edit', { path: 'a' }), failed('edit', { path: 'b' })], 'Failed: Editing 2 files'],
+  ['asking', [failed('question', { question: 'Red?' })], 'Asked Red?'],
+  ['web', [failed('webfetch')], '1 web request'],
+] as const)('does not tell %s as done that failed: %#', (kind, parts, expected) => {
+  expect(pastLabel(parts, { kind, indices: parts.map((_part, index) => index) })).toBe(expected);
 });
 
 it('counts tools, not thoughts', () => {

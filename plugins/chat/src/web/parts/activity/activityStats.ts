@@ -1,6 +1,7 @@
 import type { ActivityKind } from './kinds';
 import { mcpServerOfKind } from './kinds';
-import { toolDisplayLabel } from './labels';
+import { isUndoneCall } from './failedCalls';
+import { activityLabelsOf, toolDisplayLabel } from './labels';
 import { argumentsOf, isToolCall, type Part } from './messageParts';
 import { pathBasename } from '../../../shared/text';
 import {
@@ -74,4 +75,18 @@ export function activityStats(
     ...(file !== undefined && { file: pathBasename(file) }),
     ...statsOfKind(parts, kind, indices),
   };
+}
+
+/** Their words say that something was done; those of all others only what was tried. */
+const DEEDS: readonly ActivityKind[] = ['editing', 'writing', 'reading', 'terminal', 'skill'];
+
+/** What the calls did. What did not come about is not told as done. */
+export function pastLabel(
+  parts: readonly Part[],
+  { kind, indices }: { kind: ActivityKind; indices: readonly number[] },
+): string {
+  const { liveLabel, doneLabel } = activityLabelsOf(kind);
+  const done = DEEDS.includes(kind) ? indices.filter((index) => !isUndoneCall(parts[index])) : indices;
+  if (done.length === 0) return `Failed: ${liveLabel(activityStats(parts, { kind, indices }))}`;
+  return doneLabel(activityStats(parts, { kind, indices: done }));
 }

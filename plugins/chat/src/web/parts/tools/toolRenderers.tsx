@@ -36,10 +36,7 @@ const failureOf = ({ status, result }: ToolCall): string =>
   status.type === 'incomplete' && !isCancelledStatus(status) ? toolResultOutput(result).trim() : '';
 
 /** What did not come about is not told as done. */
-const verbsFor = ({ live, done }: Verbs, failure: string): Verbs => ({
-  live,
-  done: failure ? `Failed: ${live}` : done,
-});
+const verbsFor = ({ live, done }: Verbs, failure: string): Verbs => ({ live, done: failure ? 'Failed' : done });
 
 interface StepLook {
   kind: ActivityKind;
