@@ -26,8 +26,11 @@ const known = new WeakMap<FileChange, FileDiffMetadata[]>();
 function parseChange({ name, content }: FileChange, callId: string): FileDiffMetadata[] {
   if ('patch' in content) return parseCachedPatch(content.patch, callId);
   const { before, after } = content;
-  const old = before === undefined ? null : { name, contents: before };
-  return [withDiffCacheKey(parseDiffFromFile(old, { name, contents: after }), callId)];
+  if (before === undefined) return [withDiffCacheKey(parseDiffFromFile(null, { name, contents: after }), callId)];
+  // They are pieces of a file, whose ends are not its end.
+  const end = [before, after].every((text) => text === '' || text.endsWith('\n')) ? '' : '\n';
+  const pieceOf = (text: string) => ({ name, contents: text && text + end });
+  return [withDiffCacheKey(parseDiffFromFile(pieceOf(before), pieceOf(after)), callId)];
 }
 
 /** The same for the same change, whoever asks first. */
