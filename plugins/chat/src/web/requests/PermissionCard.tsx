@@ -6,6 +6,7 @@ import { chatsObject } from '@vorn/plugin-core/contracts';
 import { Badge, Button, CommandText, mergeClasses, skipSecondClick, Spinner } from '@vorn/ui';
 import { ShieldAlert } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { inOneLine, truncateText } from '../../shared/text';
 import { usePermissionSettler } from '../runtime/service/ChatWindowContext';
 import type { PermissionRequest } from '../runtime/state/requests';
 import { useEnterToAllow, useWaitingWords } from './enterToAllow';
@@ -28,7 +29,7 @@ const showUnseen = (text: string) =>
   text.replace(UNSEEN, (character) => `\\u${character.charCodeAt(0).toString(16).padStart(4, '0')}`);
 
 /** A line end within a text, whose own backslashes are doubled. Of several the last: no gap pushes the rest out of sight. */
-const LINE_END = /(?<!\\)((?:\\\\)*)\\n(?!(?: |\\[rt])*(?:\\n|"))/g;
+const LINE_END = /(?<!\\)((?:\\\\)*)\\n(?!(?:\s|\\[rt])*(?:\\n|"))/g;
 /** The lines of a script stand below one another. */
 const showInput = (input: unknown) => showUnseen(JSON.stringify(input, null, 2).replace(LINE_END, '$1\n'));
 
@@ -123,9 +124,11 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
     if (isForWords) allowButton.current?.focus();
     else give('once');
   });
-  // It may be more than this request: all edits, where one file is edited.
-  const granted = always.map((pattern) => (pattern === '*' ? `every ${permission}` : pattern)).join('\n');
-  const grants = `Allows in this folder, until the next start:\n${showUnseen(granted)}`;
+  // It may be more than this request: all edits, where one file is edited. A whole script would hide the buttons.
+  const granted = always.map((pattern) =>
+    pattern === '*' ? `every ${permission}` : truncateText(inOneLine(pattern), 200),
+  );
+  const grants = `Allows in this folder, until the next start:\n${showUnseen(granted.join('\n'))}`;
   const heading = origin ? 'Subagent permission request' : 'Permission request';
 
   const answerButton = (answer: PermissionReply, label: string, variant: 'ghost' | 'outline' | 'default') => (

@@ -306,19 +306,20 @@ test('a click that was meant for what stood there before answers nothing', async
 
 test('a script that the agent wants to run is read line by line, and no gap hides its end', async () => {
   const Chat = await openChatWindow({ panes: ['c'] });
-  const command = String.raw`printf 'a\n'` + '\nls\n \n\nrm a\n';
+  const command = String.raw`printf 'a\n'` + '\nls\n \u00a0\n\nrm a\n';
   const { container } = await render(
     <Chat thread={{}}>
       <PermissionCard request={{ ...request('r'), toolInput: { command } }} origin={undefined} allowsByEnter />
     </Chat>,
   );
-  const lines = ['{', String.raw`  "command": "printf 'a\\n'`, String.raw`ls\n \n`, String.raw`rm a\n"`, '}'];
+  const lines = ['{', String.raw`  "command": "printf 'a\\n'`, 'ls\\n \u00a0\\n', String.raw`rm a\n"`, '}'];
   expect(container.querySelector('pre')?.textContent).toBe(lines.join('\n'));
 });
 
 test.each([
   ['edit', 'src/a.ts', ['*'], 'every edit'],
   ['bash', 'git log -3', ['git log *'], 'git log *'],
+  ['bash', 'set -e', ['set -e\nls\n'], 'set -e ls'],
 ])('who points at "Always allow" for %s reads how much that is', async (permission, pattern, always, granted) => {
   const Chat = await openChatWindow({ panes: ['c'] });
   const asked = { ...request('r'), permission, patterns: [pattern], always };
