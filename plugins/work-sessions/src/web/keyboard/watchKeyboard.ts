@@ -3,7 +3,15 @@ import { forgetEarlyChords } from './earlyChords';
 import { giveKeyboard, giveKeyboardAfterPress, giveKeyboardOnceClosed } from './giveKeyboard';
 import { giveFreeKeyboard, returnKeyboard } from './keyboardInFront';
 import { watchKeysBetween } from './keysBetween';
-import { frameCameAt, isKeyboardFree, isWriting, WALKING_KEYS, wasTabPressed, watchDeeds } from './lastDeed';
+import {
+  frameCameAt,
+  isKeyboardFree,
+  isWriting,
+  lastHeardDeed,
+  WALKING_KEYS,
+  wasTabPressed,
+  watchDeeds,
+} from './lastDeed';
 import { inFront, NEW_SESSION, paneAround } from './places';
 import { focusedPopup, isClosing, isOpenPopupBeside, isPopupBeside } from './popups';
 import { forgetTypedNowhere, keepTypedNowhere } from './typedNowhere';
@@ -85,6 +93,16 @@ function onUnheardKey(event: KeyboardEvent): void {
   giveKeyboard(paneId);
 }
 
+/** Who has clicked beside a pane's field pastes into it by key, as they write there. The middle button pastes where it clicks. */
+function onPaste(event: ClipboardEvent): void {
+  const focused = focusedPlace();
+  const isByKey = event.isTrusted && lastHeardDeed() instanceof KeyboardEvent;
+  const isUnheard = isByKey && !currentWish() && !event.defaultPrevented && !isOpenPopupBeside(focused);
+  const paneId = isUnheard ? clickedPane(focused) : undefined;
+  if (paneId !== undefined) giveKeyboard(paneId);
+  holdPaste(event);
+}
+
 /**
  * A pressed button may go or be disabled, and the keyboard with it. Whoever pressed it goes on in the pane around it, or in
  * the one that has covered that.
@@ -151,7 +169,7 @@ export function watchKeyboard(): () => void {
   watchKeysBetween(onUnheardKey, signal);
   window.addEventListener('keydown', onKeyDown, { signal });
   window.addEventListener('paste', onEarlyPaste, early);
-  window.addEventListener('paste', holdPaste, { signal });
+  window.addEventListener('paste', onPaste, { signal });
   window.addEventListener('focusout', onFocusOut, { signal });
   window.addEventListener('focusin', onFocusIn, { signal });
   window.addEventListener('firstframeend', onFirstFrameEnd, { signal });
