@@ -25,7 +25,9 @@ export async function revertSession(session: SessionRecord, messageID: string, s
   const message = sessions.messages(session.id).get(messageID);
   if (!message) throw notFound('Message', messageID);
   const { notBack, ...current } = session.revert ? await unrevertSession(session, services) : session;
-  return { ...(await takeBack(current, message, services)), notBack };
+  // Who only goes back further wants none of them back.
+  const isForward = session.revert !== undefined && messageID > session.revert.messageID;
+  return { ...(await takeBack(current, message, services)), ...(isForward && { notBack }) };
 }
 
 async function takeBack(session: SessionRecord, message: AgentMessage, services: Services) {

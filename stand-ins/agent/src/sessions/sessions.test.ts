@@ -384,6 +384,17 @@ test('files that do not come back with the messages are named', async () => {
   expect((await agent.api.session.get({ sessionID })).data.notBack).toBeUndefined();
 });
 
+test('who goes back further hears of no files that did not come back', async () => {
+  const agent = await startTestAgent({ git: true });
+  const sessionID = await agent.say('!tool bash {"command":"printf new > a.txt"}');
+  await agent.say('!tool bash {"command":"printf new > b.txt"}', sessionID);
+  const [first, , second] = (await messagesOf(agent, sessionID)).map(({ info }) => info.id);
+  await agent.api.session.revert({ sessionID, messageID: second! });
+  agent.folder.write({ 'b.txt': 'mine' });
+  const { data } = await agent.api.session.revert({ sessionID, messageID: first! });
+  expect([data.notBack, existsSync(join(agent.folder.path, 'a.txt'))]).toEqual([undefined, false]);
+});
+
 test('what is saved while files go back is in the copies, and while they come again it stays', async () => {
   const agent = await startTestAgent({ git: true, files: { 'a.txt': 'old', 'b.txt': 'old' } });
   const file = join(agent.folder.path, 'a.txt');
