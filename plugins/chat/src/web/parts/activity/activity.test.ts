@@ -100,7 +100,7 @@ it.each([
 });
 
 it.each([
-  ['editing', [failed('edit', { path: 'a' }), call('edit', { path: 'b' })], 'Edited b'],
+  ['editing', [failed('edit', { path: 'a' }), call('edit', { path: 'b' })], 'Edited 1 file'],
   ['editing', [failed('edit', { path: 'a' }), failed('edit', { path: 'b' })], 'Failed: Editing 2 files'],
   ['asking', [failed('question', { question: 'Red?' })], 'Asked Red?'],
   ['web', [failed('webfetch')], '1 web request'],

@@ -88,5 +88,8 @@ export function pastLabel(
   const { liveLabel, doneLabel } = activityLabelsOf(kind);
   const done = DEEDS.includes(kind) ? indices.filter((index) => !isUndoneCall(parts[index])) : indices;
   if (done.length === 0) return `Failed: ${liveLabel(activityStats(parts, { kind, indices }))}`;
-  return doneLabel(activityStats(parts, { kind, indices: done }));
+  const stats = activityStats(parts, { kind, indices: done });
+  const { count, files } = stats;
+  // The only name beside the mark of a failure would be taken for what failed.
+  return doneLabel(done.length < indices.length ? { count, files } : stats);
 }
