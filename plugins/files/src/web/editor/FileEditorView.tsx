@@ -13,6 +13,8 @@ import { useEditorKeyboard } from './useEditorKeyboard';
 import { useEditorLook } from './useEditorLook';
 import { useFind } from './useFind';
 import { useKeptEdits } from './useKeptEdits';
+import { useLongDrag } from './useLongDrag';
+import { useReadOnly } from './useReadOnly';
 import { useShownPlace } from './useShownPlace';
 import { useTypingHelp } from './useTypingHelp';
 import { announceText } from './warmColors';
@@ -58,10 +60,10 @@ function FileEditor({
   const items = useMemo(() => {
     const file = { name: openedName, contents: controller.getState().draft, cacheKey: textKey };
     announceText(openedName, file.contents);
-    return [{ id: ITEM, type: 'file' as const, file, edit: editable, version: ++versions }];
-  }, [controller, openedName, editable, textKey]);
+    return [{ id: ITEM, type: 'file' as const, file, edit: true, version: ++versions }];
+  }, [controller, openedName, textKey]);
   const search = useFind(view, scroller, ITEM);
-  const options = useEditorLook(controller, name, search);
+  const options = useEditorLook(controller, name, { editable, search });
   const stateKey = useKeptEdits(paneId, controller, openedName);
 
   useEffect(() => {
@@ -99,9 +101,11 @@ function FileEditor({
   }, [controller]);
 
   const hasJustCome = useRef(false);
-  useShownPlace(view, { paneId, controller, editable, textKey, revealLine, revealColumn, revealRequest, hasJustCome });
+  useShownPlace(view, { paneId, controller, textKey, revealLine, revealColumn, revealRequest, hasJustCome });
   useEditorKeyboard(view, scroller, { controller, editable, keyboardRef, hasJustCome });
   useTypingHelp(view, scroller, { controller, editable });
+  useLongDrag(view, scroller, controller);
+  useReadOnly(scroller, editable);
 
   // The view draws its text anew for each other function that it gets.
   const onEdit = useCallback(

@@ -11,7 +11,11 @@ export function placeBelowText({ target, currentTarget, offsetX }: MouseEvent, t
 }
 
 /** The letter under the pointer, while the text has no editor that could tell. */
-export function placeInText({ clientX, clientY, target }: MouseEvent): TextPlace | undefined {
+export function placeInText({
+  clientX,
+  clientY,
+  target,
+}: Pick<MouseEvent, 'clientX' | 'clientY' | 'target'>): TextPlace | undefined {
   const { shadowRoot } = target as Element;
   const caret = document.caretPositionFromPoint(clientX, clientY, { shadowRoots: shadowRoot ? [shadowRoot] : [] });
   const within = caret?.offsetNode;

@@ -10,7 +10,7 @@ import type { UnsavedText } from '../../contracts';
 import { FileDocumentController } from '../document/FileDocumentController';
 import { FileEditorView } from './FileEditorView';
 
-async function openEditor(contents: string, kept: UnsavedText | null = null) {
+async function openEditor(contents: string, kept: UnsavedText | null = null, editable = true) {
   const transport = createInMemoryTransport();
   const kernel = createRendererKernel({
     windowId: 'w',
@@ -48,7 +48,7 @@ async function openEditor(contents: string, kept: UnsavedText | null = null) {
         paneId={contents}
         controller={controller}
         name={name}
-        editable
+        editable={editable}
         textKey={editorRevision ?? ''}
         revealLine={revealLine}
         revealColumn={undefined}
@@ -206,6 +206,50 @@ test('a line that is shown has the caret, but whoever writes goes on where they 
   await frames(10);
   await userEvent.keyboard('1 ');
   await draft().toBe('1 one\nxyztwo\n!?three');
+});
+
+/** What Ctrl+C takes. The tests that run beside this one have the same clipboard. */
+async function copied(): Promise<string> {
+  const text = new Promise<string>((resolve) => {
+    const tell = ({ clipboardData }: ClipboardEvent) => resolve(clipboardData?.getData('text/plain') ?? '');
+    window.addEventListener('copy', tell, { once: true });
+  });
+  await userEvent.keyboard('{Control>}c{/Control}');
+  return text;
+}
+
+const manyLines = Array.from({ length: 3000 }, (_, index) => `line ${index}`);
+
+test('of a long text that is only read everything can be copied, and nothing be changed', async () => {
+  const { controller } = await openEditor(manyLines.join('\n'), null, false);
+  await expect.poll(() => page.getByRole('textbox').element().ariaReadOnly).toBe('true');
+  await page.getByText('line 4', { exact: true }).click();
+  await userEvent.keyboard('{Control>}a{/Control}');
+  expect(await copied()).toBe(manyLines.join('\n'));
+  await userEvent.keyboard('{Control>}x/{/Control}{Alt>}{ArrowDown}{/Alt}letters{Enter}{Backspace}');
+  expect(controller.getState().draft).toBe(manyLines.join('\n'));
+  await userEvent.keyboard('{Tab}');
+  await expect.element(page.getByRole('button', { name: 'What follows' })).toHaveFocus();
+});
+
+test('who drags further than the view reaches selects all lines from where they began', async () => {
+  const { isReady } = await openEditor(manyLines.join('\n'));
+  await isReady();
+  const line = page.getByText('line 4', { exact: true });
+  await line.click({ position: { x: 0, y: 5 } });
+  const scroller = page.getByTestId('pane').element().firstElementChild!;
+  const { left, bottom } = scroller.getBoundingClientRect();
+  const mouse = (type: string, clientY: number) =>
+    new PointerEvent(type, { clientX: left, clientY, bubbles: true, composed: true });
+  line.element().dispatchEvent(mouse('pointerdown', bottom - 50));
+  document.body.dispatchEvent(mouse('pointermove', bottom + 50));
+  scroller.scrollTop = 18 * 1000;
+  await expect.element(page.getByText('line 1000', { exact: true })).toBeVisible();
+  document.body.dispatchEvent(mouse('pointermove', bottom + 51));
+  document.body.dispatchEvent(mouse('pointerup', bottom + 51));
+  const lines = (await copied()).split('\n');
+  expect(lines[0]).toBe('line 4');
+  expect(lines.length).toBeGreaterThan(1000);
 });
 
 test('a file that is renamed keeps its editor, which has the new name, also when somebody else changes it then', async () => {

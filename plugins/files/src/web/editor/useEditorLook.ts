@@ -38,6 +38,7 @@ const LOOK = `
   /* The editor draws the selection itself, below its words. */
   [data-selection-range] { background: linear-gradient(var(--selected-fill) 0 0) var(--background) !important; }
   ::selection { color: var(--text-marked); }
+  [contenteditable=false] ~ [data-editor-overlay] [data-caret] { display: none; }
   [data-editor-active-line] { --diffs-computed-editor-active-line-bg: var(--state-hover); }
   [data-column-number][data-editor-active-line] { color: var(--foreground); }
   ${PIECE_LOOK}
@@ -80,7 +81,11 @@ export const useEditorTheme = (): { mode: 'light' | 'dark'; codeTheme: string } 
   ) ?? { mode: 'light', codeTheme: plain.codeTheme };
 
 /** How the view draws a file's text. Lines without end are broken. */
-export function useEditorLook(controller: FileDocumentController, name: string, search: SearchInView) {
+export function useEditorLook(
+  controller: FileDocumentController,
+  name: string,
+  { editable, search }: { editable: boolean; search: SearchInView },
+) {
   const { mode, codeTheme } = useEditorTheme();
   const subscribe = useCallback((onChange: () => void) => controller.subscribe(onChange), [controller]);
   const wraps = !useSyncExternalStore(subscribe, () => hasEndlessLine(controller.getState().draft));
@@ -99,10 +104,15 @@ export function useEditorLook(controller: FileDocumentController, name: string, 
       itemMetrics: METRICS,
       // The editor keeps the name that the file had when it was opened.
       onPostRender(container: HTMLElement) {
-        const text = container.shadowRoot?.querySelector('[role="textbox"]');
-        if (text) text.ariaLabel = name;
+        const text = container.shadowRoot?.querySelector<HTMLElement>('[role="textbox"]');
+        if (!text) return;
+        text.ariaLabel = name;
+        // The editor knows no text that is only read.
+        text.contentEditable = String(editable);
+        text.ariaReadOnly = String(!editable);
+        text.tabIndex = 0;
       },
     }),
-    [mode, codeTheme, wraps, runsBothWays, name, search.height, search.onChange],
+    [mode, codeTheme, wraps, runsBothWays, name, editable, search.height, search.onChange],
   );
 }

@@ -14,7 +14,6 @@ const places = new PaneMemory<{ top: ReturnType<View['getScrollAnchor']>; reveal
 interface WantedPlace {
   paneId: string;
   controller: FileDocumentController;
-  editable: boolean;
   textKey: string;
   revealLine: number | undefined;
   revealColumn: number | undefined;
@@ -26,7 +25,7 @@ interface WantedPlace {
 /** Shows the line that is asked for, once. Otherwise who comes back to the pane is where they read. */
 export function useShownPlace(
   view: ViewRef,
-  { paneId, controller, editable, textKey, revealLine, revealColumn, revealRequest, hasJustCome }: WantedPlace,
+  { paneId, controller, textKey, revealLine, revealColumn, revealRequest, hasJustCome }: WantedPlace,
 ): void {
   const reveal = JSON.stringify([textKey, revealLine, revealColumn, revealRequest]);
   const lastRevealed = useRef<string>(undefined);
@@ -45,9 +44,7 @@ export function useShownPlace(
     if (revealed === reveal) {
       lastRevealed.current = reveal;
       const comeBack = () => top && view.current?.getInstance()?.scrollToAnchor(top);
-      if (editable) return whenAttached(view, comeBack);
-      const frame = requestAnimationFrame(comeBack);
-      return () => cancelAnimationFrame(frame);
+      return whenAttached(view, comeBack);
     }
     if (revealLine === undefined) {
       const isFirst = !revealed && !lastRevealed.current;
@@ -58,25 +55,18 @@ export function useShownPlace(
       const lineNumber = caret.line + 1;
       return whenAttached(view, () => view.current?.scrollTo({ type: 'line', id: ITEM, lineNumber, align: 'center' }));
     }
-    const show = () => {
+    return whenAttached(view, (editor) => {
       view.current?.scrollTo({ type: 'line', id: ITEM, lineNumber: revealLine, align: 'center' });
       lastRevealed.current = reveal;
-    };
-    if (editable) {
-      return whenAttached(view, (editor) => {
-        show();
-        const hasKeyboard = view.current?.getInstance()?.getContainerElement()?.contains(document.activeElement);
-        // The agent shows places, too: who writes goes on where they are, in this text or elsewhere. Who has asked for the
-        // file gets the keyboard from the pane.
-        if (hasKeyboard && isWritingOn() && !hasJustCome.current) return;
-        const lines = linesOf(controller.getState().draft);
-        const line = Math.min(revealLine, lines.length) - 1;
-        const place = { line, character: Math.min((revealColumn ?? 1) - 1, lines[line]?.length ?? 0) };
-        editor.setViewState({ ...editor.getViewState(), selections: [{ start: place, end: place, direction: 0 }] });
-        if (hasKeyboard) editor.focus({ preventScroll: true });
-      });
-    }
-    const frame = requestAnimationFrame(show);
-    return () => cancelAnimationFrame(frame);
-  }, [view, paneId, controller, editable, reveal, revealLine, revealColumn, hasJustCome]);
+      const hasKeyboard = view.current?.getInstance()?.getContainerElement()?.contains(document.activeElement);
+      // The agent shows places, too: who writes goes on where they are, in this text or elsewhere. Who has asked for the
+      // file gets the keyboard from the pane.
+      if (hasKeyboard && isWritingOn() && !hasJustCome.current) return;
+      const lines = linesOf(controller.getState().draft);
+      const line = Math.min(revealLine, lines.length) - 1;
+      const place = { line, character: Math.min((revealColumn ?? 1) - 1, lines[line]?.length ?? 0) };
+      editor.setViewState({ ...editor.getViewState(), selections: [{ start: place, end: place, direction: 0 }] });
+      if (hasKeyboard) editor.focus({ preventScroll: true });
+    });
+  }, [view, paneId, controller, reveal, revealLine, revealColumn, hasJustCome]);
 }
