@@ -268,6 +268,7 @@ test('a file is text that can be edited, text to read, a picture, a table, or no
     // The limit falls into the middle of the last letter.
     ['long.txt', `${'a'.repeat(limit - 1)}é`, { truncated: true, contents: 'a'.repeat(limit - 1) }],
     ['latin.txt', Buffer.from('caf\xe9', 'latin1'), { contents: 'café', readOnlyReason: 'encoding' }],
+    ['windows.log', Buffer.from('\ufeffcafé', 'utf16le'), { contents: 'café', readOnlyReason: 'encoding' }],
     ['program', Buffer.from([1, 0, 2]), { kind: 'unsupported', reason: 'binary' }],
     ['dot.png', Buffer.from([1, 0, 2]), { kind: 'image', mimeType: 'image/png' }],
     ['good.parquet', 'PAR1....PAR1', { kind: 'table', format: 'parquet' }],

@@ -76,20 +76,25 @@ function readTable(bytes: Buffer): FileReadResult {
   };
 }
 
+/** How a text says in its first two bytes that most of its letters have a zero byte, as a binary file has. */
+const WIDE_ENCODINGS: Record<string, string> = { fffe: 'utf-16le', feff: 'utf-16be' };
+
 function readText(bytes: Buffer, byteLength: number, isOutside: boolean): FileReadResult {
-  if (bytes.subarray(0, 8192).includes(0)) return { kind: 'unsupported', reason: 'binary', byteLength };
+  const wide = WIDE_ENCODINGS[bytes.toString('hex', 0, 2)];
+  if (!wide && bytes.subarray(0, 8192).includes(0)) return { kind: 'unsupported', reason: 'binary', byteLength };
   const isCut = bytes.length > TEXT_LIMIT_BYTES;
   const shown = isCut ? bytes.subarray(0, TEXT_LIMIT_BYTES) : bytes;
   // Streaming leaves out a letter that was cut in two.
-  const decode = (encoding: string) => new TextDecoder(encoding, { fatal: true }).decode(shown, { stream: isCut });
+  const decode = (encoding: string, fatal = false) =>
+    new TextDecoder(encoding, { fatal }).decode(shown, { stream: isCut });
   const text = (contents: string) => ({ kind: 'text', contents: withPlainLineEnds(contents), byteLength }) as const;
   try {
-    const result = text(decode('utf-8'));
+    const result = text(decode('utf-8', true));
     if (isCut) return { ...result, truncated: true };
     if (isOutside) return { ...result, truncated: false, readOnlyReason: 'outside' };
     return { ...result, truncated: false, revision: revisionOf(bytes) };
   } catch {
     // Saved as UTF-8 the file would be another one.
-    return { ...text(decode('windows-1252')), truncated: isCut, readOnlyReason: 'encoding' };
+    return { ...text(decode(wide ?? 'windows-1252')), truncated: isCut, readOnlyReason: 'encoding' };
   }
 }
