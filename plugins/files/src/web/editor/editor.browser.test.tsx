@@ -208,6 +208,22 @@ test('a line that is shown has the caret, but whoever writes goes on where they 
   await draft().toBe('1 one\nxyztwo\n!?three');
 });
 
+test('Korean syllables follow one another, and none is lost', async () => {
+  const { controller, type } = await openEditor('');
+  await type('=');
+  const compose = (text: string) =>
+    cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+  const end = (text: string) => cdp().send('Input.insertText', { text });
+  await compose('저');
+  // The next one begins before the screen shows the first.
+  await Promise.all([end('저'), compose('자')]);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(page.getByRole('textbox').element().textContent).toContain('=저자');
+  await compose('장');
+  await end('장');
+  expect(controller.getState().draft).toBe('=저장');
+});
+
 /** What Ctrl+C takes. The tests that run beside this one have the same clipboard. */
 async function copied(): Promise<string> {
   const text = new Promise<string>((resolve) => {

@@ -83,6 +83,11 @@ export function useTypingHelp(
       event.stopPropagation();
       editor.applyEdits([{ range: { start: { line, character: 0 }, end: caret.end }, newText: indentation + data }]);
     };
+    /**
+     * One Korean syllable follows another at once, and a click ends the last one. Drawn a frame later, the text would take
+     * away the syllable that is in the making by then, and put the caret back.
+     */
+    const drawNow = () => view.current?.getInstance()?.render(true);
     element.setAttribute('data-edits-text', '');
     const stop = new AbortController();
     const { signal } = stop;
@@ -90,6 +95,8 @@ export function useTypingHelp(
     element.addEventListener('keydown', leave, { capture: true, signal });
     element.addEventListener('beforeinput', indent, { capture: true, signal });
     element.addEventListener('beforeinput', takeBack, { capture: true, signal });
+    element.addEventListener('compositionstart', drawNow, { capture: true, signal });
+    element.addEventListener('compositionend', drawNow, { signal });
     element.addEventListener('contextmenu', tellHistory, { signal });
     element.addEventListener('mousedown', writeOn, { signal });
     element.addEventListener('pointerdown', () => void (isCaretKnown = isLeaving = false), { signal });
