@@ -14,6 +14,7 @@ test('the diff library still has all that the program uses without a door for it
   const parts = {
     'search.state.current': 'current' in view.search.state,
     'search.closeInPlace': view.search.closeInPlace,
+    'search.syncFocus': view.search.syncFocus,
     pendingExpandedHunks: 'pendingExpandedHunks' in diff,
     'hunksRenderer.getExpandedHunksMap': diff.hunksRenderer.getExpandedHunksMap() instanceof Map,
     createOnigScanner: grammar?.createOnigScanner(['a']).findNextMatchSync('a', 0, 0),

@@ -14,6 +14,8 @@ interface ViewInsides {
   search: {
     state: { current: { lineNumber: number; startCharacter: number; endCharacter: number } | undefined };
     closeInPlace(): void;
+    /** Has the search follow the keyboard from one text to another. */
+    syncFocus(): void;
   };
 }
 

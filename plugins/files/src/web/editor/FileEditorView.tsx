@@ -62,7 +62,7 @@ function FileEditor({
     announceText(openedName, file.contents);
     return [{ id: ITEM, type: 'file' as const, file, edit: true, version: ++versions }];
   }, [controller, openedName, textKey]);
-  const search = useFind(view, scroller, ITEM);
+  const search = useFind(view, scroller, ITEM, editable);
   const options = useEditorLook(controller, name, { editable, search });
   const stateKey = useKeptEdits(paneId, controller, openedName);
 

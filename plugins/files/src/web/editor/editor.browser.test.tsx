@@ -244,7 +244,10 @@ test('of a long text that is only read everything can be copied, and nothing be 
   expect(await copied()).toBe(manyLines.join('\n'));
   await userEvent.keyboard('{Control>}x/{/Control}{Alt>}{ArrowDown}{/Alt}letters{Enter}{Backspace}');
   expect(controller.getState().draft).toBe(manyLines.join('\n'));
-  await userEvent.keyboard('{Tab}');
+  await userEvent.keyboard('{Control>}f{/Control}');
+  const panel = document.querySelector('[data-search-panel-overlay]')!.shadowRoot!;
+  expect(panel.querySelector('[data-can-replace]')).toBeNull();
+  await userEvent.keyboard('{Escape}{Tab}');
   await expect.element(page.getByRole('button', { name: 'What follows' })).toHaveFocus();
 });
 
@@ -428,6 +431,17 @@ test('Ctrl+F finds words far from the caret, and what is typed after Escape repl
   await expect.element(page.getByText('1/1')).toBeVisible();
   await userEvent.keyboard('{Escape}letters');
   await expect.poll(() => controller.getState().draft.slice(2000)).toBe('last letters');
+});
+
+test('whoever replaces one word after the other still can when the pressed button has lost the keyboard', async () => {
+  const { isReady } = await openEditor('one two one');
+  await isReady();
+  await page.getByText('one two one').click();
+  await userEvent.keyboard('{Control>}f{/Control}one');
+  const panel = document.querySelector('[data-search-panel-overlay]')!.shadowRoot!;
+  panel.querySelector<HTMLElement>(':focus')!.blur();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(panel.querySelector('[data-can-replace]')).not.toBeNull();
 });
 
 test('in a narrow pane the search covers no word that it has found, not even in the first lines', async () => {

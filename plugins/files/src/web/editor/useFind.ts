@@ -22,6 +22,7 @@ export function useFind(
   view: RefObject<CodeViewHandle<undefined, undefined> | null>,
   scroller: RefObject<HTMLElement | null>,
   item: string,
+  editable: boolean,
 ): SearchInView {
   const [height, setHeight] = useState(0);
   const onChange = useCallback((state: unknown) => {
@@ -53,7 +54,11 @@ export function useFind(
       event.preventDefault();
       // It may go to a word at once, and needs its room for that.
       flushSync(() => setHeight(element.clientWidth < NARROW ? 128 : 88));
-      view.current?.openSearch();
+      const instance = view.current?.getInstance();
+      if (!instance) return;
+      // There is one text. While it is searched again the pressed button loses the keyboard, and "Replace" would vanish.
+      insidesOfView(instance).search.syncFocus = () => {};
+      instance.openSearch({ scope: editable ? { itemId: item } : 'all' });
     };
     const onClick = (event: MouseEvent) => {
       if (isIn('data-search-close', event)) close(event);
@@ -63,6 +68,6 @@ export function useFind(
     window.addEventListener('keydown', onKeyDown, beforeTheView);
     window.addEventListener('click', onClick, beforeTheView);
     return () => stop.abort();
-  }, [view, scroller, item]);
+  }, [view, scroller, item, editable]);
   return { height, onChange };
 }
