@@ -59,10 +59,11 @@ async function addAll(command: Command, signal: AbortSignal, found: readonly str
   }
 }
 
-/** Not every file system knows when something was made. */
+/** Not every file system knows when something was made. Some know only the second, such as sshfs: then its end counts. */
 async function timeMade(path: string): Promise<number | undefined> {
   const found = await lstat(path).catch(() => undefined);
-  return found && (found.birthtimeMs || found.ctimeMs);
+  const time = found && (found.birthtimeMs || found.ctimeMs);
+  return time && time % 1000 === 0 ? time + 999 : time;
 }
 
 /** Folders that were made for files since then go with the last of them. An older one was there without them, too. */

@@ -19,7 +19,7 @@ import {
   writeFileSync,
   writeSync,
 } from 'node:fs';
-import { rm } from 'node:fs/promises';
+import { lstat, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { git } from '../git';
@@ -28,6 +28,11 @@ import type { TestAgent } from '../testing/testAgent';
 import { chatSaveProblem, writeUnwritten } from './keptFiles';
 import { putBack } from './putBack';
 import { Snapshots } from './Snapshots';
+
+vi.mock('node:fs/promises', async (original) => {
+  const real = await original<{ lstat: typeof lstat }>();
+  return { ...real, lstat: vi.fn(real.lstat) };
+});
 
 vi.mock('./putBack', async (original) => {
   const real = await original<{ putBack: typeof putBack }>();
@@ -591,6 +596,24 @@ test('files that git ignored before outlive a revert', async () => {
   await agent.api.session.revert({ sessionID, messageID });
   expect(readdirSync(agent.folder.path).toSorted()).toEqual(['.git', '.gitignore', 'a.txt', 'data']);
   expect(readdirSync(join(agent.folder.path, 'data'))).toEqual(['1.csv']);
+});
+
+test('new files go with a revert also on a disk that knows only the second in which they were made', async () => {
+  const look = vi.mocked(lstat).getMockImplementation()!;
+  const second = Math.floor(Date.now() / 1000) * 1000;
+  vi.useFakeTimers({ toFake: ['Date'], now: second + 500 });
+  vi.mocked(lstat).mockImplementation(async (path) =>
+    Object.assign(await look(path), { birthtimeMs: 0, ctimeMs: second }),
+  );
+  onTestFinished(() => {
+    vi.useRealTimers();
+    vi.mocked(lstat).mockImplementation(look);
+  });
+  const agent = await startTestAgent({ git: true });
+  const sessionID = await agent.say('!tool bash {"command":"mkdir made; echo new | tee new.txt > made/new.txt"}');
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  await agent.api.session.revert({ sessionID, messageID });
+  expect(readdirSync(agent.folder.path)).toEqual(['.git']);
 });
 
 test('a file that changed only its capitals outlives a revert where both names lead to it', async () => {
