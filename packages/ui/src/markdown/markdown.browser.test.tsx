@@ -91,3 +91,15 @@ test('each task has its box in the look of the kit, and a task within a task sta
   const [, next, inner] = boxes.map((box) => box.getBoundingClientRect());
   expect(inner!.left).toBeGreaterThanOrEqual(next!.right);
 });
+
+test('code in a sentence that is read from the right keeps the order of its letters', async () => {
+  const { container } = await render(<MarkdownView text="استخدم `%1$s` هنا" />);
+  const letters = container.querySelector('code')!.firstChild!;
+  const lefts = [0, 1, 2, 3].map((index) => {
+    const letter = new Range();
+    letter.setStart(letters, index);
+    letter.setEnd(letters, index + 1);
+    return letter.getBoundingClientRect().left;
+  });
+  expect(lefts).toEqual(lefts.toSorted((one, other) => one - other));
+});
