@@ -114,6 +114,24 @@ testWithTool('a pull request from a fork goes to the repository that it was fork
   });
 });
 
+testWithTool('who forks a repository that was looked at before opens a pull request at once', async () => {
+  const folder = join(top, 'forked');
+  git(top, 'clone', '-q', 'git@github.com:acme/demo.git', folder);
+  git(folder, 'switch', '-qc', 'first');
+  const pullRequests = lookUp();
+  expect(await pullRequests.snapshot(folder)).toMatchObject({ repository: 'acme/demo' });
+  git(folder, 'remote', 'rename', 'origin', 'upstream');
+  git(folder, 'remote', 'add', 'origin', 'git@github.com:mara/demo.git');
+  git(folder, 'commit', '-q', '--allow-empty', '-m', 'First');
+  git(folder, 'push', '-qu', 'origin', 'first');
+  const texts = { title: 'First', body: '' };
+  await pullRequests.create({ directory: folder, baseBranch: 'main', headBranch: 'first', ...texts });
+  expect(await pullRequests.snapshot(folder)).toMatchObject({
+    repository: 'mara/demo',
+    pullRequest: { url: expect.stringMatching(/acme\/demo\/pull\/\d+$/) },
+  });
+});
+
 testWithTool.each(['theirs', 'origin'])(
   'the text of a pull request from a fork leaves out what others did, of which only "%s" knows here',
   async (remote) => {

@@ -73,7 +73,7 @@ function nameOnOrigin({ upstream }: Pick<Target, 'upstream'>): string | null | u
 export class PullRequests {
   readonly #options: PullRequestsOptions;
   readonly #now: () => number;
-  readonly #names = new Map<string, { names: RepositoryNames; until: number }>();
+  readonly #names = new Map<string, { webUrl: string; names: RepositoryNames; until: number }>();
 
   constructor(options: PullRequestsOptions) {
     this.#options = options;
@@ -220,13 +220,14 @@ export class PullRequests {
 
   async #repositoryNames(directory: string, webUrl: string): Promise<RepositoryNames> {
     const known = this.#names.get(directory);
-    if (known && known.until > this.#now()) return known.names;
+    // Who forks a repository that they have cloned leads origin there.
+    if (known?.webUrl === webUrl && known.until > this.#now()) return known.names;
     const { exitCode, stdout } = await this.#run(directory, ['repo', 'view', webUrl, '--json', 'nameWithOwner,parent']);
     const names = readRepositoryNames(exitCode === 0 ? parseJson(stdout) : undefined);
     this.#names.delete(directory);
     const [oldest] = this.#names.keys();
     if (this.#names.size >= KNOWN_REPOSITORIES && oldest !== undefined) this.#names.delete(oldest);
-    this.#names.set(directory, { names, until: this.#now() + (names.repository ? FOUND_MS : NOT_FOUND_MS) });
+    this.#names.set(directory, { webUrl, names, until: this.#now() + (names.repository ? FOUND_MS : NOT_FOUND_MS) });
     return names;
   }
 
