@@ -114,6 +114,22 @@ testWithTool('a pull request from a fork goes to the repository that it was fork
   });
 });
 
+testWithTool.each([
+  ['acme/demo', 'git@github.com:mara/demo.git'],
+  ['mara/demo', 'git@github.com:acme/demo.git'],
+])('a branch of a clone of %s that was pushed to %s has its pull request from there', async (origin, other) => {
+  const folder = join(top, `beside-${origin.replace('/', '-')}`);
+  git(top, 'clone', '-q', `git@github.com:${origin}.git`, folder);
+  const headBranch = `beside/${origin}`;
+  git(folder, 'switch', '-qc', headBranch);
+  git(folder, 'commit', '-q', '--allow-empty', '-m', 'Beside');
+  git(folder, 'remote', 'add', 'other', other);
+  git(folder, 'push', '-qu', 'other', headBranch);
+  const texts = { title: 'Beside', body: '' };
+  const created = await lookUp().create({ directory: folder, baseBranch: 'main', headBranch, ...texts });
+  expect(created).toMatchObject({ headBranch, url: expect.stringMatching(/acme\/demo\/pull\/\d+$/) });
+});
+
 testWithTool('who forks a repository that was looked at before opens a pull request at once', async () => {
   const folder = join(top, 'forked');
   git(top, 'clone', '-q', 'git@github.com:acme/demo.git', folder);

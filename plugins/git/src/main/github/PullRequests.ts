@@ -139,10 +139,11 @@ export class PullRequests {
     return mapFailure(toGitHubError, async () => {
       try {
         const { webUrl, repository, parent } = await this.#origin(directory);
-        const target =
-          parent && webUrl
-            ? ['-R', repositoryArgument(new URL(webUrl).host, parent), '--head', `${ownerOf(repository)}:${headBranch}`]
-            : ['--head', headBranch];
+        const owner = (await this.#ownerBesideOrigin(directory, headBranch)) ?? (parent && ownerOf(repository));
+        const target = [
+          ...(parent && webUrl ? ['-R', repositoryArgument(new URL(webUrl).host, parent)] : []),
+          ...['--head', owner ? `${owner}:${headBranch}` : headBranch],
+        ];
         await writeFile(bodyFile, body, { mode: 0o600 });
         const args = ['pr', 'create', '--draft', '--base', baseBranch, ...target, '--title', title];
         const created = await this.#run(directory, [...args, '--body-file', bodyFile]);
@@ -166,9 +167,22 @@ export class PullRequests {
     const { webUrl, parent } = await this.#origin(directory);
     if (!webUrl || !parent) return undefined;
     const parentUrl = new URL(`/${parent}`, webUrl).href.toLowerCase();
+    const remotes = await this.#remotes(directory);
+    return remotes.find((remote) => remote.webUrl?.toLowerCase() === parentUrl)?.name;
+  }
+
+  /** Whose repository the branch that is checked out was pushed to, where that is another than origin. */
+  async #ownerBesideOrigin(directory: string, branch: string): Promise<string | undefined> {
+    const head = await this.#options.client.headBranch({ cwd: directory });
+    const remotes = await this.#remotes(directory);
+    const remote = remotes.find(({ name }) => name !== 'origin' && head?.upstream === `${name}/${branch}`);
+    return remote?.webUrl ? new URL(remote.webUrl).pathname.split('/')[1] : undefined;
+  }
+
+  async #remotes(directory: string): Promise<{ name: string; webUrl: string | null }[]> {
     const { stdout } = await this.#options.client.exec(['remote', '-v'], 'remoteUrls', { cwd: directory });
-    const remotes = Array.from(stdout.matchAll(/^(\S+)\t(.+) \(fetch\)/gm));
-    return remotes.find(([, , url = '']) => githubWebUrl(url)?.toLowerCase() === parentUrl)?.[1];
+    const lines = stdout.matchAll(/^(\S+)\t(.+) \(fetch\)/gm);
+    return Array.from(lines, ([, name = '', url = '']) => ({ name, webUrl: githubWebUrl(url) }));
   }
 
   async #origin(directory: string): Promise<RepositoryNames & { webUrl: string | null }> {
