@@ -144,11 +144,12 @@ function page(result, source) {
 }
 
 /**
- * Starts a module, for which Linux's C library gives back what was freed: by itself it keeps up to 15 MB. The second line
- * is one for the shell, which sets this and calls Node.js, and for that a text and a comment.
+ * Starts a module with the Node.js of the program that calls it, as the first one on the path may be older. Linux's C
+ * library gives back what was freed: by itself it keeps up to 15 MB. The second line is one for the shell, which does all
+ * this, and for that a text and a comment.
  */
 const launcherOf = (module) => `#!/bin/sh
-':' //; MALLOC_TRIM_THRESHOLD_=131072 exec node "$0" "$@"
+':' //; n=$(readlink "/proc/$PPID/exe"); case $n in */node) ;; *) n=node ;; esac; MALLOC_TRIM_THRESHOLD_=131072 exec "$n" "$0" "$@"
 delete process.env.MALLOC_TRIM_THRESHOLD_;
 import('./${module}');
 `;

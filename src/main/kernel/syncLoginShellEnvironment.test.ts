@@ -16,7 +16,8 @@ const after = (milliseconds: number, PATH: string) => () =>
   new Promise<{ PATH: string }>((resolve) => setTimeout(resolve, milliseconds, { PATH }));
 
 test.each([
-  ['that answers', after(9000, '/usr/bin'), '/usr/bin', []],
+  // Its own folders come first, and those of the system stay.
+  ['that answers', after(9000, '/own'), '/own:/bin', []],
   [
     'that takes too long',
     after(12_000, '/usr/bin'),

@@ -70,6 +70,13 @@ test('after a sudden end the session is there with all that was streamed, and ta
   expect(await messages()).toHaveLength(4);
 });
 
+test('an older Node.js that the path names first is for the commands, not for the agent itself', async () => {
+  const { path } = createFolder();
+  writeFileSync(join(path, 'node'), '#!/bin/sh\nexit 1\n', { mode: 0o755 });
+  const { api } = await startProgram(path, { PATH: `${path}:${process.env.PATH}` });
+  expect((await api.session.create({})).data.id).toBeTruthy();
+});
+
 /** Has the agent run a command that takes a minute, and answers its process. */
 async function startCommand({ api }: Awaited<ReturnType<typeof startProgram>>) {
   const { data: session } = await api.session.create({});
