@@ -140,12 +140,10 @@ export class PullRequests {
       try {
         const { webUrl, repository, parent } = await this.#origin(directory);
         const owner = (await this.#ownerBesideOrigin(directory, headBranch)) ?? (parent && ownerOf(repository));
-        const target = [
-          ...(parent && webUrl ? ['-R', repositoryArgument(new URL(webUrl).host, parent)] : []),
-          ...['--head', owner ? `${owner}:${headBranch}` : headBranch],
-        ];
+        const target = parent && webUrl ? ['-R', repositoryArgument(new URL(webUrl).host, parent)] : [];
+        const head = owner ? `${owner}:${headBranch}` : headBranch;
         await writeFile(bodyFile, body, { mode: 0o600 });
-        const args = ['pr', 'create', '--draft', '--base', baseBranch, ...target, '--title', title];
+        const args = ['pr', 'create', '--draft', ...target, '--base', baseBranch, '--head', head, '--title', title];
         const created = await this.#run(directory, [...args, '--body-file', bodyFile]);
         if (created.exitCode !== 0) throw gitHubCliError(created);
 
