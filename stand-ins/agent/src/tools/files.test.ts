@@ -136,6 +136,7 @@ test.each([
     "11 km, a caf\u00e9's 21 m",
     '11\u00a0km, a cafe\u0301’s 21\u00a0m',
   ],
+  ['one\r\ntwo\r\nthree', 'one\ntwo', 'one\nnew\n2', 'one\r\nnew\r\n2\r\nthree'],
   ['“a” and "a"', '"a"', '"b"', '“a” and "b"'],
   ['“a” and „a“', '"a"', '"b"', '“a” and „a“'],
 ])('in %j an edit of %j to %j makes %j', async (before, oldString, newString, after) => {
