@@ -491,6 +491,28 @@ it('of an edit that was refused one reads afterwards what it was, and where', as
   expect(page.getByTitle('docs/notes.md').elements()).toHaveLength(2);
 });
 
+it('what was asked is read afterwards with the whole answers, and a task that failed has its mark', async () => {
+  const Chat = await openChatWindow();
+  const answer = 'Half up for invoices, but half even for the yearly report, as the auditors want it.';
+  const questions = [{ question: 'Push now?' }, { question: 'How are we to round?' }];
+  const call = { type: 'tool-call', result: '' } as const;
+  const content = [
+    { ...call, toolCallId: 'c1', toolName: 'question', args: { questions }, artifact: { answers: [['No'], [answer]] } },
+    { ...call, toolCallId: 'c2', toolName: 'task', args: { description: 'Review' }, isError: true },
+  ] as const;
+  const status = { type: 'complete', reason: 'stop' } as const;
+  const message = fromThreadMessageLike({ role: 'assistant', content }, 'm1', status);
+  await render(
+    <Chat thread={{ messages: [message] }}>
+      <ChatThread />
+    </Chat>,
+  );
+  await page.getByRole('button', { name: 'Worked for' }).click();
+  await page.getByRole('button', { name: 'Asked Push now?', exact: true }).click();
+  await expect.element(page.getByText(answer)).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Delegated Review Failed' })).toBeVisible();
+});
+
 it('who points at the call of an MCP server reads what was asked of it, and why it failed', async () => {
   const Chat = await openChatWindow();
   const args = { name: 'ledger' };

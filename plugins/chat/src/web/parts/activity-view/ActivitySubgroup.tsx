@@ -9,9 +9,10 @@ import { areSameIndices } from '../activity/isSameWork';
 import { activityLabelsOf, WAITING_LABELS } from '../activity/labels';
 import { argumentsOf, isBlank } from '../activity/messageParts';
 import { hasSettledCall, settledPartOf, subgroupSegment } from '../activity/segments';
-import { toolPlace } from '../activity/toolArguments';
+import { answeredQuestionsOf, toolPlace } from '../activity/toolArguments';
 import { activityHeaderClass } from './ActivityGroup';
 import { ActivityLabel, DisclosureIcon, FailureIcon } from './ActivityLabel';
+import { AnsweredQuestions } from './AnsweredQuestions';
 import { useCollapsibleState } from './collapsibleMemory';
 import { DiffStatCounts } from './DiffStatCounts';
 import { SubgroupInfoContext, useGroup } from './groupContext';
@@ -72,8 +73,10 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
   const isLoneCommand =
     kind === 'terminal' && segment.indices.length === 1 && running && !isBlank(argumentsOf(first)?.command);
   // A call that waits for a permission has its row, with the mark that says so.
+  const calls = segment.indices.map((index) => parts[index]);
+  const isAnswered = kind === 'asking' && !asks && calls.some((call) => answeredQuestionsOf(call).length > 0);
   const isFlat =
-    kind === 'asking' ||
+    (kind === 'asking' && !isAnswered) ||
     (!hasPendingPermission &&
       !isLoneCommand &&
       ((kind !== 'thinking' && isSpinning) || (stats.count === 1 && hasNothingToExpand(kind, first, serverParts))));
@@ -82,14 +85,16 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
 
   const workLabel = isLive ? labels.liveLabel(activityStats(parts, segment)) : pastLabel(parts, told);
   const label = isWaiting ? WAITING_LABELS.label : workLabel;
-  const places = new Set(segment.indices.map((index) => toolPlace(argumentsOf(parts[index]))));
+  const places = new Set(calls.map((call) => toolPlace(argumentsOf(call))));
   const place = places.size === 1 ? [...places][0] : undefined;
   const content = (
     <SubgroupInfoContext value={{ kind, size: segment.indices.length, expand: () => setOpen(true) }}>
       {kind === 'thinking' ? (
         <ThinkingContent isStreaming={running}>{children}</ThinkingContent>
       ) : (
-        <div className="ml-3.25 flex flex-col border-l border-border-subtle pt-0.5 pb-1.5 pl-5.25">{children}</div>
+        <div className="ml-3.25 flex flex-col border-l border-border-subtle pt-0.5 pb-1.5 pl-5.25">
+          {isAnswered ? <AnsweredQuestions calls={calls} /> : children}
+        </div>
       )}
     </SubgroupInfoContext>
   );

@@ -3,9 +3,9 @@ import { mcpServerOfKind } from './kinds';
 import { isUndoneCall } from './failedCalls';
 import { activityLabelsOf, toolDisplayLabel } from './labels';
 import { argumentsOf, isToolCall, type Part } from './messageParts';
-import { pathBasename } from '../../../shared/text';
+import { inOneLine, pathBasename, truncateText } from '../../../shared/text';
 import {
-  answerOf,
+  answeredQuestionsOf,
   askingSummaryOf,
   backgroundProcessVerbs,
   commandSummary,
@@ -21,7 +21,7 @@ export interface ActivityStats {
   files: number;
   file?: string;
   question?: string;
-  /** Of the only call that asked. */
+  /** Of the only question. */
   answer?: string;
   commandSummary?: string;
   terminalLiveLabel?: string;
@@ -48,7 +48,7 @@ function statsOfKind(parts: readonly Part[], kind: ActivityKind, indices: readon
   const call = single === undefined ? undefined : parts[single];
   if (kind === 'asking') {
     const question = indices.map((index) => askingSummaryOf(parts[index])).find((summary) => summary !== undefined);
-    const answer = answerOf(call);
+    const answer = truncateText(inOneLine(only(answeredQuestionsOf(call))?.answer), 48);
     return { ...(question !== undefined && { question }), ...(answer !== '' && { answer }) };
   }
   if (kind === 'terminal') return call ? terminalStats(call) : {};

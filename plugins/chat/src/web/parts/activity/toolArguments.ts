@@ -56,10 +56,20 @@ function questionSummary(args: Arguments | undefined): string | undefined {
 export const askingSummaryOf = (part: Part | undefined): string | undefined =>
   isToolCall(part) && activityKindOf(part.toolName) === 'asking' ? questionSummary(argumentsOf(part)) : undefined;
 
-/** What the person answered to a call that asked, in a few words. */
-export function answerOf(part: Part | undefined): string {
-  const { answers } = ((isToolCall(part) && part.artifact) || {}) as ToolCallArtifact;
-  return Array.isArray(answers) ? truncateText(inOneLine(answers.flat().join(', ')), 48) : '';
+interface AnsweredQuestion {
+  question: string;
+  answer: string;
+}
+
+/** What a call asked the person, with their whole answers. */
+export function answeredQuestionsOf(part: Part | undefined): AnsweredQuestion[] {
+  const { answers = [] } = ((isToolCall(part) && part.artifact) || {}) as ToolCallArtifact;
+  const args = argumentsOf(part);
+  const questions = (Array.isArray(args?.questions) ? args.questions : [args]) as (Arguments | undefined)[];
+  return answers.map((answer, index) => ({
+    question: asText(questions[index]?.question) || asText(questions[index]?.header),
+    answer: answer.join(', '),
+  }));
 }
 
 function skillNameOf(part: Part | undefined): string | undefined {

@@ -1,7 +1,7 @@
 import { Button, Collapsible, CollapsibleContent, CollapsibleTrigger } from '@vorn/ui';
 import { createContext, memo, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
 import { activityHeaderClass, groupMargins } from '../activity-view/ActivityGroup';
-import { ActivityLabel, DisclosureIcon } from '../activity-view/ActivityLabel';
+import { ActivityLabel, DisclosureIcon, FailureIcon } from '../activity-view/ActivityLabel';
 import { useCollapsibleState } from '../activity-view/collapsibleMemory';
 import { KindAvatarStack } from '../activity-view/KindAvatar';
 import { useLingeringOpen } from '../activity-view/timing';
@@ -56,6 +56,7 @@ export const DelegationGroup = memo(
               items={[{ key: 'subagent', labels, isColored: isActive || isOpen, isLoading: isActive }]}
             />
             <ActivityLabel label={label} isLive={isActive} />
+            {rows.some(({ status }) => status === 'failed') && <FailureIcon />}
             <DisclosureIcon isOpen={isOpen} />
           </CollapsibleTrigger>
           <CollapsibleContent>
