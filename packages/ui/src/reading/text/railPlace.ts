@@ -65,7 +65,15 @@ function visibleBand(host: HTMLElement): { top: number; bottom: number } {
   return { top, bottom };
 }
 
-/** Where the rail stands in its host. Undefined when nothing is seen of the paragraph. */
+/** Small buttons and links could not be clicked under the rail, such as the one that copies code: it stands below them. */
+const topBelowControls = (block: ReadingBlock, { top, left }: Box): number =>
+  block
+    .flatMap((element) => [...element.querySelectorAll('a, button')])
+    .map((control) => control.getBoundingClientRect())
+    .filter(({ width, left: start, right }) => width <= RAIL_SIZE && right > left && start < left + RAIL_SIZE)
+    .reduce((free, box) => (box.bottom > free && box.top < free + RAIL_SIZE ? box.bottom : free), top);
+
+/** Where the rail stands in its host. Undefined when it has no place beside what is seen of the paragraph. */
 export function railPlaceFor(
   host: HTMLElement,
   { surface, block }: RailTarget,
@@ -79,8 +87,10 @@ export function railPlaceFor(
   const parentRight = host.parentElement?.getBoundingClientRect().right ?? box.right;
   const isOutside = placement === 'outside' && parentRight - box.right >= ROOM_BESIDE_HOST;
 
-  const top = seenTop + Math.min((seenBottom - seenTop) / 2, FIRST_LINE) - RAIL_SIZE / 2;
   const left = isOutside ? box.right + 3 : box.right - 43;
+  const firstTop = seenTop + Math.min((seenBottom - seenTop) / 2, FIRST_LINE) - RAIL_SIZE / 2;
+  const top = topBelowControls(block, { top: firstTop, left });
+  if (top + RAIL_SIZE / 2 > seenBottom) return undefined;
   const inHost = (x: number, y: number) => ({
     left: x - box.left - host.clientLeft + host.scrollLeft,
     top: y - box.top - host.clientTop + host.scrollTop,
