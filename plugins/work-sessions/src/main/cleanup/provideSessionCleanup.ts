@@ -24,17 +24,18 @@ const CHECK_MS = 60_000;
 /** How long a folder with work in it is not looked at again, unless its session changes. */
 const WORK_HOLDS_MS = 3_600_000;
 
-const inactiveRule = (inactiveDays: () => number): CleanupRule => ({
-  evaluate: ({ workSession: { updatedAt }, now }) =>
-    now - updatedAt > inactiveDays() * DAY_MS ? { verdict: 'match', reason: `inactive:${updatedAt}` } : null,
-});
-
 /** Archives and deletes the sessions of which the rules say that they are done. */
 export function provideSessionCleanup(sdk: PluginSdk): void {
   const { domainObjects, extensions, logger } = sdk;
   const store = openStore(sdk, 'session-cleanup');
   const memory = new CleanupMemory(store);
   const foldersWithWork = new Map<string, { directory: string; updatedAt: number; checkedAt: number }>();
+  const inactiveRule = (inactiveDays: () => number): CleanupRule => ({
+    evaluate: ({ workSession, now }) =>
+      now - memory.lastUsedAt(workSession) > inactiveDays() * DAY_MS
+        ? { verdict: 'match', reason: `inactive:${workSession.updatedAt}` }
+        : null,
+  });
 
   const stored = provideFromStore(sdk, sessionCleanupObject, store, () => ({
     update(patch) {
@@ -62,6 +63,14 @@ export function provideSessionCleanup(sdk: PluginSdk): void {
       .get(savedItemsObject)
       ?.getState()
       .items.some(({ workSessionId }) => workSessionId === id) ?? false;
+
+  function findOpen(now: number): WorkSession[] {
+    const { key } = workSessionsPlugin.sessionCleanupRules.open;
+    const rule = extensions.list(sessionCleanupRulePoint).find((candidate) => candidate.key === key)?.implementation;
+    return listSessions().filter(
+      (workSession) => rule?.evaluate({ workSession, now, userActivityAt: now })?.verdict === 'keep',
+    );
+  }
 
   /** Which sessions the rules may speak of, as everything is now. */
   function findEligible(): (session: WorkSession) => boolean {
@@ -112,6 +121,8 @@ export function provideSessionCleanup(sdk: PluginSdk): void {
   }
 
   async function runPass(): Promise<void> {
+    const now = Date.now();
+    memory.noteOpen(findOpen(now), now);
     const eligible = listSessions().filter(findEligible());
     const decide = createDecider(stored.state);
     for (const session of eligible) {

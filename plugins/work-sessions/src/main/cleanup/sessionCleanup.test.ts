@@ -103,6 +103,11 @@ async function start({ sessions, chats = [], ready = true, rule, hasCopyWork }: 
 /** Passes start in a turn of their own. */
 const settle = () => new Promise((resolve) => setTimeout(resolve, 30));
 
+function letDaysPass(days: number): void {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + days * DAY_MS });
+  onTestFinished(() => void vi.useRealTimers());
+}
+
 test('only sessions that nobody needs are archived', async () => {
   const { apply, left, workSessions } = await start({
     sessions: [
@@ -136,17 +141,21 @@ test('right after the start all chats look idle, and nothing is cleaned up yet',
   await vi.waitFor(() => expect(left()).toEqual(['one']));
 });
 
-test('a session that a window has open goes when it is left', async () => {
+test('a session that a window had open is inactive only days after it was left', async () => {
   const { apply, left, workSessions } = await start({ sessions: [old('shown')] });
   await workSessions.methods.setOpen({ id: 'shown' });
   await apply('delete');
   await settle();
   expect(left()).toEqual(['shown']);
   await workSessions.methods.setOpen({ id: null });
+  await settle();
+  expect(left()).toEqual(['shown']);
+  letDaysPass(9);
+  await apply('delete');
   await vi.waitFor(() => expect(left()).toEqual([]));
 });
 
-test('a session of which a pane has a window of its own goes when that is closed', async () => {
+test('a session of which a pane had a window of its own is inactive only days after that was closed', async () => {
   const { apply, left, windows, windowEvents } = await start({ sessions: [old('read')] });
   await windows.methods.open({ view: PANE_WINDOW_VIEW, params: { workSessionId: 'read', paneId: 'p' } });
   windowEvents.opened('popped out', { role: 'secondary', view: PANE_WINDOW_VIEW });
@@ -154,6 +163,10 @@ test('a session of which a pane has a window of its own goes when that is closed
   await settle();
   expect(left()).toEqual(['read']);
   windowEvents.closed('popped out');
+  await settle();
+  expect(left()).toEqual(['read']);
+  letDaysPass(9);
+  await apply('delete');
   await vi.waitFor(() => expect(left()).toEqual([]));
 });
 
