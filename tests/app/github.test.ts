@@ -148,6 +148,25 @@ testWithTool('who forks a repository that was looked at before opens a pull requ
   });
 });
 
+testWithTool('a pull request from an old fork goes into the branch that the project now calls its own', async () => {
+  const project = join(top, 'github/repositories/acme/demo.git');
+  const folder = join(top, 'late');
+  git(top, 'clone', '-q', 'git@github.com:mara/demo.git', folder);
+  git(project, 'branch', '-m', 'main', 'trunk');
+  try {
+    git(folder, 'remote', 'add', '-f', 'upstream', 'git@github.com:acme/demo.git');
+    git(folder, 'switch', '-qc', 'late', 'upstream/trunk');
+    git(folder, 'commit', '-q', '--allow-empty', '-m', 'Late');
+    git(folder, 'push', '-qu', 'origin', 'late');
+    const texts = { title: 'Late', body: '' };
+    const request = { directory: folder, baseBranch: 'main', headBranch: 'late', ...texts };
+    expect(await lookUp().create(request)).toMatchObject({ baseBranch: 'trunk' });
+    expect(await lookUp().baseInParent(folder, 'main')).toBe('refs/remotes/upstream/trunk');
+  } finally {
+    git(project, 'branch', '-m', 'trunk', 'main');
+  }
+});
+
 testWithTool.each(['theirs', 'origin'])(
   'the text of a pull request from a fork leaves out what others did, of which only "%s" knows here',
   async (remote) => {

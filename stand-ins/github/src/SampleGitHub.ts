@@ -95,7 +95,7 @@ export class SampleGitHub {
       isPrivate: found.isPrivate,
       isArchived: found.isArchived,
       parent: () => (found.parent ? this.#repository(found.parent) : null),
-      defaultBranchRef: { name: 'main' },
+      defaultBranchRef: () => ({ name: this.#git(found.name, 'symbolic-ref', '--short', 'HEAD') }),
       viewerPermission: 'ADMIN',
       hasIssuesEnabled: true,
       hasWikiEnabled: false,
@@ -156,10 +156,13 @@ export class SampleGitHub {
   }
 
   #headOf({ headRepository, head }: Pick<SamplePullRequest, 'headRepository' | 'head'>): string | null {
-    const repository = join(this.folder, 'repositories', `${headRepository}.git`);
+    return this.#git(headRepository, 'rev-parse', '--verify', '--quiet', `refs/heads/${head}`);
+  }
+
+  #git(repository: string, ...args: string[]): string | null {
+    const cwd = join(this.folder, 'repositories', `${repository}.git`);
     try {
-      const args = ['-C', repository, 'rev-parse', '--verify', '--quiet', `refs/heads/${head}`];
-      return execFileSync('git', args, { encoding: 'utf8', stdio: 'pipe' }).trim();
+      return execFileSync('git', args, { cwd, encoding: 'utf8', stdio: 'pipe' }).trim();
     } catch {
       return null;
     }
@@ -178,6 +181,9 @@ export class SampleGitHub {
     const head = String(branch);
     if (!headRepository || !this.#headOf({ headRepository, head })) {
       throw new GraphQLError("Head sha can't be blank, Base sha can't be blank, No commits between the branches");
+    }
+    if (!this.#headOf({ headRepository: repository, head: String(baseRefName) })) {
+      throw new GraphQLError('Base ref must be a branch');
     }
     const isSame = (other: SamplePullRequest) =>
       other.repository === repository && other.head === head && other.headRepository === headRepository;

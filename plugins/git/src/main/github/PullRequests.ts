@@ -140,11 +140,13 @@ export class PullRequests {
       try {
         const { webUrl, repository, parent } = await this.#origin(directory);
         const owner = (await this.#ownerBesideOrigin(directory, headBranch)) ?? (parent && ownerOf(repository));
-        const target = parent && webUrl ? ['-R', repositoryArgument(new URL(webUrl).host, parent)] : [];
+        const target = parent && webUrl ? repositoryArgument(new URL(webUrl).host, parent) : undefined;
+        const base = (target && (await this.#defaultBranchOf(target, directory))) ?? baseBranch;
         const head = owner ? `${owner}:${headBranch}` : headBranch;
         await writeFile(bodyFile, body, { mode: 0o600 });
-        const args = ['pr', 'create', '--draft', ...target, '--base', baseBranch, '--head', head, '--title', title];
-        const created = await this.#run(directory, [...args, '--body-file', bodyFile]);
+        const args = ['pr', 'create', '--draft', '--base', base, '--head', head, '--title', title];
+        const place = target ? ['-R', target] : [];
+        const created = await this.#run(directory, [...args, ...place, '--body-file', bodyFile]);
         if (created.exitCode !== 0) throw gitHubCliError(created);
 
         const address = created.stdout.split(/\s+/).find((word) => /^https?:\/\/\S+\/pull\/\d+$/.test(word));
@@ -160,13 +162,24 @@ export class PullRequests {
     });
   }
 
-  /** The remote that leads to where the folder's repository was forked from, and with it to its pull requests. */
-  async parentRemote(directory: string): Promise<string | undefined> {
+  /** What GitHub says: a fork keeps the name of its default branch when the repository that it came from changes its own. */
+  async #defaultBranchOf(repository: string, directory: string): Promise<string | undefined> {
+    const { exitCode, stdout } = await this.#run(directory, ['repo', 'view', repository, '--json', 'defaultBranchRef']);
+    const answer = exitCode === 0 ? parseJson(stdout) : undefined;
+    const branch = isRecord(answer) && isRecord(answer.defaultBranchRef) ? answer.defaultBranchRef.name : undefined;
+    return typeof branch === 'string' && branch !== '' ? branch : undefined;
+  }
+
+  /** The branch into which a fork's pull requests go, as far as one of the remotes leads there. */
+  async baseInParent(directory: string, ownDefault: string): Promise<string | undefined> {
     const { webUrl, parent } = await this.#origin(directory);
     if (!webUrl || !parent) return undefined;
     const parentUrl = new URL(`/${parent}`, webUrl).href.toLowerCase();
     const remotes = await this.#remotes(directory);
-    return remotes.find((remote) => remote.webUrl?.toLowerCase() === parentUrl)?.name;
+    const remote = remotes.find((other) => other.webUrl?.toLowerCase() === parentUrl);
+    if (!remote) return undefined;
+    const target = repositoryArgument(new URL(webUrl).host, parent);
+    return `refs/remotes/${remote.name}/${(await this.#defaultBranchOf(target, directory)) ?? ownDefault}`;
   }
 
   /** Whose repository the branch that is checked out was pushed to, where that is another than origin. */

@@ -356,8 +356,8 @@ export class GitService {
   /** What the text of a pull request into the base is written from. */
   pullRequestContext(directory: string, base: string): Promise<PullRequestContext> {
     return this.#run(directory, toCommandError, async () => {
-      const parentRemote = await this.pullRequests.parentRemote(directory);
-      return describePullRequest(this.#client, directory, { base, parentRemote });
+      const baseInParent = await this.pullRequests.baseInParent(directory, base);
+      return describePullRequest(this.#client, directory, { base, baseInParent });
     });
   }
 

@@ -63,11 +63,11 @@ export async function describeStagedChanges(
 export async function describePullRequest(
   client: GitClient,
   cwd: string,
-  { base, parentRemote }: { base: string; parentRemote: string | undefined },
+  { base, baseInParent }: { base: string; baseInParent: string | undefined },
 ): Promise<PullRequestContext> {
   if (base.startsWith('-')) throw new KernelError('VALIDATION', `"${base}" is not a valid base branch.`);
   const own = (await findRef(client, cwd, [`refs/remotes/origin/${base}`, `refs/heads/${base}`])) ?? base;
-  const ofParent = parentRemote && (await findRef(client, cwd, [`refs/remotes/${parentRemote}/${base}`]));
+  const ofParent = baseInParent && (await findRef(client, cwd, [baseInParent]));
   // Either may be old: a fork until somebody brings it up to date, what it was forked from until somebody fetches it.
   const baseRefs = ofParent ? [ofParent, own] : [own];
   const read = (args: string[], length: number) => boundedOutput(client, cwd, args, length);
