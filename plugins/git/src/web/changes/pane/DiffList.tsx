@@ -12,6 +12,7 @@ import { DiffFileHeader } from './DiffFileHeader';
 import { type PrepareFiles, preparesFiles } from './prepareFiles';
 import type { ChangesFileActions } from './useFileActions';
 import { useFilesInTurn } from './useFilesInTurn';
+import { useLongSelection } from './useLongSelection';
 import type { DiffOptions } from './viewSettings';
 
 export interface DiffListHandle {
@@ -114,6 +115,7 @@ export function DiffList({
     wanted.current = undefined;
   }, [files]);
   const container = useRef<HTMLDivElement>(null);
+  useLongSelection(view, container);
   useImperativeHandle(ref, () => ({ showItem, focus: () => container.current?.focus() }));
 
   const setContainer = useCallback(

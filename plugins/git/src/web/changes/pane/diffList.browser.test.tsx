@@ -100,3 +100,16 @@ test('further lines are offered only where the file may go on', async () => {
       .filter((element) => element.checkVisibility({ visibilityProperty: true }));
   expect(offers()).toHaveLength(1);
 });
+
+test('the line where a selection began is still drawn when the mouse is far below it, or it would not be copied', async () => {
+  await render(viewOf(items, 'selected'));
+  const first = page.getByText('file-0', { exact: true });
+  await expect.element(first).toBeVisible();
+  const region = page.getByRole('region', { name: 'Changed lines' }).element();
+  first.element().dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, composed: true }));
+  for (let top = 0; top <= 3000; top += 300) {
+    region.scrollTop = top;
+    await new Promise(requestAnimationFrame);
+  }
+  await expect.element(first).toBeInTheDocument();
+});
