@@ -445,10 +445,10 @@ it('of several steps at once the one that waits for permission is open', async (
     .toHaveAttribute('aria-expanded', 'false');
 });
 
-it.each([1, 2])('of %d commands that printed nothing one reads afterwards what they were', async (count) => {
+it.each([1, 2])('of %d commands that printed nothing one reads afterwards what they were, and where', async (count) => {
   const Chat = await openChatWindow({ toolViews: toolRenderers });
   const content = Array.from({ length: count }, (_, index) => {
-    const args = { command: `rm -r data${index}`, description: `Tidy up ${index}` };
+    const args = { command: `rm -r data${index}`, description: `Tidy up ${index}`, workdir: '/srv' };
     return { ...commandCall(`c${index}`, ''), args, result: '' };
   });
   const status = { type: 'complete', reason: 'stop' } as const;
@@ -461,7 +461,7 @@ it.each([1, 2])('of %d commands that printed nothing one reads afterwards what t
   await page.getByRole('button', { name: 'Worked for' }).click();
   if (count > 1) await page.getByRole('button', { name: 'Ran 2 commands' }).click();
   await page.getByRole('button', { name: 'Ran Tidy up 0' }).click();
-  await expect.element(page.getByText('$ rm -r data0')).toBeVisible();
+  await expect.element(page.getByText('/srv $ rm -r data0')).toBeVisible();
 });
 
 it('of an edit that was refused one reads afterwards what it was, and where', async () => {

@@ -26,10 +26,10 @@ export const hasEditText = (args: Arguments | undefined): boolean =>
 export const commandSummary = (args: Arguments | undefined): string =>
   truncateText(inOneLine(args?.description) || inOneLine(args?.command));
 
-/** The summary tells what the agent says of the command, or only its beginning. */
+/** The summary tells what the agent says of the command, or only its beginning, and not where it ran. */
 export function isCommandHidden(args: Arguments | undefined): boolean {
   const command = asText(args?.command).trim();
-  return command !== '' && command !== commandSummary(args);
+  return command !== '' && (command !== commandSummary(args) || asText(args?.workdir) !== '');
 }
 
 function toolFilesOf(part: Part | undefined): string[] {

@@ -89,6 +89,7 @@ function terminalRenderer(verbsOf: (args: Arguments) => Verbs & { object: string
     const output = stripAnsi(printed ?? serverMetadataText(serverParts, toolCallId, 'output')).trimEnd();
     const errors = stripAnsi(problem ?? '').trimEnd();
     const command = asText(args.command);
+    const folder = asText(args.workdir);
     const isAsking = status.type === 'requires-action';
     const hasDetail = output !== '' || errors !== '' || (command !== '' && isRunning(call)) || isCommandHidden(args);
     return (
@@ -104,7 +105,7 @@ function terminalRenderer(verbsOf: (args: Arguments) => Verbs & { object: string
             {command && (
               // While the agent asks for permission, the card below shows it whole.
               <span className={mergeClasses('text-muted-foreground', isAsking && 'line-clamp-1')}>
-                $ <CommandText>{command}</CommandText>
+                {folder && <CommandText>{`${folder} `}</CommandText>}$ <CommandText>{command}</CommandText>
               </span>
             )}
             {output && <span className="block">{output}</span>}
