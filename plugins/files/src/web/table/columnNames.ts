@@ -30,6 +30,9 @@ const nameInGrid = (name: string) => (isUnfit(name) ? MARK + name.replaceAll('|'
 export const headingOf = (name: string): string =>
   name.startsWith(MARK) ? name.slice(MARK.length).replaceAll(BAR, '|') : name;
 
+/** The heading without what keeps it apart from others that are alike. */
+export const plainHeadingOf = (name: string): string => headingOf(name).replaceAll(UNSEEN, '');
+
 /** The same value with other names in it. */
 function rename<Value>(value: Value, nameOf: (name: string) => string): Value {
   const walk = (part: unknown): unknown => {

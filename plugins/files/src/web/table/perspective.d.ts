@@ -56,6 +56,7 @@ interface RegularTable extends HTMLElement {
 export interface DataGrid extends HTMLElement {
   regular_table: RegularTable;
   model: {
+    _view: View;
     /** Of the rows in view. */
     _ids: number[][];
     _num_rows: number;

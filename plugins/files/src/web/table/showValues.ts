@@ -12,7 +12,7 @@ viewerModule.View.prototype.to_columns_string = async function exactly(this: Vie
 };
 
 /** A value with all that it holds. */
-function fullText(value: unknown, type: string | undefined): string | undefined {
+export function fullText(value: unknown, type: string | undefined): string | undefined {
   if (typeof value !== 'number') return typeof value === 'string' ? value : undefined;
   if (type !== 'date' && type !== 'datetime') return String(value);
   const time = new Date(value).toISOString();

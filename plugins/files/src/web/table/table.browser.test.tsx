@@ -4,7 +4,8 @@ import { KernelProvider } from '@vorn/kernel/react';
 import { createRendererKernel } from '@vorn/kernel/window';
 import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 import { Activity } from 'react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { FileViewProps } from '../pane/viewers';
 import type { DataGrid, ViewerElement } from './perspective';
@@ -74,6 +75,21 @@ test('what is selected in a table can be copied, without the numbers of its rows
     return String(getSelection()).trim();
   };
   await expect.poll(selectAll).toMatch(/^apple\s1.50\s+pear\s2.25$/);
+  remove();
+});
+
+test('Ctrl+A and Ctrl+C copy all rows and columns as they are sorted, also those out of view', async () => {
+  const clipboard = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
+  const headings = ['2021', 'note', 'note', ...Array.from({ length: 60 }, (_, column) => `column ${column}`)];
+  const rows = Array.from({ length: 300 }, (_, row) => headings.map((_heading, column) => `00${row}${column + 10}`));
+  const text = [headings, ...rows].map((cells) => cells.join(',')).join('\n');
+  const { place, shown, sortBy, remove } = await show(text);
+  sortBy('2021');
+  await expect.poll(() => shown()[0]).toMatch(/^300\|0029910/);
+  place.querySelector<DataGrid>('perspective-viewer-datagrid')!.regular_table.focus();
+  await userEvent.keyboard('{Control>}ac{/Control}');
+  const copied = [headings, ...rows.toReversed()].map((cells) => cells.join('\t')).join('\n');
+  await expect.poll(() => clipboard.mock.lastCall?.[0]).toBe(copied);
   remove();
 });
 

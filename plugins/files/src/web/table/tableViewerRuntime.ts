@@ -9,6 +9,7 @@ import initParquet, { readParquet } from 'parquet-wasm';
 import parquetWasmUrl from 'parquet-wasm/esm/parquet_wasm_bg.wasm?url';
 import { FILE_READ_LIMIT_BYTES } from '../../contracts';
 import { answerGrid, namesOf, ROW_NUMBERS } from './columnNames';
+import { copyAll } from './copyAll';
 import {
   type ConfigUpdate,
   type DataGrid,
@@ -266,6 +267,7 @@ export class TableView {
       this.#grid = viewer.querySelector<DataGrid>('perspective-viewer-datagrid')!;
       this.#grid.shadowRoot?.adoptedStyleSheets.push(cellStyle);
       showValues(this.#grid, () => this.#open?.cells);
+      copyAll(this.#grid, () => this.#open?.cells);
     }
     if (!viewer.classList.contains('invisible')) return;
     this.#grid.regular_table.resetAutoSize();

@@ -1,0 +1,41 @@
+import { headingOf, plainHeadingOf, ROW_NUMBERS } from './columnNames';
+import type { DataGrid } from './perspective';
+import { type FileCells, fullText } from './showValues';
+
+type Columns = Record<string, (string | number | boolean | null)[]> & { __ID__: number[][] };
+
+/** The headings and all rows in their present order, as a spreadsheet takes them. */
+async function textOfAll({ model }: DataGrid, { columns, rows }: FileCells): Promise<string> {
+  const { __ID__: ids, ...values } = JSON.parse(await model._view.to_columns_string({ id: true })) as Columns;
+  const names = Object.keys(values).filter((name) => name !== ROW_NUMBERS);
+  const cellOf = (name: string, row: number) => {
+    const value = values[name]?.[row];
+    const inFile = rows?.[ids[row]?.[0] ?? -1]?.[columns.indexOf(headingOf(name))];
+    return inFile ?? fullText(value, model._schema[name]) ?? String(value ?? '');
+  };
+  const lines = [names.map(plainHeadingOf), ...ids.map((_id, row) => names.map((name) => cellOf(name, row)))];
+  return lines.map((cells) => cells.map((cell) => cell.replace(/[\t\r\n]+/g, ' ')).join('\t')).join('\n');
+}
+
+/** The grid draws only what is in view, and the browser would copy no more than that after Ctrl+A. */
+export function copyAll(plugin: DataGrid, cells: () => FileCells | undefined): void {
+  const grid = plugin.regular_table;
+  const body = () => grid.querySelector('tbody')!;
+  const isAllSelected = () => {
+    const shadowRoots = plugin.shadowRoot ? [plugin.shadowRoot] : [];
+    // What is selected with the mouse begins within a cell.
+    return getSelection()?.getComposedRanges({ shadowRoots })[0]?.startContainer === body();
+  };
+  grid.addEventListener('keydown', (event) => {
+    if (!(event.ctrlKey || event.metaKey) || event.shiftKey || event.key.toLowerCase() !== 'a') return;
+    event.preventDefault();
+    getSelection()?.selectAllChildren(body());
+  });
+  grid.addEventListener('copy', (event) => {
+    const file = cells();
+    const { group_by: groups, split_by: splits } = plugin.model._config;
+    if (!isAllSelected() || !file || groups.length + splits.length > 0) return;
+    event.preventDefault();
+    void textOfAll(plugin, file).then((text) => navigator.clipboard.writeText(text));
+  });
+}
