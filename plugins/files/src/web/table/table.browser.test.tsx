@@ -93,6 +93,14 @@ test('Ctrl+A and Ctrl+C copy all rows and columns as they are sorted, also those
   remove();
 });
 
+test('a cell that says NULL among numbers shows just that', async () => {
+  const { place, remove } = await show('price\n1\nNULL\n2');
+  const grid = place.querySelector<DataGrid>('perspective-viewer-datagrid')!.regular_table;
+  const cell = () => Array.from(grid.querySelectorAll('td')).find(({ textContent }) => textContent === 'NULL');
+  await expect.poll(() => cell() && getComputedStyle(cell()!, '::after').content).toBe('none');
+  remove();
+});
+
 test('a table whose numbers have a decimal comma is divided by its semicolons', async () => {
   const { shown, sortBy, remove } = await show('region;price\nNord;7,5\n"Ost; West";20,11');
   await expect.poll(shown).toEqual(['1|Nord|7,5', '2|Ost; West|20,11']);

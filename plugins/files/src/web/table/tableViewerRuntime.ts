@@ -103,6 +103,8 @@ cellStyle.replaceSync(`
   regular-table { --psp-datagrid--hover--border-color: var(--border-subtle) !important; }
   regular-table tbody :is(td, th):not(.row-number) { user-select: text; }
   regular-table .row-number { color: var(--text-muted) !important; }
+  /* Where the file says "NULL" among numbers, the grid's own dash for it stood behind that. */
+  regular-table td.psp-null:not(:empty)::after { content: none; }
 `);
 
 let names = 0;
