@@ -498,6 +498,7 @@ it('what was asked is read afterwards with the whole answers, and a task that fa
   const call = { type: 'tool-call', result: '' } as const;
   const content = [
     { ...call, toolCallId: 'c1', toolName: 'question', args: { questions }, artifact: { answers: [['No'], [answer]] } },
+    { ...call, toolCallId: 'c3', toolName: 'question', args: { question: 'Which name?' }, isError: true },
     { ...call, toolCallId: 'c2', toolName: 'task', args: { description: 'Review' }, isError: true },
   ] as const;
   const status = { type: 'complete', reason: 'stop' } as const;
@@ -508,8 +509,9 @@ it('what was asked is read afterwards with the whole answers, and a task that fa
     </Chat>,
   );
   await page.getByRole('button', { name: 'Worked for' }).click();
-  await page.getByRole('button', { name: 'Asked Push now?', exact: true }).click();
+  await page.getByRole('button', { name: 'Asked Push now? Failed' }).click();
   await expect.element(page.getByText(answer)).toBeVisible();
+  await expect.element(page.getByText('Which name?Not answered')).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Delegated Review Failed' })).toBeVisible();
 });
 

@@ -9,10 +9,10 @@ import { areSameIndices } from '../activity/isSameWork';
 import { activityLabelsOf, WAITING_LABELS } from '../activity/labels';
 import { argumentsOf, isBlank } from '../activity/messageParts';
 import { hasSettledCall, settledPartOf, subgroupSegment } from '../activity/segments';
-import { answeredQuestionsOf, toolPlace } from '../activity/toolArguments';
+import { askedQuestionsOf, toolPlace } from '../activity/toolArguments';
 import { activityHeaderClass } from './ActivityGroup';
 import { ActivityLabel, DisclosureIcon, FailureIcon } from './ActivityLabel';
-import { AnsweredQuestions } from './AnsweredQuestions';
+import { AskedQuestions } from './AskedQuestions';
 import { useCollapsibleState } from './collapsibleMemory';
 import { DiffStatCounts } from './DiffStatCounts';
 import { SubgroupInfoContext, useGroup } from './groupContext';
@@ -74,7 +74,7 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
     kind === 'terminal' && segment.indices.length === 1 && running && !isBlank(argumentsOf(first)?.command);
   // A call that waits for a permission has its row, with the mark that says so.
   const calls = segment.indices.map((index) => parts[index]);
-  const isAnswered = kind === 'asking' && !asks && calls.some((call) => answeredQuestionsOf(call).length > 0);
+  const isAnswered = kind === 'asking' && !asks && calls.flatMap(askedQuestionsOf).some(({ answer }) => answer !== '');
   const isFlat =
     (kind === 'asking' && !isAnswered) ||
     (!hasPendingPermission &&
@@ -93,7 +93,7 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
         <ThinkingContent isStreaming={running}>{children}</ThinkingContent>
       ) : (
         <div className="ml-3.25 flex flex-col border-l border-border-subtle pt-0.5 pb-1.5 pl-5.25">
-          {isAnswered ? <AnsweredQuestions calls={calls} /> : children}
+          {isAnswered ? <AskedQuestions calls={calls} /> : children}
         </div>
       )}
     </SubgroupInfoContext>

@@ -5,7 +5,7 @@ import { activityLabelsOf, toolDisplayLabel } from './labels';
 import { argumentsOf, isToolCall, type Part } from './messageParts';
 import { inOneLine, pathBasename, truncateText } from '../../../shared/text';
 import {
-  answeredQuestionsOf,
+  askedQuestionsOf,
   askingSummaryOf,
   backgroundProcessVerbs,
   commandSummary,
@@ -48,7 +48,7 @@ function statsOfKind(parts: readonly Part[], kind: ActivityKind, indices: readon
   const call = single === undefined ? undefined : parts[single];
   if (kind === 'asking') {
     const question = indices.map((index) => askingSummaryOf(parts[index])).find((summary) => summary !== undefined);
-    const answer = truncateText(inOneLine(only(answeredQuestionsOf(call))?.answer), 48);
+    const answer = truncateText(inOneLine(only(askedQuestionsOf(call))?.answer), 48);
     return { ...(question !== undefined && { question }), ...(answer !== '' && { answer }) };
   }
   if (kind === 'terminal') return call ? terminalStats(call) : {};

@@ -56,19 +56,20 @@ function questionSummary(args: Arguments | undefined): string | undefined {
 export const askingSummaryOf = (part: Part | undefined): string | undefined =>
   isToolCall(part) && activityKindOf(part.toolName) === 'asking' ? questionSummary(argumentsOf(part)) : undefined;
 
-interface AnsweredQuestion {
+interface AskedQuestion {
   question: string;
+  /** Empty where the person gave none. */
   answer: string;
 }
 
 /** What a call asked the person, with their whole answers. */
-export function answeredQuestionsOf(part: Part | undefined): AnsweredQuestion[] {
+export function askedQuestionsOf(part: Part | undefined): AskedQuestion[] {
   const { answers = [] } = ((isToolCall(part) && part.artifact) || {}) as ToolCallArtifact;
   const args = argumentsOf(part);
   const questions = (Array.isArray(args?.questions) ? args.questions : [args]) as (Arguments | undefined)[];
-  return answers.map((answer, index) => ({
-    question: asText(questions[index]?.question) || asText(questions[index]?.header),
-    answer: answer.join(', '),
+  return questions.map((question, index) => ({
+    question: asText(question?.question) || asText(question?.header),
+    answer: answers[index]?.join(', ') ?? '',
   }));
 }
 
