@@ -51,7 +51,8 @@ export async function requirePlace(
     permission: 'external_directory',
     patterns: [path],
     always: [path, `${path}/*`],
-    metadata: { filePath: path },
+    // What the agent does there may be asked for next, in a card that says the same otherwise.
+    metadata: { filePath: path, title: 'Allow going outside the folder?' },
     ...need,
   });
 }

@@ -315,7 +315,11 @@ test.each(['{"filePath":"notes/file"}', '{"filePath":"notes/file","content":"min
     symlinkSync(elsewhere.path, join(agent.folder.path, 'notes'));
     const refused = agent.say(`!tool ${input.includes('content') ? 'write' : 'read'} ${input}`);
     const request = await agent.event('permission.asked');
-    expect(request).toMatchObject({ permission: 'external_directory', patterns: [join(elsewhere.path, 'file')] });
+    expect(request).toMatchObject({
+      permission: 'external_directory',
+      patterns: [join(elsewhere.path, 'file')],
+      metadata: { title: expect.stringContaining('outside') },
+    });
     await agent.api.permission.reply({ requestID: request.id, reply: 'reject' });
     await refused;
     expect(readFileSync(join(elsewhere.path, 'file'), 'utf8')).toBe('theirs');
