@@ -308,27 +308,31 @@ test.each(['Words to read', 'More of them'])(
   },
 );
 
-test("whoever clicks on words beside a pane's field pastes into it", async () => {
-  const { run } = await openOwnPaneWindow(({ keyboardRef }) => (
-    <>
-      <p>Words to read</p>
-      <textarea ref={keyboardRef} aria-label="Beside" />
-    </>
-  ));
-  await run('new-group-right');
-  await page.getByRole('option', { name: 'Own' }).click();
-  const field = page.getByLabelText('Beside');
-  await expect.element(field).toHaveFocus();
-  await userEvent.keyboard('two{Control>}ax{/Control}');
-  // The tests that run beside this one have the same clipboard.
-  const pasted = new Promise<string>((resolve) => {
-    const tell = ({ clipboardData }: ClipboardEvent) => resolve(clipboardData?.getData('text/plain') ?? '');
-    window.addEventListener('paste', tell, { capture: true, once: true });
-  });
-  await page.getByText('Words to read').click();
-  await userEvent.keyboard('{Control>}v{/Control} three');
-  await expect.element(field).toHaveValue(`${await pasted} three`);
-});
+test.each(['Words to read', 'Show more'])(
+  "whoever clicks on %j beside a pane's field pastes into it",
+  async (words) => {
+    const { run } = await openOwnPaneWindow(({ keyboardRef }) => (
+      <>
+        <p>Words to read</p>
+        <button>Show more</button>
+        <textarea ref={keyboardRef} aria-label="Beside" />
+      </>
+    ));
+    await run('new-group-right');
+    await page.getByRole('option', { name: 'Own' }).click();
+    const field = page.getByLabelText('Beside');
+    await expect.element(field).toHaveFocus();
+    await userEvent.keyboard('two{Control>}ax{/Control}');
+    // The tests that run beside this one have the same clipboard.
+    const pasted = new Promise<string>((resolve) => {
+      const tell = ({ clipboardData }: ClipboardEvent) => resolve(clipboardData?.getData('text/plain') ?? '');
+      window.addEventListener('paste', tell, { capture: true, once: true });
+    });
+    await page.getByText(words).click();
+    await userEvent.keyboard('{Control>}v{/Control} three');
+    await expect.element(field).toHaveValue(`${await pasted} three`);
+  },
+);
 
 test.each(['goes', 'is disabled'])('whoever presses a button that %s writes on in its pane', async (what) => {
   function Pane({ keyboardRef }: PaneProps) {

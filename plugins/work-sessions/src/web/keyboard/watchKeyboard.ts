@@ -93,13 +93,16 @@ function onUnheardKey(event: KeyboardEvent): void {
   giveKeyboard(paneId);
 }
 
-/** Who has clicked beside a pane's field pastes into it by key, as they write there. The middle button pastes where it clicks. */
+/**
+ * Who has clicked beside a pane's field, or pressed a button there, pastes into it by key, as they write there. The middle
+ * button pastes where it clicks.
+ */
 function onPaste(event: ClipboardEvent): void {
   const focused = focusedPlace();
   const isByKey = event.isTrusted && lastHeardDeed() instanceof KeyboardEvent;
   const isUnheard = isByKey && !currentWish() && !event.defaultPrevented && !isOpenPopupBeside(focused);
-  const paneId = isUnheard ? clickedPane(focused) : undefined;
-  if (paneId !== undefined) giveKeyboard(paneId);
+  const ownPaneId = isPressedButton(focused) ? paneAround(focused) : clickedPane(focused);
+  if (isUnheard && ownPaneId !== undefined) giveKeyboard(ownPaneId);
   holdPaste(event);
 }
 
