@@ -208,6 +208,15 @@ test('a line that is shown has the caret, but whoever writes goes on where they 
   await draft().toBe('1 one\nxyztwo\n!?three');
 });
 
+test('a line far down in a text is scrolled to', async () => {
+  const { isReady, reveal } = await openEditor(Array.from({ length: 400 }, (_, index) => `entry ${index}`).join('\n'));
+  await isReady();
+  for (const line of [250, 100]) {
+    await reveal(line);
+    await expect.element(page.getByText(`entry ${line - 1}`, { exact: true })).toBeInViewport();
+  }
+});
+
 test('Korean syllables follow one another, and none is lost', async () => {
   const { controller, type } = await openEditor('');
   await type('=');

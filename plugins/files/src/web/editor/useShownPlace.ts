@@ -56,17 +56,19 @@ export function useShownPlace(
       return whenAttached(view, () => view.current?.scrollTo({ type: 'line', id: ITEM, lineNumber, align: 'center' }));
     }
     return whenAttached(view, (editor) => {
-      view.current?.scrollTo({ type: 'line', id: ITEM, lineNumber: revealLine, align: 'center' });
       lastRevealed.current = reveal;
       const hasKeyboard = view.current?.getInstance()?.getContainerElement()?.contains(document.activeElement);
       // The agent shows places, too: who writes goes on where they are, in this text or elsewhere. Who has asked for the
       // file gets the keyboard from the pane.
-      if (hasKeyboard && isWritingOn() && !hasJustCome.current) return;
-      const lines = linesOf(controller.getState().draft);
-      const line = Math.min(revealLine, lines.length) - 1;
-      const place = { line, character: Math.min((revealColumn ?? 1) - 1, lines[line]?.length ?? 0) };
-      editor.setViewState({ ...editor.getViewState(), selections: [{ start: place, end: place, direction: 0 }] });
-      if (hasKeyboard) editor.focus({ preventScroll: true });
+      if (!hasKeyboard || !isWritingOn() || hasJustCome.current) {
+        const lines = linesOf(controller.getState().draft);
+        const line = Math.min(revealLine, lines.length) - 1;
+        const place = { line, character: Math.min((revealColumn ?? 1) - 1, lines[line]?.length ?? 0) };
+        editor.setViewState({ ...editor.getViewState(), selections: [{ start: place, end: place, direction: 0 }] });
+        if (hasKeyboard) editor.focus({ preventScroll: true });
+      }
+      // Last, as the editor's state also holds where it was scrolled to.
+      view.current?.scrollTo({ type: 'line', id: ITEM, lineNumber: revealLine, align: 'center' });
     });
   }, [view, paneId, controller, reveal, revealLine, revealColumn, hasJustCome]);
 }
