@@ -44,6 +44,12 @@ it.each([
   expect(first?.status).toMatchObject({ reason });
 });
 
+it('a reply that was stopped stays so when the prompt after it is taken back', () => {
+  const state = sessionOf(reply(1, 5, 'tool-calls'), prompt(9), reply(9, 12, 'stop'));
+  const [first] = shown({ ...state, session: { revert: { messageID: 'msg_1' } } } as AgentSessionState);
+  expect(first?.status).toMatchObject({ reason: 'cancelled' });
+});
+
 it('shows no answer before its prompt is there', () => {
   const { olderHistory: _none, ...state } = sessionOf(reply(1, 5, 'stop'));
   expect(shown({ ...state, loadState: { type: 'loading' } })).toEqual([]);

@@ -191,7 +191,8 @@ function convertSession(
     const isLast = message.id === lastReplyId;
     const next = groups[index + 1];
     const promptedAt = next?.message.info.time?.created ?? pending[0]?.createdAt;
-    const isOver = (isLast && !isBusy) || (!asksForSummary(next) && isFollowedByPrompt(group, promptedAt));
+    // Without a next one, what came later was taken back.
+    const isOver = (!isBusy && (isLast || !next)) || (!asksForSummary(next) && isFollowedByPrompt(group, promptedAt));
     const around = {
       isLast,
       isActive: isLast && isBusy,
