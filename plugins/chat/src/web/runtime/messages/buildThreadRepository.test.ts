@@ -25,7 +25,7 @@ function sessionOf(...infos: { role: string; time?: object; parts?: object[] }[]
 const shown = (state: AgentSessionState) => buildThreadRepository(state).messages.map(({ message }) => message);
 
 const prompt = (created: number) => ({ role: 'user', time: { created } });
-const summary = (created: number) => ({ ...prompt(created), parts: [{ type: 'compaction', auto: true }] });
+const summary = (created: number, auto = true) => ({ ...prompt(created), parts: [{ type: 'compaction', auto }] });
 const reply = (created: number, completed: number, finish: string) => ({
   role: 'assistant',
   finish,
@@ -36,6 +36,12 @@ it.each([
   ['rests after a refused call', [reply(1, 5, 'tool-calls')], 'idle', 'cancelled'],
   ['was left for a later prompt', [reply(1, 5, 'tool-calls'), prompt(9)], 'busy', 'cancelled'],
   ['was left and followed', [reply(1, 5, 'tool-calls'), prompt(9), reply(9, 12, 'stop')], 'idle', 'cancelled'],
+  [
+    'was left for "/compact"',
+    [reply(1, 5, 'tool-calls'), summary(9, false), reply(9, 12, 'stop')],
+    'idle',
+    'cancelled',
+  ],
   ['goes on after its tools', [reply(1, 5, 'tool-calls')], 'busy', 'stop'],
   ['makes room for itself', [reply(1, 5, 'tool-calls'), summary(9), reply(9, 12, 'stop')], 'idle', 'stop'],
   ['got a prompt on its way', [reply(1, 5, 'tool-calls'), prompt(3), reply(6, 9, 'stop')], 'idle', 'stop'],

@@ -111,7 +111,7 @@ function inputsOf(state: AgentSessionState, group: MessageGroup, around: Surroun
 
 /** The agent asks itself to sum up a long chat, also in the middle of a turn. */
 const asksForSummary = (group: MessageGroup | undefined): boolean =>
-  group?.message.parts.some(({ type }) => type === 'compaction') ?? false;
+  group?.message.parts.some((part) => part.type === 'compaction' && part.auto) ?? false;
 
 /** Whether a reply had ended when the prompt after it was written. A prompt sent before that does not end the turn. */
 function isFollowedByPrompt({ message: { info } }: MessageGroup, promptedAt: number | undefined): boolean {
