@@ -7,6 +7,8 @@ interface RequestOptions {
   rules(): GuestRules | undefined;
   signIns: SignIns;
   mainFrameId: string;
+  /** The address of the page that is shown, as the browser has it. */
+  shownUrl(): Promise<string>;
   /** Why the page itself fails, if it does: the browser's reason, or the status of the latest answer. */
   failed(reason: string): void;
   /** Whether a form that was sent already may be sent again. */
@@ -77,7 +79,7 @@ export class GuestRequests {
     }
     const isPage = resourceType === 'Document' && frameId === this.options.mainFrameId;
     if (isPage) this.isExpecting = false;
-    const askedBy = isPage ? this.#askedBy(event) : this.#site;
+    const askedBy = isPage ? this.#askedBy(event) : await this.#shownSite();
     // The person only wants to see the page anew. What the form has ordered, it would order twice.
     const isRepeated = isPage && askedBy === undefined && request.method === 'POST';
     if (isRepeated && !(await this.options.mayRepeat())) {
@@ -87,8 +89,8 @@ export class GuestRequests {
     const verdict: GuestVerdict = await Promise.resolve(
       this.options.rules()?.decide({ url: request.url, isPage, askedBy }) ?? 'allow',
     ).catch(() => 'refuse' as const);
+    if (verdict !== 'refuse') this.isUnderWay ||= isPage;
     if (verdict === 'allow') {
-      this.isUnderWay ||= isPage;
       // Of a page that cannot be loaded, only the failed answer says why.
       await session.send('Fetch.continueRequest', { requestId, interceptResponse: isPage });
     } else if (verdict === 'refuse') {
@@ -103,6 +105,13 @@ export class GuestRequests {
         body: Buffer.from(await verdict.arrayBuffer()).toString('base64'),
       });
     }
+  }
+
+  /** What a new page loads first may be heard of before the page itself. */
+  async #shownSite(): Promise<string> {
+    if (!this.isUnderWay) return this.#site;
+    const { origin } = new URL(await this.options.shownUrl());
+    return URL.canParse(origin) ? new URL(origin).href : this.#site;
   }
 
   async #answered() {

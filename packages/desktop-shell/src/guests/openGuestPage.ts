@@ -55,6 +55,10 @@ export async function openGuestPage(
     rules,
     signIns,
     mainFrameId: targetId,
+    async shownUrl() {
+      const { entries, currentIndex } = await session.send('Page.getNavigationHistory');
+      return entries[currentIndex]?.url ?? '';
+    },
     failed: onFailure,
     mayRepeat,
   });
