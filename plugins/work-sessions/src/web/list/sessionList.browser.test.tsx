@@ -176,6 +176,16 @@ test('a row keeps the keyboard when it is scrolled out of sight, and can get it 
   await expect.element(row).toBeInTheDocument();
 });
 
+test('a session that was opened from elsewhere stands in view, and the list stays where somebody scrolls it', async () => {
+  const { show, changeChat } = await open(100);
+  await show('s90');
+  const row = page.getByRole('button', { name: 's90', exact: true });
+  await expect.element(row).toBeInViewport();
+  document.querySelector('[data-slot="virtual-list"]')!.scrollTo(0, 0);
+  changeChat('chat of s2', { status: 'busy', workingSince: 1 });
+  await expect.element(page.getByRole('status', { name: 'Working' })).toBeInViewport();
+});
+
 test('when somebody last looked at a session is forgotten with it', async () => {
   const { sessions } = await open(2);
   const visited = () => localStorage.getItem('vorn.workbench.last-visited:v1');

@@ -1,11 +1,12 @@
 import { pressedKey } from '@vorn/kernel/keys';
 import { VirtualList, type VirtualListHandle } from '@vorn/ui';
-import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
 import type { SessionListEntry } from '../model/listEntries';
 
 interface SessionInboxProps {
   entries: readonly SessionListEntry[];
   renderEntry: (entry: SessionListEntry) => ReactNode;
+  activeId: string | null;
   /** What the list shows; it begins at its top again when that changes. */
   viewKey: string;
   selectAll: (anchor: string) => void;
@@ -35,6 +36,7 @@ function walkAlongRow(event: KeyboardEvent): void {
 export function SessionInbox({
   entries,
   renderEntry,
+  activeId,
   viewKey,
   selectAll,
   extendSelection,
@@ -45,6 +47,12 @@ export function SessionInbox({
   useEffect(() => {
     list.current?.scroller?.scrollTo({ top: 0 });
   }, [viewKey]);
+
+  const showActive = useEffectEvent(() => {
+    const index = entries.findIndex((entry) => entry.kind === 'row' && entry.id === activeId);
+    if (index >= 0) list.current?.scrollToIndex(index);
+  });
+  useEffect(() => showActive(), [activeId]);
 
   /** Moves the focus from row to row, also to one that is not drawn yet. */
   const onKeyDown = (event: KeyboardEvent) => {

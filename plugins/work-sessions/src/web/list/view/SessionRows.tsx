@@ -173,7 +173,10 @@ export function SessionRows({
           // A finger that rests opens the menu without that event.
           onTouchStart={noteRow}
         >
-          <SessionInbox {...{ entries, renderEntry, viewKey, selectAll, clearSelection }} extendSelection={extend}>
+          <SessionInbox
+            {...{ entries, renderEntry, activeId, viewKey, selectAll, clearSelection }}
+            extendSelection={extend}
+          >
             {children}
           </SessionInbox>
         </ContextMenuTrigger>
