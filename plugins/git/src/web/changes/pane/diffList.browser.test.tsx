@@ -101,15 +101,19 @@ test('further lines are offered only where the file may go on', async () => {
   expect(offers()).toHaveLength(1);
 });
 
-test('the line where a selection began is still drawn when the mouse is far below it, or it would not be copied', async () => {
-  await render(viewOf(items, 'selected'));
+test.each([
+  ['is still drawn when the mouse that selects is far below it, or it would not be copied', 'line'],
+  ['is not drawn any more when the scroll bar was moved far down, or all further scrolling would take long', 'bar'],
+])('the first line %s', async (_what, pressed) => {
+  await render(viewOf(items, pressed));
   const first = page.getByText('file-0', { exact: true });
   await expect.element(first).toBeVisible();
   const region = page.getByRole('region', { name: 'Changed lines' }).element();
-  first.element().dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, composed: true }));
-  for (let top = 0; top <= 3000; top += 300) {
+  const target = pressed === 'line' ? first.element() : region;
+  target.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, composed: true }));
+  for (let top = 0; top <= 3000; top += 100) {
     region.scrollTop = top;
     await new Promise(requestAnimationFrame);
   }
-  await expect.element(first).toBeInTheDocument();
+  expect(first.elements()).toHaveLength(pressed === 'line' ? 1 : 0);
 });

@@ -19,8 +19,9 @@ export function useLongSelection(
     const stop = new AbortController();
     const { signal } = stop;
     let pressedAt: number | undefined;
-    const press = () => {
-      pressedAt = list.scrollTop;
+    const press = ({ target }: Event) => {
+      // The list itself is pressed at its scroll bar.
+      pressedAt = target === list ? undefined : list.scrollTop;
       drawn.overscrollSize = BESIDE_VIEW;
     };
     const onScroll = () => {
