@@ -5,18 +5,19 @@ import { HangWatch } from './HangWatch';
 
 const never = () => new Promise<void>(() => {});
 
-/** How often a page that never answers is told of as hung, in the time of some checks. */
-async function hangsWhile(browser: () => Promise<void>): Promise<number> {
-  let told = 0;
+/** What is said of a page that never answers, in the time of some checks. */
+async function watchPage(browser: () => Promise<void>) {
+  const said = new Set<string>();
   const session = { isOpen: true, on() {}, send: never, trySend: browser } as unknown as DevToolsSession;
-  const watch = new HangWatch(session, { hung: () => told++, answering() {} }, 5);
+  const watch = new HangWatch(session, { hung: () => said.add('hung'), answering() {} }, 5);
   onTestFinished(() => watch.stop());
   watch.start();
+  void watch.answers(5).then((isWell) => said.add(isWell ? 'answers' : 'silent'));
   await wait(200);
-  return told;
+  return [...said];
 }
 
 test('a page hangs alone: while the whole browser stands still, nobody is asked in a window that it cannot open', async () => {
-  expect(await hangsWhile(async () => {})).toBeGreaterThan(0);
-  expect(await hangsWhile(never)).toBe(0);
+  expect(await watchPage(async () => {})).toEqual(['silent', 'hung']);
+  expect(await watchPage(never)).toEqual([]);
 });

@@ -38,6 +38,9 @@ export class HangWatch {
 
   /** Whether the page answers soon. One that computes without end does not. */
   async answers(patience: number): Promise<boolean> {
+    // The browser answers this itself. All of it may stand still, as while another program holds the screen: a window that
+    // asks in the page's place would be a second start, and that kills a browser which is silent for 20 seconds.
+    await this.session.trySend('Target.getTargetInfo');
     const answer = this.session.send('Runtime.evaluate', { expression: '0' }).then(
       () => true,
       () => false,
@@ -47,9 +50,6 @@ export class HangWatch {
 
   async #check() {
     if (!this.session.isOpen) return this.stop();
-    // The browser answers this itself. All of it may stand still, as while another program holds the screen: a window that
-    // asks about the page would be a second start, and that kills a browser which is silent for 20 seconds.
-    await this.session.trySend('Target.getTargetInfo');
     const isWell = (await this.answers(this.limit)) || this.#hasDialog;
     if (isWell && this.#missedAnswers > 1) this.listener.answering();
     this.#missedAnswers = isWell ? 0 : this.#missedAnswers + 1;
