@@ -12,6 +12,7 @@ test('the diff library still has all that the program uses without a door for it
     'json',
   );
   const parts = {
+    getFitPerfectlyOverscroll: view.getFitPerfectlyOverscroll,
     'search.state.current': 'current' in view.search.state,
     'search.closeInPlace': view.search.closeInPlace,
     'search.syncFocus': view.search.syncFocus,

@@ -11,6 +11,8 @@ export type Expansions = Map<number, { fromStart: number; fromEnd: number }>;
 interface ViewInsides {
   /** Makes all that a file needs in the list. */
   createItem(file: CodeViewItem<undefined>, index: number, top: number): ListedFile;
+  /** What is drawn above and below the view after a jump, and above it in a list that is short. */
+  getFitPerfectlyOverscroll(): number;
   search: {
     state: { current: { lineNumber: number; startCharacter: number; endCharacter: number } | undefined };
     closeInPlace(): void;

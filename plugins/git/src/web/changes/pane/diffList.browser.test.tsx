@@ -5,7 +5,7 @@ import { createRendererKernel } from '@vorn/kernel/window';
 import { TooltipProvider } from '@vorn/ui';
 import { createRef } from 'react';
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { DiffListItem } from '../stream/DiffTreeBuilder';
 import { DiffList, type DiffListHandle } from './DiffList';
@@ -105,7 +105,7 @@ test.each([
   ['is still drawn when the mouse that selects is far below it, or it would not be copied', 'line'],
   ['is not drawn any more when the scroll bar was moved far down, or all further scrolling would take long', 'bar'],
 ])('the first line %s', async (_what, pressed) => {
-  await render(viewOf(items, pressed));
+  await render(viewOf(items.slice(0, 50), pressed));
   const first = page.getByText('file-0', { exact: true });
   await expect.element(first).toBeVisible();
   const region = page.getByRole('region', { name: 'Changed lines' }).element();
@@ -116,4 +116,18 @@ test.each([
     await new Promise(requestAnimationFrame);
   }
   expect(first.elements()).toHaveLength(pressed === 'line' ? 1 : 0);
+});
+
+test('after Ctrl+A all lines of a long file are there to be copied', async () => {
+  const lines = Array.from({ length: 2000 }, (_, index) => `+line ${index}, ${'which is broken, '.repeat(9)}\n`).join(
+    '',
+  );
+  const patch = `diff --git a/a b/a\nnew file mode 100644\n--- /dev/null\n+++ b/a\n@@ -0,0 +1,2000 @@\n${lines}`;
+  await render(viewOf([{ ...items[0]!, id: 'a', fileDiff: processFile(patch, { isGitDiff: true })! }], 'long'));
+  const text = () => document.querySelector('diffs-container')!.shadowRoot!.querySelectorAll('[data-line]').length;
+  const copied = new Promise((resolve) => window.addEventListener('copy', () => resolve(text()), { once: true }));
+  await page.getByText('line 3,').click();
+  await userEvent.keyboard('{Control>}ac{/Control}');
+  expect(await copied).toBe(2000);
+  await expect.poll(text).toBeLessThan(200);
 });

@@ -1,12 +1,13 @@
 import type { CodeViewHandle } from '@pierre/diffs/react';
+import { insidesOfView } from '@vorn/ui/diffs/insides';
 import { type RefObject, useEffect } from 'react';
 
 /** What is drawn above and below the view. */
 const BESIDE_VIEW = 200;
 
 /**
- * Keeps the lines that the mouse has gone over drawn until it is pressed again: the browser copies only those, also where it
- * has marked more.
+ * The browser copies only lines that are drawn, also where it has marked more. So those that the mouse has gone over are kept
+ * until it is pressed again, and after Ctrl+A all lines of the file are drawn while they are copied.
  */
 export function useLongSelection(
   view: RefObject<CodeViewHandle<undefined, undefined> | null>,
@@ -14,8 +15,10 @@ export function useLongSelection(
 ): void {
   useEffect(() => {
     const list = container.current;
-    const drawn = view.current?.getInstance()?.config;
-    if (!list || !drawn) return undefined;
+    const instance = view.current?.getInstance();
+    if (!list || !instance) return undefined;
+    const drawn = instance.config;
+    insidesOfView(instance).getFitPerfectlyOverscroll = () => drawn.overscrollSize;
     const stop = new AbortController();
     const { signal } = stop;
     let pressedAt: number | undefined;
@@ -28,8 +31,23 @@ export function useLongSelection(
       if (pressedAt === undefined) return;
       drawn.overscrollSize = Math.max(drawn.overscrollSize, BESIDE_VIEW + Math.abs(list.scrollTop - pressedAt));
     };
+    const copy = () => {
+      const shadowRoots = instance.items.flatMap(({ element }) => element?.shadowRoot ?? []);
+      const start = getSelection()?.getComposedRanges({ shadowRoots })[0]?.startContainer;
+      // What is selected with the mouse begins within a line.
+      if (!(start instanceof HTMLPreElement)) return;
+      const file = instance.items.find(({ element }) => element?.shadowRoot?.contains(start));
+      // How high broken lines are shows only when they are drawn.
+      while (file && drawn.overscrollSize < file.height) {
+        drawn.overscrollSize = file.height;
+        instance.render(true);
+      }
+      drawn.overscrollSize = BESIDE_VIEW;
+      instance.render();
+    };
     list.addEventListener('pointerdown', press, { signal });
     list.addEventListener('scroll', onScroll, { signal });
+    list.addEventListener('copy', copy, { signal });
     for (const end of ['pointerup', 'pointercancel'])
       window.addEventListener(end, () => void (pressedAt = undefined), { signal });
     return () => stop.abort();
