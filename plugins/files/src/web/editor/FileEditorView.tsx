@@ -105,7 +105,7 @@ function FileEditor({
   useEditorKeyboard(view, scroller, { controller, editable, keyboardRef, hasJustCome });
   useTypingHelp(view, scroller, { controller, editable });
   useLongDrag(view, scroller, controller);
-  useReadOnly(scroller, editable);
+  useReadOnly(view, scroller, editable);
 
   // The view draws its text anew for each other function that it gets.
   const onEdit = useCallback(

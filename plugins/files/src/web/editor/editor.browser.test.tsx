@@ -251,6 +251,8 @@ test('of a long text that is only read everything can be copied, and nothing be 
   await page.getByText('line 4', { exact: true }).click();
   await userEvent.keyboard('{Control>}a{/Control}');
   expect(await copied()).toBe(manyLines.join('\n'));
+  await page.getByText('line 5', { exact: true }).click();
+  await expect.poll(copied).toBe('line 5\n');
   await userEvent.keyboard('{Control>}x/{/Control}{Alt>}{ArrowDown}{/Alt}letters{Enter}{Backspace}');
   expect(controller.getState().draft).toBe(manyLines.join('\n'));
   await userEvent.keyboard('{Control>}f{/Control}');
@@ -266,10 +268,11 @@ test('who drags further than the view reaches selects all lines from where they 
   const line = page.getByText('line 4', { exact: true });
   await line.click({ position: { x: 0, y: 5 } });
   const scroller = page.getByTestId('pane').element().firstElementChild!;
-  const { left, bottom } = scroller.getBoundingClientRect();
+  const { bottom } = scroller.getBoundingClientRect();
+  const { left, top } = line.element().getBoundingClientRect();
   const mouse = (type: string, clientY: number) =>
     new PointerEvent(type, { clientX: left, clientY, bubbles: true, composed: true });
-  line.element().dispatchEvent(mouse('pointerdown', bottom - 50));
+  line.element().dispatchEvent(mouse('pointerdown', top + 5));
   document.body.dispatchEvent(mouse('pointermove', bottom + 50));
   scroller.scrollTop = 18 * 1000;
   await expect.element(page.getByText('line 1000', { exact: true })).toBeVisible();
@@ -278,6 +281,31 @@ test('who drags further than the view reaches selects all lines from where they 
   const lines = (await copied()).split('\n');
   expect(lines[0]).toBe('line 4');
   expect(lines.length).toBeGreaterThan(1000);
+});
+
+test('nobody selects in the text who clicks while it still moves, or drags in the search', async () => {
+  const { isReady } = await openEditor(manyLines.slice(0, 2000).join('\n'));
+  await isReady();
+  await page.getByText('line 4', { exact: true }).click();
+  const scroller = page.getByTestId('pane').element().firstElementChild!;
+  const { left, top, height } = scroller.getBoundingClientRect();
+  const mouse = (type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', x: number, y: number) =>
+    cdp().send('Input.dispatchMouseEvent', { type, x, y, button: 'left', buttons: 1, clickCount: 1 });
+  const [x, y] = [left + 80, top + height / 2];
+  scroller.scrollTop = 18 * 100;
+  await expect.element(page.getByText('line 100', { exact: true })).toBeVisible();
+  await mouse('mousePressed', x, y);
+  scroller.scrollTop += 90;
+  await mouse('mouseMoved', x + 1, y);
+  await mouse('mouseReleased', x + 1, y);
+  expect(await copied()).toMatch(/^line 1\d\d\n$/);
+  await userEvent.keyboard('{Control>}f{/Control}');
+  const panel = document.querySelector('[data-search-panel-overlay]')!.shadowRoot!;
+  const field = panel.querySelector(':focus')!.getBoundingClientRect();
+  await mouse('mousePressed', field.left + 5, field.top + 5);
+  await mouse('mouseMoved', 1, 1);
+  await mouse('mouseReleased', 1, 1);
+  expect(panel.querySelector(':focus')).not.toBeNull();
 });
 
 test('a file that is renamed keeps its editor, which has the new name, also when somebody else changes it then', async () => {

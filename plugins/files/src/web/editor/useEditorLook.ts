@@ -93,6 +93,8 @@ export function useEditorLook(
   return useMemo(
     () => ({
       disableFileHeader: true,
+      // Else a click right after the wheel is lost, and what is typed then comes where the caret was.
+      pointerEventsOnScroll: true,
       overflow: wraps ? ('wrap' as const) : ('scroll' as const),
       preferredHighlighter: 'shiki-js' as const,
       theme: codeTheme as never,

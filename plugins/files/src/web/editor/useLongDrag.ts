@@ -4,6 +4,19 @@ import { attachedEditor, type ViewRef } from './attachedEditor';
 import { placeInText } from './clickedPlace';
 import { linesOf } from './indentNewLine';
 
+interface Place {
+  line: number;
+  character: number;
+}
+
+const isBefore = (one: Place, other: Place) =>
+  one.line < other.line || (one.line === other.line && one.character < other.character);
+
+function placeOf(pointer: Parameters<typeof placeInText>[0]): Place | undefined {
+  const place = placeInText(pointer);
+  return place && { line: place.lineNumber - 1, character: place.character };
+}
+
 /**
  * Selects on while the text moves under the pressed mouse, or the mouse is beside it. The browser knows only the lines that
  * are drawn, and loses the one where the selection began.
@@ -30,47 +43,50 @@ export function useLongDrag(
         const all = linesOf(controller.getState().draft);
         return { line: all.length - 1, character: all.at(-1)!.length };
       }
-      const place = placeInText({ clientX: x, clientY: y, target: text });
-      return place && { line: place.lineNumber - 1, character: place.character };
+      return placeOf({ clientX: x, clientY: y, target: text });
     };
 
-    const selectTo = (pointer: PointerEvent) => {
+    const selectTo = (pointer: PointerEvent, pressed: Place) => {
       const editor = attachedEditor(view);
       const { selections = [], ...scrolled } = editor?.getViewState() ?? {};
-      const selection = selections.at(-1);
       const focus = pointedPlace(pointer);
-      if (!editor || !selection || !focus) return;
-      const anchor = selection.direction === -1 ? selection.end : selection.start;
-      const isBefore = focus.line < anchor.line || (focus.line === anchor.line && focus.character < anchor.character);
-      const [start, end] = isBefore ? [focus, anchor] : [anchor, focus];
+      if (!editor || !focus) return;
+      // With two or three clicks it began with a whole word or line. In a text that was still moving the editor may not have
+      // heard of the press, and has a place from before.
+      const known = selections.at(-1);
+      const isHeard = known && !isBefore(pressed, known.start) && !isBefore(known.end, pressed);
+      const anchor = isHeard ? (known.direction === -1 ? known.end : known.start) : pressed;
+      const [start, end] = isBefore(focus, anchor) ? [focus, anchor] : [anchor, focus];
       editor.setViewState({
         ...scrolled,
-        selections: [...selections.slice(0, -1), { start, end, direction: isBefore ? -1 : 1 }],
+        selections: [...selections.slice(0, -1), { start, end, direction: start === focus ? -1 : 1 }],
       });
     };
 
     const press = (event: PointerEvent) => {
-      // By their numbers the editor selects whole lines.
-      const isGutter = event.composedPath().some((e) => e instanceof Element && e.matches('[data-gutter]'));
-      if (event.button !== 0 || event.altKey || isGutter) return;
+      // By their numbers the editor selects whole lines. The search has fields of its own.
+      const pressed = placeOf(event);
+      if (event.button !== 0 || event.altKey || !pressed) return;
+      const { clientX, clientY } = event;
       let pointer: PointerEvent | undefined;
       let isBrowserLost = false;
       const released = new AbortController();
       const { signal } = released;
       const follow = (event: PointerEvent) => {
+        // A hand trembles when it clicks.
+        if (!pointer && Math.hypot(event.clientX - clientX, event.clientY - clientY) < 4) return;
         pointer = event;
         isBrowserLost ||= !event.composedPath().includes(element);
-        if (isBrowserLost) selectTo(event);
+        if (isBrowserLost) selectTo(event, pressed);
       };
       const onScroll = () => {
-        if (!pointer) return;
         isBrowserLost = true;
-        selectTo(pointer);
+        if (pointer) selectTo(pointer, pressed);
       };
       const release = () => {
         released.abort();
         // What the browser has selected beside the text would be copied instead.
-        if (isBrowserLost) attachedEditor(view)?.focus({ preventScroll: true });
+        if (pointer && isBrowserLost) attachedEditor(view)?.focus({ preventScroll: true });
       };
       window.addEventListener('pointermove', follow, { signal });
       element.addEventListener('scroll', onScroll, { signal });
