@@ -13,7 +13,7 @@ export const isGuardingRule = ({ configurable, parent }: CleanupRuleMetadata): b
  * Nothing may clean up such a session. The rule with the key `ignored` is not asked.
  */
 export function findSessionsInUse(
-  { extensions }: Extensions,
+  { extensions, logger }: Pick<PluginSdk, 'extensions' | 'logger'>,
   now: number,
   ignored?: string,
 ): (workSession: WorkSession) => boolean {
@@ -21,9 +21,15 @@ export function findSessionsInUse(
     .list(sessionCleanupRulePoint)
     .filter(({ key, metadata }) => key !== ignored && isGuardingRule(metadata));
   return (workSession) =>
-    rules.some(({ implementation }) => {
-      const answer = implementation?.evaluate({ workSession, now, userActivityAt: workSession.updatedAt });
-      return answer?.verdict === 'keep';
+    rules.some(({ key, implementation }) => {
+      try {
+        const answer = implementation?.evaluate({ workSession, now, userActivityAt: workSession.updatedAt });
+        return answer?.verdict === 'keep';
+      } catch (error) {
+        logger.warn(`Session cleanup rule ${key} failed`, error);
+        // Nobody knows now whether something would be lost.
+        return true;
+      }
     });
 }
 

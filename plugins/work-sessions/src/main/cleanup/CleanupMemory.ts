@@ -6,28 +6,28 @@ export class CleanupMemory {
   readonly #store: StoreOf<'session-cleanup'>;
   #lastUserMessageAt: Readonly<Record<string, number>>;
   #restored: Readonly<Record<string, boolean>>;
-  #lastOpenDay: Readonly<Record<string, number>>;
+  #lastDayInUse: Readonly<Record<string, number>>;
 
   constructor(store: StoreOf<'session-cleanup'>) {
     this.#store = store;
     ({
       lastUserMessageAt: this.#lastUserMessageAt,
       restored: this.#restored,
-      lastOpenDay: this.#lastOpenDay,
+      lastDayInUse: this.#lastDayInUse,
     } = store.snapshot());
   }
 
-  /** When the session last changed or was open in a window. */
+  /** When the session last changed or was in use, such as open in a window. */
   lastUsedAt({ id, updatedAt }: WorkSession): number {
-    return Math.max(updatedAt, this.#lastOpenDay[id] ?? 0);
+    return Math.max(updatedAt, this.#lastDayInUse[id] ?? 0);
   }
 
-  /** Only the day is kept, so that a session that stays open is not written down every minute. */
-  noteOpen(sessions: readonly WorkSession[], now: number): void {
+  /** Only the day is kept, so that a session that stays in use is not written down every minute. */
+  noteInUse(sessions: readonly WorkSession[], now: number): void {
     const day = Math.ceil(now / DAY_MS) * DAY_MS;
-    const news = sessions.filter(({ id }) => this.#lastOpenDay[id] !== day);
+    const news = sessions.filter(({ id }) => this.#lastDayInUse[id] !== day);
     if (news.length === 0) return;
-    this.#save({ lastOpenDay: { ...this.#lastOpenDay, ...Object.fromEntries(news.map(({ id }) => [id, day])) } });
+    this.#save({ lastDayInUse: { ...this.#lastDayInUse, ...Object.fromEntries(news.map(({ id }) => [id, day])) } });
   }
 
   userActivityAt({ id, createdAt, updatedAt }: WorkSession): number {
@@ -54,7 +54,7 @@ export class CleanupMemory {
   /** Fixes the time of sessions in which the person never wrote, and forgets all that are no longer known. */
   settle(sessions: readonly WorkSession[], known: ReadonlySet<string>): void {
     const newcomers = sessions.filter(({ id }) => this.#lastUserMessageAt[id] === undefined && known.has(id));
-    const isAnyGone = Object.keys({ ...this.#lastUserMessageAt, ...this.#restored, ...this.#lastOpenDay }).some(
+    const isAnyGone = Object.keys({ ...this.#lastUserMessageAt, ...this.#restored, ...this.#lastDayInUse }).some(
       (id) => !known.has(id),
     );
     if (newcomers.length === 0 && !isAnyGone) return;
@@ -64,18 +64,18 @@ export class CleanupMemory {
     this.#save({
       lastUserMessageAt: { ...keep(this.#lastUserMessageAt), ...firstTimes },
       restored: keep(this.#restored),
-      lastOpenDay: keep(this.#lastOpenDay),
+      lastDayInUse: keep(this.#lastDayInUse),
     });
   }
 
   #save(change: {
     lastUserMessageAt?: Record<string, number>;
     restored?: Record<string, boolean>;
-    lastOpenDay?: Record<string, number>;
+    lastDayInUse?: Record<string, number>;
   }): void {
     this.#store.set(change);
     this.#lastUserMessageAt = change.lastUserMessageAt ?? this.#lastUserMessageAt;
     this.#restored = change.restored ?? this.#restored;
-    this.#lastOpenDay = change.lastOpenDay ?? this.#lastOpenDay;
+    this.#lastDayInUse = change.lastDayInUse ?? this.#lastDayInUse;
   }
 }

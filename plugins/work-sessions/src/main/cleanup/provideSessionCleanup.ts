@@ -5,6 +5,7 @@ import {
   createCleanupService,
   DAY_MS,
   findBusySessions,
+  findSessionsInUse,
   INACTIVE_CLEANUP_RULE,
   mergeCleanupSettings,
   savedItemsObject,
@@ -64,14 +65,6 @@ export function provideSessionCleanup(sdk: PluginSdk): void {
       ?.getState()
       .items.some(({ workSessionId }) => workSessionId === id) ?? false;
 
-  function findOpen(now: number): WorkSession[] {
-    const { key } = workSessionsPlugin.sessionCleanupRules.open;
-    const rule = extensions.list(sessionCleanupRulePoint).find((candidate) => candidate.key === key)?.implementation;
-    return listSessions().filter(
-      (workSession) => rule?.evaluate({ workSession, now, userActivityAt: now })?.verdict === 'keep',
-    );
-  }
-
   /** Which sessions the rules may speak of, as everything is now. */
   function findEligible(): (session: WorkSession) => boolean {
     const isBusy = findBusySessions(domainObjects.get(chatsObject)?.getState().chats ?? {});
@@ -122,7 +115,7 @@ export function provideSessionCleanup(sdk: PluginSdk): void {
 
   async function runPass(): Promise<void> {
     const now = Date.now();
-    memory.noteOpen(findOpen(now), now);
+    memory.noteInUse(listSessions().filter(findSessionsInUse(sdk, now)), now);
     const eligible = listSessions().filter(findEligible());
     const decide = createDecider(stored.state);
     for (const session of eligible) {

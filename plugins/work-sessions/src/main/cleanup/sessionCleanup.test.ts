@@ -170,6 +170,18 @@ test('a session of which a pane had a window of its own is inactive only days af
   await vi.waitFor(() => expect(left()).toEqual([]));
 });
 
+test('a session is not inactive at the moment when a long command in it ends', async () => {
+  let isRunning = true;
+  const rule: CleanupRule = { evaluate: () => (isRunning ? { verdict: 'keep' } : null) };
+  const { apply, left } = await start({ sessions: [old('computes')], rule });
+  await apply('delete');
+  await settle();
+  isRunning = false;
+  await apply('delete');
+  await settle();
+  expect(left()).toEqual(['computes']);
+});
+
 test('nothing is deleted while a rule fails that knows of what would be lost', async () => {
   const evaluate = vi.fn<CleanupRule['evaluate']>(({ workSession: { id } }) => {
     if (id === 'unknown') throw new Error('Not loaded yet.');

@@ -66,8 +66,8 @@ const defaults = {
     lastUserMessageAt: {} as Record<string, number>,
     /** The sessions that the person took back out of the archive, until the agent works there again. */
     restored: {} as Record<string, boolean>,
-    /** By session: the end of the last day on which a window had it open. */
-    lastOpenDay: {} as Record<string, number>,
+    /** By session: the end of the last day on which a window had it open, or a command ran in it. */
+    lastDayInUse: {} as Record<string, number>,
   },
   saved: { items: [] as SavedItem[], addedTotal: 0 },
   adoption: { adopted: [] as string[], keybindingsMoved: false },
@@ -108,7 +108,7 @@ const fields: { [Name in StoreName]: { [Field in keyof Defaults[Name]]: z.ZodTyp
     ...SessionCleanupSettings.shape,
     lastUserMessageAt: z.record(text, z.number()),
     restored: z.record(text, flag),
-    lastOpenDay: z.record(text, z.number()),
+    lastDayInUse: z.record(text, z.number()),
   },
   saved: savedItemsObject.state.shape,
   adoption: { adopted: z.array(text), keybindingsMoved: flag },
