@@ -79,9 +79,10 @@ export class Providers {
 
   async list(config: AgentConfig): Promise<ProviderList> {
     const providers = await Promise.all(this.#sources(config).map((source) => this.#withModels(source)));
-    const records = providers.map(({ id, name, source, env, key, models }) => ({
+    const records = providers.map(({ id, name, description, source, env, key, models }) => ({
       id,
       name,
+      ...(description && { description }),
       source,
       env,
       models,

@@ -3,6 +3,8 @@ import type { PackageName } from './packages';
 export type ProviderSource = {
   id: string;
   name: string;
+  /** What people know it by. */
+  description?: string;
   npm: PackageName;
   baseUrl: string;
   /** The variables that may hold the key, in order. */
@@ -47,6 +49,7 @@ export const KNOWN_PROVIDERS: ProviderSource[] = [
   {
     id: 'anthropic',
     name: 'Anthropic',
+    description: 'Claude',
     npm: '@ai-sdk/anthropic',
     baseUrl: 'https://api.anthropic.com/v1',
     env: ['ANTHROPIC_API_KEY'],
@@ -54,6 +57,7 @@ export const KNOWN_PROVIDERS: ProviderSource[] = [
   {
     id: 'openai',
     name: 'OpenAI',
+    description: 'ChatGPT',
     npm: '@ai-sdk/openai',
     baseUrl: 'https://api.openai.com/v1',
     env: ['OPENAI_API_KEY'],
@@ -61,6 +65,7 @@ export const KNOWN_PROVIDERS: ProviderSource[] = [
   {
     id: 'google',
     name: 'Google',
+    description: 'Gemini',
     npm: '@ai-sdk/google',
     baseUrl: 'https://generativelanguage.googleapis.com/v1beta',
     env: ['GEMINI_API_KEY', 'GOOGLE_GENERATIVE_AI_API_KEY'],
@@ -79,9 +84,11 @@ export const KNOWN_PROVIDERS: ProviderSource[] = [
     keyCheckUrl: 'https://huggingface.co/api/whoami-v2',
   }),
   compatible('mistral', 'Mistral', 'https://api.mistral.ai/v1', ['MISTRAL_API_KEY']),
-  compatible('moonshotai', 'Moonshot AI', 'https://api.moonshot.ai/v1', ['MOONSHOT_API_KEY']),
+  compatible('moonshotai', 'Moonshot AI', 'https://api.moonshot.ai/v1', ['MOONSHOT_API_KEY'], {
+    description: 'Kimi',
+  }),
   compatible('togetherai', 'Together AI', 'https://api.together.xyz/v1', ['TOGETHER_API_KEY']),
-  compatible('xai', 'xAI', 'https://api.x.ai/v1', ['XAI_API_KEY']),
+  compatible('xai', 'xAI', 'https://api.x.ai/v1', ['XAI_API_KEY'], { description: 'Grok' }),
   compatible('lmstudio', 'LM Studio', 'http://127.0.0.1:1234/v1', [], { isLocal: true }),
   compatible('ollama', 'Ollama', 'http://127.0.0.1:11434/v1', [], { isLocal: true }),
 ];

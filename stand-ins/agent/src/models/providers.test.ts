@@ -38,7 +38,8 @@ test('a key is kept once its provider has answered it with models', async () => 
   });
   await expect(setKey(api, 'openai', 'wrong')).rejects.toThrow('OpenAI refused this key: No such user.');
   await expect(setKey(api, 'amazon-bedrock', 'k')).rejects.toThrow('This agent cannot use Amazon Bedrock yet.');
-  expect((await listOf(api)).connected).toEqual(['vorn']);
+  const { all: offered, connected: before } = await listOf(api);
+  expect([offered.find(({ id }) => id === 'openai')?.description, before]).toEqual(['ChatGPT', ['vorn']]);
   // The key of an endpoint that is about to be added.
   await setKey(api, 'mine', 'k');
   await setKey(api, 'openai', RIGHT_KEY);
