@@ -258,6 +258,10 @@ test('of a long text that is only read everything can be copied, and nothing be 
   await userEvent.keyboard('{Control>}f{/Control}');
   const panel = document.querySelector('[data-search-panel-overlay]')!.shadowRoot!;
   expect(panel.querySelector('[data-can-replace]')).toBeNull();
+  await userEvent.keyboard('line 200');
+  await expect.poll(() => panel.textContent).toContain('1/11');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => panel.textContent).toContain('2/11');
   await userEvent.keyboard('{Escape}{Tab}');
   await expect.element(page.getByRole('button', { name: 'What follows' })).toHaveFocus();
 });

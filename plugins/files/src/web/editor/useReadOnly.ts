@@ -15,7 +15,11 @@ export function useReadOnly(view: ViewRef, scroller: RefObject<HTMLElement | nul
     const stop = new AbortController();
     const { signal } = stop;
     const beforeTheEditor = { capture: true, signal };
-    const keep = (event: Event) => event.stopPropagation();
+    const keep = (event: Event) => {
+      // The search has fields of its own.
+      const isText = event.composedPath().some((node) => node instanceof Element && node.matches('[data-content]'));
+      if (isText) event.stopPropagation();
+    };
     element.addEventListener('keydown', (event) => selects(event) || keep(event), beforeTheEditor);
     element.addEventListener('cut', keep, beforeTheEditor);
     element.addEventListener('paste', keep, beforeTheEditor);
