@@ -30,6 +30,9 @@ const launchArguments = process.argv.slice(2);
 const BROWSER_LEAD_MS = 300;
 
 async function start(failedUpdate?: FailedVersion): Promise<void> {
+  const { node } = process.versions;
+  // Some functions are missing there, and the error would name only those.
+  if (Number.parseInt(node, 10) < 20) throw new StartProblem(`It needs Node.js 20.20 or newer, and this is ${node}.`);
   if (process.platform === 'win32' && (await wasStartedByInstaller())) return;
   const { LC_ALL, LC_CTYPE, LANG } = process.env;
   // Without any, as in containers, shells and other programs drop the letters beyond ASCII that are typed there.

@@ -220,6 +220,16 @@ it('says that there is no such display, and fails', () => {
   expect(String(stderr)).toMatch(/^Vorn Zudovuz failed to start. There is no display ":7777"\. .*\n$/);
 });
 
+it('says that Node.js is too old', () => {
+  const older = "Object.defineProperty(process, 'versions', { value: { ...process.versions, node: '16.20.2' } })";
+  const start = ['--import', `data:text/javascript,${older}`, 'dist/main/main.js', `--user-data-dir=${dataFolder}`];
+  const { status, stderr } = spawnSync(process.execPath, start, { timeout: 60_000 });
+  expect([status, String(stderr)]).toEqual([
+    1,
+    'Vorn Zudovuz failed to start. It needs Node.js 20.20 or newer, and this is 16.20.2.\n',
+  ]);
+});
+
 it('says what is wrong with a data folder that cannot be used', () => {
   const taken = join(dataFolder, 'taken');
   writeFileSync(taken, '');
