@@ -109,9 +109,17 @@ test.each([
   const first = page.getByText('file-0', { exact: true });
   await expect.element(first).toBeVisible();
   const region = page.getByRole('region', { name: 'Changed lines' }).element();
-  const target = pressed === 'line' ? first.element() : region;
-  target.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, composed: true }));
+  const press = (target: Element, shiftKey = false) =>
+    target.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, composed: true, shiftKey }));
+  press(pressed === 'line' ? first.element() : region);
   for (let top = 0; top <= 3000; top += 100) {
+    region.scrollTop = top;
+    await new Promise(requestAnimationFrame);
+  }
+  window.dispatchEvent(new PointerEvent('pointerup'));
+  // Moves the end of the selection.
+  press(region.querySelector('diffs-container')!, true);
+  for (const top of [2900, 2800]) {
     region.scrollTop = top;
     await new Promise(requestAnimationFrame);
   }

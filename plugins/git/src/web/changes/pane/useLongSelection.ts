@@ -7,7 +7,7 @@ const BESIDE_VIEW = 200;
 
 /**
  * The browser copies only lines that are drawn, also where it has marked more. So those that the mouse has gone over are kept
- * until it is pressed again, and after Ctrl+A all lines of the file are drawn while they are copied.
+ * until it begins another selection, and after Ctrl+A all lines of the file are drawn while they are copied.
  */
 export function useLongSelection(
   view: RefObject<CodeViewHandle<undefined, undefined> | null>,
@@ -22,9 +22,10 @@ export function useLongSelection(
     const stop = new AbortController();
     const { signal } = stop;
     let pressedAt: number | undefined;
-    const press = ({ target }: Event) => {
-      // The list itself is pressed at its scroll bar.
-      pressedAt = target === list ? undefined : list.scrollTop;
+    const press = ({ target, button, shiftKey }: MouseEvent) => {
+      // At its scroll bar the list itself is pressed. That, the menu and Shift begin no other selection.
+      if (target === list || button !== 0 || shiftKey) return;
+      pressedAt = list.scrollTop;
       drawn.overscrollSize = BESIDE_VIEW;
     };
     const onScroll = () => {
