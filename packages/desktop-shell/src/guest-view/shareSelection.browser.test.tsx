@@ -13,10 +13,14 @@ test('the middle button gives a page what is selected elsewhere, and other field
   await userEvent.dblClick(other);
   await userEvent.click(field, { button: 'middle' });
   expect(told).toEqual([{ kind: 'selection', text: 'tea' }]);
-  select('milk');
-  await userEvent.hover(other);
-  await userEvent.hover(field);
-  other.value = '';
-  await userEvent.click(other, { button: 'middle' });
-  expect([other.value, field.value]).toEqual(['milk', '']);
+  const paste = async () => {
+    select('milk');
+    await userEvent.hover(other);
+    await userEvent.hover(field);
+    other.value = '';
+    await userEvent.click(other, { button: 'middle' });
+    return [other.value, field.value];
+  };
+  // The tests that run beside this one have the same selection, and may select something meanwhile.
+  await expect.poll(paste).toEqual(['milk', '']);
 });

@@ -262,7 +262,11 @@ test('of a long text that is only read everything can be copied, and nothing be 
   await expect.poll(() => panel.textContent).toContain('1/11');
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => panel.textContent).toContain('2/11');
-  await userEvent.keyboard('{Escape}{Tab}');
+  await userEvent.keyboard('{Escape}');
+  // The text gets the keyboard back some frames later.
+  const text = page.getByRole('textbox').element();
+  await expect.poll(() => text.matches(':focus')).toBe(true);
+  await userEvent.keyboard('{Tab}');
   await expect.element(page.getByRole('button', { name: 'What follows' })).toHaveFocus();
 });
 
