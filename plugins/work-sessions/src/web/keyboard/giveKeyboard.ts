@@ -163,8 +163,8 @@ async function giveKeyboardOnce(isTime: () => boolean, typed: KeyboardEvent[] = 
 export const giveKeyboardOnceClosed = () => giveKeyboardOnce(() => !isClosing(focusedPopup()));
 
 /** A pressed button takes no words, but may open what does. As long as it is busy, that is still to come. */
-export function giveKeyboardAfterPress(button: Element, letter: KeyboardEvent): void {
+export function giveKeyboardAfterPress(button: Element, ...typed: KeyboardEvent[]): void {
   const isBusy = () => button.ariaBusy === 'true' && isRecent(lastPressedAt());
   const isOver = () => focusedPlace() !== button || (performance.now() - lastPressedAt() > OPENING_MS && !isBusy());
-  void giveKeyboardOnce(isOver, [letter], paneAround(button));
+  void giveKeyboardOnce(isOver, typed, paneAround(button));
 }

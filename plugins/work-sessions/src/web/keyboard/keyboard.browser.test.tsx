@@ -4,6 +4,7 @@ import { KEY_HEARD } from '@vorn/ui/frame-keys';
 import { FRAME_KEY } from '@vorn/ui/typing';
 import { type ComponentType, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { createPortal } from 'react-dom';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { createLatePane, openByMenu, openOwnPaneWindow, OWN_KIND } from '../../testing/openOwnPaneWindow';
@@ -308,13 +309,14 @@ test.each(['Words to read', 'More of them'])(
   },
 );
 
-test.each(['Words to read', 'Show more'])(
+test.each(['Words to read', 'Show more', 'Fold the list beside all panes'])(
   "whoever clicks on %j beside a pane's field pastes into it",
   async (words) => {
     const { run } = await openOwnPaneWindow(({ keyboardRef }) => (
       <>
         <p>Words to read</p>
         <button>Show more</button>
+        {createPortal(<button className="fixed inset-s-0 top-0">Fold the list beside all panes</button>, document.body)}
         <textarea ref={keyboardRef} aria-label="Beside" />
       </>
     ));

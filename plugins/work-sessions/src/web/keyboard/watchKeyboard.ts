@@ -94,15 +94,17 @@ function onUnheardKey(event: KeyboardEvent): void {
 }
 
 /**
- * Who has clicked beside a pane's field, or pressed a button there, pastes into it by key, as they write there. The middle
- * button pastes where it clicks.
+ * Who has clicked beside a pane's field, or pressed a button, pastes by key where letters go, too. The middle button pastes
+ * where it clicks.
  */
 function onPaste(event: ClipboardEvent): void {
   const focused = focusedPlace();
   const isByKey = event.isTrusted && lastHeardDeed() instanceof KeyboardEvent;
-  const isUnheard = isByKey && !currentWish() && !event.defaultPrevented && !isOpenPopupBeside(focused);
-  const ownPaneId = isPressedButton(focused) ? paneAround(focused) : clickedPane(focused);
-  if (isUnheard && ownPaneId !== undefined) giveKeyboard(ownPaneId);
+  if (isByKey && !currentWish() && !event.defaultPrevented && !isOpenPopupBeside(focused)) {
+    const paneId = clickedPane(focused);
+    if (isPressedButton(focused)) giveKeyboardAfterPress(focused);
+    else if (paneId !== undefined) giveKeyboard(paneId);
+  }
   holdPaste(event);
 }
 
