@@ -693,6 +693,22 @@ test('after a question that took no words, those typed on its answers are in the
   await expect.element(queue).toHaveAttribute('aria-expanded', 'false');
 });
 
+test('who pastes on the answers to choose from gives one of their own', async () => {
+  const show = await chatWithQuestion();
+  await render(show({ question: 'Colour?', options: [{ label: 'Blue' }] }));
+  const words = page.getByRole('textbox', { name: 'Other answer' });
+  await words.fill('green');
+  await userEvent.keyboard('{Control>}ax{/Control}');
+  // The tests that run beside this one have the same clipboard.
+  const pasted = new Promise<string>((resolve) => {
+    const tell = ({ clipboardData }: ClipboardEvent) => resolve(clipboardData?.getData('text/plain') ?? '');
+    window.addEventListener('paste', tell, { capture: true, once: true });
+  });
+  await page.getByRole('radio', { name: 'Blue' }).click();
+  await userEvent.keyboard('{Control>}v{/Control}!');
+  await expect.element(words).toHaveValue(`${await pasted}!`);
+});
+
 test('a sentence in which the agent asks something ends in the composer, and what follows a pause is the answer', async () => {
   const pause = holdClock();
   const show = await chatWithQuestion();

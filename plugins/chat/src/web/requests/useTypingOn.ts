@@ -1,4 +1,5 @@
 import { useAui } from '@assistant-ui/react';
+import { pressedKey } from '@vorn/kernel/keys';
 import { hearsKeys } from '@vorn/ui';
 import { isWritingOn } from '@vorn/ui/typing';
 import { type RefObject, useEffect, useRef } from 'react';
@@ -9,6 +10,10 @@ import { findFreeAnswer } from './findFreeAnswer';
 
 /** Whether the keyboard is with the chat, but with nothing in it. */
 const isKeyboardFree = () => document.activeElement?.matches('body, [role="tabpanel"], [data-beside-field]') === true;
+
+/** Whether the key pastes, and the keyboard is where that does nothing. */
+const pastesNowhere = (event: KeyboardEvent): boolean =>
+  (event.ctrlKey || event.metaKey) && pressedKey(event) === 'KeyV' && !document.activeElement?.matches(':read-write');
 
 /** Who begins to write on a button of the request, or on its answers, has left them. */
 function leaveControls(request: HTMLElement | null): void {
@@ -35,6 +40,8 @@ export function useTypingOn(slot: RefObject<HTMLElement | null>, isAsked: boolea
       const isLetter = isTextKey(event) && key !== ' ' && key !== 'Backspace';
       const answer = findFreeAnswer(slot.current);
       if (isLetter && !answer) leaveControls(slot.current);
+      // What is pasted goes where the keyboard is when the key has been heard.
+      if (pastesNowhere(event) && answer && hearsKeys(answer)) return answer.focus({ preventScroll: true });
       if (!isKeyboardFree()) return;
       if (!card || !hearsKeys(card)) return;
       // The letter goes where the keyboard is when the key has been heard.
