@@ -515,6 +515,28 @@ it('what was asked is read afterwards with the whole answers, and a task that fa
   await expect.element(page.getByRole('button', { name: 'Delegated Review Failed' })).toBeVisible();
 });
 
+it('questions of which none was answered are read afterwards, too', async () => {
+  const Chat = await openChatWindow();
+  const questions = [{ question: 'Push now?' }, { question: 'How are we to round?' }];
+  const call = {
+    type: 'tool-call',
+    toolCallId: 'c1',
+    toolName: 'question',
+    args: { questions },
+    isError: true,
+  } as const;
+  const status = { type: 'incomplete', reason: 'cancelled' } as const;
+  const message = fromThreadMessageLike({ role: 'assistant', content: [{ ...call, result: '' }] }, 'm1', status);
+  await render(
+    <Chat thread={{ messages: [message] }}>
+      <ChatThread />
+    </Chat>,
+  );
+  await page.getByRole('button', { name: 'You stopped after' }).click();
+  await page.getByRole('button', { name: 'Asked Push now?' }).click();
+  await expect.element(page.getByText('How are we to round?Not answered')).toBeVisible();
+});
+
 it('who points at the call of an MCP server reads what was asked of it, and why it failed', async () => {
   const Chat = await openChatWindow();
   const args = { name: 'ledger' };

@@ -9,7 +9,7 @@ import { areSameIndices } from '../activity/isSameWork';
 import { activityLabelsOf, WAITING_LABELS } from '../activity/labels';
 import { argumentsOf, isBlank } from '../activity/messageParts';
 import { hasSettledCall, settledPartOf, subgroupSegment } from '../activity/segments';
-import { askedQuestionsOf, toolPlace } from '../activity/toolArguments';
+import { toolPlace } from '../activity/toolArguments';
 import { activityHeaderClass } from './ActivityGroup';
 import { ActivityLabel, DisclosureIcon, FailureIcon } from './ActivityLabel';
 import { AskedQuestions } from './AskedQuestions';
@@ -74,9 +74,9 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
     kind === 'terminal' && segment.indices.length === 1 && running && !isBlank(argumentsOf(first)?.command);
   // A call that waits for a permission has its row, with the mark that says so.
   const calls = segment.indices.map((index) => parts[index]);
-  const isAnswered = kind === 'asking' && !asks && calls.flatMap(askedQuestionsOf).some(({ answer }) => answer !== '');
+  const hasAsked = kind === 'asking' && !asks && !running;
   const isFlat =
-    (kind === 'asking' && !isAnswered) ||
+    (kind === 'asking' && !hasAsked) ||
     (!hasPendingPermission &&
       !isLoneCommand &&
       ((kind !== 'thinking' && isSpinning) || (stats.count === 1 && hasNothingToExpand(kind, first, serverParts))));
@@ -93,7 +93,7 @@ export const ActivitySubgroup = memo(function ActivitySubgroup({ kind, indices, 
         <ThinkingContent isStreaming={running}>{children}</ThinkingContent>
       ) : (
         <div className="ml-3.25 flex flex-col border-l border-border-subtle pt-0.5 pb-1.5 pl-5.25">
-          {isAnswered ? <AskedQuestions calls={calls} /> : children}
+          {hasAsked ? <AskedQuestions calls={calls} /> : children}
         </div>
       )}
     </SubgroupInfoContext>
