@@ -271,7 +271,8 @@ test('of a long text that is only read everything can be copied, and nothing be 
 });
 
 test('who drags further than the view reaches selects all lines from where they began', async () => {
-  const { isReady } = await openEditor(manyLines.join('\n'));
+  // Of another text than above, or the view would come back where that was left.
+  const { isReady } = await openEditor(`${manyLines.join('\n')}\n`);
   await isReady();
   const line = page.getByText('line 4', { exact: true });
   await line.click({ position: { x: 0, y: 5 } });
