@@ -292,14 +292,26 @@ test('who drags further than the view reaches selects all lines from where they 
   expect(lines.length).toBeGreaterThan(1000);
 });
 
+const mouse = (type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', x: number, y: number) =>
+  cdp().send('Input.dispatchMouseEvent', { type, x, y, button: 'left', buttons: 1, clickCount: 1 });
+
+test('who drags up from below the text selects its last lines', async () => {
+  const { isReady } = await openEditor('one\ntwo\nthree');
+  await isReady();
+  await page.getByText('one').click();
+  const { left, top } = page.getByText('two').element().getBoundingClientRect();
+  await mouse('mousePressed', left + 50, top + 100);
+  await mouse('mouseMoved', left - 20, top + 5);
+  await mouse('mouseReleased', left - 20, top + 5);
+  expect(await copied()).toBe('two\nthree');
+});
+
 test('nobody selects in the text who clicks while it still moves, or drags in the search', async () => {
   const { isReady } = await openEditor(manyLines.slice(0, 2000).join('\n'));
   await isReady();
   await page.getByText('line 4', { exact: true }).click();
   const scroller = page.getByTestId('pane').element().firstElementChild!;
   const { left, top, height } = scroller.getBoundingClientRect();
-  const mouse = (type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', x: number, y: number) =>
-    cdp().send('Input.dispatchMouseEvent', { type, x, y, button: 'left', buttons: 1, clickCount: 1 });
   const [x, y] = [left + 80, top + height / 2];
   scroller.scrollTop = 18 * 100;
   await expect.element(page.getByText('line 100', { exact: true })).toBeVisible();

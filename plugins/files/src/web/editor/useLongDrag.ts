@@ -1,7 +1,7 @@
 import { type RefObject, useEffect } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { attachedEditor, type ViewRef } from './attachedEditor';
-import { placeInText } from './clickedPlace';
+import { placeBelowText, placeInText } from './clickedPlace';
 import { linesOf } from './indentNewLine';
 
 interface Place {
@@ -12,10 +12,8 @@ interface Place {
 const isBefore = (one: Place, other: Place) =>
   one.line < other.line || (one.line === other.line && one.character < other.character);
 
-function placeOf(pointer: Parameters<typeof placeInText>[0]): Place | undefined {
-  const place = placeInText(pointer);
-  return place && { line: place.lineNumber - 1, character: place.character };
-}
+const toPlace = (place: ReturnType<typeof placeInText>): Place | undefined =>
+  place && { line: place.lineNumber - 1, character: place.character };
 
 /**
  * Selects on while the text moves under the pressed mouse, or the mouse is beside it. The browser knows only the lines that
@@ -43,7 +41,7 @@ export function useLongDrag(
         const all = linesOf(controller.getState().draft);
         return { line: all.length - 1, character: all.at(-1)!.length };
       }
-      return placeOf({ clientX: x, clientY: y, target: text });
+      return toPlace(placeInText({ clientX: x, clientY: y, target: text }));
     };
 
     const selectTo = (pointer: PointerEvent, pressed: Place) => {
@@ -65,11 +63,12 @@ export function useLongDrag(
 
     const press = (event: PointerEvent) => {
       // By their numbers the editor selects whole lines. The search has fields of its own.
-      const pressed = placeOf(event);
+      const below = placeBelowText(event, controller.getState().draft);
+      const pressed = toPlace(below ?? placeInText(event));
       if (event.button !== 0 || event.altKey || !pressed) return;
       const { clientX, clientY } = event;
       let pointer: PointerEvent | undefined;
-      let isBrowserLost = false;
+      let isBrowserLost = below !== undefined;
       const released = new AbortController();
       const { signal } = released;
       const follow = (event: PointerEvent) => {
