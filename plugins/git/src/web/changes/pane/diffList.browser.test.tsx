@@ -126,16 +126,15 @@ test.each([
   expect(first.elements()).toHaveLength(pressed === 'line' ? 1 : 0);
 });
 
-test('after Ctrl+A all lines of a long file are there to be copied', async () => {
-  const lines = Array.from({ length: 2000 }, (_, index) => `+line ${index}, ${'which is broken, '.repeat(9)}\n`).join(
-    '',
-  );
-  const patch = `diff --git a/a b/a\nnew file mode 100644\n--- /dev/null\n+++ b/a\n@@ -0,0 +1,2000 @@\n${lines}`;
+test('after Ctrl+A all lines of a long file are copied', async () => {
+  const lines = Array.from({ length: 2000 }, (_, index) => `line ${index}`);
+  const patch = `diff --git a/a b/a\nnew file mode 100644\n--- /dev/null\n+++ b/a\n@@ -0,0 +1,2000 @@\n+${lines.join('\n+')}\n`;
   await render(viewOf([{ ...items[0]!, id: 'a', fileDiff: processFile(patch, { isGitDiff: true })! }], 'long'));
-  const text = () => document.querySelector('diffs-container')!.shadowRoot!.querySelectorAll('[data-line]').length;
-  const copied = new Promise((resolve) => window.addEventListener('copy', () => resolve(text()), { once: true }));
-  await page.getByText('line 3,').click();
+  const copied = new Promise((resolve) => {
+    const tell = ({ clipboardData }: ClipboardEvent) => resolve(clipboardData?.getData('text/plain'));
+    window.addEventListener('copy', tell, { once: true });
+  });
+  await page.getByText('line 3', { exact: true }).click();
   await userEvent.keyboard('{Control>}ac{/Control}');
-  expect(await copied).toBe(2000);
-  await expect.poll(text).toBeLessThan(200);
+  expect(await copied).toBe(lines.join('\n'));
 });

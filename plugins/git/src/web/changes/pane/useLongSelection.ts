@@ -1,13 +1,14 @@
 import type { CodeViewHandle } from '@pierre/diffs/react';
-import { insidesOfView } from '@vorn/ui/diffs/insides';
+import { insidesOfDiff, insidesOfView } from '@vorn/ui/diffs/insides';
 import { type RefObject, useEffect } from 'react';
+import { shownLines } from './shownLines';
 
 /** What is drawn above and below the view. */
 const BESIDE_VIEW = 200;
 
 /**
  * The browser copies only lines that are drawn, also where it has marked more. So those that the mouse has gone over are kept
- * until it begins another selection, and after Ctrl+A all lines of the file are drawn while they are copied.
+ * until it begins another selection, and after Ctrl+A the file tells its lines itself.
  */
 export function useLongSelection(
   view: RefObject<CodeViewHandle<undefined, undefined> | null>,
@@ -32,19 +33,16 @@ export function useLongSelection(
       if (pressedAt === undefined) return;
       drawn.overscrollSize = Math.max(drawn.overscrollSize, BESIDE_VIEW + Math.abs(list.scrollTop - pressedAt));
     };
-    const copy = () => {
+    const copy = (event: ClipboardEvent) => {
       const shadowRoots = instance.items.flatMap(({ element }) => element?.shadowRoot ?? []);
       const start = getSelection()?.getComposedRanges({ shadowRoots })[0]?.startContainer;
       // What is selected with the mouse begins within a line.
-      if (!(start instanceof HTMLPreElement)) return;
-      const file = instance.items.find(({ element }) => element?.shadowRoot?.contains(start));
-      // How high broken lines are shows only when they are drawn.
-      while (file && drawn.overscrollSize < file.height) {
-        drawn.overscrollSize = file.height;
-        instance.render(true);
-      }
-      drawn.overscrollSize = BESIDE_VIEW;
-      instance.render();
+      const isAll = start instanceof HTMLPreElement;
+      const file = isAll && instance.items.find(({ element }) => element?.shadowRoot?.contains(start));
+      if (!file || file.type !== 'diff') return;
+      event.preventDefault();
+      const expansions = insidesOfDiff(file).hunksRenderer.getExpandedHunksMap();
+      event.clipboardData?.setData('text/plain', shownLines(file.item.fileDiff, expansions).join('\n'));
     };
     list.addEventListener('pointerdown', press, { signal });
     list.addEventListener('scroll', onScroll, { signal });
