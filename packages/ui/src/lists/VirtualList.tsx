@@ -55,6 +55,8 @@ export function VirtualList({
     rangeExtractor: drawnRows,
     gap,
     overscan,
+    // A row that is scrolled to is seen to its end, with the ring around it. The scroller's own padding counts for that.
+    scrollPaddingEnd: 6,
   });
   useImperativeHandle(ref, () => ({
     get scroller() {

@@ -180,7 +180,7 @@ test('a session that was opened from elsewhere stands in view, and the list stay
   const { show, changeChat } = await open(100);
   await show('s90');
   const row = page.getByRole('button', { name: 's90', exact: true });
-  await expect.element(row).toBeInViewport();
+  await expect.element(row).toBeInViewport({ ratio: 1 });
   document.querySelector('[data-slot="virtual-list"]')!.scrollTo(0, 0);
   changeChat('chat of s2', { status: 'busy', workingSince: 1 });
   await expect.element(page.getByRole('status', { name: 'Working' })).toBeInViewport();
